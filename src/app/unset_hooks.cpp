@@ -1,0 +1,8 @@
+#include "app/unset_hooks.h"
+
+// Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
+std::vector<UnsetHook> unsetHooks() {
+  return {
+      // {"name of the service", bool(folderHooks::hook)},
+  };
+}

@@ -1,0 +1,26 @@
+#include "base/address.h"
+
+#include "base/pattern.h"
+
+#include <QUrl>
+
+bool address::isHttp(QStringView address) {
+  static const Pattern scheme(u"^https?://", Pattern::IgnoreCase);
+  return scheme.test(address);
+}
+
+bool address::isStream(QStringView address) {
+  static const Pattern scheme(u"^(https?|rtmps?|rtsp|rtp|udp|mms|srt)://", Pattern::IgnoreCase);
+  return scheme.test(address);
+}
+
+QString address::encoded(const QString& component) {
+  return QString::fromLatin1(QUrl::toPercentEncoding(component, "!*'()"));
+}
+
+QString address::withQuery(const QString& base, const Query& query) {
+  QString whole = base;
+  for (const auto& [name, value] : query)
+    whole += (whole.contains(u'?') ? u'&' : u'?') + encoded(name) + u'=' + encoded(value);
+  return whole;
+}

@@ -1,0 +1,233 @@
+#include "base/http.h"
+
+#include "base/address.h"
+#include "base/endpoints.h"
+#include "base/pattern.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSslConfiguration>
+#include <QStringDecoder>
+#include <QThreadStorage>
+
+namespace {
+
+constexpr qint64 readBuffer = 1024 * 1024;
+
+QNetworkAccessManager& managerFor(const HttpRequest& request) {
+  // Apart, so that a connection made under one trust is never reused under the other.
+  static auto* const managers = new QThreadStorage<QNetworkAccessManager*>[2];
+  auto& manager = managers[request.backendRoots];
+  if (!manager.hasLocalData()) manager.setLocalData(new QNetworkAccessManager);
+  return *manager.localData();
+}
+
+void trustBackendRoots(QNetworkRequest& request) {
+  const QString file = Endpoints::get().rootsFile;
+  const auto roots = file.isEmpty() ? QList<QSslCertificate>() : QSslCertificate::fromPath(file);
+  if (roots.isEmpty()) return;
+  QSslConfiguration tls = request.sslConfiguration();
+  tls.setCaCertificates(roots);
+  request.setSslConfiguration(tls);
+}
+
+QNetworkRequest translated(const HttpRequest& request) {
+  QNetworkRequest out{QUrl(request.url)};
+  out.setHeader(QNetworkRequest::UserAgentHeader, "Tavlo");
+  for (const auto& [name, value] : request.headers) out.setRawHeader(name, value);
+  // Providers redirect from https to http; the backend's token must stay with its own host.
+  out.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
+                   !request.followRedirects ? QNetworkRequest::ManualRedirectPolicy
+                   : request.backendRoots   ? QNetworkRequest::SameOriginRedirectPolicy
+                                            : QNetworkRequest::UserVerifiedRedirectPolicy);
+  out.setMaximumRedirectsAllowed(8);
+  out.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+  out.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+  // Under HTTP/2 this version of Qt reads on however full the buffer is.
+  out.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
+  // Provider lists pack so well that Qt would take them for a bomb.
+  out.setDecompressedSafetyCheckThreshold(-1);
+  if (request.backendRoots && out.url().scheme() == u"https") trustBackendRoots(out);
+  return out;
+}
+
+/// None for the errors that only repeat the status. Qt's own wording holds the address.
+std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
+  using enum QNetworkReply::NetworkError;
+  switch (error) {
+  case NoError:
+  case ProtocolInvalidOperationError: return std::nullopt;
+  case ConnectionRefusedError: return Failure(Failure::Unreachable, "connection refused");
+  case RemoteHostClosedError: return Failure(Failure::Unreachable, "connection closed");
+  case HostNotFoundError: return Failure(Failure::Unreachable, "failed host lookup");
+  case SslHandshakeFailedError: return Failure(Failure::Unreachable, "TLS handshake failed");
+  case TooManyRedirectsError: return Failure(Failure::Unreachable, "redirect loop");
+  case TimeoutError: return Failure(Failure::Timeout);
+  case ProtocolFailure: return Failure(Failure::Unreadable);
+  default: break;
+  }
+  const bool repeatsStatus = error >= InternalServerError ||
+                             (error >= ContentAccessDenied && error <= UnknownContentError);
+  return repeatsStatus ? std::nullopt : std::optional(Failure(Failure::Unreachable));
+}
+
+QCoro::Task<Result<>> readToEnd(HttpStream& stream,
+                                std::function<Result<>(const QByteArray&)> take) {
+  for (;;) {
+    const auto piece = co_await stream.read();
+    if (!piece) co_return piece.failure();
+    if (piece->isEmpty()) co_return Result<>();
+    if (auto taken = take(*piece); !taken) co_return taken;
+  }
+}
+
+QByteArray charsetOf(const HttpHead& head) {
+  static const Pattern charset(uR"(charset\s*=\s*"?([\w-]+))", Pattern::IgnoreCase);
+  const QString type = QString::fromLatin1(head.header("Content-Type"));
+  return charset.match(type).view(1).toLatin1();
+}
+
+/// A few bad bytes among many good sequences are damage, not another charset.
+bool looksLikeUtf8(const QByteArray& bytes) {
+  if (bytes.isValidUtf8()) return true;
+  const QString text = QString::fromUtf8(bytes);
+  const auto damaged = text.count(QChar::ReplacementCharacter);
+  return std::ranges::count_if(text, [](QChar c) { return c > u'\x7f'; }) > 2 * damaged;
+}
+
+QStringConverter::Encoding encodingOf(const HttpResponse& response) {
+  if (const auto named = QStringConverter::encodingForName(charsetOf(response))) return *named;
+  return looksLikeUtf8(response.body) ? QStringConverter::Utf8 : QStringConverter::Latin1;
+}
+
+} // namespace
+
+QByteArray HttpHead::header(QByteArrayView name) const {
+  for (const auto& [key, value] : headers)
+    if (key.compare(name, Qt::CaseInsensitive) == 0) return value;
+  return {};
+}
+
+QString HttpResponse::text() const {
+  return QStringDecoder(encodingOf(*this), QStringConverter::Flag::Stateless).decode(body);
+}
+
+QByteArray HttpResponse::utf8() const {
+  const bool asItIs = encodingOf(*this) == QStringConverter::Utf8 && body.isValidUtf8() &&
+                      !body.startsWith("\xef\xbb\xbf");
+  return asItIs ? body : text().toUtf8();
+}
+
+std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
+
+HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
+  if (!address::isHttp(request.url)) {
+    _failure = Failure(Failure::Unreachable);
+    return;
+  }
+  auto& manager = managerFor(request);
+  _reply = request.method == "GET" ? manager.get(translated(request))
+           : request.method == "POST"
+               ? manager.post(translated(request), request.body)
+               : manager.sendCustomRequest(translated(request), request.method, request.body);
+  _reply->setReadBufferSize(readBuffer);
+  const auto wake = [this] { _changed.resolve(); };
+  QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
+  QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
+  QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
+  QObject::connect(_reply, &QNetworkReply::redirected, _reply, &QNetworkReply::redirectAllowed);
+  if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
+}
+
+HttpStream::~HttpStream() {
+  if (!_reply) return;
+  _reply->disconnect(_reply);
+  _reply->abort();
+  _reply->deleteLater();
+}
+
+QCoro::Task<Result<HttpHead>> HttpStream::head() {
+  Timer limit;
+  if (_request.headTimeout > 0ms)
+    limit.once(_request.headTimeout, [this] { fail(Failure::Timeout); });
+  while (!_failure && !hasHead() && !_reply->isFinished()) co_await change(0ms);
+  if (_failure) co_return *_failure;
+  if (!hasHead()) co_return failureOf(_reply->error()).value_or(Failure::Unreadable);
+  co_return HttpHead{_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+                     _reply->rawHeaderPairs()};
+}
+
+QCoro::Task<Result<QByteArray>> HttpStream::read() {
+  // Yields once even when there is data, so that a fast sender never holds the thread.
+  if (!_failure && _reply->bytesAvailable() > 0) {
+    Pending<> turn;
+    later([turn] { turn.resolve(); });
+    co_await turn;
+  }
+  while (!_failure) {
+    QByteArray piece = _reply->read(std::min(_reply->bytesAvailable() + 1, readBuffer));
+    _received += piece.size();
+    if (_request.mostBytes > 0 && _received > _request.mostBytes)
+      fail({Failure::Unreadable, "answer too large"});
+    else if (!piece.isEmpty())
+      co_return piece;
+    else if (!_reply->isFinished())
+      co_await change(_request.gapTimeout);
+    else if (const auto failure = failureOf(_reply->error()))
+      co_return *failure;
+    else
+      co_return QByteArray();
+  }
+  co_return *_failure;
+}
+
+void HttpStream::abort() { fail(Failure::Cancelled); }
+
+QCoro::Task<> HttpStream::change(Millis limit) {
+  Timer silence;
+  if (limit > 0ms) silence.once(limit, [this] { fail(Failure::Timeout); });
+  const auto changed = _changed = {};
+  co_await changed;
+}
+
+void HttpStream::fail(const Failure& failure) {
+  if (_failure) return;
+  _failure = failure;
+  _reply->abort();
+  _changed.resolve();
+}
+
+bool HttpStream::hasHead() const {
+  const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  const bool movesOn =
+      _request.followRedirects && status / 100 == 3 && _reply->hasRawHeader("Location");
+  return status > 0 && !movesOn;
+}
+
+QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {
+  HttpStream stream(request);
+  const auto head = co_await stream.head();
+  if (!head) co_return head.failure();
+  HttpResponse response{*head, {}};
+  const auto read = co_await readToEnd(stream, [&response](const QByteArray& piece) -> Result<> {
+    response.body += piece;
+    return {};
+  });
+  if (!read) co_return read.failure();
+  co_return response;
+}
+
+QCoro::Task<Result<HttpResponse>> Http::fetch(HttpRequest request) {
+  auto response = co_await send(std::move(request));
+  if (response && response->status != 200) co_return Failure::ofStatus(response->status);
+  co_return response;
+}
+
+QCoro::Task<Result<>> Http::stream(HttpRequest request,
+                                   std::function<Result<>(const QByteArray&)> take) {
+  HttpStream stream(request);
+  const auto head = co_await stream.head();
+  if (!head) co_return head.failure();
+  if (head->status != 200) co_return Failure::ofStatus(head->status);
+  co_return co_await readToEnd(stream, std::move(take));
+}

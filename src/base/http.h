@@ -1,0 +1,80 @@
+#pragma once
+
+#include "base/json.h"
+#include "base/result.h"
+#include "base/waiting.h"
+
+class QNetworkReply;
+
+using HttpHeaders = QList<std::pair<QByteArray, QByteArray>>;
+
+struct HttpRequest {
+  QString url; ///< http or https; anything else is unreachable
+  QByteArray method = "GET";
+  HttpHeaders headers; ///< sent as they stand; there is no cookie jar
+  QByteArray body;
+  Millis timeout = 30s; ///< for the whole exchange; 0: none, then set the next two
+  Millis headTimeout{}; ///< until the head is there
+  Millis gapTimeout{};  ///< between two pieces of the body
+  qint64 mostBytes = 0; ///< a longer body is unreadable; 0: no limit
+  bool followRedirects = true;
+  bool backendRoots = false; ///< trust only the roots that `Endpoints` names, if it names any
+};
+
+struct HttpHead {
+  int status = 0;
+  HttpHeaders headers;
+
+  /// Whatever its letter case; empty when absent.
+  QByteArray header(QByteArrayView name) const;
+};
+
+struct HttpResponse : HttpHead {
+  QByteArray body;
+
+  /// By the named charset; without one UTF-8 where the bytes are that, else Latin-1.
+  QString text() const;
+  /// The same as bytes.
+  QByteArray utf8() const;
+  std::optional<Json> json() const;
+};
+
+/// An answer whose body is read piece by piece, by one reader. The sender is held back while nobody
+/// reads. Letting go of it closes the connection.
+class HttpStream {
+public:
+  explicit HttpStream(const HttpRequest& request);
+  ~HttpStream();
+  Q_DISABLE_COPY_MOVE(HttpStream)
+
+  QCoro::Task<Result<HttpHead>> head();
+  /// The next piece; an empty one is the end.
+  QCoro::Task<Result<QByteArray>> read();
+  /// Closes the connection; who waits gets `Cancelled`.
+  void abort();
+
+private:
+  QCoro::Task<> change(Millis limit);
+  void fail(const Failure& failure);
+  bool hasHead() const;
+
+  const HttpRequest _request;
+  QNetworkReply* _reply = nullptr;
+  std::optional<Failure> _failure;
+  qint64 _received = 0;
+  Pending<> _changed;
+  Timer _deadline;
+};
+
+/// The one HTTP client. It works on every thread that has an event loop. Failures are of the kinds
+/// unreachable, time-out and unreadable, and never hold the address.
+namespace Http {
+
+/// Any status is an answer.
+QCoro::Task<Result<HttpResponse>> send(HttpRequest request);
+/// Any status but 200 is a failure, "HTTP 404".
+QCoro::Task<Result<HttpResponse>> fetch(HttpRequest request);
+/// Like `fetch`, but hands the body piece by piece to `take`, which can end it with a failure.
+QCoro::Task<Result<>> stream(HttpRequest request, std::function<Result<>(const QByteArray&)> take);
+
+} // namespace Http

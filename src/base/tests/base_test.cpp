@@ -1,0 +1,78 @@
+#include "base/address.h"
+#include "base/files.h"
+#include "base/json.h"
+#include "base/pattern.h"
+#include "support/testing.h"
+
+#include <QDir>
+
+TEST(Json, KeepsMemberOrderAndKindsOfNumbers) {
+  const char* text = R"({"z":1,"a":1.0,"m":[9007199254740993,"é"]})";
+  EXPECT_EQ(json::dump(*json::parse(text)), text);
+}
+
+TEST(Json, DirtyTextGetsThrough) {
+  for (const auto& [dirty, clean] :
+       {std::pair{"\xef\xbb\xbf\"a\"", u"a"_qs},
+        {"\"a\xff!\"", u"a\ufffd!"_qs},
+        {R"("\ud83d! \ud83d\ude00 \\ud83d")", u"\ufffd! 😀 \\ud83d"_qs}})
+    EXPECT_EQ(json::text(json::parse(dirty).value_or(Json())), clean);
+  EXPECT_FALSE(json::parse("<html>"));
+  EXPECT_FALSE(json::parse(QByteArray(100'000, '[') + QByteArray(100'000, ']')));
+}
+
+TEST(Json, ReadsNumbersAndTextsForEachOther) {
+  const Json row = *json::parse(R"({"id":12,"n":"7","r":"4.5","x":"nan","none":null})");
+  EXPECT_EQ(json::text(json::first(row, {"none", "absent", "id"})), "12");
+  EXPECT_EQ(json::integer(json::at(row, "n")), 7);
+  EXPECT_EQ(json::number(json::at(row, "r")), 4.5);
+  EXPECT_FALSE(json::number(json::at(row, "x")));
+  EXPECT_TRUE(json::at(json::at(row, "id"), "deeper").is_null());
+}
+
+TEST(Pattern, MeansWhatEcmaScriptMeans) {
+  struct Case {
+    QStringView pattern, text;
+    bool matches;
+  };
+  for (const auto& [pattern, text, matches] : std::initializer_list<Case>{
+           {uR"(a\sb)", u"a\u00a0b", true},
+           {uR"(a[\s-]b)", u"a\ufeffb", true},
+           {uR"(a\Sb)", u"a\u00a0b", false},
+           {u"a$", u"a\n", false},
+           {u"a.b", u"a\u2028b", false},
+           {uR"(\bé)", u" é", false},
+           {u"é", u"É", true},
+           {u"[eé]t", u"ÉT", true},
+           {u"s", u"ſ", false},
+           {u"^.{2}$", u"😀", true},
+           {uR"(\u00e9)", u"é", true},
+       })
+    EXPECT_EQ(Pattern(pattern, Pattern::IgnoreCase).test(text), matches) << pattern.toString();
+}
+
+TEST(Pattern, ReplacesAndSplits) {
+  EXPECT_EQ(Pattern(u"(a)|(b)").replaced("xaby", u"<$2>"), "x<><b>y");
+  EXPECT_EQ(Pattern(u"x*").replaced("abxc", u"-"), "-a-b--c-");
+  EXPECT_EQ(Pattern(u", *").split(u"a,  b,,c"), QStringList({"a", "b", "", "c"}));
+}
+
+TEST(Address, OnlyNetworkSchemesAreStreams) {
+  for (const auto good : {u"HTTP://h/1.ts", u"rtmps://h/x", u"udp://@239.0.0.1:1234"})
+    EXPECT_TRUE(address::isStream(good));
+  for (const auto bad : {u"file:///etc/passwd", u"/etc/passwd", u"av://lavfi:x", u"edl://http://h"})
+    EXPECT_FALSE(address::isStream(bad));
+  EXPECT_EQ(address::withQuery("http://h/p", {{"b", "a+b &é"}, {"a", ""}}),
+            "http://h/p?b=a%2Bb%20%26%C3%A9&a=");
+}
+
+TEST(Files, AtomicWriteReplacesAndLeavesNothingBeside) {
+  const QString path = Paths::data("new/key");
+  EXPECT_EQ(files::read(path).failure().kind, Failure::NotFound);
+  ASSERT_TRUE(files::writeAtomic(path, "old", files::Access::OwnerOnly));
+  EXPECT_FALSE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther));
+  ASSERT_TRUE(files::writeAtomic(path, "new"));
+  EXPECT_EQ(*files::read(path), "new");
+  EXPECT_EQ(files::writeAtomic(Paths::data("new"), "a folder").failure().kind, Failure::Storage);
+  EXPECT_EQ(QDir(Paths::data("new")).entryList(QDir::Files), QStringList{"key"});
+}
