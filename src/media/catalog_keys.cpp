@@ -1,0 +1,126 @@
+#include "media/catalog_keys.h"
+
+#include "base/pattern.h"
+#include "media/title_text.h"
+
+#include <algorithm>
+
+namespace {
+
+const Pattern inBrackets(uR"(\(.*?\)|\[.*?\])");
+const Pattern sagaJunk(
+    uR"(\|[^|]{1,6}\||\b(fhd|uhd|hd|sd|4k|multi|vf{1,2}|vostfr|vo|truefrench|french)\b)",
+    Pattern::IgnoreCase);
+const Pattern subtitleMark(uR"([:\-–—])");
+const Pattern sequelWords(
+    uR"(\b(part|partie|chapitre|chapter|vol|volume|saison|season|episode|épisode)\b.*$)",
+    Pattern::IgnoreCase);
+const Pattern sequelNumber(uR"(\s(\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",
+                           Pattern::IgnoreCase);
+const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|18\+|\+18|erotic|érotique|sexe)\b)",
+                        Pattern::IgnoreCase);
+const Pattern yearInParentheses(uR"(\(((?:19|20)\d{2})\))");
+const Pattern anyYear(uR"(((?:19|20)\d{2}))");
+
+/// The letter or digit that a lower-case character counts as; null when it counts as nothing.
+QChar keyCharacter(QChar c) {
+  if (c < u'à') return (c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9') ? c : QChar();
+  constexpr QStringView accented = u"àáâãäåāăąçćčèéêëēĕėęěìíîïĩīĭįñńòóôõöøōŏőùúûüũūŭůűýÿœæ";
+  constexpr QStringView plain = u"aaaaaaaaaccceeeeeeeeeiiiiiiiinnooooooooouuuuuuuuuyyoa";
+  static_assert(accented.size() == plain.size());
+  const qsizetype at = accented.indexOf(c);
+  return at < 0 ? QChar() : plain[at];
+}
+
+/// YYYYMMDD of the provider's release date; 0 when it gives none.
+int preciseReleaseDate(const RawFields& raw) {
+  const QString text = raw.firstText({"releasedate", "releaseDate"});
+  const Match date = ymdRegex().match(text);
+  const int year = titleText::yearIn(date.view(1));
+  if (!date || !titleText::isPlausibleYear(year)) return 0;
+  return year * 10'000 + std::clamp(date.view(2).toInt(), 1, 12) * 100 +
+         std::clamp(date.view(3).toInt(), 1, 31);
+}
+
+int dateKey(const RawFields& raw, int year) {
+  const int precise = preciseReleaseDate(raw);
+  return precise ? precise : year * 10'000;
+}
+
+} // namespace
+
+QString normTitle(const QString& title) {
+  QString key = title.toLower();
+  QChar* const begin = key.data();
+  QChar* end = begin;
+  for (const QChar c : std::as_const(key))
+    if (const QChar kept = keyCharacter(c); !kept.isNull()) *end++ = kept;
+  key.truncate(end - begin);
+
+  constexpr QStringView articles[] = {u"the", u"les", u"le",  u"las", u"la",
+                                      u"une", u"un",  u"los", u"el"};
+  for (const QStringView article : articles)
+    if (key.size() > article.size() + 2 && key.startsWith(article))
+      return key.sliced(article.size());
+  return key;
+}
+
+QString sagaKey(const QString& text) {
+  const QString bare = sagaJunk.replaced(inBrackets.replaced(text.toLower(), u""), u" ");
+  QStringView key = bare;
+  if (const Match mark = subtitleMark.match(key)) key.truncate(mark.start());
+  if (const Match words = sequelWords.match(key)) key.truncate(words.start());
+  if (const Match number = sequelNumber.match(key))
+    if (!key.first(number.start()).trimmed().isEmpty()) key.truncate(number.start());
+  return titleText::collapsed(key);
+}
+
+qint64 addedTs(const RawFields& raw) {
+  constexpr int mostDigits = 16;
+  qint64 stamp = 0;
+  int digits = 0;
+  for (const QChar c : raw.text("added"))
+    if (c >= u'0' && c <= u'9' && ++digits <= mostDigits) stamp = 10 * stamp + c.digitValue();
+  return stamp;
+}
+
+int releaseYear(const QString& name, const RawFields& raw) {
+  const auto yearBy = [](const Pattern& pattern, const QString& text) {
+    return titleText::yearIn(pattern.match(text).view(1));
+  };
+  const QString title = raw.firstText({"name"}, name);
+  int year = yearBy(yearInParentheses, title);
+  if (!year) year = yearBy(anyYear, raw.firstText({"releasedate", "releaseDate", "year"}));
+  if (!year) year = yearBy(anyYear, title);
+  return titleText::isPlausibleYear(year) ? year : 0;
+}
+
+int releaseDateKey(const QString& name, const RawFields& raw) {
+  return dateKey(raw, releaseYear(name, raw));
+}
+
+ItemKeys itemKeys(const QString& name, const QString& categoryId, const RawFields& raw,
+                  const QSet<QString>& adultCategoryIds) {
+  const int year = releaseYear(name, raw);
+  return {.ts = addedTs(raw),
+          .yr = year,
+          .rd = dateKey(raw, year),
+          .adult = (!categoryId.isEmpty() && adultCategoryIds.contains(categoryId)) ||
+                   nameLooksAdult(name.toLower())};
+}
+
+bool nameLooksAdult(const QString& lowerCaseName) { return adultWord.test(lowerCaseName); }
+
+const Pattern& adultCategoryPattern() {
+  static const Pattern pattern(
+      uR"((xxx|adult|adulte|porn|porno|hardcore|18\+|\+18|(?:^|[^0-9])18(?:$|[^0-9])|erotic|)"
+      uR"(erotik|érotique|erotique|sexe|sexy|nsfw|hentai|jav\b|brazzers|onlyfans|milf|nude|)"
+      uR"(nudity|fetish|bdsm|escort|camgirl|striptease))",
+      Pattern::IgnoreCase);
+  return pattern;
+}
+
+const Pattern& ymdRegex() {
+  static const Pattern pattern(uR"(((?:19|20)\d{2})-(\d{2})-(\d{2}))");
+  return pattern;
+}

@@ -1,0 +1,74 @@
+#include "media/epg_program.h"
+
+#include "base/clock.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Panels send guide texts in Base64, but not all of them do.
+QString decodedText(const Json& value) {
+  const QString text = json::text(value);
+  if (text.size() % 4 != 0) return text;
+  const auto bytes =
+      QByteArray::fromBase64Encoding(text.toUtf8(), QByteArray::AbortOnBase64DecodingErrors);
+  return bytes && (*bytes).isValidUtf8() ? QString::fromUtf8(*bytes) : text;
+}
+
+QDateTime timeOf(const Json& seconds) {
+  constexpr qint64 endOfYear9999 = 253'402'300'799;
+  const qint64 value = json::text(seconds).toLongLong();
+  return value >= 1 && value <= endOfYear9999 ? QDateTime::fromSecsSinceEpoch(value) : QDateTime();
+}
+
+} // namespace
+
+EpgProgram EpgProgram::fromXtream(const Json& row) {
+  const QString title = decodedText(json::at(row, "title"));
+  return {.title = title.isEmpty() ? u"—"_qs : title,
+          .description = decodedText(json::at(row, "description")),
+          .start = timeOf(json::at(row, "start_timestamp")),
+          .end = timeOf(json::at(row, "stop_timestamp")),
+          .archive = json::text(json::at(row, "has_archive"), u"0"_qs) != u"0"};
+}
+
+EpgProgram EpgProgram::shifted(int minutes) const {
+  EpgProgram moved = *this;
+  for (QDateTime* time : {&moved.start, &moved.end})
+    if (time->isValid()) *time = time->addSecs(60LL * minutes);
+  return moved;
+}
+
+QList<EpgProgram> EpgProgram::shiftAll(QList<EpgProgram> programs, int minutes) {
+  if (minutes != 0)
+    for (EpgProgram& program : programs) program = program.shifted(minutes);
+  return programs;
+}
+
+std::optional<ProgramOnAir> EpgProgram::onNow(const QList<EpgProgram>& programs,
+                                              const QDateTime& time) {
+  for (const EpgProgram& program : programs) {
+    const qint64 seconds = program.start.secsTo(program.end); // 0 when either is unknown
+    if (seconds < 1 || time < program.start || time >= program.end) continue;
+    const double progress = double(program.start.secsTo(time)) / double(seconds);
+    return ProgramOnAir{.program = program,
+                        .progress = std::clamp(progress, 0.0, 1.0),
+                        .minutesLeft = int((time.secsTo(program.end) + 59) / 60)};
+  }
+  return std::nullopt;
+}
+
+bool EpgProgram::isPast() const { return end.isValid() && end < Clock::now(); }
+
+bool EpgProgram::isNow() const {
+  const QDateTime now = Clock::now();
+  return start.isValid() && end.isValid() && start <= now && now < end;
+}
+
+QString EpgProgram::timeLabel() const {
+  return start.isValid() ? start.toLocalTime().toString(u"HH:mm") : QString();
+}
+
+int EpgProgram::durationMinutes() const {
+  return start.isValid() && end.isValid() ? std::max(1, int(start.secsTo(end) / 60)) : 0;
+}

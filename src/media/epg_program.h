@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/json.h"
+
+#include <QDateTime>
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+struct ProgramOnAir;
+
+/// One programme of a TV guide.
+struct EpgProgram {
+  QString title{};
+  QString description{};
+  QDateTime start{};     ///< Invalid when unknown.
+  QDateTime end{};       ///< Invalid when unknown.
+  bool archive = false;  ///< It can be watched as catch-up.
+  QString programId{};   ///< A portal's id of an archived programme; empty for other providers.
+
+  /// A programme of a panel's short or full guide.
+  [[nodiscard]] static EpgProgram fromXtream(const Json& row);
+
+  [[nodiscard]] EpgProgram shifted(int minutes) const;
+  [[nodiscard]] static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);
+  /// The first programme of the list that runs at `time`.
+  [[nodiscard]] static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
+                                                         const QDateTime& time);
+
+  [[nodiscard]] bool isPast() const;
+  [[nodiscard]] bool isNow() const;
+  /// The local start, as "20:05"; empty when it is unknown.
+  [[nodiscard]] QString timeLabel() const;
+  /// At least 1; 0 when the start or the end is unknown.
+  [[nodiscard]] int durationMinutes() const;
+
+  bool operator==(const EpgProgram&) const = default;
+};
+
+struct ProgramOnAir {
+  EpgProgram program;
+  double progress = 0;  ///< From 0 to 1.
+  int minutesLeft = 0;  ///< Rounded up.
+};

@@ -1,0 +1,137 @@
+#include "media/media_item.h"
+
+#include "base/pattern.h"
+#include "media/quality.h"
+
+#include <cmath>
+
+namespace {
+
+/// The stored and the cache form differ only in the names of their members.
+struct MemberNames {
+  const char* kind;
+  const char* id;
+  const char* name;
+  const char* cover;
+  const char* ext;
+  const char* rating;
+  const char* categoryId;
+  const char* archiveDays;
+};
+constexpr MemberNames storedNames{"kind", "id",     "name",       "cover",
+                                  "ext",  "rating", "categoryId", "arch"};
+constexpr MemberNames cacheNames{"k", "i", "n", "c", "e", "r", "ci", "a"};
+
+enum class Absent { asNull, leftOut };
+
+Json written(const MediaItem& item, const MemberNames& names, Absent absent) {
+  Json map = Json::object();
+  const auto put = [&](const char* name, Json value, bool present = true) {
+    if (present || absent == Absent::asNull) map[name] = present ? std::move(value) : Json();
+  };
+  put(names.kind, kindName(item.kind));
+  put(names.id, item.id);
+  put(names.name, item.name);
+  put(names.cover, item.cover, !item.cover.isEmpty());
+  put(names.ext, item.ext);
+  put(names.rating, item.rating.value_or(0), item.rating.has_value());
+  put(names.categoryId, item.categoryId, !item.categoryId.isEmpty());
+  if (item.hasArchive) put(names.archiveDays, item.archiveDays);
+  return map;
+}
+
+MediaItem read(const Json& map, const MemberNames& names) {
+  const Json& rating = json::at(map, names.rating);
+  const Json& archiveDays = json::at(map, names.archiveDays);
+  return {.kind = kindFromName(json::text(json::at(map, names.kind))),
+          .id = json::text(json::at(map, names.id)),
+          .name = json::text(json::at(map, names.name), u"?"_qs),
+          .cover = json::text(json::at(map, names.cover)),
+          .ext = json::text(json::at(map, names.ext), u"mp4"_qs),
+          .rating = rating.is_number() ? json::number(rating) : std::nullopt,
+          .categoryId = json::text(json::at(map, names.categoryId)),
+          .hasArchive = !archiveDays.is_null(),
+          .archiveDays = json::text(archiveDays).toInt()};
+}
+
+std::optional<double> decimalIn(const QString& text) {
+  bool ok = false;
+  const double value = text.toDouble(&ok);
+  return ok && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+} // namespace
+
+QString kindName(MediaKind kind) {
+  return kind == MediaKind::live ? u"live"_qs : kind == MediaKind::vod ? u"vod"_qs : u"series"_qs;
+}
+
+MediaKind kindFromName(QStringView name) {
+  if (name == u"live") return MediaKind::live;
+  return name == u"series" ? MediaKind::series : MediaKind::vod;
+}
+
+MediaItem MediaItem::fromXtream(const Json& row, MediaKind kind) {
+  return fromXtreamFields(row, kind);
+}
+
+MediaItem MediaItem::fromXtreamFields(RawFields row, MediaKind kind) {
+  const QString archive = kind == MediaKind::live ? row.text("tv_archive") : QString();
+  return {.kind = kind,
+          .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
+                                          : row.firstText({"stream_id", "series_id"}),
+          .name = row.firstText({"name", "title"}, u"?"_qs),
+          .cover = row.firstText({"stream_icon", "cover", "movie_image"}),
+          .ext = row.firstText({"container_extension"}, u"mp4"_qs),
+          .rating = decimalIn(row.firstText({"rating_5based", "rating"})),
+          .categoryId = row.text("category_id"),
+          .hasArchive = !archive.isEmpty() && archive != u"0",
+          .archiveDays = row.text("tv_archive_duration").toInt(),
+          .raw = std::move(row)};
+}
+
+Json MediaItem::toStored() const { return written(*this, storedNames, Absent::asNull); }
+
+MediaItem MediaItem::fromStored(const Json& map) { return read(map, storedNames); }
+
+Json MediaItem::toCache() const {
+  Json map = written(*this, cacheNames, Absent::leftOut);
+  if (!raw.isEmpty()) map["raw"] = raw.toJson();
+  return map;
+}
+
+MediaItem MediaItem::fromCache(const Json& map) {
+  MediaItem item = read(map, cacheNames);
+  item.raw = json::at(map, "raw");
+  return item;
+}
+
+QString MediaItem::rawName() const { return raw.firstText({"name"}, name); }
+
+QString MediaItem::displayTitle() const {
+  const QString own = raw.text("name").trimmed();
+  const QString title = own.isEmpty() ? name : own;
+  const QString quality = raw.text("_q");
+  return title.toUpper().contains(quality.toUpper()) ? title : title + u"  ·  "_qs + quality;
+}
+
+QString MediaItem::cardTitle() const {
+  if (kind == MediaKind::live) return name;
+  static const Pattern trailingYear(uR"(\s\(((?:19|20)\d{2})\)$)");
+  static const Pattern onlyAYear(uR"(^(19|20)\d{2}$)");
+  const Match suffix = trailingYear.match(name);
+  const QString base = suffix ? name.left(suffix.start()) : name;
+  const QString year = raw.text("year");
+  const QString title = Quality::displayTitle(base, onlyAYear.test(year) ? year : QString());
+  return suffix ? u"%1 (%2)"_qs.arg(title, suffix.view(1)) : title;
+}
+
+QSet<QString> MediaItem::allIds() const {
+  const QStringList others = raw.text("_ids").split(u',', Qt::SkipEmptyParts);
+  return QSet<QString>(others.begin(), others.end()) << id;
+}
+
+Category Category::fromJson(const Json& row) {
+  return {.id = json::text(json::at(row, "category_id")),
+          .name = json::text(json::at(row, "category_name"), u"?"_qs)};
+}

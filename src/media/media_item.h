@@ -1,0 +1,91 @@
+#pragma once
+
+#include "base/json.h"
+#include "media/raw_fields.h"
+
+#include <QList>
+#include <QObject>
+#include <QSet>
+#include <QString>
+
+#include <optional>
+
+enum class MediaKind { live, vod, series };
+
+/// "live", "vod" or "series": what every stored form carries.
+[[nodiscard]] QString kindName(MediaKind kind);
+/// Any text but "live" and "series" is a film.
+[[nodiscard]] MediaKind kindFromName(QStringView name);
+
+/// One live channel, film or series of a source. Cheap to copy.
+struct MediaItem {
+  Q_GADGET
+  Q_PROPERTY(QString id MEMBER id)
+  Q_PROPERTY(QString name MEMBER name)
+  Q_PROPERTY(QString cover MEMBER cover)
+  Q_PROPERTY(bool hasArchive MEMBER hasArchive)
+  Q_PROPERTY(QString displayTitle READ displayTitle)
+  Q_PROPERTY(QString cardTitle READ cardTitle)
+
+public:
+  MediaKind kind = MediaKind::vod;
+  QString id{};  ///< The provider's stream id, or series id.
+  QString name{};
+  QString cover{};  ///< Address of the artwork or logo; empty when there is none.
+  QString ext = QStringLiteral("mp4");
+  std::optional<double> rating{};
+  QString categoryId{};  ///< Empty when there is none.
+  bool hasArchive = false;
+  int archiveDays = 0;
+  /// The provider's row. The grouping adds "_q" (best quality), "_lang", "_langs", "_ids", "year".
+  RawFields raw{};
+
+  /// A row of a panel's stream list. Missing and ill-typed members fall back, here and below.
+  [[nodiscard]] static MediaItem fromXtream(const Json& row, MediaKind kind);
+  /// The same for a row that was read without building a `Json`.
+  [[nodiscard]] static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
+
+  /// The form inside personal data (favourites, lists, backups). It has no raw fields.
+  [[nodiscard]] Json toStored() const;
+  [[nodiscard]] static MediaItem fromStored(const Json& map);
+  /// The short form of the catalog's caches, raw fields included.
+  [[nodiscard]] Json toCache() const;
+  [[nodiscard]] static MediaItem fromCache(const Json& map);
+
+  /// The title as the provider wrote it: the raw "name", else `name`.
+  [[nodiscard]] QString rawName() const;
+  /// The provider's title, followed by the quality unless the title already tells it.
+  [[nodiscard]] QString displayTitle() const;
+  /// The cleaned title for a poster card. A channel keeps its name.
+  [[nodiscard]] QString cardTitle() const;
+  /// The ids of all versions of this title.
+  [[nodiscard]] QSet<QString> allIds() const;
+
+  /// Kind and id are equal, whatever else differs.
+  [[nodiscard]] bool isSameTitle(const MediaItem& other) const {
+    return kind == other.kind && id == other.id;
+  }
+  bool operator==(const MediaItem&) const = default;
+};
+
+/// One card of a catalog: a title with all the versions in which the provider lists it.
+struct VariantGroup {
+  MediaItem item;             ///< Stands for the card; its name is the cleaned title.
+  QList<MediaItem> versions;  ///< In the provider's order; never empty.
+
+  bool operator==(const VariantGroup&) const = default;
+};
+
+struct Category {
+  Q_GADGET
+  Q_PROPERTY(QString id MEMBER id)
+  Q_PROPERTY(QString name MEMBER name)
+
+public:
+  QString id;
+  QString name;
+
+  /// A row of a panel's category list.
+  [[nodiscard]] static Category fromJson(const Json& row);
+  bool operator==(const Category&) const = default;
+};

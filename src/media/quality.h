@@ -1,0 +1,63 @@
+#pragma once
+
+#include "media/media_item.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+/// What tells apart titles that clean to the same text: dates, orientation marks, numbers.
+struct EpisodeTag {
+  QString tag;      ///< The marks in a normal form, such as "2024-03-12 v".
+  QString marks;    ///< The same marks as they stand in the title.
+  QStringList seq;  ///< Short numbers in brackets, without leading zeros.
+};
+
+/// Reads the titles of providers, such as "FR| 12 | Le Parrain (1972) FHD": cleans them, tells
+/// their language and quality, and groups the versions of one title into a card.
+///
+/// All functions are pure, never fail, and may be called from any thread. A year later than next
+/// year is never taken for one.
+class Quality {
+public:
+  /// The title without codes, tags, brackets and separators; unchanged when nothing would be left.
+  /// Each thread remembers its latest results.
+  [[nodiscard]] static QString cleanTitle(const QString& title);
+  /// The cleaned title, without a trailing year that `year` or the title's own marks confirm.
+  /// With `lenient` (series) the year goes unless `year` contradicts it.
+  [[nodiscard]] static QString displayTitle(const QString& title, const QString& year = {},
+                                            bool lenient = false);
+  /// The year that stands in brackets or after a separator; empty when there is none.
+  [[nodiscard]] static QString markedYear(const QString& title);
+  /// The title is nothing but one tag, such as "VOSTFR".
+  [[nodiscard]] static bool isTagOnly(const QString& title);
+  [[nodiscard]] static EpisodeTag episodeTag(const QString& title);
+
+  /// "MULTI", "VF", "VOSTFR", "VO", a leading code such as "DE", or nothing.
+  [[nodiscard]] static QString languageOf(const QString& title);
+  /// The distinct languages of a card: the four above in that order, then the codes.
+  [[nodiscard]] static QStringList languagesOf(const QList<MediaItem>& versions);
+  /// 4 for 4K, 3 for FHD, 2 for HD, 1 for SD, 0 when the title doesn't tell.
+  [[nodiscard]] static int qRank(const QString& title);
+  /// "4K", "FHD", "HD", "SD" or nothing.
+  [[nodiscard]] static QString bestQuality(const QList<MediaItem>& versions);
+  /// Names one version among others, such as "1080p · HEVC · MULTI".
+  [[nodiscard]] static QString label(const QString& title);
+  /// The versions to fall back on from 4K, best first; none unless there are both sorts.
+  [[nodiscard]] static std::optional<QList<MediaItem>> belowUhd(const QList<MediaItem>& versions);
+
+  /// Groups items of one kind into cards, in the order of first appearance; cards with a cover
+  /// come first unless `keepOrder` is set. A long list is spread over all cores and still takes
+  /// a while: not for the interface thread. Move the list in, and its items are not copied.
+  [[nodiscard]] static QList<VariantGroup> dedupe(QList<MediaItem> items, bool keepOrder = false);
+  /// For each card that `dedupe` makes with `keepOrder`, the positions of its versions in `items`.
+  [[nodiscard]] static QList<QList<qsizetype>> groupPositions(const QList<MediaItem>& items);
+  /// What the versions of one film have in common.
+  [[nodiscard]] static QString groupKey(const MediaItem& item, const QString& year);
+  /// Lower case, without accents and punctuation, words parted by one space.
+  [[nodiscard]] static QString foldTitle(const QString& text);
+  /// The file name of a poster of the movie database; empty for any other cover.
+  [[nodiscard]] static QString posterId(const QString& cover);
+};

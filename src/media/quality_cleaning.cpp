@@ -1,0 +1,201 @@
+#include "base/clock.h"
+#include "base/pattern.h"
+#include "media/quality.h"
+#include "media/title_text.h"
+
+#include <QHash>
+#include <algorithm>
+#include <deque>
+
+namespace {
+
+const Pattern rankTag(uR"(^\s*[|\[\(]?\s*([A-Za-z]{2,3})\s*[|\]\)]\s*\d{1,3}\s*[|\]\)]\s*)");
+const Pattern oddTag(uR"(^\s*[|\[\(]\s*(FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|)"
+                     uR"(ITA|SPA|ENG|VF|VO|VOST)\s*[|\]\)\[\(]\s*)",
+                     Pattern::IgnoreCase);
+const Pattern bracket(uR"([\[\(].*?[\]\)])");
+const Pattern qualityTags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x264|2160p|1080p|)"
+                          uR"(720p|MULTI|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|FRENCH|VF)\b)",
+                          Pattern::IgnoreCase);
+const Pattern countryCodes(
+    uR"(^(?:(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)\s+)+)",
+    Pattern::IgnoreCase);
+const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
+const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
+const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
+const Pattern leadingTags(
+    uR"(^\s*(?:[|\[\(]\s*[A-Za-z0-9]{1,4}\s*[|\]\)]\s*)*(?:(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|)"
+    uR"(NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG|VF|VO|VOST|VOSTFR|MULTI)\s*[|\-–—:]\s*)?)");
+const Pattern tagOnly(uR"(^(?:fr|vf|vff|vo|vost|vostfr|multi|french|truefrench|4k|fhd|uhd)$)",
+                      Pattern::IgnoreCase);
+const Pattern dayMonthYear(uR"((?<!\d)(\d{1,2})[./-](\d{1,2})[./-]((?:19|20)\d{2})(?!\d))");
+const Pattern yearMonthDay(uR"((?<!\d)((?:19|20)\d{2})[./-](\d{1,2})[./-](\d{1,2})(?!\d))");
+const Pattern orientation(uR"(\((v|h|vert\.?|horiz\.?)\))", Pattern::IgnoreCase);
+const Pattern sequenceNumber(uR"([(\[]\s*(\d{1,3}|\d{5,})\s*[)\]])");
+
+/// What `\s` matches, which is not quite `QChar::isSpace`.
+bool isBlank(QChar c) { return c == u'\ufeff' || (c.isSpace() && c != u'\x85'); }
+
+bool isSeparator(QChar c) {
+  return c == u'|' || c == u'/' || c == u'-' || c == u':' || c == u'·' || c == u'–' || c == u'—';
+}
+
+template <class IsGap> QString joinedBySpaces(QStringView text, IsGap isGap) {
+  QString words(text.size(), Qt::Uninitialized);
+  QChar* const begin = words.data();
+  QChar* end = begin;
+  for (const QChar c : text) {
+    if (!isGap(c))
+      *end++ = c;
+    else if (end != begin && end[-1] != u' ')
+      *end++ = u' ';
+  }
+  words.truncate(end - begin);
+  return std::move(words).trimmed();
+}
+
+qsizetype endOfLeadingTags(QStringView title) {
+  return std::max<qsizetype>(0, leadingTags.match(title).end());
+}
+
+QString isoDate(const Match& date, int yearGroup, int dayGroup) {
+  return u"%1-%2-%3"_qs.arg(date.view(yearGroup), date.text(2).rightJustified(2, u'0'),
+                            date.text(dayGroup).rightJustified(2, u'0'));
+}
+
+bool isPictureHeight(QStringView number) {
+  constexpr QStringView heights[] = {u"360", u"480", u"540", u"576", u"720"};
+  return std::ranges::count(heights, number) > 0;
+}
+
+/// Cards are drawn again and again, and each time ask for the same titles.
+class CleanTitleMemo {
+public:
+  QString of(const QString& title) {
+    if (const auto known = _cleaned.constFind(title); known != _cleaned.cend()) return *known;
+    if (_oldestFirst.size() == capacity) {
+      _cleaned.remove(_oldestFirst.front());
+      _oldestFirst.pop_front();
+    }
+    _oldestFirst.push_back(title);
+    return *_cleaned.insert(title, titleText::cleaned(title));
+  }
+
+private:
+  static constexpr size_t capacity = 4096;
+  QHash<QString, QString> _cleaned;
+  std::deque<QString> _oldestFirst;
+};
+
+} // namespace
+
+bool titleText::isPlausibleYear(int year) {
+  // The local calendar is slow, and an import asks several times for each title.
+  thread_local qint64 askedInMinute = -1;
+  thread_local int thisYear = 0;
+  if (const qint64 minute = Clock::nowMs() / 60'000; minute != askedInMinute) {
+    askedInMinute = minute;
+    thisYear = Clock::now().date().year();
+  }
+  return year <= thisYear + 1;
+}
+
+QString titleText::yearText(int year) { return year > 0 ? QString::number(year) : QString(); }
+
+int titleText::yearIn(QStringView text) {
+  if (text.size() != 4) return 0;
+  int year = 0;
+  for (const QChar c : text) {
+    if (c < u'0' || c > u'9') return 0;
+    year = 10 * year + (c.unicode() - u'0');
+  }
+  return year;
+}
+
+QString titleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
+
+QString titleText::cleaned(const QString& title) {
+  QString text = oddTag.replaced(rankTag.replaced(title, u"$1 "), u"$1 ");
+  text = qualityTags.replaced(bracket.replaced(text, u" "), u" ");
+  text = joinedBySpaces(text, [](QChar c) { return isBlank(c) || isSeparator(c); });
+  QStringView rest = text;
+  if (const Match codes = countryCodes.match(text)) rest = rest.sliced(codes.end()).trimmed();
+  const auto isJunk = [](QChar c) { return c == u' ' || c == u'.'; };
+  while (!rest.isEmpty() && isJunk(rest.front())) rest = rest.sliced(1);
+  while (!rest.isEmpty() && isJunk(rest.back())) rest.chop(1);
+  return rest.isEmpty() ? title : rest.toString();
+}
+
+int titleText::markedYear(QStringView title) {
+  for (Match m = yearInBrackets.match(title); m; m = yearInBrackets.match(title, m.end()))
+    if (const int year = yearIn(m.view(1)); isPlausibleYear(year)) return year;
+  const QStringView rest = title.sliced(endOfLeadingTags(title));
+  for (Match m = yearAfterSeparator.match(rest); m; m = yearAfterSeparator.match(rest, m.end()))
+    if (const int year = yearIn(m.view(1)); m.start() > 0 && isPlausibleYear(year)) return year;
+  return 0;
+}
+
+bool titleText::hasRankTag(QStringView title) { return rankTag.test(title); }
+
+QString titleText::withoutCountryCodes(const QString& title) {
+  return countryCodes.replaced(title, u"");
+}
+
+QString titleText::withoutDates(const QString& title) {
+  return yearMonthDay.replaced(dayMonthYear.replaced(title, u" "), u" ");
+}
+
+titleText::TitleAndYear titleText::splitTrailingYear(const QString& clean) {
+  if (clean.isEmpty() || !clean.back().isDigit()) return {clean};
+  const Match tail = trailingYear.match(clean);
+  if (!tail) return {clean};
+  const int year = yearIn(tail.view(1));
+  const QStringView title = QStringView(clean).first(tail.start()).trimmed();
+  if (title.size() < 2 || !isPlausibleYear(year)) return {clean};
+  return {title.toString(), year};
+}
+
+QString titleText::withoutConfirmedYear(const QString& clean, QStringView original, int year) {
+  const TitleAndYear split = splitTrailingYear(clean);
+  const bool confirmed = split.year && (split.year == year || split.year == markedYear(original));
+  return confirmed ? split.title : clean;
+}
+
+QString Quality::cleanTitle(const QString& title) {
+  thread_local CleanTitleMemo memo;
+  return memo.of(title);
+}
+
+QString Quality::displayTitle(const QString& title, const QString& year, bool lenient) {
+  const QString clean = cleanTitle(title);
+  if (!lenient) return titleText::withoutConfirmedYear(clean, title, titleText::yearIn(year));
+  const auto split = titleText::splitTrailingYear(clean);
+  return year.isEmpty() || split.year == titleText::yearIn(year) ? split.title : clean;
+}
+
+QString Quality::markedYear(const QString& title) {
+  return titleText::yearText(titleText::markedYear(title));
+}
+
+bool Quality::isTagOnly(const QString& title) { return tagOnly.test(QStringView(title).trimmed()); }
+
+EpisodeTag Quality::episodeTag(const QString& title) {
+  QStringList tags;
+  QStringList marks;
+  QStringList numbers;
+  const auto note = [&](const QString& tag, const Match& mark) {
+    tags << tag;
+    marks << mark.text();
+  };
+  for (const Match& date : dayMonthYear.matches(title)) note(isoDate(date, 3, 1), date);
+  for (const Match& date : yearMonthDay.matches(title)) note(isoDate(date, 1, 3), date);
+  for (const Match& side : orientation.matches(title)) note(side.view(1).front().toLower(), side);
+  for (const Match& number : sequenceNumber.matches(title)) {
+    if (number.start() <= endOfLeadingTags(title) || isPictureHeight(number.view(1))) continue;
+    if (number.view(1).size() < 5)
+      numbers << QString::number(number.view(1).toInt());
+    else
+      note(u'n' + number.text(1), number);
+  }
+  return {.tag = tags.join(u' '), .marks = marks.join(u' '), .seq = numbers};
+}

@@ -1,0 +1,165 @@
+#include "media/title_record.h"
+
+#include "base/pattern.h"
+#include "media/quality.h"
+#include "media/title_text.h"
+
+#include <algorithm>
+
+namespace {
+
+const Pattern yearWord(uR"(\b(19|20)\d{2}\b)");
+const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc|disque)\.?\s*)"
+                     uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
+                     Pattern::IgnoreCase);
+const Pattern partWord(
+    uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
+const Pattern numberOne(uR"(\b1\b)");
+const Pattern anyNumber(uR"(\b\d+\b)");
+const Pattern posterFile(uR"(^[A-Za-z0-9]{24,40}\.(jpg|jpeg|png|webp)$)");
+
+/// What a lower-case letter is folded to; empty when it stays.
+QStringView baseLetters(char32_t letter) {
+  static constexpr std::pair<QStringView, QStringView> folds[] = {
+      {u"èéêë", u"e"}, {u"àáâãäå", u"a"}, {u"ìíîï", u"i"}, {u"òóôõöø", u"o"},
+      {u"ùúûü", u"u"}, {u"ç", u"c"},      {u"ñ", u"n"},    {u"ýÿ", u"y"},
+      {u"æ", u"ae"},   {u"œ", u"oe"},     {u"ß", u"ss"}};
+  if (letter <= U'œ')
+    for (const auto& [letters, base] : folds)
+      if (letters.contains(QChar(letter))) return base;
+  return {};
+}
+
+bool isApostrophe(char32_t c) { return c == U'\'' || c == U'’' || c == U'`' || c == U'´'; }
+
+bool endsWithWord(const QString& text, const QString& word) {
+  return text == word || text.endsWith(u' ' + word);
+}
+
+int itemYear(const MediaItem& item, const QString& rawName) {
+  for (const QString& text : {item.raw.text("year"),
+                              item.raw.firstText({"releaseDate", "releasedate", "release_date"})}) {
+    const int year = text.isEmpty() ? 0 : titleText::yearIn(yearWord.match(text).view());
+    if (year && titleText::isPlausibleYear(year)) return year;
+  }
+  return titleText::markedYear(rawName);
+}
+
+QString keyWithMarks(QString key, const EpisodeTag& tag, const Match& part) {
+  for (const QString& number : tag.seq)
+    if (!endsWithWord(key, number)) key += u' ' + number;
+  if (!tag.tag.isEmpty()) key += u" #"_qs + tag.tag;
+  if (part) {
+    const QString ending = u"part "_qs + part.text(2).toLower();
+    if (!key.endsWith(ending)) key += u' ' + ending;
+  }
+  return key;
+}
+
+bool isShouted(const QString& title) {
+  const auto hasAny = [&](char16_t from, char16_t to) {
+    return std::ranges::any_of(title, [=](QChar c) { return c >= from && c <= to; });
+  };
+  return !hasAny(u'a', u'z') && hasAny(u'A', u'Z') && title == title.toUpper();
+}
+
+QSet<QString> tellingNumbers(const QString& key) {
+  QSet<QString> numbers;
+  for (const Match& number : anyNumber.matches(key))
+    if (number.view() != u"1" && !yearWord.test(number.view())) numbers << number.text();
+  return numbers;
+}
+
+} // namespace
+
+TitleRecord::TitleRecord(const MediaItem& item)
+    : clean(titleText::cleaned(item.name)), qualityRank(Quality::qRank(item.name)) {
+  const QString rawName = item.rawName();
+  const EpisodeTag tag = Quality::episodeTag(rawName);
+  const Match part = partOf.match(rawName);
+  language = Quality::languageOf(rawName);
+  year = itemYear(item, rawName);
+  hasMarks = part || !tag.tag.isEmpty() || !tag.seq.isEmpty();
+  nameScore = 4 * !titleText::hasRankTag(rawName) + 2 * !isShouted(clean) + !item.cover.isEmpty() +
+              tag.seq.isEmpty();
+
+  const titleText::TitleAndYear split = titleText::splitTrailingYear(clean);
+  if (item.kind == MediaKind::vod) {
+    trailingYear = split.year;
+    folded = Quality::foldTitle(!year || year == split.year ? split.title : clean);
+    poster = Quality::posterId(item.cover);
+  }
+
+  // Most films have no date, part or trailing year to weigh: their folded title is their key.
+  if (item.kind == MediaKind::series)
+    key = clean.toLower();
+  else if (item.kind == MediaKind::vod && !hasMarks && !split.year && rawName == item.name)
+    key = folded;
+  else
+    key = Quality::groupKey(item, titleText::yearText(year));
+  if (key.isEmpty()) key = item.name.toLower();
+  keyHash = qHash(key);
+}
+
+void TitleRecord::adoptTrailingYear(const MediaItem& item) {
+  year = trailingYear;
+  key = Quality::groupKey(item, titleText::yearText(year));
+  if (key.isEmpty()) key = item.name.toLower();
+  keyHash = qHash(key);
+}
+
+bool samePosterSameFilm(const QString& key, const QString& otherKey) {
+  if (tellingNumbers(key) != tellingNumbers(otherKey)) return false;
+  if (partWord.test(key) || partWord.test(otherKey)) return key == otherKey;
+  return titleText::collapsed(numberOne.replaced(key, u" ")) ==
+         titleText::collapsed(numberOne.replaced(otherKey, u" "));
+}
+
+QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaItem& first) {
+  const QString bestName = bestNamed.rawName();
+  const Match part = partOf.match(bestName);
+  if (part && !Quality::foldTitle(title).endsWith(Quality::foldTitle(part.text())))
+    title += u' ' + part.text();
+  const EpisodeTag tag = Quality::episodeTag(first.rawName());
+  if (!title.contains(tag.marks)) title += u' ' + tag.marks;
+  for (const QString& number : tag.seq)
+    if (!endsWithWord(Quality::foldTitle(title), number)) title += u" (%1)"_qs.arg(number);
+  return title;
+}
+
+QString Quality::groupKey(const MediaItem& item, const QString& year) {
+  const QString name = titleText::withoutDates(item.name);
+  const QString title =
+      titleText::withoutConfirmedYear(titleText::cleaned(name), name, titleText::yearIn(year));
+  const QString rawName = item.rawName();
+  return keyWithMarks(foldTitle(title), episodeTag(rawName), partOf.match(rawName));
+}
+
+QString Quality::foldTitle(const QString& text) {
+  const QString lower = text.toLower();
+  QVarLengthArray<QChar, 128> words;
+  const auto add = [&](QStringView letters) { words.append(letters.data(), letters.size()); };
+  const auto endWord = [&] {
+    if (!words.isEmpty() && words.back() != u' ') words.append(u' ');
+  };
+  for (qsizetype i = 0; i < lower.size(); ++i) {
+    const bool isPair =
+        lower[i].isHighSurrogate() && i + 1 < lower.size() && lower[i + 1].isLowSurrogate();
+    const char32_t c = isPair ? QChar::surrogateToUcs4(lower[i], lower[i + 1]) : lower[i].unicode();
+    if (QChar::isLetterOrNumber(c)) {
+      const QStringView base = c < 0x80 ? QStringView() : baseLetters(c);
+      add(base.isEmpty() ? QStringView(lower).sliced(i, 1 + isPair) : base);
+    } else if (!isApostrophe(c)) {
+      endWord();
+      if (c == U'&') add(u"and ");
+    }
+    i += isPair;
+  }
+  return QStringView(words).trimmed().toString();
+}
+
+QString Quality::posterId(const QString& cover) {
+  const QStringView path = QStringView(cover).left(cover.indexOf(u'?'));
+  const QStringView file = path.sliced(path.lastIndexOf(u'/') + 1);
+  return posterFile.test(file) ? file.toString() : QString();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+// The small steps that the cleaning, the tags, the grouping and the keys of titles share.
+// Years are numbers here, and 0 is none. Other folders use `Quality`.
+
+#include <QString>
+#include <QStringList>
+
+namespace titleText {
+
+/// No later than next year.
+[[nodiscard]] bool isPlausibleYear(int year);
+[[nodiscard]] QString yearText(int year);
+/// 0 unless the text is four digits.
+[[nodiscard]] int yearIn(QStringView text);
+
+/// Every run of white space becomes one space; none is left at the ends.
+[[nodiscard]] QString collapsed(QStringView text);
+
+/// `Quality::cleanTitle` without its memo, which a pass over a whole catalog would only churn.
+[[nodiscard]] QString cleaned(const QString& title);
+[[nodiscard]] int markedYear(QStringView title);
+[[nodiscard]] bool hasRankTag(QStringView title);
+[[nodiscard]] QString withoutCountryCodes(const QString& title);
+[[nodiscard]] QString withoutDates(const QString& title);
+
+/// A cleaned title, parted before its trailing year.
+struct TitleAndYear {
+  QString title;
+  int year = 0;
+};
+/// The whole title and 0, unless a plausible year follows at least two characters.
+[[nodiscard]] TitleAndYear splitTrailingYear(const QString& clean);
+/// `clean` without its trailing year, when that is `year` or the one marked in `original`.
+[[nodiscard]] QString withoutConfirmedYear(const QString& clean, QStringView original, int year);
+
+[[nodiscard]] QString qualityOfRank(int rank);
+/// The languages of a card, from those of its versions.
+[[nodiscard]] QStringList orderedLanguages(QStringList ofVersions);
+
+} // namespace titleText
