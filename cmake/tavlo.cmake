@@ -14,6 +14,8 @@ set(QT_QML_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/qml)
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Werror=unused-result
                     -Werror=return-type)
+# The standard library of GCC 12 warns about itself in every stable_sort.
+add_compile_options(-Wno-deprecated-declarations)
 add_link_options(-fuse-ld=lld)
 if(TAVLO_SANITIZE)
   set(sanitizers -fsanitize=address,undefined -fno-sanitize=vptr,function

@@ -8,9 +8,9 @@
 namespace {
 
 const Pattern inBrackets(uR"(\(.*?\)|\[.*?\])");
-const Pattern sagaJunk(
-    uR"(\|[^|]{1,6}\||\b(fhd|uhd|hd|sd|4k|multi|vf{1,2}|vostfr|vo|truefrench|french)\b)",
-    Pattern::IgnoreCase);
+const Pattern
+    sagaJunk(uR"(\|[^|]{1,6}\||\b(fhd|uhd|hd|sd|4k|multi|vf{1,2}|vostfr|vo|truefrench|french)\b)",
+             Pattern::IgnoreCase);
 const Pattern subtitleMark(uR"([:\-–—])");
 const Pattern sequelWords(
     uR"(\b(part|partie|chapitre|chapter|vol|volume|saison|season|episode|épisode)\b.*$)",

@@ -11,9 +11,9 @@
 class Pattern;
 
 struct ItemKeys {
-  qint64 ts = 0;  ///< See `addedTs`.
-  int yr = 0;     ///< See `releaseYear`.
-  int rd = 0;     ///< See `releaseDateKey`.
+  qint64 ts = 0; ///< See `addedTs`.
+  int yr = 0;    ///< See `releaseYear`.
+  int rd = 0;    ///< See `releaseDateKey`.
   bool adult = false;
 };
 

@@ -14,10 +14,10 @@ struct ProgramOnAir;
 struct EpgProgram {
   QString title{};
   QString description{};
-  QDateTime start{};     ///< Invalid when unknown.
-  QDateTime end{};       ///< Invalid when unknown.
-  bool archive = false;  ///< It can be watched as catch-up.
-  QString programId{};   ///< A portal's id of an archived programme; empty for other providers.
+  QDateTime start{};    ///< Invalid when unknown.
+  QDateTime end{};      ///< Invalid when unknown.
+  bool archive = false; ///< It can be watched as catch-up.
+  QString programId{};  ///< A portal's id of an archived programme; empty for other providers.
 
   /// A programme of a panel's short or full guide.
   [[nodiscard]] static EpgProgram fromXtream(const Json& row);
@@ -40,6 +40,6 @@ struct EpgProgram {
 
 struct ProgramOnAir {
   EpgProgram program;
-  double progress = 0;  ///< From 0 to 1.
-  int minutesLeft = 0;  ///< Rounded up.
+  double progress = 0; ///< From 0 to 1.
+  int minutesLeft = 0; ///< Rounded up.
 };

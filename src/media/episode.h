@@ -11,9 +11,9 @@ struct Episode {
   int season = 0;
   int episodeNum = 0;
   QString containerExtension = QStringLiteral("mp4");
-  QString cover{};  ///< Empty when there is none.
-  QString plot{};   ///< Empty when there is none.
-  QString cmd{};    ///< The command that plays it on a portal; empty for other providers.
+  QString cover{}; ///< Empty when there is none.
+  QString plot{};  ///< Empty when there is none.
+  QString cmd{};   ///< The command that plays it on a portal; empty for other providers.
 
   /// An episode of a panel's answer about a series.
   [[nodiscard]] static Episode fromXtream(const Json& row, int season);
@@ -21,6 +21,6 @@ struct Episode {
 };
 
 struct SeriesBundle {
-  Json info{};  ///< A panel's "info" object; null for portals and playlists.
+  Json info{}; ///< A panel's "info" object; null for portals and playlists.
   QList<Episode> episodes{};
 };

@@ -14,7 +14,7 @@ struct SourcedItem {
 
 /// The favourites that are one and the same title.
 struct FavoriteGroup {
-  QList<SourcedItem> entries;  ///< Never empty.
+  QList<SourcedItem> entries; ///< Never empty.
 
   /// The first entry of that source, else the first of all.
   [[nodiscard]] const SourcedItem& preferred(const QString& sourceId) const;

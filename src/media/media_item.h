@@ -29,12 +29,12 @@ struct MediaItem {
 
 public:
   MediaKind kind = MediaKind::vod;
-  QString id{};  ///< The provider's stream id, or series id.
+  QString id{}; ///< The provider's stream id, or series id.
   QString name{};
-  QString cover{};  ///< Address of the artwork or logo; empty when there is none.
+  QString cover{}; ///< Address of the artwork or logo; empty when there is none.
   QString ext = QStringLiteral("mp4");
   std::optional<double> rating{};
-  QString categoryId{};  ///< Empty when there is none.
+  QString categoryId{}; ///< Empty when there is none.
   bool hasArchive = false;
   int archiveDays = 0;
   /// The provider's row. The grouping adds "_q" (best quality), "_lang", "_langs", "_ids", "year".
@@ -70,8 +70,8 @@ public:
 
 /// One card of a catalog: a title with all the versions in which the provider lists it.
 struct VariantGroup {
-  MediaItem item;             ///< Stands for the card; its name is the cleaned title.
-  QList<MediaItem> versions;  ///< In the provider's order; never empty.
+  MediaItem item;            ///< Stands for the card; its name is the cleaned title.
+  QList<MediaItem> versions; ///< In the provider's order; never empty.
 
   bool operator==(const VariantGroup&) const = default;
 };

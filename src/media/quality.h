@@ -10,9 +10,9 @@
 
 /// What tells apart titles that clean to the same text: dates, orientation marks, numbers.
 struct EpisodeTag {
-  QString tag;      ///< The marks in a normal form, such as "2024-03-12 v".
-  QString marks;    ///< The same marks as they stand in the title.
-  QStringList seq;  ///< Short numbers in brackets, without leading zeros.
+  QString tag;     ///< The marks in a normal form, such as "2024-03-12 v".
+  QString marks;   ///< The same marks as they stand in the title.
+  QStringList seq; ///< Short numbers in brackets, without leading zeros.
 };
 
 /// Reads the titles of providers, such as "FR| 12 | Le Parrain (1972) FHD": cleans them, tells

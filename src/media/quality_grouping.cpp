@@ -297,7 +297,8 @@ QList<VariantGroup> Quality::dedupe(QList<MediaItem> items, bool keepOrder) {
     }
   });
   if (!keepOrder)
-    std::ranges::stable_partition(cards, [](const auto& each) { return !each.item.cover.isEmpty(); });
+    std::ranges::stable_partition(cards,
+                                  [](const auto& each) { return !each.item.cover.isEmpty(); });
   return cards;
 }
 

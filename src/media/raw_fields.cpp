@@ -37,8 +37,7 @@ size_t endOfValue(std::string_view text, size_t at) {
 }
 
 /// Shows the members to `visit` until it answers true, and gives that member.
-template <typename Visit>
-std::optional<Member> findMember(std::string_view object, Visit visit) {
+template <typename Visit> std::optional<Member> findMember(std::string_view object, Visit visit) {
   for (size_t at = 1; at < object.size() && object[at] == '"';) {
     const size_t colon = endOfString(object, at);
     const size_t end = endOfValue(object, colon + 1);
@@ -57,8 +56,7 @@ std::optional<Member> memberNamed(std::string_view object, std::string_view key)
 }
 
 /// Leaves the text, and so its sharing, alone when nothing is to be removed.
-template <typename Unwanted>
-void removeMembers(QByteArray& object, Unwanted unwanted) {
+template <typename Unwanted> void removeMembers(QByteArray& object, Unwanted unwanted) {
   if (!findMember(viewOf(object), [&](const Member& member) { return unwanted(member.key); }))
     return;
   std::string kept;
@@ -73,9 +71,7 @@ std::string encoded(const Json& value) {
   return value.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
-Json decoded(std::string_view text) {
-  return json::parse(QByteArrayView(text)).value_or(Json());
-}
+Json decoded(std::string_view text) { return json::parse(QByteArrayView(text)).value_or(Json()); }
 
 QString textOfEncoded(std::string_view value) {
   if (value.empty()) return {};
@@ -86,18 +82,23 @@ QString textOfEncoded(std::string_view value) {
 
 void appendEscaped(std::string& out, char c) {
   constexpr std::string_view hex = "0123456789abcdef";
-  if (c == '"' || c == '\\') (out += '\\') += c;
-  else if (uchar(c) < 0x20) ((out += "\\u00") += hex[uchar(c) >> 4]) += hex[uchar(c) & 15];
-  else out += c;
+  if (c == '"' || c == '\\')
+    (out += '\\') += c;
+  else if (uchar(c) < 0x20)
+    ((out += "\\u00") += hex[uchar(c) >> 4]) += hex[uchar(c) & 15];
+  else
+    out += c;
 }
 
-}  // namespace
+} // namespace
 
 void appendJsonString(std::string& out, std::string_view utf8) {
   out += '"';
   const auto isPlain = [](char c) { return uchar(c) >= 0x20 && c != '"' && c != '\\'; };
-  if (std::ranges::all_of(utf8, isPlain)) out += utf8;
-  else for (const char c : utf8) appendEscaped(out, c);
+  if (std::ranges::all_of(utf8, isPlain))
+    out += utf8;
+  else
+    for (const char c : utf8) appendEscaped(out, c);
   out += '"';
 }
 
@@ -119,11 +120,10 @@ RawFields RawFields::fromText(QByteArray compactObject) {
   return fields;
 }
 
-QString RawFields::text(std::string_view key) const {
-  return textOfEncoded(find(key));
-}
+QString RawFields::text(std::string_view key) const { return textOfEncoded(find(key)); }
 
-QString RawFields::firstText(std::initializer_list<std::string_view> keys, const QString& fallback) const {
+QString RawFields::firstText(std::initializer_list<std::string_view> keys,
+                             const QString& fallback) const {
   for (const std::string_view key : keys)
     if (const std::string_view value = find(key); !value.empty()) return textOfEncoded(value);
   return fallback;
@@ -134,9 +134,7 @@ Json RawFields::value(std::string_view key) const {
   return value.empty() ? Json() : decoded(value);
 }
 
-void RawFields::set(std::string_view key, const Json& value) {
-  setEncoded(key, encoded(value));
-}
+void RawFields::set(std::string_view key, const Json& value) { setEncoded(key, encoded(value)); }
 
 void RawFields::setText(std::string_view key, QStringView value) {
   std::string text;

@@ -18,7 +18,7 @@ class RawFields {
 public:
   RawFields() = default;
   /// Anything but an object gives no fields.
-  RawFields(const Json& object);  // NOLINT(google-explicit-constructor)
+  RawFields(const Json& object); // NOLINT(google-explicit-constructor)
   /// Takes over what `toText` gave earlier. Damaged text reads as the members before the damage.
   [[nodiscard]] static RawFields fromText(QByteArray compactObject);
 
@@ -27,7 +27,8 @@ public:
   /// The member's text form; empty when it is absent.
   [[nodiscard]] QString text(std::string_view key) const;
   /// The text form of the first of these members that is present, even when that is empty.
-  [[nodiscard]] QString firstText(std::initializer_list<std::string_view> keys, const QString& fallback = {}) const;
+  [[nodiscard]] QString firstText(std::initializer_list<std::string_view> keys,
+                                  const QString& fallback = {}) const;
   /// The member itself; null when it is absent.
   [[nodiscard]] Json value(std::string_view key) const;
 

@@ -13,8 +13,8 @@ struct TitleRecord {
   void adoptTrailingYear(const MediaItem& item);
 
   QString clean;
-  QString key;     ///< Equal for the versions of one title.
-  QString poster;  ///< Of films; see `Quality::posterId`.
+  QString key;    ///< Equal for the versions of one title.
+  QString poster; ///< Of films; see `Quality::posterId`.
   QString language;
   /// Of films: the folded title, without a trailing year that is or may become `year`.
   QString folded;
