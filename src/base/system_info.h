@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// What the program knows of the machine it runs on.
+namespace SystemInfo {
+
+struct DiskSpace {
+  qint64 free = 0;
+  qint64 total = 0;
+};
+
+/// A desktop is never taken for a television, whatever screen it drives.
+constexpr bool isTv() { return false; }
+
+/// Whether the network is paid by volume; a desktop doesn't tell.
+constexpr std::optional<bool> isMetered() { return std::nullopt; }
+
+/// The bytes of the drive that holds the user's files; none when it can't be told.
+std::optional<DiskSpace> diskSpace();
+
+/// A byte count as "512 Ko", "37 Mo" or "1.5 Go".
+QString human(qint64 bytes);
+
+} // namespace SystemInfo

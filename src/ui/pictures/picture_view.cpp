@@ -1,0 +1,81 @@
+#include "ui/pictures/picture_view.h"
+
+#include "ui/pictures/pictures.h"
+
+#include <QPainter>
+#include <QQuickWindow>
+
+PictureView::PictureView(QQuickItem* parent) : ShadedItem(parent) {
+  refreshOnChanges();
+  polish();
+}
+
+void PictureView::updatePolish() {
+  update();
+  if (std::exchange(_shownSource, _source) != _source) _shown = {};
+  const PictureWish wish{.url = _source,
+                         .width = _pictureWidth > 0 ? _pictureWidth : width(),
+                         .bucket = _bucket,
+                         .blur = _blur,
+                         .pixelRatio = pixelRatio(),
+                         .windowWidth = window() ? window()->width() : 0};
+  const auto key = _preview ? wish.previewKey() : wish.key();
+  if (key != _key || _status == Unasked) ask(key);
+}
+
+void PictureView::ask(const PictureKey& key) {
+  if (_picture) std::exchange(_picture, nullptr)->disconnect(this);
+  _key = key;
+  if (key.address.isEmpty() || key.width <= 0) {
+    _shown = {};
+    setStatus(key.address.isEmpty() ? Failed : Unasked);
+    return;
+  }
+  _picture = Pictures::get().want(key);
+  if (_picture->state != Picture::Loading) return takePicture();
+
+  connect(_picture.get(), &Picture::settled, this, [this] {
+    const auto settled = _picture;
+    updatePolish(); // the source may have changed since the last frame
+    if (_picture != settled) return;
+    if (isLoading() && settled->state == Picture::Ready) emit arrived();
+    takePicture();
+  });
+  setStatus(_shown.isNull() ? Loading : Ready);
+}
+
+void PictureView::takePicture() {
+  if (_picture->state == Picture::Ready) _shown = _picture->image;
+  setStatus(_shown.isNull() ? Failed : Ready);
+  update();
+}
+
+void PictureView::setStatus(Status status) {
+  if (std::exchange(_status, status) != status) emit statusChanged();
+}
+
+/// Where the whole picture lies, in the item's coordinates.
+QRectF PictureView::placed() const {
+  const auto fit = _whole ? Qt::KeepAspectRatio : Qt::KeepAspectRatioByExpanding;
+  const auto scaled = QSizeF(_shown.size()).scaled(size(), fit);
+  const auto spare = size() - scaled;
+  return {QPointF(spare.width() * _alignment.x(), spare.height() * _alignment.y()), scaled};
+}
+
+QRectF PictureView::area() const { return _shown.isNull() ? QRectF() : placed() & boundingRect(); }
+
+Shading PictureView::shading() const {
+  const auto all = placed();
+  const auto centre = area().center() - all.topLeft();
+  return {Shading::Picture,
+          {Shading::premultiplied(Qt::white),
+           Shading::vector(centre.x() / all.width(), centre.y() / all.height(), 1 / all.width(),
+                           1 / all.height())},
+          _shown};
+}
+
+void PictureView::paintInSoftware(QPainter& painter) const {
+  fillRounded(painter, area(), radius(), Qt::black);
+  painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+  painter.drawImage(placed(), _shown);
+}

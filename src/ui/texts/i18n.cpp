@@ -1,0 +1,73 @@
+#include "ui/texts/i18n.h"
+
+#include "ui/texts/translation_table.h"
+
+#include <QLocale>
+
+#include <map>
+#include <mutex>
+
+namespace {
+
+struct Names {
+  QStringView code, own;
+};
+
+constexpr std::array<Names, appLangs.size()> names{{{u"fr", u"Français"},
+                                                    {u"en", u"English"},
+                                                    {u"es", u"Español"},
+                                                    {u"de", u"Deutsch"},
+                                                    {u"it", u"Italiano"},
+                                                    {u"pt", u"Português"},
+                                                    {u"nl", u"Nederlands"}}};
+
+const Names& namesOf(AppLang lang) { return names.at(static_cast<size_t>(lang)); }
+
+std::optional<AppLang> withCode(QStringView code) {
+  for (const auto lang : appLangs)
+    if (code.compare(namesOf(lang).code, Qt::CaseInsensitive) == 0) return lang;
+  return std::nullopt;
+}
+
+std::optional<QString> translate(AppLang lang, const QString& english) {
+  if (lang == AppLang::fr || lang == AppLang::en) return std::nullopt;
+  static std::mutex mutex;
+  static std::map<AppLang, TranslationTable> tables;
+  const std::scoped_lock lock(mutex);
+  auto table = tables.find(lang);
+  if (table == tables.end()) {
+    const auto file = u":/assets/translations/%1.json"_qs.arg(namesOf(lang).code);
+    table = tables.emplace(lang, TranslationTable::read(file)).first;
+  }
+  return table->second.translate(english);
+}
+
+} // namespace
+
+QString I18n::l(const QString& fr, const QString& en) {
+  const auto current = lang();
+  return current == AppLang::fr ? fr : translate(current, en).value_or(en);
+}
+
+AppLang I18n::lang() {
+  follow();
+  return get()._lang;
+}
+
+void I18n::setLang(AppLang lang) {
+  if (get()._lang.exchange(lang) != lang) emit get().changed();
+}
+
+QString I18n::code(AppLang lang) { return namesOf(lang).code.toString(); }
+
+QString I18n::displayName(AppLang lang) { return namesOf(lang).own.toString(); }
+
+AppLang I18n::resolve(const QString& code) { return withCode(code).value_or(detect()); }
+
+AppLang I18n::detect() {
+  return withCode(QLocale().name().section(u'_', 0, 0)).value_or(AppLang::en);
+}
+
+std::optional<QString> translateEnglish(const QString& code, const QString& english) {
+  return translate(withCode(code).value_or(AppLang::en), english);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "ui/theme/shared_singleton.h"
+
+#include <QObject>
+#include <QString>
+#include <QtQml/qqmlregistration.h>
+
+#include <array>
+#include <atomic>
+#include <optional>
+
+/// The languages of the interface, in the order in which pickers list them.
+enum class AppLang { fr, en, es, de, it, pt, nl };
+
+inline constexpr std::array appLangs{AppLang::fr, AppLang::en, AppLang::es, AppLang::de,
+                                     AppLang::it, AppLang::pt, AppLang::nl};
+
+/// Picks each text in the current language. Texts are written where they are used, in French and
+/// English; the other languages are looked up by the English one (see `tools/texts`).
+/// Any thread may read; the language is set on the interface thread.
+class I18n : public QObject, public SharedSingleton<I18n> {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+  Q_PROPERTY(QString code READ currentCode NOTIFY changed FINAL)
+  Q_PROPERTY(bool isFrench READ isFrench NOTIFY changed FINAL)
+
+public:
+  /// Both arguments are literals; values go in afterwards, through "%1" and `arg`.
+  /// A binding that calls this, directly or through a getter, follows the language.
+  Q_INVOKABLE static QString l(const QString& fr, const QString& en);
+
+  static AppLang lang();
+  static void setLang(AppLang lang);
+  static bool isFrench() { return lang() == AppLang::fr; }
+
+  /// "fr", "en", …
+  static QString code(AppLang lang = I18n::lang());
+  /// The language's name in that language.
+  static QString displayName(AppLang lang);
+
+  /// The language of exactly that code, in any case; for anything else, the system's.
+  static AppLang resolve(const QString& code);
+  /// The system's language, or English when the interface doesn't speak it.
+  static AppLang detect();
+
+signals:
+  void changed();
+
+private:
+  friend SharedSingleton;
+  I18n() = default;
+  static QString currentCode() { return code(); }
+
+  std::atomic<AppLang> _lang = AppLang::fr;
+};
+
+/// The translation of an English text into the language of `code`, by whole sentence or else by
+/// template. None for French, English, unknown codes and unknown texts. Any thread.
+std::optional<QString> translateEnglish(const QString& code, const QString& english);

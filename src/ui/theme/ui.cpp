@@ -1,0 +1,44 @@
+#include "ui/theme/ui.h"
+
+#include "ui/theme/palette.h"
+#include "ui/theme/perf.h"
+
+#include <QDirIterator>
+#include <QFontDatabase>
+
+#include <algorithm>
+
+Ui::Ui() {
+  connect(&Perf::get(), &Perf::changed, this, &Ui::changed);
+  connect(&C::get(), &C::changed, this, &Ui::focusColorChanged);
+  connect(this, &Ui::changed, this, &Ui::focusColorChanged);
+}
+
+qreal Ui::textScale() { return std::max(get()._textScale, Perf::comfort() ? 1.2 : 1.0); }
+
+bool Ui::strongFocus() { return get()._strongFocus || Perf::comfort(); }
+
+QColor Ui::focusColor() { return strongFocus() ? QColor(0xFFD54F) : C::focus(); }
+
+QString Ui::family() {
+  static const QString loaded = [] {
+    for (QDirIterator fonts(u":/assets/fonts"_qs, {u"*.ttf"_qs}); fonts.hasNext();)
+      QFontDatabase::addApplicationFont(fonts.next());
+    return u"Outfit"_qs;
+  }();
+  return loaded;
+}
+
+int Ui::px(qreal size) {
+  follow();
+  return qRound(size * textScale());
+}
+
+void Ui::setTextScale(qreal scale) {
+  scale = std::clamp(scale, 1.0, 1.3);
+  if (std::exchange(get()._textScale, scale) != scale) emit get().changed();
+}
+
+void Ui::setStrongFocus(bool on) {
+  if (std::exchange(get()._strongFocus, on) != on) emit get().changed();
+}
