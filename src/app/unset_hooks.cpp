@@ -1,8 +1,11 @@
 #include "app/unset_hooks.h"
 
+#include "store/hooks.h"
+
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
 std::vector<UnsetHook> unsetHooks() {
   return {
       // {"name of the service", bool(folderHooks::hook)},
+      {"cloud sync", bool(storeHooks::cloudSyncPush)},
   };
 }

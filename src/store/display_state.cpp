@@ -1,0 +1,85 @@
+#include "store/display_state.h"
+
+bool UiMode::isDay(const QDateTime& time) {
+  return time.time().hour() >= 7 && time.time().hour() < 20;
+}
+
+bool UiMode::light(const QString& mode, const QDateTime& time) {
+  return mode == u"light" || (mode == u"auto" && isDay(time));
+}
+
+DisplayState::DisplayState(Household& home) : _home(home) {
+  QObject::connect(&home.events, &StoreEvents::currentProfileChanged, &_listener,
+                   [this] { applyUiMode(); });
+  QObject::connect(&home.events, &StoreEvents::settingChanged, &_listener,
+                   [this] { applyUiMode(); });
+}
+
+bool DisplayState::applyUiMode() {
+  const Look look{_darkHolds == 0 && wantsLight(), effectiveTheme(), accent()};
+  const Look before = std::exchange(_look, look);
+  if (look == before) return false;
+  emit _home.events.lookChanged();
+  _home.events.notifyListeners();
+  return look.light != before.light;
+}
+
+QString DisplayState::effectiveTheme() const {
+  const Profile* profile = _home.profiles.current();
+  if (profile && !profile->theme.isEmpty()) return profile->theme;
+  return profile && profile->kids ? u"kids"_qs : _home.settings.text(u"theme"_qs, u"cyan"_qs);
+}
+
+QCoro::Task<Result<>> DisplayState::setActiveTheme(QString name) {
+  if (!_home.profiles.current()) {
+    _home.settings.set(u"theme"_qs, name);
+    co_return {};
+  }
+  Profile profile = *_home.profiles.current();
+  profile.theme = name;
+  co_return co_await _home.profiles.update(profile);
+}
+
+std::optional<QColor> DisplayState::customAccent() const {
+  const QString digits = _home.settings.text(u"custom_accent"_qs).remove(u'#');
+  const QColor color = QColor::fromString(u'#' + digits);
+  return color.isValid() ? std::optional(color) : std::nullopt;
+}
+
+QCoro::Task<Result<>> DisplayState::setCustomAccent(QColor color) {
+  _home.settings.set(u"custom_accent"_qs, color.name().sliced(1).toUpper());
+  return setActiveTheme(u"custom"_qs);
+}
+
+void DisplayState::holdDark() {
+  ++_darkHolds;
+  applyUiMode();
+}
+
+void DisplayState::releaseDark() {
+  _darkHolds = std::max(0, _darkHolds - 1);
+  // Later, so that a player which takes over from this one shows no light frame in between.
+  QMetaObject::invokeMethod(&_listener, [this] { applyUiMode(); }, Qt::QueuedConnection);
+}
+
+double DisplayState::posterScale() const {
+  const QString size = _home.settings.text(u"poster_size"_qs);
+  return size == u"s" ? 0.85 : size == u"l" ? 1.18 : 1.0;
+}
+
+bool DisplayState::rankReporting() const {
+  return _home.settings.flag(u"rank_opt_in"_qs) && !_home.profiles.currentIsKids();
+}
+
+bool DisplayState::wantsLight() const {
+  return UiMode::light(_home.settings.text(u"ui_mode"_qs), Clock::now());
+}
+
+std::optional<QColor> DisplayState::accent() const {
+  if (_home.settings.flag(u"seasonal_theme"_qs)) {
+    const int month = Clock::now().date().month();
+    if (month == 10) return QColor(0xF97316);
+    if (month == 12) return QColor(0xEF4444);
+  }
+  return effectiveTheme() == u"custom" ? customAccent() : std::nullopt;
+}

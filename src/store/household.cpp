@@ -1,0 +1,44 @@
+#include "store/household.h"
+
+#include "store/personal/keys.h"
+#include "store/personal/upkeep.h"
+
+Household::Household(Preferences& prefs, CredentialVault& vault, StoreEvents& events)
+    : prefs(prefs), vault(vault), events(events), secure(vault, prefs),
+      settings(prefs, secure, events), tombstones(prefs, secure),
+      sources(prefs, secure, tombstones, events), profiles(prefs, settings, tombstones, events) {
+  QObject::connect(&events, &StoreEvents::sourceRemoved, &_listener,
+                   [this](const Source& source) { upkeep::forgetSource(*this, source.id); });
+}
+
+QCoro::Task<> Household::load() {
+  auto reading = prefs.load();
+  co_await vault.open();
+  co_await std::move(reading);
+  co_await settings.load();
+  co_await tombstones.load();
+  co_await sources.load();
+  profiles.load();
+  upkeep::migrate(*this);
+}
+
+QString Household::key(QLatin1StringView subject, const QString& sourceId) const {
+  return keys::of(subject, sourceId + u'_' + profiles.currentId());
+}
+
+QString Household::profileKey(QLatin1StringView subject) const {
+  return keys::of(subject, profiles.currentId());
+}
+
+QString Household::tombKey(tomb::Area area, const Source& source, MediaKind kind,
+                           const QString& id) const {
+  return tomb::title(area, source, profiles.currentId(), kind, id);
+}
+
+Household::Stamp Household::stamp() const {
+  return {prefs.revision(), settings.revision(), sources.revision(), profiles.currentId()};
+}
+
+Household::Stamp Household::stamp(const QString& key) const {
+  return {prefs.revision(key), 0, sources.revision(), key};
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "store/household.h"
+#include "store/parental/parental_filter.h"
+
+/// What parents have decided about who may see what.
+class ParentalRules {
+public:
+  explicit ParentalRules(Household& home);
+
+  /// For whoever is watching now.
+  ParentalFilter filter() const;
+  /// What this profile sees, or would see, as a child.
+  ParentalFilter kidsFilter(const QString& profileId) const;
+
+  std::optional<bool> kidsCatOverride(const QString& profileId, const QString& category) const;
+  /// None leaves it to the category's name again.
+  void setKidsCatOverride(const QString& profileId, const QString& category,
+                          std::optional<bool> allowed);
+  void clearKidsCatOverrides(const QString& profileId);
+
+  /// Whether some adult's profile has a PIN.
+  bool hasAdultPin() const;
+  /// Whether it is the PIN of some adult's profile.
+  bool adultPin(const QString& typed) const;
+
+  /// 0 for no limit.
+  int ageLimit(const QString& profileId) const;
+  void setAgeLimit(const QString& profileId, int age);
+  /// An adult has let this title through; that holds until somebody else is watching.
+  void unlockAge(const QString& itemId) { _ageUnlocked << itemId; }
+  bool isAgeUnlocked(const QString& itemId) const { return _ageUnlocked.contains(itemId); }
+
+private:
+  const Json& overridesOf(const QString& profileId) const;
+  void setOverrides(const QString& profileId, const Json& overrides);
+
+  Household& _home;
+  QSet<QString> _ageUnlocked;
+  QString _watching;
+  QObject _listener;
+};

@@ -1,0 +1,85 @@
+#include "store/parental/screen_time.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+namespace {
+
+const QString minutesKey = u"tavlo_kids_watch_v1"_qs;
+const QString limitsKey = u"kids_limits_v1"_qs;
+constexpr int morningHour = 6;
+
+QString dayText(QDate date) { return date.toString(u"yyyy-M-d"); }
+
+QString calendarDay() { return dayText(Clock::now().date()); }
+
+QString kidsDay() {
+  const QDateTime now = Clock::now();
+  return dayText(now.date().addDays(now.time().hour() < morningHour ? -1 : 0));
+}
+
+/// The count of a record {"d": day, member: count}, when it is of that day.
+int countOn(const QString& day, const Json& record, const char* member) {
+  if (json::text(json::at(record, "d")) != day) return 0;
+  return int(stored::whole(json::at(record, member)).value_or(0));
+}
+
+} // namespace
+
+ScreenTime::Block ScreenTime::block() const {
+  if (!_home.profiles.currentIsKids()) return Block::None;
+  const int hour = Clock::now().time().hour();
+  if (curfewHour() > 0 && (hour >= curfewHour() || hour < morningHour)) return Block::Curfew;
+  if (episodesReached()) return Block::Episodes;
+  return dailyLimitReached() ? Block::Minutes : Block::None;
+}
+
+int ScreenTime::curfewHour() const { return _home.settings.integer(u"kids_curfew"_qs); }
+
+void ScreenTime::recordMinute() {
+  if (!_home.profiles.currentIsKids()) return;
+  const Json record{{"d", calendarDay()}, {"m", minutesToday() + 1}};
+  _home.prefs.setJson(
+      minutesKey, stored::with(_home.prefs.json(minutesKey), _home.profiles.currentId(), record));
+}
+
+int ScreenTime::minutesToday() const {
+  if (!_home.profiles.currentIsKids()) return 0;
+  const Json all = _home.prefs.json(minutesKey);
+  return countOn(calendarDay(), json::at(all, _home.profiles.currentId()), "m");
+}
+
+int ScreenTime::dailyLimitFor(const QString& profileId) const {
+  return limitOverride(profileId).value_or(_home.settings.integer(u"kids_daily_minutes"_qs));
+}
+
+bool ScreenTime::dailyLimitReached() const {
+  return dailyLimit() > 0 && minutesToday() >= dailyLimit();
+}
+
+std::optional<int> ScreenTime::limitOverride(const QString& profileId) const {
+  return stored::whole(json::at(_home.settings.value(limitsKey), profileId));
+}
+
+void ScreenTime::setLimitOverride(const QString& profileId, std::optional<int> minutes) {
+  _home.settings.set(limitsKey, stored::with(_home.settings.value(limitsKey), profileId,
+                                             minutes ? Json(*minutes) : Json()));
+}
+
+void ScreenTime::recordEpisode() {
+  if (!_home.profiles.currentIsKids()) return;
+  _home.prefs.setJson(_home.profileKey(keys::kidsEpisodes),
+                      {{"d", kidsDay()}, {"n", episodesToday() + 1}});
+}
+
+int ScreenTime::episodesToday() const {
+  return countOn(kidsDay(), _home.prefs.json(_home.profileKey(keys::kidsEpisodes)), "n");
+}
+
+int ScreenTime::episodeLimit() const {
+  return _home.profiles.currentIsKids() ? _home.settings.integer(u"kids_episode_limit"_qs) : 0;
+}
+
+bool ScreenTime::episodesReached() const {
+  return episodeLimit() > 0 && episodesToday() >= episodeLimit();
+}

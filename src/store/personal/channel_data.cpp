@@ -1,0 +1,117 @@
+#include "store/personal/channel_data.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr qsizetype mostRecent = 20;
+constexpr size_t mostVolumes = 300;
+const QString shiftsKey = u"tavlo_epg_shift_v1"_qs;
+
+bool isChannel(const MediaItem& item) { return item.kind == MediaKind::live && !item.id.isEmpty(); }
+
+bool removeChannel(QList<MediaItem>& channels, const QString& id) {
+  return channels.removeIf([&](const MediaItem& channel) { return channel.id == id; }) > 0;
+}
+
+} // namespace
+
+QList<LiveGroup> ChannelData::groups() const {
+  return _groups.get(_home.stamp(keyOf(keys::liveGroups)),
+                     [&] { return stored::listOf<LiveGroup>(read(keys::liveGroups)); });
+}
+
+LiveGroup ChannelData::createGroup(const QString& name) {
+  const QList<LiveGroup> known = groups();
+  LiveGroup group{.name = name.trimmed().isEmpty() ? u"Groupe"_qs : name.trimmed()};
+  qint64 time = Clock::nowMs();
+  do group.id = QString::number(time++, 36);
+  while (std::ranges::find(known, group.id, &LiveGroup::id) != known.end());
+  saveGroups(known + QList{group});
+  return group;
+}
+
+void ChannelData::deleteGroup(const QString& id) {
+  QList<LiveGroup> all = groups();
+  all.removeIf([&](const LiveGroup& group) { return group.id == id; });
+  saveGroups(all);
+}
+
+bool ChannelData::toggleInGroup(const QString& groupId, const MediaItem& channel) {
+  QList<LiveGroup> all = groups();
+  const auto group = std::ranges::find(all, groupId, &LiveGroup::id);
+  if (group == all.end()) return false;
+  const bool adds = !removeChannel(group->channels, channel.id);
+  if (adds) group->channels << channel;
+  saveGroups(all);
+  return adds;
+}
+
+QList<MediaItem> ChannelData::recent() const {
+  return _recent.get(_home.stamp(keyOf(keys::recentChannels)), [&] {
+    QList<MediaItem> channels = itemsFromStored(read(keys::recentChannels));
+    channels.removeIf(std::not_fn(isChannel));
+    return channels;
+  });
+}
+
+void ChannelData::noteRecent(const MediaItem& channel) {
+  QList<MediaItem> channels = recent();
+  if (!_home.sources.current() || !isChannel(channel)) return;
+  if (!channels.isEmpty() && channels.first().id == channel.id) return;
+  removeChannel(channels, channel.id);
+  channels.prepend(channel);
+  write(keys::recentChannels, storedItems(channels.mid(0, mostRecent)));
+  emit _home.events.recentChannelsChanged();
+}
+
+std::optional<double> ChannelData::volume(const QString& channelId) const {
+  const Json percent = json::at(_home.prefs.json(volumesKey()), channelId);
+  if (!percent.is_number()) return std::nullopt;
+  return std::clamp(percent.get<double>(), 0.0, 200.0);
+}
+
+void ChannelData::setVolume(const QString& channelId, double percent) {
+  if (!_home.sources.current()) return;
+  const Json volume = std::abs(percent - 100) >= 1 ? Json(std::lround(percent)) : Json();
+  _home.prefs.setJsonOrRemove(volumesKey(), stored::withNewest(_home.prefs.json(volumesKey()),
+                                                               channelId, volume, mostVolumes));
+}
+
+int ChannelData::epgShiftMinutes(const QString& channelId) const {
+  const Json& shifts =
+      _shifts.get(_home.stamp(shiftsKey), [&] { return _home.prefs.json(shiftsKey); });
+  return int(stored::whole(json::at(shifts, channelId)).value_or(0));
+}
+
+void ChannelData::setEpgShiftMinutes(const QString& channelId, int minutes) {
+  const Json shift = minutes == 0 ? Json() : Json(minutes);
+  _home.prefs.setJson(shiftsKey, stored::with(_home.prefs.json(shiftsKey), channelId, shift));
+  _home.events.notifyListeners();
+}
+
+Json ChannelData::read(QLatin1StringView subject) const {
+  const Source* source = _home.sources.current();
+  return source ? CredentialMarks(*source).fillIn(_home.prefs.json(keyOf(subject))) : Json();
+}
+
+void ChannelData::write(QLatin1StringView subject, Json value) {
+  if (const Source* source = _home.sources.current())
+    _home.prefs.setJson(keyOf(subject), CredentialMarks(*source).hideIn(std::move(value)));
+}
+
+void ChannelData::saveGroups(const QList<LiveGroup>& groups) {
+  write(keys::liveGroups, stored::arrayOf(groups));
+  _home.events.notifyListeners();
+}
+
+QString ChannelData::keyOf(QLatin1StringView subject) const {
+  return _home.key(subject, _home.sources.currentId());
+}
+
+QString ChannelData::volumesKey() const {
+  return keys::of(keys::channelVolumes, _home.sources.currentId());
+}

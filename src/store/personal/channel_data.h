@@ -1,0 +1,40 @@
+#pragma once
+
+#include "store/household.h"
+
+/// What is kept about the current source's channels: the profile's groups and recent channels, and
+/// for everybody each channel's volume and the shift of its guide.
+class ChannelData {
+public:
+  explicit ChannelData(Household& home) : _home(home) {}
+
+  QList<LiveGroup> groups() const;
+  LiveGroup createGroup(const QString& name);
+  void deleteGroup(const QString& id);
+  /// True when the channel was added.
+  bool toggleInGroup(const QString& groupId, const MediaItem& channel);
+
+  /// Newest first, at most 20.
+  QList<MediaItem> recent() const;
+  /// Raises `recentChannelsChanged` only.
+  void noteRecent(const MediaItem& channel);
+
+  /// Percent, 0 to 200; none for a channel that plays at the normal volume.
+  std::optional<double> volume(const QString& channelId) const;
+  void setVolume(const QString& channelId, double percent);
+
+  int epgShiftMinutes(const QString& channelId) const;
+  void setEpgShiftMinutes(const QString& channelId, int minutes);
+
+private:
+  Json read(QLatin1StringView subject) const;
+  void write(QLatin1StringView subject, Json value);
+  void saveGroups(const QList<LiveGroup>& groups);
+  QString keyOf(QLatin1StringView subject) const;
+  QString volumesKey() const;
+
+  Household& _home;
+  Memo<QList<LiveGroup>> _groups;
+  Memo<QList<MediaItem>> _recent;
+  Memo<Json> _shifts;
+};

@@ -1,0 +1,165 @@
+#include "store/personal/custom_lists.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+namespace {
+
+QString sharedKey() { return keys::of(keys::lists, u"shared"_qs); }
+
+auto isSameTitle(const MediaItem& item) {
+  return [&item](const MediaItem& other) { return other.isSameTitle(item); };
+}
+
+} // namespace
+
+CustomLists::CustomLists(Household& home) : _home(home) { _lastChange.resolve(); }
+
+MediaList* CustomLists::Draft::find(const QString& listId) {
+  const auto found = std::ranges::find(lists, listId, &MediaList::id);
+  return found == lists.end() ? nullptr : &*found;
+}
+
+QList<MediaList> CustomLists::all() const {
+  auto stamp = _home.stamp(_home.profileKey(keys::lists));
+  std::get<1>(stamp) = _home.prefs.revision(sharedKey());
+  return _lists.get(stamp, [&] { return read(_home.profiles.currentId()).lists; });
+}
+
+bool CustomLists::contains(const QString& listId, const MediaItem& item) const {
+  return std::ranges::any_of(all(), [&](const MediaList& list) {
+    return list.id == listId && std::ranges::any_of(list.items, isSameTitle(item));
+  });
+}
+
+QList<MediaItem> CustomLists::homeItems() const {
+  return _homeItems.get(_home.stamp(), [&] {
+    QList<MediaList> lists = all();
+    lists << lists.takeFirst();
+    QList<MediaItem> items;
+    QSet<QString> taken;
+    for (const MediaList& list : std::as_const(lists)) {
+      for (const MediaItem& item : list.items) {
+        if (item.kind == MediaKind::live || taken.contains(itemKey(item))) continue;
+        taken << itemKey(item);
+        items << item;
+      }
+    }
+    return items;
+  });
+}
+
+QCoro::Task<Result<MediaList>> CustomLists::create(QString name, QString emoji) {
+  MediaList list{.name = name, .emoji = emoji};
+  const auto created = co_await change({}, [&](Draft& draft) {
+    _lastId = std::max(Clock::nowMs() * 1000, _lastId + 1); // microseconds
+    while (draft.find(QString::number(_lastId))) ++_lastId;
+    list.id = QString::number(_lastId);
+    draft.lists << list;
+  });
+  if (!created) co_return created.failure();
+  co_return list;
+}
+
+QCoro::Task<Result<>> CustomLists::rename(QString listId, QString name,
+                                          std::optional<QString> emoji) {
+  return change(listId, [=](Draft& draft) {
+    MediaList* list = draft.find(listId);
+    if (!list) return;
+    list->name = name;
+    list->emoji = emoji.value_or(list->emoji);
+    list->updatedAt = Clock::nowMs();
+  });
+}
+
+QCoro::Task<Result<>> CustomLists::remove(QString listId) {
+  if (listId == MediaList::sharedId) co_return {};
+  co_return co_await change(listId, [&](Draft& draft) {
+    draft.lists.removeIf([&](const MediaList& list) { return list.id == listId; });
+    draft.buried << tomb::list(draft.profileId, listId);
+  });
+}
+
+QCoro::Task<Result<>> CustomLists::toggle(QString listId, MediaItem item) {
+  return change(listId, [=](Draft& draft) {
+    MediaList* list = draft.find(listId);
+    if (!list) return;
+    const bool wasIn = list->items.removeIf(isSameTitle(item)) > 0;
+    if (!wasIn) list->items.prepend(item);
+    (wasIn ? draft.buried : draft.revived) << tomb::listItem(draft.profileId, listId, item);
+  });
+}
+
+QCoro::Task<Result<>> CustomLists::addAll(QString listId, QList<MediaItem> items) {
+  return change(listId, [=](Draft& draft) {
+    MediaList* list = draft.find(listId);
+    if (!list) return;
+    qsizetype added = 0;
+    for (const MediaItem& item : items) {
+      if (std::ranges::any_of(list->items, isSameTitle(item))) continue;
+      list->items.insert(added++, item);
+      draft.revived << tomb::listItem(draft.profileId, listId, item);
+    }
+  });
+}
+
+CustomLists::Draft CustomLists::read(const QString& profileId) const {
+  const CredentialMarks marks(_home.sources.all());
+  const auto shared = MediaList::fromJson(marks.fillIn(_home.prefs.json(sharedKey())));
+  const QString ownKey = keys::of(keys::lists, profileId);
+  const Json own = marks.fillIn(_home.prefs.json(ownKey));
+
+  Draft draft{.profileId = profileId, .lists = stored::listOf<MediaList>(own)};
+  const bool ownAreWhole = own.is_array() && size_t(draft.lists.size()) == own.size();
+  draft.isWhole = (shared || !_home.prefs.contains(sharedKey())) &&
+                  (ownAreWhole || !_home.prefs.contains(ownKey));
+  draft.lists.prepend(
+      shared.value_or(MediaList{MediaList::sharedId, u"À voir ensemble"_qs, u"🏠"_qs}));
+  return draft;
+}
+
+QCoro::Task<Result<>> CustomLists::change(QString listId, std::function<void(Draft&)> edit) {
+  const QString profileId = _home.profiles.currentId(); // who asked, not who watches by then
+  const Pending<> done;
+  co_await std::exchange(_lastChange, done);
+  const auto outcome = co_await apply(profileId, listId == MediaList::sharedId, std::move(edit));
+  done.resolve();
+  co_return outcome;
+}
+
+QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
+                                         std::function<void(Draft&)> edit) {
+  Draft draft = read(profileId);
+  if (!draft.isWhole) co_return Failure(Failure::Unreadable, "the stored lists can't be read");
+  edit(draft);
+  const MediaList household = draft.lists.takeFirst();
+  const auto written = co_await write(shared ? sharedKey() : keys::of(keys::lists, profileId),
+                                      shared ? household.toJson() : stored::arrayOf(draft.lists));
+  if (!written) co_return written;
+
+  for (const QString& key : std::as_const(draft.buried)) _home.tombstones.bury(key);
+  for (const QString& key : std::as_const(draft.revived)) _home.tombstones.revive(key);
+  _home.tombstones.save();
+  _home.events.push();
+  co_return {};
+}
+
+/// The text that is replaced stays under the key with "_previous".
+QCoro::Task<Result<>> CustomLists::write(QString key, Json value) {
+  Preferences& prefs = _home.prefs;
+  const QString text = json::dump(CredentialMarks(_home.sources.all()).hideIn(std::move(value)));
+  const QString previousKey = key + "_previous";
+  const auto before = prefs.text(key);
+  const auto beforeThat = prefs.text(previousKey);
+  if (before == text) co_return {};
+
+  if (before) prefs.setText(previousKey, *before);
+  prefs.setText(key, text);
+  _home.events.notifyListeners();
+  if (co_await prefs.flush()) co_return {};
+
+  prefs.restoreText(key, before);
+  prefs.restoreText(previousKey, beforeThat);
+  _home.events.notifyListeners();
+  co_return Failure(Failure::Storage, "List storage rejected the write");
+}

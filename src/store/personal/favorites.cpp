@@ -1,0 +1,95 @@
+#include "store/personal/favorites.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/unreadable.h"
+
+QList<MediaItem> Favorites::items() const {
+  const Source* source = _home.sources.current();
+  return source ? read(*source) : QList<MediaItem>();
+}
+
+QList<MediaItem> Favorites::liveChannels() const {
+  return _channels.get(_home.stamp(), [&] {
+    QList<MediaItem> channels = items();
+    channels.removeIf([](const MediaItem& item) { return item.kind != MediaKind::live; });
+    const QStringList order = json::texts(_home.settings.value(u"live_fav_order"_qs));
+    std::ranges::stable_sort(channels, {}, [&](const MediaItem& channel) {
+      const qsizetype rank = order.indexOf(channel.id);
+      return rank < 0 ? order.size() : rank;
+    });
+    return channels;
+  });
+}
+
+QList<Favorites::OfSource> Favorites::ofAllSources() const {
+  QList<OfSource> all;
+  for (const Source& source : _home.sources.all())
+    for (const MediaItem& item : read(source)) all << OfSource{item, source.id};
+  return all;
+}
+
+bool Favorites::contains(const MediaItem& item) const {
+  const auto& known = _itemKeys.get(_home.stamp(), [&] {
+    QSet<QString> found;
+    for (const MediaItem& favorite : items()) found << itemKey(favorite);
+    return found;
+  });
+  return !known.isEmpty() && std::ranges::any_of(item.allIds(), [&](const QString& id) {
+    return known.contains(itemKey(item.kind, id));
+  });
+}
+
+bool Favorites::toggle(const MediaItem& item) {
+  const Source* source = _home.sources.current();
+  if (!source) return false;
+  const bool adds = !contains(item);
+  if (adds) {
+    write(*source, QList{item} + read(*source));
+    _home.tombstones.revive(_home.tombKey(tomb::Favorite, *source, item.kind, item.id));
+  } else {
+    removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
+      return favorite.kind == item.kind && ids.contains(favorite.id);
+    });
+  }
+  _home.tombstones.save();
+  _home.events.notifyAndPush();
+  return adds;
+}
+
+void Favorites::remove(const QList<OfSource>& favorites) {
+  QHash<QString, QSet<QString>> bySource;
+  for (const auto& [item, sourceId] : favorites) bySource[sourceId] << itemKey(item);
+  for (const Source& source : _home.sources.all()) {
+    if (!bySource.contains(source.id)) continue;
+    removeIf(source,
+             [&](const MediaItem& item) { return bySource[source.id].contains(itemKey(item)); });
+  }
+  _home.tombstones.save();
+  _home.events.notifyAndPush();
+}
+
+QList<MediaItem> Favorites::read(const Source& source) const {
+  const QString key = _home.key(keys::favorites, source.id);
+  return _lists[key].get(_home.stamp(key), [&] {
+    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
+    return itemsFromStored(CredentialMarks(source).fillIn(list));
+  });
+}
+
+void Favorites::write(const Source& source, const QList<MediaItem>& items) {
+  _home.prefs.setJson(_home.key(keys::favorites, source.id),
+                      CredentialMarks(source).hideIn(storedItems(items)));
+}
+
+/// Each removed favourite leaves a tombstone.
+void Favorites::removeIf(const Source& source,
+                         const std::function<bool(const MediaItem&)>& matches) {
+  QList<MediaItem> kept;
+  for (const MediaItem& item : read(source)) {
+    if (!matches(item))
+      kept << item;
+    else
+      _home.tombstones.bury(_home.tombKey(tomb::Favorite, source, item.kind, item.id));
+  }
+  write(source, kept);
+}

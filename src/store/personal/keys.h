@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+
+/// The subjects of personal data, as they stand in the keys of the preferences.
+namespace keys {
+
+// Per source and profile.
+constexpr QLatin1StringView favorites("fav");
+constexpr QLatin1StringView history("hist");
+constexpr QLatin1StringView upNext("upnext");
+constexpr QLatin1StringView seen("seen");
+constexpr QLatin1StringView recentChannels("recentch");
+constexpr QLatin1StringView liveGroups("livegrp");
+constexpr QLatin1StringView seriesTracks("series_tracks");
+constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,    upNext,      seen,
+                                                     recentChannels, liveGroups, seriesTracks};
+// Per source.
+constexpr QLatin1StringView channelVolumes("chvol");
+// Per profile.
+constexpr QLatin1StringView lists("lists");
+constexpr QLatin1StringView listReminder("listseen");
+constexpr QLatin1StringView badges("badges");
+constexpr QLatin1StringView homeRows("homerows");
+constexpr QLatin1StringView kidsEpisodes("kids_eps");
+
+inline QString prefixOf(QLatin1StringView subject, const QString& owner) {
+  return u"tavlo_"_qs + subject + u'_' + owner + u'_';
+}
+inline QString of(QLatin1StringView subject, const QString& owner) {
+  return prefixOf(subject, owner) + u"v1"_qs;
+}
+inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
+/// Among the settings.
+inline QString guideAddress(const QString& sourceId) { return "xmltv|" + sourceId; }
+
+} // namespace keys

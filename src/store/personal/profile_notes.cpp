@@ -1,0 +1,97 @@
+#include "store/personal/profile_notes.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+const QString ratingsKey = u"tavlo_profile_ratings_v1"_qs;
+constexpr qsizetype mostSearches = 8;
+
+} // namespace
+
+int ProfileNotes::myRating(const QString& titleKey) const {
+  return starsOf(_home.profiles.currentId(), titleKey);
+}
+
+void ProfileNotes::setMyRating(const QString& titleKey, int stars) {
+  const QString profileId = _home.profiles.currentId();
+  const Json mine = stored::with(json::at(ratings(), profileId), titleKey, stars);
+  _home.prefs.setJson(ratingsKey, stored::with(ratings(), profileId, mine));
+  _home.events.notifyListeners();
+}
+
+QList<ProfileNotes::Rating> ProfileNotes::householdRatings(const QString& titleKey) const {
+  QList<Rating> given;
+  for (const Profile& profile : _home.profiles.all())
+    if (const int stars = starsOf(profile.id, titleKey); stars > 0)
+      given << Rating{profile.name, stars};
+  return given;
+}
+
+QString ProfileNotes::ratingProfile(const QString& accountToken) const {
+  QString rater = accountToken.isEmpty() ? _home.sources.currentId() : accountToken;
+  if (rater.isEmpty()) rater = u"guest"_qs;
+  return QCryptographicHash::hash(rater.toUtf8(), QCryptographicHash::Sha256).toHex().first(16);
+}
+
+QMap<QString, qint64> ProfileNotes::earnedBadges() const {
+  const Json badges = _home.prefs.json(_home.profileKey(keys::badges));
+  QMap<QString, qint64> earned;
+  for (const auto& [id, value] : json::object(badges).items())
+    if (const auto time = stored::whole(value)) earned.insert(QString::fromStdString(id), *time);
+  return earned;
+}
+
+QStringList ProfileNotes::rememberBadges(const QStringList& ids) {
+  const QString key = _home.profileKey(keys::badges);
+  Json badges = _home.prefs.json(key);
+  QStringList fresh;
+  for (const QString& id : ids) {
+    if (json::at(badges, id).is_number()) continue;
+    badges = stored::with(badges, id, Clock::nowMs());
+    fresh << id;
+  }
+  if (!fresh.isEmpty()) _home.prefs.setJson(key, badges);
+  return fresh;
+}
+
+QStringList ProfileNotes::recentSearches() const {
+  return json::texts(_home.prefs.json(searchesKey()));
+}
+
+void ProfileNotes::addRecentSearch(const QString& query) {
+  const QString trimmed = query.trimmed();
+  if (trimmed.size() < 2) return;
+  QStringList searches = recentSearches();
+  searches.removeOne(trimmed);
+  searches.prepend(trimmed);
+  _home.prefs.setJson(searchesKey(), searches.mid(0, mostSearches));
+}
+
+void ProfileNotes::clearRecentSearches() { _home.prefs.remove(searchesKey()); }
+
+ProfileNotes::Rows ProfileNotes::homeRows() const {
+  const Json rows = _home.prefs.json(_home.profileKey(keys::homeRows));
+  return {json::texts(json::at(rows, "order")), json::texts(json::at(rows, "hidden"))};
+}
+
+void ProfileNotes::setHomeRows(const Rows& rows) {
+  _home.prefs.setJson(_home.profileKey(keys::homeRows),
+                      {{"order", rows.order}, {"hidden", rows.hidden}});
+  _home.events.notifyAndPush();
+}
+
+const Json& ProfileNotes::ratings() const {
+  return _ratings.get(_home.stamp(ratingsKey), [&] { return _home.prefs.json(ratingsKey); });
+}
+
+int ProfileNotes::starsOf(const QString& profileId, const QString& titleKey) const {
+  return int(stored::whole(json::at(json::at(ratings(), profileId), titleKey)).value_or(0));
+}
+
+QString ProfileNotes::searchesKey() const {
+  return "tavlo_search_recent_" + _home.profiles.currentId();
+}

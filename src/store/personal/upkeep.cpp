@@ -1,0 +1,77 @@
+#include "store/personal/upkeep.h"
+
+#include "store/personal/keys.h"
+
+namespace {
+
+/// What was kept per source goes to the first profile.
+void scopeToProfile(Household& home) {
+  const auto& profiles = home.profiles.all();
+  const QString owner = profiles.isEmpty() ? u"default"_qs : profiles.first().id;
+  for (const Source& source : home.sources.all()) {
+    for (const auto subject : {keys::favorites, keys::history}) {
+      const QString from = keys::of(subject, source.id);
+      const QString to = keys::of(subject, source.id + u'_' + owner);
+      const auto text = home.prefs.text(from);
+      if (text && !home.prefs.contains(to)) home.prefs.setText(to, *text);
+      home.prefs.remove(from);
+    }
+  }
+}
+
+bool isOnHostOf(const QString& address, const Source& source) {
+  const QString host = hostOf(source.url);
+  return !host.isEmpty() && address.contains(host, Qt::CaseInsensitive);
+}
+
+/// Takes out of each source's history what was played from another one.
+void sortHistoryBySource(Household& home) {
+  for (const Source& source : home.sources.all()) {
+    const QString key = home.key(keys::history, source.id);
+    const Json entries = home.prefs.json(key);
+    Json kept = Json::array();
+    for (Json entry : json::array(entries)) {
+      const QString address = json::text(json::at(entry, "url"));
+      const auto servedIt = [&](const Source& any) { return isOnHostOf(address, any); };
+      if (!entry.is_object()) continue;
+      if (!servedIt(source) && std::ranges::any_of(home.sources.all(), servedIt)) continue;
+      entry["src"] = source.id;
+      kept.push_back(std::move(entry));
+    }
+    if (kept.size() < json::array(entries).size())
+      home.prefs.setJson(key, CredentialMarks(source).hideIn(kept));
+  }
+}
+
+void runOnce(Household& home, const QString& marker, void (*migration)(Household&)) {
+  if (home.settings.flag(marker)) return;
+  migration(home);
+  home.settings.set(marker, true);
+}
+
+} // namespace
+
+void upkeep::migrate(Household& home) {
+  runOnce(home, u"profile_scoped_v2"_qs, scopeToProfile);
+  runOnce(home, u"hist_src_migrated_v1"_qs, sortHistoryBySource);
+}
+
+void upkeep::forgetSource(Household& home, const QString& sourceId) {
+  // By prefix, so that the data of removed profiles go too; but "a_b" is not a part of "a".
+  for (const auto subject : keys::perSourceAndProfile) {
+    for (const QString& key : home.prefs.keys(keys::prefixOf(subject, sourceId))) {
+      const bool isAnothers = std::ranges::any_of(home.sources.all(), [&](const Source& other) {
+        return other.id.size() > sourceId.size() &&
+               key.startsWith(keys::prefixOf(subject, other.id));
+      });
+      if (!isAnothers) home.prefs.remove(key);
+    }
+  }
+  home.prefs.remove(keys::of(keys::channelVolumes, sourceId));
+  home.prefs.remove(keys::slowSource(sourceId));
+
+  home.settings.remove(keys::guideAddress(sourceId));
+  home.settings.remove("multiview|" + sourceId);
+  for (const QString& key : home.settings.keys(u"live_resume_"_qs))
+    if (key.endsWith(u'_' + sourceId)) home.settings.remove(key);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "store/household.h"
+
+/// Work on the personal data of all profiles at once.
+namespace upkeep {
+
+/// Brings favourites and history of older versions into today's form, once per installation.
+void migrate(Household& home);
+
+/// Removes all that was kept about a source which is no longer in the list.
+void forgetSource(Household& home, const QString& sourceId);
+
+} // namespace upkeep

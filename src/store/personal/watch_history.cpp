@@ -1,0 +1,243 @@
+#include "store/personal/watch_history.h"
+
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+#include "store/storage/unreadable.h"
+
+namespace {
+
+constexpr qsizetype mostEntries = 100;
+constexpr qsizetype mostOffers = 30;
+
+QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
+  std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
+  return entries;
+}
+
+auto isTitle(const QString& id, MediaKind kind) {
+  return [id, kind](const WatchEntry& entry) { return entry.id == id && entry.kind == kind; };
+}
+
+bool holds(const QList<WatchEntry>& entries, const QString& id) {
+  return std::ranges::find(entries, id, &WatchEntry::id) != entries.end();
+}
+
+bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
+  return entry.kind != MediaKind::live && !entry.isFinished() && entry.positionSeconds > 5 &&
+         (entry.sourceId.isEmpty() || entry.sourceId == sourceId);
+}
+
+} // namespace
+
+QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
+  const Source* source = sourceOf(sourceId);
+  if (!source) return {};
+  const QString key = _home.key(keys::history, source->id);
+  return _lists[key].get(_home.stamp(key), [&] {
+    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
+    return newestFirst(stored::listOf<WatchEntry>(CredentialMarks(*source).fillIn(list)));
+  });
+}
+
+QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
+  const Source* source = sourceOf(sourceId);
+  if (!source) return {};
+  const QString key = _home.key(keys::upNext, source->id);
+  return _lists[key].get(_home.stamp(key), [&] {
+    auto offers =
+        stored::listOf<WatchEntry>(CredentialMarks(*source).fillIn(_home.prefs.json(key)));
+    for (WatchEntry& offer : offers) {
+      offer.upNext = true;
+      offer.sourceId = source->id;
+    }
+    return offers;
+  });
+}
+
+QSet<QString> WatchHistory::seenIds(const QString& sourceId) const {
+  const Source* source = sourceOf(sourceId);
+  if (!source) return {};
+  const QString key = _home.key(keys::seen, source->id);
+  return _seen[key].get(_home.stamp(key), [&] {
+    const QStringList ids = json::texts(_home.prefs.json(key));
+    return QSet(ids.begin(), ids.end());
+  });
+}
+
+std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
+  const Entries all = entries();
+  const auto found = std::ranges::find(all, itemId, &WatchEntry::id);
+  return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+QSet<QString> WatchHistory::finishedIds() const {
+  return _finished.get(_home.stamp(), [&] {
+    QSet<QString> ids = seenIds();
+    for (const WatchEntry& entry : entries())
+      if (entry.isFinished()) ids << entry.id;
+    return ids;
+  });
+}
+
+QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const {
+  const Source* source = sourceOf(sourceId);
+  if (!source) return {};
+  const Entries watched = entries(sourceId);
+  Entries titles;
+  QSet<QString> seriesInProgress;
+  for (WatchEntry entry : watched) {
+    if (!isContinuable(entry, source->id)) continue;
+    if (entry.kind == MediaKind::series) seriesInProgress << entry.seriesId();
+    entry.sourceId = source->id;
+    titles << entry;
+  }
+  const QSet<QString> seen = seenIds(sourceId);
+  for (const WatchEntry& offer : upNextOffers(sourceId))
+    if (!holds(watched, offer.id) && !seen.contains(offer.id) &&
+        !seriesInProgress.contains(offer.seriesId()))
+      titles << offer;
+  return newestFirst(titles);
+}
+
+QList<WatchEntry> WatchHistory::continueWatchingAll() const {
+  return _continueAll.get(_home.stamp(), [&] {
+    Entries titles;
+    for (const Source& source : _home.sources.all()) titles += continueWatching(source.id);
+    return newestFirst(titles);
+  });
+}
+
+void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions) {
+  const Source* source = _home.sources.current();
+  if (!source) return;
+  entry.sourceId = source->id;
+  removeEntries(*source, [&](const WatchEntry& other) {
+    return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
+  });
+  Entries list = entries();
+  list.removeIf(isTitle(entry.id, entry.kind));
+  list.prepend(entry);
+  write(keys::history, *source, list.mid(0, mostEntries));
+  dropOffer(*source, entry.id, Offer::Used);
+  _home.tombstones.lift(_home.tombKey(tomb::History, *source, entry.kind, entry.id));
+  _home.tombstones.save();
+  _home.events.push();
+}
+
+void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool notify) {
+  const Source* source = _home.sources.current();
+  if (!source || source->id != sourceId) return;
+  if (std::ranges::any_of(entries(), isTitle(entry.id, entry.kind))) return;
+  if (seenIds().contains(entry.id)) return;
+
+  entry.upNext = true;
+  entry.sourceId = sourceId;
+  entry.positionSeconds = 0;
+  Entries offers = upNextOffers();
+  offers.removeIf([&](const WatchEntry& offer) { return offer.seriesId() == entry.seriesId(); });
+  offers.prepend(entry);
+  write(keys::upNext, *source, offers.mid(0, mostOffers));
+  if (notify) _home.events.notifyListeners();
+}
+
+void WatchHistory::markSeen(const QStringList& ids, bool seen) {
+  const Source* source = _home.sources.current();
+  if (!source || ids.isEmpty()) return;
+  const QString key = _home.key(keys::seen, source->id);
+  QStringList marked = json::texts(_home.prefs.json(key));
+  if (seen)
+    marked += ids;
+  else
+    marked.removeIf([&](const QString& id) { return ids.contains(id); });
+  marked.removeDuplicates();
+  _home.prefs.setJsonOrRemove(key, marked);
+
+  const auto isMeant = [&](const WatchEntry& entry) { return ids.contains(entry.id); };
+  if (seen) {
+    Entries list = entries();
+    for (WatchEntry& entry : list) {
+      if (!isMeant(entry) || entry.isFinished()) continue;
+      if (entry.durationSeconds < 1) entry.durationSeconds = entry.positionSeconds;
+      entry.positionSeconds = entry.durationSeconds;
+    }
+    write(keys::history, *source, list);
+  } else {
+    removeEntries(*source, isMeant);
+  }
+  finish(Push::Soon);
+}
+
+void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& sourceId) {
+  const Source* source = sourceOf(sourceId);
+  if (!source) return;
+  const bool wasWatched = std::ranges::any_of(entries(sourceId), isTitle(itemId, kind));
+  if (!wasWatched && holds(upNextOffers(sourceId), itemId)) {
+    dropOffer(*source, itemId, Offer::Dismissed);
+    return finish(Push::Soon);
+  }
+  removeEntries(*source, isTitle(itemId, kind));
+  dropOffer(*source, itemId, Offer::Used);
+  // Also without an entry here: another device may have one.
+  _home.tombstones.bury(_home.tombKey(tomb::History, *source, kind, itemId));
+  finish(Push::Now);
+}
+
+void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
+                                  const QStringList& offerIds) {
+  const Source* source = _home.sources.current();
+  if (!source || (watched.isEmpty() && offerIds.isEmpty())) return;
+  for (const auto& [id, kind] : watched) {
+    removeEntries(*source, isTitle(id, kind));
+    dropOffer(*source, id, Offer::Used);
+    _home.tombstones.bury(_home.tombKey(tomb::History, *source, kind, id));
+  }
+  for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
+  finish(Push::Now);
+}
+
+void WatchHistory::clear() {
+  const Source* source = _home.sources.current();
+  if (!source) return;
+  removeEntries(*source, [](const WatchEntry&) { return true; });
+  for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
+  for (const auto subject : {keys::history, keys::upNext, keys::seen, keys::recentChannels})
+    _home.prefs.remove(_home.key(subject, source->id));
+  emit _home.events.recentChannelsChanged();
+  finish(Push::Soon);
+}
+
+const Source* WatchHistory::sourceOf(const QString& id) const {
+  return id.isEmpty() ? _home.sources.current() : _home.sources.byId(id);
+}
+
+void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {
+  _home.prefs.setJsonOrRemove(_home.key(subject, source.id),
+                              CredentialMarks(source).hideIn(stored::arrayOf(entries)));
+}
+
+/// Each removed entry leaves a tombstone.
+void WatchHistory::removeEntries(const Source& source,
+                                 const std::function<bool(const WatchEntry&)>& matches) {
+  const Entries before = entries(source.id);
+  Entries kept;
+  for (const WatchEntry& entry : before) {
+    if (!matches(entry))
+      kept << entry;
+    else
+      _home.tombstones.bury(_home.tombKey(tomb::History, source, entry.kind, entry.id));
+  }
+  if (kept.size() < before.size()) write(keys::history, source, kept);
+}
+
+void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why) {
+  Entries offers = upNextOffers(source.id);
+  if (offers.removeIf([&](const WatchEntry& offer) { return offer.id == id; }) == 0) return;
+  write(keys::upNext, source, offers);
+  if (why == Offer::Dismissed)
+    _home.tombstones.bury(_home.tombKey(tomb::UpNext, source, MediaKind::series, id));
+}
+
+void WatchHistory::finish(Push when) {
+  _home.tombstones.save();
+  _home.events.notifyAndPush(when);
+}

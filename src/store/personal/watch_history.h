@@ -1,0 +1,56 @@
+#pragma once
+
+#include "store/household.h"
+
+#include <QSet>
+
+/// What the current profile has watched, which episodes it is offered next, and which it has marked
+/// as seen. Without a source id the current source is meant; without a source all is empty.
+class WatchHistory {
+public:
+  explicit WatchHistory(Household& home) : _home(home) {}
+
+  /// Newest first, at most 100.
+  QList<WatchEntry> entries(const QString& sourceId = {}) const;
+  /// Newest first, at most 30, one per series.
+  QList<WatchEntry> upNextOffers(const QString& sourceId = {}) const;
+  QSet<QString> seenIds(const QString& sourceId = {}) const;
+
+  /// The newest entry of that id, of any kind.
+  std::optional<WatchEntry> resumeFor(const QString& itemId) const;
+  /// Watched to the end, or marked as seen.
+  QSet<QString> finishedIds() const;
+  /// Titles that were begun and not finished, with the offers; newest first.
+  QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
+  QList<WatchEntry> continueWatchingAll() const;
+
+  /// Other versions of the title give way to it. Notifies nobody, since a player is on screen: see
+  /// `StoreEvents::notifyAfterPlayback`.
+  void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {});
+  /// Does nothing for an episode that was begun or seen, or when the source is no longer current.
+  void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);
+  void markSeen(const QStringList& ids, bool seen);
+  /// For a title that is only offered, this dismisses the offer.
+  void remove(const QString& itemId, MediaKind kind, const QString& sourceId = {});
+  /// For episodes that played on while the viewer slept.
+  void forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
+                      const QStringList& offerIds);
+  /// History, offers, seen marks and recent channels.
+  void clear();
+
+private:
+  using Entries = QList<WatchEntry>;
+  enum class Offer { Used, Dismissed };
+
+  const Source* sourceOf(const QString& id) const;
+  void write(QLatin1StringView subject, const Source& source, const Entries& entries);
+  void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
+  void dropOffer(const Source& source, const QString& id, Offer why);
+  void finish(Push when);
+
+  Household& _home;
+  mutable QHash<QString, Memo<Entries>> _lists;
+  mutable QHash<QString, Memo<QSet<QString>>> _seen;
+  Memo<QSet<QString>> _finished;
+  Memo<Entries> _continueAll;
+};

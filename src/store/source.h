@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/clock.h"
+#include "base/json.h"
+
+enum class SourceType { xtream, m3u, stalker };
+QString sourceTypeName(SourceType type);
+
+/// One configured provider. `url`, `user`, `pass` and `mac` are secrets: an address made from them
+/// is stored only through `CredentialMarks`.
+struct Source {
+  QString id;
+  SourceType type = SourceType::xtream;
+  QString name;
+  QString url; ///< as `cleanUrl` gives it
+  QString user;
+  QString pass;
+  QString mac;
+  qint64 createdAt = Clock::nowMs();
+
+  /// Trimmed, and without "/" at its end.
+  static QString cleanUrl(const QString& address);
+
+  /// Holds the password in the clear.
+  Json toJson() const;
+  static std::optional<Source> fromJson(const Json& value);
+
+  /// Names the provider account on every device, whatever its id is there. A secret, too.
+  QString signature() const;
+  /// Eight hexadecimal digits made of the signature.
+  QString syncKey() const;
+  /// Playlists know their categories by name, all others by id.
+  bool categoriesByName() const { return type == SourceType::m3u; }
+
+  bool operator==(const Source&) const = default;
+};
+
+/// The lower-case host of an address, without scheme and port.
+QString hostOf(const QString& address);

@@ -1,0 +1,115 @@
+#include "store/source_list.h"
+
+#include "store/info_cache.h"
+#include "store/storage/stored_json.h"
+#include "store/storage/unreadable.h"
+
+namespace {
+
+const QString listKey = u"tavlo_sources_v1"_qs;
+const QString currentKey = u"tavlo_current_source_v1"_qs;
+const QString singleSourceKey = u"tavlo_xtream_source_v1"_qs;
+
+Json decoded(const QString& text) { return json::parse(text).value_or(Json()); }
+
+/// The stored sources, and those that were added in a run that couldn't read them.
+QString withAddedSources(const QString& entry, const QString& twin) {
+  auto sources = stored::listOf<Source>(decoded(entry));
+  for (const Source& added : stored::listOf<Source>(decoded(twin))) {
+    const bool isKnown = std::ranges::any_of(sources, [&](const Source& source) {
+      return source.id == added.id || source.signature() == added.signature();
+    });
+    if (!isKnown) sources << added;
+  }
+  return json::dump(stored::arrayOf(sources));
+}
+
+} // namespace
+
+SourceList::SourceList(Preferences& prefs, SecureStore& secure, Tombstones& tombstones,
+                       StoreEvents& events)
+    : _prefs(prefs), _secure(secure), _tombstones(tombstones), _events(events) {}
+
+QCoro::Task<> SourceList::load() {
+  const auto text = co_await _secure.read(listKey, withAddedSources);
+  const Json list = decoded(text.value_or(QString()));
+  if (text && !list.is_array() && !co_await _secure.read(unreadableKey(listKey))) {
+    _secure.write(unreadableKey(listKey), *text);
+    reportUnreadable(listKey);
+  }
+  _sources = stored::listOf<Source>(list);
+  if (!_secure.readFailed(listKey)) takeOverSingleSource(list.is_array());
+
+  _currentId = _prefs.text(currentKey).value_or(QString());
+  if (!current()) _currentId = _sources.isEmpty() ? QString() : _sources.first().id;
+  ++_revision;
+}
+
+// Early versions knew one panel only, and kept it among the preferences.
+void SourceList::takeOverSingleSource(bool hasList) {
+  if (!hasList) {
+    const Json single = _prefs.json(singleSourceKey);
+    if (!single.is_object()) return;
+    _sources << Source{.id = u"legacy"_qs,
+                       .name = json::text(json::at(single, "url"), u"Source"_qs),
+                       .url = Source::cleanUrl(json::text(json::at(single, "url"))),
+                       .user = json::text(json::at(single, "user")),
+                       .pass = json::text(json::at(single, "pass"))};
+    save();
+  }
+  _prefs.remove(singleSourceKey);
+}
+
+const Source* SourceList::byId(const QString& id) const {
+  const auto found = std::ranges::find(_sources, id, &Source::id);
+  return found == _sources.end() ? nullptr : &*found;
+}
+
+void SourceList::add(Source source) {
+  source.url = Source::cleanUrl(source.url);
+  const auto known = std::ranges::find(_sources, source.id, &Source::id);
+  if (known == _sources.end())
+    _sources << source;
+  else
+    *known = source;
+  _tombstones.revive(tomb::source(source));
+  _tombstones.save();
+  save();
+  setCurrent(source.id);
+  _events.push();
+}
+
+void SourceList::remove(QString id) {
+  if (!byId(id)) return;
+  const Source source = *byId(id);
+  _sources.removeIf([&](const Source& other) { return other.id == id; });
+  _tombstones.bury(tomb::source(source));
+  _tombstones.save();
+  save();
+  setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);
+  emit _events.sourceRemoved(source);
+  _events.push(Push::Now);
+}
+
+bool SourceList::select(QString id) {
+  if (id.isEmpty() || id == _currentId) return true;
+  if (!byId(id)) return false;
+  setCurrent(id);
+  return true;
+}
+
+QCoro::Task<> SourceList::forceResync(QString id) {
+  for (const char* kind : {"vod", "series", "live", "movie"})
+    co_await InfoCache::remove("st_totals_" + id + u'_' + kind);
+  ++_resyncCount;
+  _events.notifyListeners();
+}
+
+void SourceList::setCurrent(const QString& id) {
+  _currentId = id;
+  _prefs.setText(currentKey, id);
+  ++_revision;
+  _events.notifyListeners();
+}
+
+void SourceList::save() { _secure.write(listKey, json::dump(stored::arrayOf(_sources))); }

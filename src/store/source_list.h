@@ -1,0 +1,48 @@
+#pragma once
+
+#include "store/credential_marks.h"
+#include "store/store_events.h"
+#include "store/sync/tombstones.h"
+
+/// The configured sources, in the order they were added, and which of them is current.
+/// Pointers are valid until the next change: copy the source before a wait.
+class SourceList {
+public:
+  SourceList(Preferences& prefs, SecureStore& secure, Tombstones& tombstones, StoreEvents& events);
+
+  QCoro::Task<> load();
+
+  const QList<Source>& all() const { return _sources; }
+  /// Null only when there is no source at all.
+  const Source* current() const { return byId(_currentId); }
+  /// Empty without a source.
+  const QString& currentId() const { return _currentId; }
+  const Source* byId(const QString& id) const;
+  /// Grows with every change of the list or of the choice.
+  quint64 revision() const { return _revision; }
+
+  /// Replaces the source of the same id in its place, else appends. It becomes current.
+  void add(Source source);
+  /// With everything that the household keeps about it.
+  void remove(QString id);
+  /// Makes it current. An empty id changes nothing; false for an id that no source has.
+  bool select(QString id);
+
+  /// Forgets the cached totals of the source's categories, then raises `resyncCount`.
+  QCoro::Task<> forceResync(QString id);
+  int resyncCount() const { return _resyncCount; }
+
+private:
+  void takeOverSingleSource(bool hasList);
+  void setCurrent(const QString& id);
+  void save();
+
+  Preferences& _prefs;
+  SecureStore& _secure;
+  Tombstones& _tombstones;
+  StoreEvents& _events;
+  QList<Source> _sources;
+  QString _currentId;
+  quint64 _revision = 0;
+  int _resyncCount = 0;
+};

@@ -1,0 +1,22 @@
+#include "store/storage/unreadable.h"
+
+#include "base/pattern.h"
+#include "store/hooks.h"
+
+QString unreadableKey(const QString& key) { return "tavlo_unreadable_" + key; }
+
+void reportUnreadable(const QString& key) {
+  static const Pattern id(u"_[0-9a-f-]{6,}");
+  if (storeHooks::storageEvent)
+    storeHooks::storageEvent(u"storage_unreadable"_qs, Json{{"key", id.replaced(key, u"_*")}});
+}
+
+Json readOrKeepAside(Preferences& prefs, const QString& key, Json::value_t type) {
+  Json value = prefs.json(key);
+  if (value.type() == type) return value;
+  if (const auto text = prefs.text(key); text && !prefs.contains(unreadableKey(key))) {
+    prefs.setText(unreadableKey(key), *text);
+    reportUnreadable(key);
+  }
+  return Json(type);
+}

@@ -1,0 +1,99 @@
+#include "store/sync/tombstones.h"
+
+#include "store/storage/stored_json.h"
+
+namespace {
+
+const QString deletedKey = u"tavlo_tombstones_v1"_qs;
+const QString revivedKey = u"tavlo_revived_v1"_qs;
+// A source's key holds its login, so these lie in the vault: {"deleted":{…},"revived":{…}}.
+const QString sourcesKey = u"tavlo_source_tombstones_v1"_qs;
+const QString sourcePrefix = u"src|"_qs;
+constexpr Millis lifetime = std::chrono::days(180);
+
+QString joined(const QStringList& parts) { return parts.join(u'|'); }
+
+QString tagOf(const Source& source) {
+  if (QString host = hostOf(source.url); !host.isEmpty()) return host;
+  return source.mac.isEmpty() ? sourceTypeName(source.type) : source.mac.toLower();
+}
+
+void readTimes(const Json& object, QMap<QString, qint64>& times) {
+  for (const auto& [key, value] : json::object(object).items())
+    if (const auto time = json::integer(value)) times.insert(QString::fromStdString(key), *time);
+}
+
+Json timesAsJson(const QMap<QString, qint64>& times, bool ofSources) {
+  Json object = Json::object();
+  for (const auto& [key, time] : times.asKeyValueRange())
+    if (key.startsWith(sourcePrefix) == ofSources) stored::append(object, key, time);
+  return object;
+}
+
+QString mergedTimes(const QString& older, const QString& newer) {
+  Json merged = json::parse(older).value_or(Json());
+  merged.merge_patch(json::parse(newer).value_or(Json::object()));
+  return json::dump(merged);
+}
+
+} // namespace
+
+QString tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
+                    const QString& id) {
+  return joined({QChar(char(area)), tagOf(source), profileId, itemKey(kind, id)});
+}
+
+QString tomb::list(const QString& profileId, const QString& listId) {
+  return joined({"l", profileId, listId});
+}
+
+QString tomb::listItem(const QString& profileId, const QString& listId, const MediaItem& item) {
+  return joined({"li", listId == MediaList::sharedId ? listId : profileId, listId, itemKey(item)});
+}
+
+QString tomb::profile(const QString& profileId) { return "p|" + profileId; }
+
+QString tomb::source(const Source& source) { return sourcePrefix + source.signature(); }
+
+QCoro::Task<> Tombstones::load() {
+  _savedOfSources = (co_await _secure.read(sourcesKey, mergedTimes)).value_or(QString());
+  const Json ofSources = json::parse(_savedOfSources).value_or(Json());
+  readTimes(_prefs.json(deletedKey), _deleted);
+  readTimes(_prefs.json(revivedKey), _revived);
+  readTimes(json::at(ofSources, "deleted"), _deleted);
+  readTimes(json::at(ofSources, "revived"), _revived);
+}
+
+void Tombstones::save() {
+  const auto isOld = [limit = Clock::nowMs() - lifetime.count()](Times::iterator entry) {
+    return entry.value() < limit;
+  };
+  const qsizetype forgotten = _deleted.removeIf(isOld) + _revived.removeIf(isOld);
+  if (!std::exchange(_isChanged, false) && forgotten == 0) return;
+
+  _prefs.setJson(deletedKey, timesAsJson(_deleted, false));
+  _prefs.setJson(revivedKey, timesAsJson(_revived, false));
+  const QString ofSources = json::dump(
+      {{"deleted", timesAsJson(_deleted, true)}, {"revived", timesAsJson(_revived, true)}});
+  if (std::exchange(_savedOfSources, ofSources) != ofSources) _secure.write(sourcesKey, ofSources);
+}
+
+void Tombstones::bury(const QString& key) {
+  _deleted[key] = std::max(Clock::nowMs(), revivedAt(key) + 1);
+  _isChanged = true;
+}
+
+void Tombstones::revive(const QString& key) {
+  _revived[key] = std::max(Clock::nowMs(), _deleted.take(key) + 1);
+  _isChanged = true;
+}
+
+void Tombstones::lift(const QString& key) { _isChanged |= _deleted.remove(key) > 0; }
+
+bool Tombstones::isDeleted(const QString& key) const {
+  return _deleted.contains(key) && revivedAt(key) < _deleted[key];
+}
+
+bool Tombstones::isTombstoned(const QString& key, qint64 updatedAt) const {
+  return _deleted.contains(key) && _deleted[key] >= updatedAt;
+}

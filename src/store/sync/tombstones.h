@@ -1,0 +1,51 @@
+#pragma once
+
+#include "store/records.h"
+#include "store/source.h"
+#include "store/storage/secure_store.h"
+
+/// The keys of what can be deleted. Other devices know them, so their form is fixed.
+namespace tomb {
+
+enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u' };
+QString title(Area area, const Source& source, const QString& profileId, MediaKind kind,
+              const QString& id);
+QString list(const QString& profileId, const QString& listId);
+QString listItem(const QString& profileId, const QString& listId, const MediaItem& item);
+QString profile(const QString& profileId);
+QString source(const Source& source);
+
+} // namespace tomb
+
+/// When something was deleted, and when it was added again, so that a merge with another device's
+/// data brings back nothing that was removed here. Call `save` after a change.
+class Tombstones {
+public:
+  Tombstones(Preferences& prefs, SecureStore& secure) : _prefs(prefs), _secure(secure) {}
+
+  QCoro::Task<> load();
+  /// Also forgets what is older than 180 days.
+  void save();
+
+  /// A burial is always later than the revival that it overrides, and the other way round.
+  void bury(const QString& key);
+  void revive(const QString& key);
+  /// Takes the tombstone away and records nothing: for entries that carry their own time.
+  void lift(const QString& key);
+
+  bool isDeleted(const QString& key) const;
+  /// Whether an entry of that time was deleted since.
+  bool isTombstoned(const QString& key, qint64 updatedAt) const;
+  /// 0 when it never was.
+  qint64 revivedAt(const QString& key) const { return _revived.value(key); }
+
+private:
+  using Times = QMap<QString, qint64>;
+
+  Preferences& _prefs;
+  SecureStore& _secure;
+  Times _deleted;
+  Times _revived;
+  bool _isChanged = false;
+  QString _savedOfSources;
+};
