@@ -1,0 +1,250 @@
+#include "fixture.h"
+#include "store/display_state.h"
+#include "store/parental/parental_rules.h"
+#include "store/parental/screen_time.h"
+
+namespace {
+
+using SettingsTest = HouseholdTest;
+using SourcesAndProfiles = HouseholdTest;
+using Parental = HouseholdTest;
+using Display = HouseholdTest;
+
+void setTime(int day, int hour, int minute = 0) { Clock::set({{2024, 3, day}, {hour, minute}}); }
+
+TEST_F(SettingsTest, NotifiesOncePerTurn) {
+  home.settings.set("ui_clock", true);
+  home.settings.set("film_grain", false);
+  EXPECT_EQ(notifications, 0);
+  settle();
+  EXPECT_EQ(notifications, 1);
+}
+
+TEST_F(SettingsTest, UnwatchedKeysAreSavedLateAndSilently) {
+  const auto isSaved = [&] { return prefs.json("tavlo_settings_v1").contains("last_section"); };
+  home.settings.set("last_section", "films");
+  Clock::advance(1s);
+  home.settings.set("last_section", "live");
+  Clock::advance(1499ms);
+  EXPECT_FALSE(isSaved());
+  Clock::advance(1ms);
+  EXPECT_TRUE(isSaved());
+  EXPECT_EQ(notifications, 0);
+}
+
+TEST_F(SettingsTest, SyncedKeysAreMarkedByPathUntilTheyChangeAsAWhole) {
+  home.settings.set("ui_clock", true);
+  home.settings.set("cat_prefs_v1", 1, "k/live");
+  home.settings.set("cat_prefs_v1", 2, "k/vod");
+  EXPECT_EQ(stored("tavlo_sync_dirty_settings_v1"), R"(["cat_prefs_v1"])");
+  EXPECT_EQ(stored("tavlo_sync_dirty_paths_v1"), R"({"cat_prefs_v1":["k/live","k/vod"]})");
+
+  DirtySettings restarted(prefs);
+  restarted.load();
+  EXPECT_THAT(restarted.paths("cat_prefs_v1"), ElementsAre("k/live", "k/vod"));
+  restarted.mark("cat_prefs_v1");
+  restarted.mark("cat_prefs_v1", "k/live");
+  EXPECT_EQ(stored("tavlo_sync_dirty_paths_v1"), "{}");
+}
+
+TEST_F(SettingsTest, AnUnreadableDocumentIsKeptAsideAndReportedOnce) {
+  int reports = 0;
+  storeHooks::storageEvent = [&](const QString&, const Json&) { ++reports; };
+  for (const char* text : {"[]", "later damage"}) {
+    prefs.setText("tavlo_settings_v1", text);
+    wait(home.settings.load());
+  }
+  EXPECT_EQ(home.settings.text("lang"), "fr");
+  EXPECT_EQ(stored("tavlo_unreadable_tavlo_settings_v1"), "[]");
+  EXPECT_EQ(reports, 1);
+}
+
+TEST_F(SourcesAndProfiles, TombstonesOutrankWhatTheyFollowAndExpire) {
+  home.tombstones.revive("k");
+  home.tombstones.bury("k"); // in the same millisecond
+  EXPECT_TRUE(home.tombstones.isDeleted("k"));
+  home.tombstones.save();
+  EXPECT_EQ(stored("tavlo_tombstones_v1"), R"({"k":1700000000001})");
+  home.tombstones.revive("k");
+  EXPECT_EQ(home.tombstones.revivedAt("k"), now + 2);
+
+  Clock::advance(std::chrono::days(181));
+  home.tombstones.save();
+  EXPECT_EQ(stored("tavlo_revived_v1"), "{}");
+}
+
+TEST_F(SourcesAndProfiles, RemovingASourceTakesAllThatIsItsAndNothingElse) {
+  home.sources.add(panel("s1_b"));
+  ASSERT_TRUE(home.sources.select("s1"));
+  const QStringList its{"tavlo_fav_s1_v1",        "tavlo_hist_s1_gone_v1", "tavlo_livegrp_s1_p_v1",
+                        "tavlo_recentch_s1_p_v1", "tavlo_chvol_s1_v1",     "tavlo_slow_src_s1_v2"};
+  const QStringList others{"tavlo_hist_s1_b_p_v1", "tavlo_hist_s10_p_v1", "tavlo_lists_p_v1"};
+  for (const QString& key : its + others) prefs.setText(key, "[]");
+  home.settings.set("xmltv|s1", "http://guide");
+
+  home.sources.remove("s1");
+  for (const QString& key : its + others)
+    EXPECT_EQ(prefs.contains(key), others.contains(key)) << key;
+  EXPECT_TRUE(home.settings.value("xmltv|s1").is_null());
+  EXPECT_EQ(stored("tavlo_current_source_v1"), "s1_b");
+
+  Tombstones restarted(prefs, home.secure);
+  wait(restarted.load());
+  EXPECT_TRUE(restarted.isDeleted("src|xtream|http://s1.test:8080|anna|"));
+}
+
+TEST_F(SourcesAndProfiles, ARejectedProfileChangeIsTakenBackEverywhere) {
+  watchAs({.id = "a", .name = "Ann"});
+  watchAs({.id = "b", .name = "Bob"});
+  const auto before = home.profiles.all();
+  const QString text = stored("tavlo_profiles_v1");
+
+  prefs.accepts = false;
+  EXPECT_FALSE(hurry(home.profiles.add({.id = "c"})));
+  EXPECT_FALSE(hurry(home.profiles.update({.id = "a", .name = "Other"})));
+  EXPECT_FALSE(hurry(home.profiles.remove("b")));
+  EXPECT_EQ(home.profiles.all(), before);
+  EXPECT_EQ(stored("tavlo_profiles_v1"), text);
+  EXPECT_EQ(home.profiles.currentId(), "b");
+  EXPECT_FALSE(home.tombstones.isDeleted("p|b"));
+
+  prefs.accepts = true;
+  for (const char* id : {"b", "a"}) EXPECT_TRUE(hurry(home.profiles.remove(id)));
+  EXPECT_THAT(idsOf(home.profiles.all()), ElementsAre("a"));
+  EXPECT_TRUE(home.tombstones.isDeleted("p|b"));
+}
+
+TEST_F(SourcesAndProfiles, WhoIsWatchingIsAskedAtTheStartAndAfterFourHours) {
+  watchAs({.id = "a"});
+  watchAs({.id = "b"});
+  EXPECT_FALSE(home.profiles.shouldAskAfterLongAway(4h - 1min, false));
+  EXPECT_FALSE(home.profiles.shouldAskAfterLongAway(4h, true));
+  EXPECT_TRUE(home.profiles.shouldAskAfterLongAway(4h, false));
+  home.profiles.load();
+  EXPECT_EQ(home.profiles.current(), nullptr);
+
+  home.settings.set("ask_profile", false);
+  home.profiles.load();
+  EXPECT_EQ(home.profiles.currentId(), "b");
+  EXPECT_FALSE(home.profiles.afterLongAway(4h, false));
+}
+
+TEST_F(SourcesAndProfiles, DataOfOlderVersionsFindTheirProfileAndSource) {
+  home.sources.add(panel("s2"));
+  prefs.remove("tavlo_settings_v1");
+  prefs.setText("tavlo_fav_s1_v1", "old");
+  prefs.setText("tavlo_fav_s1_default_v1", "new");
+  prefs.setText("tavlo_hist_s1_v1", R"([{"url":""},{"url":"http://S2.test/1"},7,{"url":"x"}])");
+  wait(home.load());
+  EXPECT_EQ(stored("tavlo_fav_s1_v1"), "absent");
+  EXPECT_EQ(stored("tavlo_fav_s1_default_v1"), "new");
+  EXPECT_EQ(stored("tavlo_hist_s1_default_v1"),
+            R"([{"url":"","src":"s1"},{"url":"x","src":"s1"}])");
+}
+
+TEST_F(Parental, TitlesAndCategories) {
+  ParentalRules rules(home);
+  for (const char* name : {"Thriller ouvert", "Kids 18+"})
+    rules.setKidsCatOverride("k", name, true);
+  rules.setKidsCatOverride("k", "Manga", false);
+  const ParentalFilter adult = rules.filter();
+  watchAs({.id = "k", .kids = true});
+  const ParentalFilter child = rules.filter();
+
+  const struct {
+    const char* text;
+    bool adultCategory, childCategory, childTitle;
+  } cases[] = {
+      {"Dessins animés", true, true, true},
+      {"Sport", true, false, true},
+      {"Disney 2016", true, true, true},
+      {"Famille -16", true, false, false},
+      {"Dessin ÉPOUVANTE", true, false, false},
+      {"Thriller ouvert", true, true, false},
+      {"Manga", true, false, true},
+      {"Kids 18+", false, false, false},
+  };
+  for (const auto& [text, adultCategory, childCategory, childTitle] : cases) {
+    EXPECT_TRUE(adult.allowed(QString(text))) << text;
+    EXPECT_EQ(adult.allowedCategory(text), adultCategory) << text;
+    EXPECT_EQ(child.allowedCategory(text), childCategory) << text;
+    EXPECT_EQ(child.allowed(QString(text)), childTitle) << text;
+  }
+
+  const QList<MediaItem> favorites{{.id = "1", .categoryId = "sport"},
+                                   {.id = "2", .categoryId = "k"}};
+  EXPECT_THAT(idsOf(child.knowing({{"sport", "Sport"}, {"k", "Kids"}}).items(favorites)),
+              ElementsAre("2"));
+}
+
+TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
+  ParentalRules rules(home);
+  watchAs({.id = "k", .kids = true, .pin = Profile::hashPin("1111")});
+  EXPECT_FALSE(rules.hasAdultPin());
+  rules.unlockAge("7");
+  watchAs({.id = "a", .pin = Profile::hashPin("2222")});
+  EXPECT_FALSE(rules.adultPin("1111"));
+  EXPECT_TRUE(rules.adultPin("2222"));
+  EXPECT_FALSE(rules.isAgeUnlocked("7"));
+}
+
+TEST_F(Parental, MinutesEndAtMidnightAndEpisodesAtSix) {
+  using enum ScreenTime::Block;
+  ScreenTime time(home);
+  watchAs({.id = "k", .kids = true});
+  home.settings.set("kids_daily_minutes", 1);
+  home.settings.set("kids_episode_limit", 1);
+  setTime(5, 23);
+  time.recordMinute();
+  EXPECT_EQ(time.block(), Minutes);
+  time.setLimitOverride("k", 0);
+  EXPECT_EQ(time.block(), None);
+  time.recordEpisode();
+  EXPECT_EQ(stored("tavlo_kids_watch_v1"), R"({"k":{"d":"2024-3-5","m":1}})");
+  EXPECT_EQ(stored("tavlo_kids_eps_k_v1"), R"({"d":"2024-3-5","n":1})");
+
+  setTime(6, 5, 59);
+  EXPECT_EQ(time.minutesToday(), 0);
+  EXPECT_EQ(time.block(), Episodes);
+  home.settings.set("kids_curfew", 21);
+  for (const auto& [hour, block] : {std::pair(5, Curfew), {6, None}, {20, None}, {21, Curfew}}) {
+    setTime(6, hour);
+    EXPECT_EQ(time.block(), block) << hour;
+  }
+  watchAs({.id = "adult"});
+  EXPECT_EQ(time.block(), None);
+}
+
+TEST_F(Display, ThePaletteFollowsProfileAndSeason) {
+  DisplayState display(home);
+  ASSERT_TRUE(wait(display.setActiveTheme("gold")));
+  EXPECT_EQ(display.look().palette, "gold");
+  watchAs({.id = "k", .kids = true, .updatedAt = 1});
+  EXPECT_EQ(display.look().palette, "kids");
+  ASSERT_TRUE(hurry(display.setCustomAccent(0x102030)));
+  EXPECT_EQ(display.look().accent, QColor(0x102030));
+  EXPECT_GE(home.profiles.current()->updatedAt, now);
+
+  Clock::set({{2024, 10, 1}, {12, 0}});
+  home.settings.set("seasonal_theme", true);
+  EXPECT_EQ(display.look().accent, QColor(0xF97316));
+}
+
+TEST_F(Display, ItStaysDarkUntilTheLastPlayerCloses) {
+  DisplayState display(home);
+  setTime(5, 19, 59);
+  home.settings.set("ui_mode", "auto");
+  display.holdDark();
+  display.holdDark();
+  for (const bool isLast : {false, true}) {
+    EXPECT_EQ(display.lightAfterRelease(), isLast);
+    display.releaseDark();
+    settle();
+    EXPECT_EQ(display.look().light, isLast);
+  }
+  setTime(5, 20);
+  EXPECT_TRUE(display.applyUiMode());
+  EXPECT_FALSE(display.look().light);
+}
+
+} // namespace

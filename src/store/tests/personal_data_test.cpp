@@ -1,0 +1,257 @@
+#include "fixture.h"
+#include "store/personal/arrangements.h"
+#include "store/personal/channel_data.h"
+#include "store/personal/list_reminder.h"
+#include "store/personal/playback_notes.h"
+#include "store/personal/profile_notes.h"
+
+namespace {
+
+struct PersonalData : HouseholdTest {
+  void watch(const QString& id, int position, int duration = 100, MediaKind kind = MediaKind::vod,
+             const QSet<QString>& versions = {}) {
+    Clock::advance(1s);
+    history.saveProgress(
+        {.id = id, .kind = kind, .positionSeconds = position, .durationSeconds = duration},
+        versions);
+  }
+  void offer(const QString& id) {
+    Clock::advance(1s);
+    history.saveUpNext({.id = id, .kind = MediaKind::series}, home.sources.currentId(), false);
+  }
+  bool isDeleted(const QString& key) const { return home.tombstones.isDeleted(key); }
+
+  WatchHistory history{home};
+  Favorites favorites{home};
+  CustomLists lists{home};
+  ChannelData channels{home};
+};
+
+TEST_F(PersonalData, HistoryKeepsAHundredTitlesAndOneVersionOfEach) {
+  for (int id = 0; id <= 100; ++id) watch(QString::number(id), 10);
+  EXPECT_EQ(history.entries().size(), 100);
+  EXPECT_FALSE(history.resumeFor("0"));
+
+  watch("100", 10, 100, MediaKind::series);
+  watch("4k", 20, 100, MediaKind::vod, {"100"});
+  EXPECT_THAT(idsOf(history.entries().first(3)), ElementsAre("4k", "100", "99"));
+  EXPECT_TRUE(isDeleted("h|s1.test|default|vod|100"));
+  watch("100", 30);
+  EXPECT_FALSE(isDeleted("h|s1.test|default|vod|100"));
+  EXPECT_EQ(notifications, 0);
+}
+
+TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
+  watch("glance", 5);
+  watch("begun", 6);
+  watch("nearly", 92);
+  watch("done", 93);
+  watch("endless", 600, 0);
+  watch("channel", 600, 0, MediaKind::live);
+  offer("7_4");
+  offer("7_5");
+  offer("8_2");
+  watch("8_1", 50, 100, MediaKind::series);
+  EXPECT_THAT(idsOf(history.continueWatching()),
+              ElementsAre("8_1", "7_5", "endless", "nearly", "begun"));
+  EXPECT_EQ(history.finishedIds(), QSet<QString>{"done"});
+
+  home.sources.add(panel("s2"));
+  EXPECT_THAT(history.finishedIds(), IsEmpty());
+  watch("other", 50);
+  EXPECT_THAT(idsOf(history.continueWatchingAll().first(2)), ElementsAre("other", "8_1"));
+  watchAs({.id = "p"});
+  EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
+}
+
+TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
+  for (const char* id : {"1_1", "2_1", "3_1"}) offer(id);
+  watch("1_1", 10, 100, MediaKind::series);
+  history.remove("2_1", MediaKind::series);
+  EXPECT_THAT(idsOf(history.upNextOffers()), ElementsAre("3_1"));
+  EXPECT_FALSE(isDeleted("u|s1.test|default|series|1_1"));
+  EXPECT_TRUE(isDeleted("u|s1.test|default|series|2_1"));
+
+  history.markSeen({"4_1"}, true);
+  channels.noteRecent(channel("1"));
+  history.clear();
+  EXPECT_TRUE(isDeleted("u|s1.test|default|series|3_1"));
+  EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
+  EXPECT_THAT(prefs.keys().filter("_s1_default"), IsEmpty());
+}
+
+TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
+  watch("1_1", 300, 0, MediaKind::series);
+  history.markSeen({"1_1", "1_2"}, true);
+  EXPECT_EQ(history.resumeFor("1_1")->durationSeconds, 300);
+  EXPECT_EQ(stored("tavlo_seen_s1_default_v1"), R"(["1_1","1_2"])");
+  offer("1_2");
+  EXPECT_THAT(history.upNextOffers(), IsEmpty());
+
+  history.markSeen({"1_1"}, false);
+  EXPECT_EQ(history.finishedIds(), QSet<QString>{"1_2"});
+  EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
+}
+
+TEST_F(PersonalData, OneBadEntryCostsOnlyItselfAndABadListIsKept) {
+  prefs.setText("tavlo_hist_s1_default_v1", R"([{"itemId":"1"},7,{"itemId":"2","updatedAt":9}])");
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("2", "1"));
+  prefs.setText("tavlo_fav_s1_default_v1", "{}");
+  favorites.toggle(film("1"));
+  EXPECT_EQ(stored("tavlo_unreadable_tavlo_fav_s1_default_v1"), "{}");
+}
+
+TEST_F(PersonalData, AFavouriteCountsForAllVersionsOfItsKind) {
+  MediaItem card = film("a");
+  card.raw.setText("_ids", u"b,c");
+  favorites.toggle(film("b"));
+  favorites.toggle(channel("b"));
+  EXPECT_TRUE(favorites.contains(card));
+  EXPECT_FALSE(favorites.toggle(card));
+  EXPECT_THAT(favorites.items(), ElementsAre(channel("b")));
+  EXPECT_TRUE(isDeleted("f|s1.test|default|vod|b"));
+
+  home.sources.add(panel("s2"));
+  for (const char* id : {"7", "9", "3"}) favorites.toggle(channel(id));
+  home.settings.set("live_fav_order", Json::array({7, "3"}));
+  EXPECT_THAT(idsOf(favorites.liveChannels()), ElementsAre("7", "3", "9"));
+  favorites.remove({{channel("b"), "s1"}, {channel("9"), "gone"}});
+  EXPECT_EQ(favorites.ofAllSources().size(), 3);
+}
+
+TEST_F(PersonalData, QuickListChangesAllArrive) {
+  const QString id = hurry(lists.create("Mine", "⭐"))->id;
+  detach(lists.toggle(id, film("b")));
+  detach(lists.toggle(MediaList::sharedId, film("c")));
+  detach(lists.toggle(MediaList::sharedId, film("b")));
+  detach(lists.addAll(id, {film("a"), film("b"), film("a"), channel("tv")}));
+  hurry(lists.idle());
+  EXPECT_THAT(idsOf(lists.all().last().items), ElementsAre("a", "tv", "b"));
+  EXPECT_THAT(idsOf(lists.homeItems()), ElementsAre("a", "b", "c"));
+
+  ASSERT_TRUE(hurry(lists.toggle(MediaList::sharedId, film("c"))));
+  ASSERT_TRUE(hurry(lists.remove(id)));
+  EXPECT_TRUE(isDeleted("li|__shared__|__shared__|vod|c"));
+  EXPECT_TRUE(isDeleted("l|default|" + id));
+  EXPECT_EQ(stored("tavlo_lists_default_v1"), "[]");
+  EXPECT_TRUE(stored("tavlo_lists_default_v1_previous").contains("Mine"));
+}
+
+TEST_F(PersonalData, AListChangeThatFailsLeavesNoTrace) {
+  const QString id = hurry(lists.create("Mine", {}))->id;
+  const QString before = stored("tavlo_lists_default_v1");
+  prefs.accepts = false;
+  EXPECT_EQ(hurry(lists.remove(id)).failure().kind, Failure::Storage);
+  EXPECT_EQ(stored("tavlo_lists_default_v1"), before);
+  EXPECT_FALSE(isDeleted("l|default|" + id));
+
+  prefs.accepts = true;
+  prefs.setText("tavlo_lists_default_v1", R"([{"id":"1"},7])");
+  EXPECT_EQ(hurry(lists.create("New", {})).failure().kind, Failure::Unreadable);
+  EXPECT_THAT(idsOf(lists.all()), ElementsAre("__shared__", "1"));
+}
+
+TEST_F(PersonalData, TheReminderNamesTheOldestTitleThatWasNeverBegun) {
+  using std::chrono::days;
+  ListReminder reminder(home, favorites, lists, history);
+  prefs.setJson("tavlo_fav_s1_default_v1", storedItems({film("undated")}));
+  for (const MediaItem& saved : {channel("tv"), item(MediaKind::series, "5"), film("old")})
+    favorites.toggle(saved);
+  watch("5_1", 10, 100, MediaKind::series);
+  EXPECT_FALSE(reminder.find());
+  Clock::advance(days(6));
+  EXPECT_FALSE(reminder.find());
+  Clock::advance(days(1));
+  EXPECT_EQ(reminder.find().value().item.id, "old");
+  watch("old", 10);
+  EXPECT_EQ(reminder.find().value().item.id, "undated");
+}
+
+TEST_F(PersonalData, RecentChannelsAndGroups) {
+  for (int id = 0; id <= 20; ++id) channels.noteRecent(channel(QString::number(id)));
+  channels.noteRecent(channel("5"));
+  channels.noteRecent(film("film"));
+  EXPECT_EQ(channels.recent().size(), 20);
+  EXPECT_THAT(idsOf(channels.recent().first(2)), ElementsAre("5", "20"));
+  settle();
+  EXPECT_EQ(notifications, 0);
+
+  const QString first = channels.createGroup(" ").id;
+  const QString second = channels.createGroup("Same moment").id;
+  EXPECT_TRUE(channels.toggleInGroup(first, channel("1")));
+  EXPECT_FALSE(channels.toggleInGroup(first, channel("1")));
+  channels.deleteGroup(second);
+  EXPECT_EQ(stored("tavlo_livegrp_s1_default_v1"),
+            R"([{"id":"loyw3v28","name":"Groupe","channels":[]}])");
+}
+
+TEST_F(PersonalData, VolumesAreBoundedAndNormalOnesAreNotKept) {
+  for (const auto& [percent, read] :
+       {std::pair<double, std::optional<double>>(98.6, 99), {250, 200}, {100.6, std::nullopt}}) {
+    channels.setVolume("1", percent);
+    EXPECT_EQ(channels.volume("1"), read);
+  }
+  for (int id = 0; id < 300; ++id) channels.setVolume(QString::number(id), 50);
+  channels.setVolume("0", 60);
+  channels.setVolume("new", 70);
+  EXPECT_EQ(channels.volume("0"), 60);
+  EXPECT_EQ(channels.volume("1"), std::nullopt);
+}
+
+TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
+  ProfileNotes notes(home);
+  PlaybackNotes playback(home);
+  notes.rememberBadges({"first"});
+  watchAs({.id = "p", .name = "Ann"});
+  notes.setMyRating("Dune", 4);
+  for (const char* query : {"ab", "a", "cd", " ab "}) notes.addRecentSearch(query);
+  notes.setHomeRows({{"x"}, {"y"}});
+  playback.rememberSeriesTrack("5", PlaybackNotes::Track::Audio, {"fr", "VF"});
+  playback.rememberSeriesTrack("5", PlaybackNotes::Track::Subtitles, {"en", ""});
+  channels.setVolume("7", 80);
+  channels.setEpgShiftMinutes("7", -30);
+
+  const std::pair<const char*, const char*> forms[] = {
+      {"tavlo_badges_default_v1", R"({"first":1700000000000})"},
+      {"tavlo_profile_ratings_v1", R"({"p":{"Dune":4}})"},
+      {"tavlo_search_recent_p", R"(["ab","cd"])"},
+      {"tavlo_homerows_p_v1", R"({"order":["x"],"hidden":["y"]})"},
+      {"tavlo_series_tracks_s1_p_v1", R"({"5":{"a":{"l":"fr","t":"VF"},"s":{"l":"en","t":""}}})"},
+      {"tavlo_chvol_s1_v1", R"({"7":80})"},
+      {"tavlo_epg_shift_v1", R"({"7":-30})"},
+  };
+  for (const auto& [key, text] : forms) EXPECT_EQ(stored(key), text);
+  EXPECT_THAT(notes.householdRatings("Dune"), ElementsAre(ProfileNotes::Rating{"Ann", 4}));
+  EXPECT_EQ(playback.seriesTrack("5", PlaybackNotes::Track::Audio).value().label, "VF");
+  EXPECT_EQ(channels.epgShiftMinutes("7"), -30);
+}
+
+TEST_F(PersonalData, ASlowSourceIsForgivenAfterAWeek) {
+  PlaybackNotes playback(home);
+  playback.noteSlowSource("s1");
+  Clock::advance(std::chrono::days(7) - 1ms);
+  EXPECT_TRUE(playback.slowSourceRecently("s1"));
+  Clock::advance(1ms);
+  EXPECT_FALSE(playback.slowSourceRecently("s1"));
+}
+
+TEST_F(PersonalData, ArrangementsBelongToTheProviderAccount) {
+  Arrangements arrangements(home);
+  arrangements.setChannelPrefs(ChannelPrefs().rename(channel("1"), "Mine"));
+  arrangements.setCategoryPrefs(MediaKind::vod, {.hidden = {"3"}});
+  EXPECT_THAT(home.settings.dirty().paths("cat_prefs_v1"), ElementsAre(panel().syncKey() + "/vod"));
+
+  Source sameAccount = panel();
+  sameAccount.id = "again";
+  home.sources.add(sameAccount);
+  EXPECT_EQ(arrangements.channelName(channel("1")), "Mine");
+  EXPECT_EQ(arrangements.channelName(film("1")), "Title 1");
+  EXPECT_EQ(wait(arrangements.hiddenCategoryIds(MediaKind::vod)), QSet<QString>{"3"});
+  arrangements.setCategoryPrefs(MediaKind::vod, {});
+  EXPECT_EQ(json::dump(home.settings.value("cat_prefs_v1")), "{}");
+
+  home.sources.add(panel("s2"));
+  EXPECT_EQ(arrangements.channelName(channel("1")), "Title 1");
+}
+
+} // namespace
