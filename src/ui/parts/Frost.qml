@@ -11,11 +11,13 @@ ShaderEffect {
 
     // What the shader reads.
     readonly property real radius: Math.min(corner, width / 2, height / 2)
+    readonly property color ground: C.bg
     readonly property size size: Qt.size(width, height)
     readonly property size texel: Qt.size(blur / 2 / Math.max(width, 1), blur / 2 / Math.max(height, 1))
     readonly property ShaderEffectSource behind: ShaderEffectSource {
         sourceItem: frost.backdrop
-        textureSize: Qt.size(Math.ceil(1 / frost.texel.width), Math.ceil(1 / frost.texel.height))
+        textureSize: Qt.size(Math.ceil(4 / frost.texel.width), Math.ceil(4 / frost.texel.height))
+        mipmap: true
     }
 
     fragmentShader: "qrc:/shaders/frost.frag.qsb"
