@@ -22,6 +22,8 @@ Item {
     /// Fills the item when there is no picture.
     property Component fallback
 
+    signal loadFailed(string address)
+
     onUrlChanged: fade.complete()
 
     Loader {
@@ -37,6 +39,7 @@ Item {
 
         anchors.fill: parent
         onArrived: if (!Perf.reduced) fade.restart()
+        onLoadFailed: address => image.loadFailed(address)
     }
 
     NumberAnimation {

@@ -34,14 +34,20 @@ void PictureView::ask(const PictureKey& key) {
   _picture = Pictures::get().want(key);
   if (_picture->state != Picture::Loading) return takePicture();
 
-  connect(_picture.get(), &Picture::settled, this, [this] {
-    const auto settled = _picture;
-    updatePolish(); // the source may have changed since the last frame
-    if (_picture != settled) return;
-    if (isLoading() && settled->state == Picture::Ready) emit arrived();
-    takePicture();
-  });
+  connect(_picture.get(), &Picture::settled, this, &PictureView::onSettled);
   setStatus(_shown.isNull() ? Loading : Ready);
+}
+
+void PictureView::onSettled() {
+  const auto settled = _picture;
+  const auto stillWanted = [&] {
+    updatePolish(); // the source may have changed since the last frame
+    return _picture == settled;
+  };
+  if (!stillWanted()) return;
+  if (isLoading() && settled->state == Picture::Ready) emit arrived();
+  if (isLoading() && settled->state == Picture::Failed) emit loadFailed(QString(_source));
+  if (stillWanted()) takePicture();
 }
 
 void PictureView::takePicture() {

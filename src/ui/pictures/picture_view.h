@@ -48,6 +48,8 @@ signals:
   void statusChanged();
   /// The picture had to be waited for; it shows from now on. Comes just before `ready`.
   void arrived();
+  /// Comes just before `failed`; a handler that sets another source keeps that from happening.
+  void loadFailed(const QString& source);
 
 private:
   enum Status { Unasked, Loading, Ready, Failed };
@@ -55,6 +57,7 @@ private:
   void refresh() override { polish(); }
   void updatePolish() override;
   void ask(const PictureKey& key);
+  void onSettled();
   void takePicture();
   void setStatus(Status status);
 

@@ -1,0 +1,94 @@
+#include "artwork/logo_art.h"
+
+#include "artwork/hooks.h"
+#include "ui/pictures/pictures.h"
+#include "ui/theme/palette.h"
+#include "ui/theme/perf.h"
+
+#include <QGuiApplication>
+
+namespace {
+
+constexpr qsizetype mostWarm = 400;
+constexpr qsizetype mostAsked = 3000;
+constexpr qsizetype mostQueued = 24;
+constexpr int mostActive = 2;
+constexpr Millis backgroundWarmLimit = 10s;
+
+QString keyOf(const MediaItem& item) { return kindName(item.kind) + u':' + item.id; }
+
+QString warmKeyOf(const QString& address) { return address + u'|' + QString::number(LogoArt::width()); }
+
+bool mayHaveLogo(const MediaItem& item) {
+  return artworkHooks::logoOf && !C::isLight() && item.kind != MediaKind::live;
+}
+
+/// None when the lookup failed; empty when the title has no logo.
+QCoro::Task<std::optional<QString>> addressOf(MediaItem item) {
+  const auto answer = co_await withTimeout(artworkHooks::logoOf(item), 15s);
+  if (!answer || !*answer) co_return std::nullopt;
+  co_return **answer;
+}
+
+QCoro::Task<> warmNow(MediaItem item) {
+  const auto address = co_await addressOf(item);
+  if (address) co_await LogoArt::warm(*address, backgroundWarmLimit);
+}
+
+} // namespace
+
+LogoArt::LogoArt() {
+  connect(&Perf::get(), &Perf::changed, this, &LogoArt::changed);
+  connect(&C::get(), &C::changed, this, &LogoArt::changed);
+}
+
+int LogoArt::width() { return Perf::reduced() ? 380 : 500; }
+
+bool LogoArt::shows(const QString& address) {
+  follow();
+  return !address.isEmpty() && !C::isLight();
+}
+
+bool LogoArt::isWarm(const QString& address) {
+  return get()._warm.contains(warmKeyOf(address));
+}
+
+QCoro::Task<> LogoArt::warm(QString address, Millis timeout) {
+  if (address.isEmpty()) co_return;
+  auto& warm = get()._warm;
+  if (warm.size() > mostWarm) warm.removeFirst();
+  if (!isWarm(address)) warm.append(warmKeyOf(address));
+  const PictureWish wish{.url = address, .width = qreal(width()), .pixelRatio = qGuiApp->devicePixelRatio()};
+  co_await withTimeout(Pictures::get().warm(wish.key()), timeout);
+}
+
+void LogoArt::prefetch(const MediaItem& item, bool warm) {
+  auto& self = get();
+  if (!mayHaveLogo(item) || self._asked.contains(keyOf(item))) return;
+  self._asked.append(keyOf(item));
+  if (self._asked.size() > mostAsked) self._asked.removeFirst();
+  self._queue.append({item, warm});
+  if (self._queue.size() > mostQueued) self.forget(self._queue.takeFirst().item);
+  self.pump();
+}
+
+void LogoArt::focused(const MediaItem& item) {
+  if (mayHaveLogo(item)) get()._focusTimer.once(300ms, [item] { detach(warmNow(item)); });
+}
+
+void LogoArt::pump() {
+  while (_active < mostActive && !_queue.isEmpty()) {
+    ++_active;
+    detach(lookUp(_queue.takeLast()));
+  }
+}
+
+QCoro::Task<> LogoArt::lookUp(Lookup lookup) {
+  const auto address = co_await addressOf(lookup.item);
+  if (!address || (lookup.warm && Perf::onProbation())) forget(lookup.item);
+  if (address && lookup.warm && !Perf::reduced()) co_await warm(*address, backgroundWarmLimit);
+  --_active;
+  pump();
+}
+
+void LogoArt::forget(const MediaItem& item) { _asked.removeOne(keyOf(item)); }
