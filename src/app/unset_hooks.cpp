@@ -1,5 +1,6 @@
 #include "app/unset_hooks.h"
 
+#include "artwork/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
@@ -7,5 +8,6 @@ std::vector<UnsetHook> unsetHooks() {
   return {
       // {"name of the service", bool(folderHooks::hook)},
       {"cloud sync", bool(storeHooks::cloudSyncPush)},
+      {"movie database: title logos", bool(artworkHooks::logoOf)},
   };
 }

@@ -1,0 +1,51 @@
+#include "support/testing.h"
+#include "ui/texts/i18n.h"
+#include "ui/texts/lang_dates.h"
+#include "ui/texts/translation_table.h"
+
+#include <QLocale>
+
+TEST(I18n, picksTheTextOfTheLanguageAndFallsBackToEnglish) {
+  const struct {
+    AppLang lang;
+    QString english, shown;
+  } cases[] = {
+      {AppLang::fr, "Appearance", "en français"},
+      {AppLang::en, "Appearance", "Appearance"},
+      {AppLang::de, "Appearance", "Darstellung"},
+      {AppLang::de, "Appearance ", "Appearance "},
+      {AppLang::nl, "Step %1 of %2", "Stap %1 van %2"},
+      {AppLang::es, "Step 2 of 5", "Paso 2 de 5"},
+      {AppLang::it, "Lisa's year 2024", "Il 2024 di Lisa"},
+      {AppLang::de, "5 min left", "Noch 5 Min"},
+  };
+  for (const auto& [lang, english, shown] : cases) {
+    I18n::setLang(lang);
+    EXPECT_EQ(I18n::l("en français", english), shown);
+  }
+}
+
+TEST(I18n, anExactCodeWinsOverTheSystemsLanguage) {
+  QLocale::setDefault(QLocale("pt_BR"));
+  EXPECT_EQ(I18n::resolve("DE"), AppLang::de);
+  for (const auto* code : {"auto", "", "en-US"}) EXPECT_EQ(I18n::resolve(code), AppLang::pt) << code;
+  QLocale::setDefault(QLocale("nb_NO"));
+  EXPECT_EQ(I18n::resolve("auto"), AppLang::en);
+}
+
+TEST(TranslationTable, templatesNeedTextOfTheirOwnAndLeaveValuesAlone) {
+  TranslationTable table({{"%1 h", "%1 Std."}, {"%1 plays %2", "%2 von %1 (%3)"}, {"ab%1ba", "x"}});
+  EXPECT_EQ(table.translate("5 h"), std::nullopt);
+  EXPECT_EQ(table.translate("aba"), std::nullopt);
+  EXPECT_EQ(table.translate("100%2 plays A plays B"), "A plays B von 100%2 (%3)");
+}
+
+TEST(LangDates, everyLanguageHasAllNames) {
+  for (const auto lang : appLangs) {
+    I18n::setLang(lang);
+    EXPECT_EQ(LangDates::monthsShort().size() + LangDates::monthsLong().size(), 24);
+    EXPECT_EQ(LangDates::daysShort().size() + LangDates::daysLong().size(), 14);
+  }
+  I18n::setLang(AppLang::de);
+  EXPECT_EQ(LangDates::daysLong().first(), "Montag");
+}
