@@ -13,10 +13,10 @@ QString ProfileAvatarChoice::address() const {
 const QList<ProfileAvatarChoice>& ProfileAvatarChoice::builtIn() {
   static const auto all = [] {
     QList<ProfileAvatarChoice> choices;
-    for (const QString label : {"Milo",  "Nova",   "Rio",      "Orbit",    "Luna",  "Kai",
-                                "Miso",  "Pepper", "Biscotte", "Noisette", "Poppy", "Teddy",
-                                "Bao",   "Olive",  "Archie",   "Koda",     "Aya",   "Sacha",
-                                "Ines",  "Idris",  "Pixel",    "Cosmo",    "Azur",  "Prune"})
+    for (const QString label :
+         {"Milo",     "Nova",     "Rio",   "Orbit", "Luna",  "Kai",   "Miso",   "Pepper",
+          "Biscotte", "Noisette", "Poppy", "Teddy", "Bao",   "Olive", "Archie", "Koda",
+          "Aya",      "Sacha",    "Ines",  "Idris", "Pixel", "Cosmo", "Azur",   "Prune"})
       choices.append({label.toLower(), label});
     return choices;
   }();
@@ -45,7 +45,8 @@ QString Avatars::letters(const QString& name, const QString& icon) {
   if (!icon.isEmpty()) return icon;
   const auto bare = name.trimmed();
   if (bare.isEmpty()) return u"?"_qs;
-  return bare.first(QTextBoundaryFinder(QTextBoundaryFinder::Grapheme, bare).toNextBoundary()).toUpper();
+  return bare.first(QTextBoundaryFinder(QTextBoundaryFinder::Grapheme, bare).toNextBoundary())
+      .toUpper();
 }
 
 QColor Avatars::ground(const QString& name, const QString& color) {

@@ -17,12 +17,12 @@ QSet<QString>& failedAddresses() {
 
 QString folderOf(const QString& country) {
   static const QHash<QString, QString> folders{
-      {"FR", "france"},   {"UK", "united-kingdom"}, {"US", "united-states"}, {"ES", "spain"},
-      {"DE", "germany"},  {"IT", "italy"},          {"BE", "belgium"},       {"CH", "switzerland"},
-      {"CA", "canada"},   {"PT", "portugal"},       {"NL", "netherlands"},   {"TR", "turkey"},
-      {"PL", "poland"},   {"AT", "austria"},        {"IE", "ireland"},       {"GR", "greece"},
-      {"SE", "sweden"},   {"NO", "norway"},         {"DK", "denmark"},       {"FI", "finland"},
-      {"RO", "romania"},  {"BR", "brazil"},         {"MX", "mexico"},        {"IN", "india"}};
+      {"FR", "france"},  {"UK", "united-kingdom"}, {"US", "united-states"}, {"ES", "spain"},
+      {"DE", "germany"}, {"IT", "italy"},          {"BE", "belgium"},       {"CH", "switzerland"},
+      {"CA", "canada"},  {"PT", "portugal"},       {"NL", "netherlands"},   {"TR", "turkey"},
+      {"PL", "poland"},  {"AT", "austria"},        {"IE", "ireland"},       {"GR", "greece"},
+      {"SE", "sweden"},  {"NO", "norway"},         {"DK", "denmark"},       {"FI", "finland"},
+      {"RO", "romania"}, {"BR", "brazil"},         {"MX", "mexico"},        {"IN", "india"}};
   return folders.value(country);
 }
 
@@ -47,7 +47,8 @@ QString slugOf(const QString& name) {
 QStringList wordsOf(QString name) {
   std::ranges::replace_if(name, [](QChar c) { return QStringView(u"-_/.").contains(c); }, u' ');
   auto words = name.simplified().split(u' ');
-  words.removeIf([](const QString& word) { return std::ranges::none_of(word, isLatinLetterOrDigit); });
+  words.removeIf(
+      [](const QString& word) { return std::ranges::none_of(word, isLatinLetterOrDigit); });
   return words;
 }
 
@@ -76,11 +77,13 @@ QString ChannelLogos::initials(const QString& name) {
   auto words = wordsOf(ChannelCountry::bareName(name));
   QString initials;
   if (words.size() == 1) {
-    initials = words.first().removeIf([](QChar c) { return !isLatinLetterOrDigit(c) && c != u'+'; });
+    initials =
+        words.first().removeIf([](QChar c) { return !isLatinLetterOrDigit(c) && c != u'+'; });
     if (initials.size() > 4) initials.truncate(3);
   } else {
     for (const auto& word : words.mid(0, 3))
-      initials += std::ranges::all_of(word, isDigit) ? word : word.left(word[0].isHighSurrogate() ? 2 : 1);
+      initials +=
+          std::ranges::all_of(word, isDigit) ? word : word.left(word[0].isHighSurrogate() ? 2 : 1);
   }
   return initials.toUpper();
 }

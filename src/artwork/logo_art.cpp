@@ -17,7 +17,9 @@ constexpr Millis backgroundWarmLimit = 10s;
 
 QString keyOf(const MediaItem& item) { return kindName(item.kind) + u':' + item.id; }
 
-QString warmKeyOf(const QString& address) { return address + u'|' + QString::number(LogoArt::width()); }
+QString warmKeyOf(const QString& address) {
+  return address + u'|' + QString::number(LogoArt::width());
+}
 
 bool mayHaveLogo(const MediaItem& item) {
   return artworkHooks::logoOf && !C::isLight() && item.kind != MediaKind::live;
@@ -49,16 +51,15 @@ bool LogoArt::shows(const QString& address) {
   return !address.isEmpty() && !C::isLight();
 }
 
-bool LogoArt::isWarm(const QString& address) {
-  return get()._warm.contains(warmKeyOf(address));
-}
+bool LogoArt::isWarm(const QString& address) { return get()._warm.contains(warmKeyOf(address)); }
 
 QCoro::Task<> LogoArt::warm(QString address, Millis timeout) {
   if (address.isEmpty()) co_return;
   auto& warm = get()._warm;
   if (warm.size() > mostWarm) warm.removeFirst();
   if (!isWarm(address)) warm.append(warmKeyOf(address));
-  const PictureWish wish{.url = address, .width = qreal(width()), .pixelRatio = qGuiApp->devicePixelRatio()};
+  const PictureWish wish{
+      .url = address, .width = qreal(width()), .pixelRatio = qGuiApp->devicePixelRatio()};
   co_await withTimeout(Pictures::get().warm(wish.key()), timeout);
 }
 

@@ -45,8 +45,8 @@ private:
   QCoro::Task<> lookUp(Lookup lookup);
   void forget(const MediaItem& item);
 
-  QStringList _warm; ///< address and width, oldest first
-  QStringList _asked;                         ///< oldest first
+  QStringList _warm;  ///< address and width, oldest first
+  QStringList _asked; ///< oldest first
   QList<Lookup> _queue;
   int _active = 0;
   Timer _focusTimer;

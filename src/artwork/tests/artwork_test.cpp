@@ -20,7 +20,9 @@ TEST(ChannelLogos, guessesTheAddressFromCountryAndName) {
       {"FR: Chérie 25", "france/cherie-25-fr.png"},
       {"BBC One", ""}};
   for (const auto& [name, file] : cases)
-    EXPECT_EQ(ChannelLogos::guess(name).remove("http://logos.test/gh/tv-logo/tv-logos@main/countries/"), file);
+    EXPECT_EQ(
+        ChannelLogos::guess(name).remove("http://logos.test/gh/tv-logo/tv-logos@main/countries/"),
+        file);
 }
 
 TEST(ChannelLogos, makesInitials) {
@@ -51,6 +53,10 @@ protected:
       return asTask(answers[asked.back()] = {});
     };
   }
+  ~LogoLookups() override {
+    for (size_t next = 0; next < asked.size(); ++next) answer(asked[next], QString());
+  }
+
   static MediaItem film(int id) { return {.id = QString::number(id)}; }
   void answer(int id, Result<QString> address) {
     answers.at(id).resolve(std::move(address));

@@ -28,7 +28,8 @@ TEST(I18n, picksTheTextOfTheLanguageAndFallsBackToEnglish) {
 TEST(I18n, anExactCodeWinsOverTheSystemsLanguage) {
   QLocale::setDefault(QLocale("pt_BR"));
   EXPECT_EQ(I18n::resolve("DE"), AppLang::de);
-  for (const auto* code : {"auto", "", "en-US"}) EXPECT_EQ(I18n::resolve(code), AppLang::pt) << code;
+  for (const auto* code : {"auto", "", "en-US"})
+    EXPECT_EQ(I18n::resolve(code), AppLang::pt) << code;
   QLocale::setDefault(QLocale("nb_NO"));
   EXPECT_EQ(I18n::resolve("auto"), AppLang::en);
 }

@@ -52,8 +52,10 @@ TEST(Perf, hintsCountOnlyInTheAutomaticMode) {
   const struct {
     QString mode;
     bool sticky, tv, low, probation;
-  } cases[] = {{"low", false, false, true, false},  {"high", true, true, false, false},
-               {"auto", true, true, true, false},   {"auto", false, true, true, true},
+  } cases[] = {{"low", false, false, true, false},
+               {"high", true, true, false, false},
+               {"auto", true, true, true, false},
+               {"auto", false, true, true, true},
                {"auto", false, false, false, false}};
   for (const auto& [mode, sticky, tv, low, probation] : cases) {
     Perf::applyMode(mode, false, sticky, tv);
@@ -87,7 +89,8 @@ TEST(Theme, bindingsFollowEveryChange) {
       readonly property int shortened: Motion.guide(260)
       readonly property color ring: Ui.focusColor
       text: [word, ink, C.accent, font.pixelSize, gap, removed, shortened, ring].join(" ")
-    })", {});
+    })",
+                    {});
   const std::unique_ptr<QObject> label(component.create());
   ASSERT_TRUE(label) << component.errorString();
   const auto shown = [&] { return label->property("text").toString(); };
