@@ -1,0 +1,53 @@
+import QtQuick
+import Tavlo.Ui
+
+/// One line that, while it is `active` and too long, runs slowly to show its end.
+Item {
+    id: marquee
+
+    property alias text: words.text
+    property alias size: words.size
+    property alias weight: words.weight
+    property alias color: words.color
+    /// Its tile has the focus.
+    property bool active: false
+
+    readonly property real _distance: words.implicitWidth - width
+    readonly property bool running: active && visible && _distance > 0.5
+
+    implicitWidth: words.implicitWidth
+    implicitHeight: words.implicitHeight
+    clip: running
+
+    // Later, so that the run starts with the new distance.
+    onRunningChanged: Qt.callLater(_restart)
+    on_DistanceChanged: if (running) Qt.callLater(_restart)
+    onTextChanged: if (running) Qt.callLater(_restart)
+
+    function _restart() {
+        run.stop()
+        words.x = 0
+        if (running)
+            run.start()
+    }
+
+    TText {
+        id: words
+        width: marquee.running ? implicitWidth : marquee.width
+    }
+
+    SequentialAnimation {
+        id: run
+        loops: Animation.Infinite
+
+        PropertyAction { target: words; property: "x"; value: 0 }
+        PauseAnimation { duration: 1200 }
+        NumberAnimation {
+            target: words
+            property: "x"
+            to: -marquee._distance
+            duration: Perf.anim(Math.max(400, Math.min(20000, Math.round(marquee._distance * 25))))
+        }
+        PauseAnimation { duration: 1800 }
+    }
+}

@@ -1,0 +1,53 @@
+#include "ui/focus/focus_handoff.h"
+
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/key_filter.h"
+#include "ui/focus/navigator.h"
+
+namespace {
+constexpr int mostTries = 150;
+constexpr Millis retryTime{100};
+}  // namespace
+
+FocusHandoff::FocusHandoff(QObject* parent) : QObject(parent) {
+  connect(&KeyFilter::get(), &KeyFilter::keyComing, this, &FocusHandoff::cancel);
+  connect(&KeyFilter::get(), &KeyFilter::pointerActed, this, &FocusHandoff::cancel);
+}
+
+void FocusHandoff::request(Finder finder, Condition condition) {
+  cancel();
+  _finder = std::move(finder);
+  _condition = std::move(condition);
+  QMetaObject::invokeMethod(
+      this, [this] { if (_tries == 0) attempt(); }, Qt::QueuedConnection);
+}
+
+void FocusHandoff::request(const QJSValue& finder, const QJSValue& condition) {
+  request(Finder([finder] { return qobject_cast<QQuickItem*>(finder.call().toQObject()); }),
+          [condition] { return !condition.isCallable() || condition.call().toBool(); });
+}
+
+void FocusHandoff::cancel() {
+  _retry.stop();
+  _finder = {};
+  _condition = {};
+  _tries = 0;
+}
+
+QQuickItem* FocusHandoff::firstIn(QQuickItem* item, const QString& preferredLabel) {
+  return item ? focus::first(item, preferredLabel) : nullptr;
+}
+
+void FocusHandoff::attempt() {
+  if (!_finder) return;
+  if (_condition && !_condition()) return cancel();
+  auto* target = _finder();
+  if (auto* tile = target ? focus::entryOf(target) : nullptr) {
+    cancel();
+    tile->take();
+  } else if (++_tries == mostTries) {
+    cancel();
+  } else {
+    _retry.once(retryTime, [this] { attempt(); });
+  }
+}

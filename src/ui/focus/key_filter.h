@@ -1,0 +1,84 @@
+#pragma once
+
+#include <QHash>
+#include <QKeyEvent>
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+#include <functional>
+#include <memory>
+#include <vector>
+
+class QQuickWindow;
+
+/// Keeps the rest of a press of OK or BACK away from whatever takes the focus while the key is
+/// still down: a held OK doesn't choose in the menu that it opened, a held BACK closes one page.
+class HeldOkGuard {
+public:
+  /// Whether the event must be dropped; `focused` is the item that would get it.
+  bool swallows(const QKeyEvent& event, QObject* focused);
+
+private:
+  QHash<int, QPointer<QObject>> _pressedOn;
+};
+
+/// Sees the input of the window before the focused item does.
+class KeyFilter : public QObject {
+  Q_OBJECT
+
+public:
+  /// Subscribers are asked in this order.
+  enum class Rank {
+    Observer,  ///< only looks
+    Curtain,   ///< lies over all pages, as the splash does
+    Shortcut,  ///< works wherever the focus is
+  };
+
+  /// Gets presses, repeats and releases. True takes the key: nobody else sees it.
+  using Subscriber = std::function<bool(const QKeyEvent&)>;
+
+  static KeyFilter& get();
+
+  void watch(QQuickWindow* window);
+
+  /// The subscription ends with `owner`.
+  void subscribe(QObject* owner, Rank rank, Subscriber subscriber);
+
+  /// Whether the mouse was used after the last key. Only then does hovering count: tiles that
+  /// scroll under a resting pointer must not light up.
+  [[nodiscard]] bool pointerLeads() const { return _pointerLeads; }
+
+signals:
+  /// A key went down or repeats, and is about to be delivered.
+  void keyComing();
+  /// A button of the mouse went down, a finger touched or the wheel turned.
+  void pointerActed();
+  void pointerLeadsChanged();
+
+protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+  struct Subscription {
+    QPointer<QObject> owner;
+    Rank rank;
+    Subscriber subscriber;
+  };
+
+  KeyFilter();
+
+  bool mendsRepeat(const QKeyEvent& event);
+  void sendHeldRelease();
+  void resend(QKeyEvent& event);
+  bool takes(const QKeyEvent& event);
+  void setPointerLeads(bool leads);
+
+  QPointer<QQuickWindow> _window;
+  std::vector<Subscription> _subscriptions;
+  HeldOkGuard _guard;
+  std::unique_ptr<QKeyEvent> _heldRelease;
+  QTimer _releaseTimer;  // waits for the window system, so it runs on real time
+  bool _resending = false;
+  bool _pointerLeads = false;
+  QPointF _pointerAt;
+};

@@ -1,0 +1,41 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A long page that Up and Down scroll when there is no tile to go to. Give its one child
+/// `width: rowWidth`.
+Item {
+    id: root
+
+    /// For content without tiles: the page itself takes the focus.
+    property bool autofocus: false
+    property alias focusable: own.focusable
+    property alias label: own.label
+    property alias step: scroller.step
+    readonly property alias view: view
+    readonly property alias rowWidth: view.rowWidth
+    default property alias content: view.flickableData
+
+    Keys.onUpPressed: event => event.accepted = _go(event.key)
+    Keys.onDownPressed: event => event.accepted = _go(event.key)
+
+    function _go(key: int): bool {
+        if (!own.activeFocus && FocusNav.move(root, key)) {
+            scroller.stop()
+            return true
+        }
+        return scroller.scroll(key)
+    }
+
+    FocusTile {
+        id: own
+        anchors.fill: parent
+        focusable: root.autofocus
+        autofocus: root.autofocus
+        inert: true
+    }
+    TScroll {
+        id: view
+        anchors.fill: parent
+    }
+    ScrollByKeys { id: scroller; view: view }
+}

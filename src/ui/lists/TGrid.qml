@@ -1,0 +1,35 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A grid for the remote control. Delegates are reused: they bind everything to required
+/// properties and keep no state.
+GridView {
+    id: root
+
+    /// Room around the rows, inside the clipped area, for rings and glows. To line the rows up
+    /// with their neighbours, give the view `anchors.margins: -gutter`.
+    property real gutter: 12
+    /// The view fades out over this length at the bottom, where more follows.
+    property real fade: 0
+    /// How far the focused row stays from the edges.
+    property real clearBefore: Math.max(12, topMargin)
+    property real clearAfter: Math.max(12, fade, bottomMargin)
+    /// The width that the cells of a row share: `cellWidth: Math.floor(rowWidth / columns)`.
+    readonly property real rowWidth: width - leftMargin - rightMargin
+
+    leftMargin: gutter
+    rightMargin: gutter
+    topMargin: gutter
+    bottomMargin: gutter
+    boundsBehavior: Flickable.StopAtBounds
+    pixelAligned: true
+    clip: true
+    reuseItems: true
+    // The navigator moves the focus and scrolls; the view only keeps the current row alive.
+    keyNavigationEnabled: false
+    highlightFollowsCurrentItem: false
+    onCurrentItemChanged: if (model && model.shown) model.current = currentIndex
+
+    layer.enabled: fade > 0 && !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
+    layer.effect: EdgeFade { view: root }
+}

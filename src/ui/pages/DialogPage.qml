@@ -1,0 +1,79 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A card in the middle of the window: title, text, the children in a column, then the buttons.
+Page {
+    id: page
+
+    property string title
+    property string text
+    property real cardWidth: 520
+    /// The width that the children may take.
+    readonly property real innerWidth: column.width
+    default property alias content: body.data
+    property alias buttons: buttonRow.data
+
+    kind: Page.Dialog
+    color: C.alpha("black", 0.6)
+
+    MouseArea {
+        anchors.fill: parent
+        onClicked: page.goBack()
+    }
+
+    Rectangle {
+        id: card
+        anchors.centerIn: parent
+        width: Math.min(Ui.px(page.cardWidth), page.width - 32)
+        height: Math.min(column.height + 56, page.height - 32)
+        radius: 16
+        color: C.surface
+        border.color: C.border
+        opacity: page.presence
+        scale: 0.96 + 0.04 * page.presence
+
+        MouseArea { anchors.fill: parent }
+
+        TScroll {
+            anchors.fill: parent
+            gutter: 28
+
+            Column {
+                id: column
+                width: card.width - 56
+                spacing: 12
+
+                TText {
+                    width: parent.width
+                    visible: text !== ""
+                    text: page.title
+                    size: 22
+                    weight: 700
+                    lines: 3
+                }
+                TText {
+                    width: parent.width
+                    visible: text !== ""
+                    text: page.text
+                    size: 16
+                    color: C.muted
+                    lines: 0
+                    leading: 1.4
+                }
+                Column {
+                    id: body
+                    width: parent.width
+                    visible: children.length > 0
+                    spacing: 12
+                }
+                Row {
+                    id: buttonRow
+                    anchors.right: parent.right
+                    visible: children.length > 0
+                    topPadding: 12
+                    spacing: 12
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,34 @@
+#include "ui/pages/page_host.h"
+
+#include <QQuickWindow>
+
+#include "ui/focus/key_filter.h"
+#include "ui/pages/pages.h"
+
+PageHost::PageHost(QQuickItem* parent) : QQuickItem(parent) { Pages::get().attach(this); }
+
+PageHost::~PageHost() {
+  disconnect(_focusWatch);
+  KeyFilter::get().watch(nullptr);
+  Pages::get().detach();
+}
+
+void PageHost::itemChange(ItemChange change, const ItemChangeData& data) {
+  QQuickItem::itemChange(change, data);
+  if (change != ItemSceneChange) return;
+  KeyFilter::get().watch(data.window);
+  disconnect(_focusWatch);
+  if (!data.window) return;
+  _focusWatch = connect(data.window, &QQuickWindow::activeFocusItemChanged, this, [] {
+    if (auto* page = Pages::get().keyHolder()) page->settleSoon();
+  });
+}
+
+void PageHost::geometryChange(const QRectF& now, const QRectF& before) {
+  QQuickItem::geometryChange(now, before);
+  for (auto* page : childItems()) page->setSize(now.size());
+}
+
+void PageHost::keyPressEvent(QKeyEvent* event) {
+  event->setAccepted(Pages::get().handleKey(*event));
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <QJSValue>
+#include <QQmlComponent>
+
+#include "ui/focus/focus_region.h"
+
+/// Passes the store's changes on to a section that is shown. For a hidden one it only remembers
+/// them, and makes up for all with one when the section returns.
+class SectionStoreGate {
+public:
+  /// Both answer whether the section is to be told now.
+  [[nodiscard]] bool noteChange() {
+    _missed = !_active;
+    return _active;
+  }
+  [[nodiscard]] bool setActive(bool active) {
+    _active = active;
+    return active && std::exchange(_missed, false);
+  }
+  [[nodiscard]] bool isActive() const { return _active; }
+
+private:
+  bool _active = false;
+  bool _missed = false;
+};
+
+/// The root of a section of the shell (live TV, films …): all that the two know of each other.
+/// A section is built when it is first shown and then kept, invisible and disabled while another
+/// is shown. Up from its top row leads to the bar by itself.
+class Section : public FocusRegion {
+  Q_OBJECT
+  QML_ELEMENT
+  /// This is the section that the shell shows. A page may still lie above the shell.
+  Q_PROPERTY(bool active READ isActive WRITE setActive NOTIFY activeChanged)
+  /// The shell has its side bar and title bar, and leaves narrower margins.
+  Q_PROPERTY(bool classic MEMBER _classic NOTIFY classicChanged)
+  /// `backHandler: () => live.goBack()`; true when the section has used BACK. It is asked also
+  /// while the focus is on the bar.
+  Q_PROPERTY(QJSValue backHandler READ backHandler WRITE setBackHandler)
+  /// `focusTarget: () => categories`: who gets the focus when the user chooses the section; null
+  /// while that still loads. Without it, the first tile.
+  Q_PROPERTY(QJSValue focusTarget READ focusTarget WRITE setFocusTarget)
+  /// What the capsule layout draws over the whole window, behind bar and section.
+  Q_PROPERTY(QQmlComponent* backdrop MEMBER _backdrop NOTIFY backdropChanged)
+
+public:
+  using FocusRegion::FocusRegion;
+
+  [[nodiscard]] bool isActive() const { return _gate.isActive(); }
+  void setActive(bool active);
+  [[nodiscard]] QJSValue backHandler() const { return _backHandler; }
+  void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
+  [[nodiscard]] QJSValue focusTarget() const { return _focusTarget; }
+  void setFocusTarget(const QJSValue& finder) { _focusTarget = finder; }
+
+  /// The shell calls these.
+  void noteStoreChange();
+  bool handleBack();
+  QQuickItem* findFocusTarget();
+
+signals:
+  /// The store has changed: at once while the section is active, else once when it returns.
+  void storeChanged();
+  /// Emit it to put the focus on the section's item in the bar.
+  void barRequested();
+  /// Emit it to show another section, by its name.
+  void sectionRequested(const QString& name);
+
+  void activeChanged();
+  void classicChanged();
+  void backdropChanged();
+
+private:
+  SectionStoreGate _gate;
+  QJSValue _backHandler;
+  QJSValue _focusTarget;
+  QQmlComponent* _backdrop = nullptr;
+  bool _classic = false;
+};
