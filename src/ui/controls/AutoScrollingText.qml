@@ -19,7 +19,7 @@ FocusTile {
     readonly property real maximum: Math.max(0, words.height - height)
     readonly property bool reading: _mayRead && _waited
 
-    readonly property bool _mayRead: active && sight.seen && activity.foreground && !Ui.reducedMotion
+    readonly property bool _mayRead: active && sight.seen && activity.active && !Perf.comfort
                                      && !pointer.active && !view.moving && maximum - offset > 0.5
     property bool _waited: false
 

@@ -10,7 +10,7 @@ Item {
     property string text
 
     Countdown {
-        interval: 500
+        interval: Ui.tooltipDelay
         running: tip.target.hovered
         onElapsed: {
             const at = tip.target.mapToItem(null, tip.target.width / 2, tip.target.height + 6)

@@ -7,7 +7,7 @@
 namespace {
 constexpr int mostTries = 150;
 constexpr Millis retryTime{100};
-}  // namespace
+} // namespace
 
 FocusHandoff::FocusHandoff(QObject* parent) : QObject(parent) {
   connect(&KeyFilter::get(), &KeyFilter::keyComing, this, &FocusHandoff::cancel);
@@ -19,7 +19,11 @@ void FocusHandoff::request(Finder finder, Condition condition) {
   _finder = std::move(finder);
   _condition = std::move(condition);
   QMetaObject::invokeMethod(
-      this, [this] { if (_tries == 0) attempt(); }, Qt::QueuedConnection);
+      this,
+      [this] {
+        if (_tries == 0) attempt();
+      },
+      Qt::QueuedConnection);
 }
 
 void FocusHandoff::request(const QJSValue& finder, const QJSValue& condition) {

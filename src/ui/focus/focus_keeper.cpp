@@ -22,7 +22,7 @@ QMetaMethod notifierOf(const QObject* object, const char* property) {
   return type->property(type->indexOfProperty(property)).notifySignal();
 }
 
-}  // namespace
+} // namespace
 
 FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent) {
   setFlag(ItemIsFocusScope);
@@ -38,8 +38,9 @@ FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent) {
 }
 
 FocusKeeper* FocusKeeper::around(QQuickItem* item) {
+  // Not qobject_cast: that still answers for a QML object that is half destroyed.
   for (; item; item = item->parentItem())
-    if (auto* keeper = item->isFocusScope() ? qobject_cast<FocusKeeper*>(item) : nullptr)
+    if (auto* keeper = item->isFocusScope() ? dynamic_cast<FocusKeeper*>(item) : nullptr)
       return keeper;
   return nullptr;
 }
@@ -54,7 +55,7 @@ void FocusKeeper::setActive(bool active) {
 
 void FocusKeeper::give(FocusTile* tile) {
   if (!tile || !tile->isFocusable()) return;
-  _reveals = !tile->isHovered();  // a list must not move under the mouse
+  _reveals = !tile->isHovered(); // a list must not move under the mouse
   place(tile, Claim::Chosen);
   settleSoon();
 }
@@ -94,7 +95,7 @@ void FocusKeeper::settle() {
   layOutLists();
   auto* held = holder();
   if (held && held != _tile) {
-    place(held, Claim::Chosen);  // a list, or code of the page, has moved the focus
+    place(held, Claim::Chosen); // a list, or code of the page, has moved the focus
   } else if (auto* better = !held || _claim == Claim::Makeshift ? betterClaim() : nullptr) {
     place(better, Claim::Chosen);
   } else if (held) {
@@ -113,7 +114,7 @@ void FocusKeeper::settle() {
 }
 
 void FocusKeeper::layOutLists() {
-  const auto around = _around;  // laying out runs the page's own handlers
+  const auto around = _around; // laying out runs the page's own handlers
   for (auto outer = around.rbegin(); outer != around.rend(); ++outer)
     if (const auto view = ItemView::of(*outer)) view->layOut();
 }
@@ -176,7 +177,8 @@ void FocusKeeper::follow(FocusTile* tile) {
   for (const auto& watch : std::exchange(_watches, {})) disconnect(watch);
   if (tile) _around.clear();
 
-  static const QMetaMethod resettle = staticMetaObject.method(staticMetaObject.indexOfSlot("settleSoon()"));
+  static const QMetaMethod resettle =
+      staticMetaObject.method(staticMetaObject.indexOfSlot("settleSoon()"));
   const auto watch = [this](const QQuickItem* item, std::initializer_list<const char*> names) {
     for (const char* name : names)
       if (const auto notifier = notifierOf(item, name); notifier.isValid())

@@ -72,7 +72,7 @@ private:
   QPointer<FocusTile> _tile;
   QPointer<FocusTile> _chosen;
   std::vector<QPointer<FocusTile>> _offers;
-  std::vector<QPointer<QQuickItem>> _around;  ///< the ancestors of `_tile`, innermost first
+  std::vector<QPointer<QQuickItem>> _around; ///< the ancestors of `_tile`, innermost first
   std::vector<QMetaObject::Connection> _watches;
   QRectF _place;
   Claim _claim = Claim::Makeshift;

@@ -20,7 +20,7 @@ FocusTile::FocusTile(QQuickItem* parent) : QQuickItem(parent) {
 
 FocusTile* FocusTile::around(QQuickItem* item) {
   for (; item; item = item->parentItem())
-    if (auto* tile = qobject_cast<FocusTile*>(item)) return tile;
+    if (auto* tile = dynamic_cast<FocusTile*>(item)) return tile;
   return nullptr;
 }
 
@@ -158,7 +158,7 @@ void FocusTile::hoverEnterEvent(QHoverEvent* event) {
   connect(&KeyFilter::get(), &KeyFilter::pointerLeadsChanged, this, &FocusTile::updateHighlight,
           Qt::UniqueConnection);
   updateHighlight();
-  event->ignore();  // what lies around the tile may follow the pointer too
+  event->ignore(); // what lies around the tile may follow the pointer too
 }
 
 void FocusTile::hoverLeaveEvent(QHoverEvent* event) {

@@ -104,7 +104,7 @@ private:
   bool _hovered = false;
   bool _highlighted = false;
   bool _pressed = false;
-  bool _down = false;  ///< a press began here and is neither released nor turned into the menu
+  bool _down = false; ///< a press began here and is neither released nor turned into the menu
   Timer _pressTimer;
   std::optional<Millis> _activatedAt;
 };

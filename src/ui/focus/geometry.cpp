@@ -37,11 +37,11 @@ Ahead bestInBeam(std::vector<Ahead> beam, const QRectF& from) {
   std::erase_if(beam, [&](const Ahead& one) { return one.place.top() > line; });
   return std::ranges::min(beam, {}, [&](const Ahead& one) {
     const qreal share = overlap(one.place, from) / std::min(one.place.width(), from.width());
-    return std::pair(-std::lround(share * 20), one.place.left());
+    return std::pair(-std::lround(std::min(share, 0.6) * 20), one.place.left());
   });
 }
 
-}  // namespace
+} // namespace
 
 std::optional<size_t> focus::nearest(std::span<const QRectF> places, const QRectF& from, Way way) {
   const QRectF start = turned(from, way);

@@ -28,7 +28,7 @@ struct Span {
 struct Viewport {
   qreal offset = 0;
   qreal length = 0;
-  Span limits;  ///< the least and the greatest offset
+  Span limits; ///< the least and the greatest offset
   qreal clearBefore = 12;
   qreal clearAfter = 12;
 };
@@ -36,4 +36,4 @@ struct Viewport {
 /// The offset that shows `target` (a row, a region), or at least the `tile` in it.
 qreal offsetRevealing(const Viewport& view, Span target, Span tile, bool snapToTop);
 
-}  // namespace focus
+} // namespace focus

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 namespace {
-constexpr int containMode = 4;  // ItemView.Contain
+constexpr int containMode = 4; // ItemView.Contain
 constexpr int headerIndex = -1;
-}  // namespace
+} // namespace
 
 std::optional<ItemView> ItemView::of(QQuickItem* item) {
   if (item && item->isFocusScope() && item->inherits("QQuickItemView")) return ItemView(item);

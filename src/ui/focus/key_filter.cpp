@@ -97,7 +97,7 @@ bool KeyFilter::takes(const QKeyEvent& event) {
     setPointerLeads(false);
     emit keyComing();
   }
-  const auto subscriptions = _subscriptions;  // a subscriber may subscribe another
+  const auto subscriptions = _subscriptions; // a subscriber may subscribe another
   const bool taken = std::ranges::any_of(
       subscriptions, [&](const Subscription& one) { return one.owner && one.subscriber(event); });
   // A press that a subscriber took belongs to no item, and so does the rest of it.

@@ -29,9 +29,9 @@ class KeyFilter : public QObject {
 public:
   /// Subscribers are asked in this order.
   enum class Rank {
-    Observer,  ///< only looks
-    Curtain,   ///< lies over all pages, as the splash does
-    Shortcut,  ///< works wherever the focus is
+    Observer, ///< only looks
+    Curtain,  ///< lies over all pages, as the splash does
+    Shortcut, ///< works wherever the focus is
   };
 
   /// Gets presses, repeats and releases. True takes the key: nobody else sees it.
@@ -77,7 +77,7 @@ private:
   std::vector<Subscription> _subscriptions;
   HeldOkGuard _guard;
   std::unique_ptr<QKeyEvent> _heldRelease;
-  QTimer _releaseTimer;  // waits for the window system, so it runs on real time
+  QTimer _releaseTimer; // waits for the window system, so it runs on real time
   bool _resending = false;
   bool _pointerLeads = false;
   QPointF _pointerAt;

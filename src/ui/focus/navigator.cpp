@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr qreal sidewaysReach = 48;
+
 bool isVertical(Way way) { return way == Way::Up || way == Way::Down; }
 
 /// The tiles under an item, with their places. In the lists that it comes across, only the
@@ -17,9 +19,9 @@ bool isVertical(Way way) { return way == Way::Up || way == Way::Down; }
 class Candidates {
 public:
   struct Filter {
-    const QQuickItem* without = nullptr;  ///< a branch that was searched before
-    std::optional<Way> way;               ///< leaves out the regions that this arrow can't enter
-    bool hiddenParts = false;             ///< also what is scrolled out of sight
+    const QQuickItem* without = nullptr; ///< a branch that was searched before
+    std::optional<Way> way;              ///< leaves out the regions that this arrow can't enter
+    bool hiddenParts = false;            ///< also what is scrolled out of sight
   };
 
   explicit Candidates(QQuickItem* root, Filter filter) : _root(root), _filter(filter) {
@@ -101,16 +103,17 @@ FocusTile* nextInView(const ItemView& view, FocusTile* from, const QQuickItem* d
     const QRectF edge = focus::beforeEdge(focus::placeOf(delegate), start, way);
     if (auto* tile = Candidates(delegate, {nullptr, way}).nearest(edge, way)) return tile;
   }
-  if (focus::placeOf(from) != start) focus::reveal(from);  // the search scrolled, in vain
+  if (focus::placeOf(from) != start) focus::reveal(from); // the search scrolled, in vain
   return nullptr;
 }
 
 /// Searches the content of a plain flickable, a region or the page.
 FocusTile* nextInBox(QQuickItem* box, FocusTile* from, const QQuickItem* done, Way way) {
   Candidates candidates(box, {done, way});
-  if (!isVertical(way) && done != from) {
-    // Sideways out of a list or a region leads only to what stands beside it.
-    const QRectF left = focus::placeOf(done);
+  if (!isVertical(way)) {
+    // Sideways leads only to what stands beside the tile, or beside the list that is being left.
+    QRectF left = focus::placeOf(done);
+    if (done == from) left.adjust(0, -sidewaysReach, 0, sidewaysReach);
     candidates.keep([&](const FocusTile*, const QRectF& place) {
       return place.top() < left.bottom() && place.bottom() > left.top();
     });
@@ -140,7 +143,8 @@ struct Axis {
   bool vertical;
 
   [[nodiscard]] focus::Span spanOf(const QQuickItem* item, const QQuickItem* content) const {
-    const QRectF place = item->parentItem()->mapRectToItem(content, {item->position(), item->size()});
+    const QRectF place =
+        item->parentItem()->mapRectToItem(content, {item->position(), item->size()});
     return vertical ? focus::Span{place.top(), place.bottom()}
                     : focus::Span{place.left(), place.right()};
   }
@@ -177,7 +181,7 @@ void scrollTo(QQuickItem* flickable, const Axis& axis, const QQuickItem* target,
   flickable->setProperty(axis.offset, offset);
 }
 
-}  // namespace
+} // namespace
 
 QRectF focus::placeOf(const QQuickItem* item) {
   const QRectF place(item->position(), item->size());

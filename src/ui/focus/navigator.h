@@ -41,4 +41,4 @@ FocusTile* entryOf(QQuickItem* item);
 /// more room than 12 pixels through its properties `clearBefore` and `clearAfter`.
 void reveal(QQuickItem* tile);
 
-}  // namespace focus
+} // namespace focus

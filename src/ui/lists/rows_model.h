@@ -63,7 +63,8 @@ public:
 
   /// -1 if no row has the key.
   [[nodiscard]] int indexOf(const KeyType& key) const {
-    const auto found = std::ranges::find_if(_rows, [&](const auto& row) { return (*row).*Key == key; });
+    const auto found =
+        std::ranges::find_if(_rows, [&](const auto& row) { return (*row).*Key == key; });
     return found == _rows.end() ? -1 : int(found - _rows.begin());
   }
 
@@ -114,7 +115,7 @@ private:
     }
     if (breaks <= mostBreaks) return places;
 
-    int held = current();  // only the current row stays, or the next one that can
+    int held = current(); // only the current row stays, or the next one that can
     while (held >= 0 && held < size && places[held] < 0) ++held;
     for (int row = 0; row < size; ++row)
       if (row != held) places[row] = -1;

@@ -1,5 +1,4 @@
 import QtQuick
-import Qt5Compat.GraphicalEffects
 import Tavlo.Ui
 
 /// The root of every page. As it is, an opaque screen; see also DialogPage and SheetPage.
@@ -19,7 +18,15 @@ PageBase {
     // A Gaussian blur of strength 7 at first; it is left out as soon as nobody could see it.
     layer.enabled: _zooms && 7 * _away >= 0.3 && !Perf.reduced
                    && GraphicsInfo.api !== GraphicsInfo.Software
-    layer.effect: FastBlur { radius: 21 * page._away }
+    layer.samplerName: "behind"
+    layer.smooth: true
+    layer.effect: ShaderEffect {
+        readonly property real radius: 0
+        readonly property size size: Qt.size(width, height)
+        readonly property size texel: Qt.size(3.5 * page._away / width, 3.5 * page._away / height)
+
+        fragmentShader: "qrc:/shaders/frost.frag.qsb"
+    }
 
     Rectangle {
         anchors.fill: parent

@@ -28,7 +28,7 @@ struct Prompt {
   QString text;
   QString value;
   QString hint;
-  QString yes;  ///< empty: "OK"
+  QString yes; ///< empty: "OK"
   int maxLength = 0;
   bool obscure = false;
   bool digitsOnly = false;
@@ -41,8 +41,8 @@ struct Toast {
   QString text;
   Millis duration = 4s;
   QString icon;
-  QString action;                  ///< the label of its button, if it has one
-  std::function<void()> onAction;  ///< may run after its caller is gone
+  QString action;                 ///< the label of its button, if it has one
+  std::function<void()> onAction; ///< may run after its caller is gone
 };
 
 /// Shows a line at the bottom of the window, in place of the one before.

@@ -80,7 +80,7 @@ private:
   bool _covered = false;
   bool _coveredByScreen = false;
   qreal _presence = 0;
-  std::optional<Millis> _staysFor;  ///< instead of fading, for a page that is replaced
+  std::optional<Millis> _staysFor; ///< instead of fading, for a page that is replaced
   QVariantAnimation _fade;
   Pending<QVariant> _answer;
 };

@@ -16,7 +16,7 @@ std::optional<Way> wayOfKey(int key) {
   return RemoteKeys::wayOf(key);
 }
 
-}  // namespace
+} // namespace
 
 Pages::Pages() {
   const QString ui = u"Tavlo.Ui"_qs;
@@ -25,16 +25,6 @@ Pages::Pages() {
   add("busy", ui, "BusyDialog");
   add("sheet", ui, "RowSheet");
   add("toast", ui, "ToastBar");
-}
-
-Pages& Pages::get() {
-  static Pages pages;
-  return pages;
-}
-
-Pages* Pages::create(QQmlEngine*, QJSEngine*) {
-  QJSEngine::setObjectOwnership(&get(), QJSEngine::CppOwnership);
-  return &get();
 }
 
 void Pages::add(const QString& name, const QString& module, const QString& component) {
@@ -86,7 +76,7 @@ Page* Pages::make(const QString& name, const QVariantMap& properties, bool isRoo
     return nullptr;
   }
   if (!_components.contains(name)) _components[name] = component.release();
-  if (!page->isOpen()) return nullptr;  // it closed itself at once
+  if (!page->isOpen()) return nullptr; // it closed itself at once
 
   std::ignore = object.release();
   connect(page, &Page::closed, this, [this, page] { remove(page); });

@@ -4,6 +4,7 @@
 #include <QUrl>
 
 #include "ui/pages/page.h"
+#include "ui/theme/shared_singleton.h"
 
 class QQmlComponent;
 
@@ -11,16 +12,13 @@ class QQmlComponent;
 /// A screen's name is also the one under which its use is counted: "settings", "fiche_vod".
 ///
 /// Without a window (`PageHost`) nothing opens and every answer is invalid, as after BACK.
-class Pages : public QObject {
+class Pages : public QObject, public SharedSingleton<Pages> {
   Q_OBJECT
   QML_ELEMENT
   QML_SINGLETON
   Q_PROPERTY(Page* top READ top NOTIFY changed)
 
 public:
-  static Pages& get();
-  static Pages* create(QQmlEngine*, QJSEngine*);
-
   /// `add("settings", "Tavlo.Settings", "SettingsScreen")`
   void add(const QString& name, const QString& module, const QString& component);
   void add(const QString& name, const QUrl& file);
@@ -65,6 +63,7 @@ signals:
 
 private:
   friend class PageHost;
+  friend SharedSingleton;
 
   Pages();
 

@@ -24,11 +24,11 @@ Sheet sheetOf(const QVariantMap& members) {
 
 bool canBeChosen(const SheetRow& row) { return !row.info && !row.heading; }
 
-}  // namespace
+} // namespace
 
 void SheetPanel::show(Sheet sheet) {
   // Rows without a code still need a key in the list.
-  for (int number = 0; SheetRow& row : sheet.rows)
+  for (int number = 0; SheetRow & row : sheet.rows)
     if (row.code.isEmpty() && !canBeChosen(row)) row.code = u"#%1"_qs.arg(number++);
   _sheet = std::move(sheet);
   _rows.show(_sheet.rows);

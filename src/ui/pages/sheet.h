@@ -22,18 +22,18 @@ struct SheetRow {
   Q_PROPERTY(bool stays MEMBER stays)
 
 public:
-  QString code;  ///< the sheet's answer; only information and headings go without
+  QString code; ///< the sheet's answer; only information and headings go without
   QString icon;
   QString text;
   QString subtitle;
-  QString value;          ///< at the right end
-  bool marked = false;    ///< the current choice, or a switch that is on
-  bool opens = false;     ///< leads on: an arrow at the right end
+  QString value;       ///< at the right end
+  bool marked = false; ///< the current choice, or a switch that is on
+  bool opens = false;  ///< leads on: an arrow at the right end
   bool isSwitch = false;
   bool danger = false;
-  bool info = false;      ///< only to be read; never focused
+  bool info = false; ///< only to be read; never focused
   bool heading = false;
-  bool stays = false;     ///< the sheet stays open and reports the choice: see `openSheet`
+  bool stays = false; ///< the sheet stays open and reports the choice: see `openSheet`
 
   bool operator==(const SheetRow&) const = default;
 };
@@ -43,7 +43,7 @@ struct Sheet {
   QString title;
   QString subtitle;
   std::vector<SheetRow> rows;
-  QString focus;  ///< the code of the row to start on; else the marked one, else the first
+  QString focus; ///< the code of the row to start on; else the marked one, else the first
   bool closeButton = false;
 };
 
