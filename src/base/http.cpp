@@ -151,7 +151,7 @@ QCoro::Task<Result<HttpHead>> HttpStream::head() {
   if (_request.headTimeout > 0ms)
     limit.once(_request.headTimeout, [this] { fail(Failure::Timeout); });
   while (!_failure && !hasHead() && !_reply->isFinished()) co_await change(0ms);
-  if (_failure) co_return *_failure;
+  if (_failure) co_return Failure(*_failure);
   if (!hasHead()) co_return failureOf(_reply->error()).value_or(Failure::Unreadable);
   co_return HttpHead{_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
                      _reply->rawHeaderPairs()};
@@ -178,7 +178,7 @@ QCoro::Task<Result<QByteArray>> HttpStream::read() {
     else
       co_return QByteArray();
   }
-  co_return *_failure;
+  co_return Failure(*_failure);
 }
 
 void HttpStream::abort() { fail(Failure::Cancelled); }
