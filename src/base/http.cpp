@@ -71,6 +71,24 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   return repeatsStatus ? std::nullopt : std::optional(Failure(Failure::Unreachable));
 }
 
+/// Qt listens for the permission anew at every hop, and would ask twice for the second address.
+void follow(QNetworkReply& reply) {
+  emit reply.redirectAllowed();
+  QObject::disconnect(&reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
+}
+
+/// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
+/// arrives after the abort would be a second error, about which Qt warns.
+void silence(QNetworkReply& reply) {
+  struct Deaf : QObject {
+    using QObject::QObject;
+    bool eventFilter(QObject*, QEvent* event) override { return event->type() == QEvent::MetaCall; }
+  };
+  if (reply.error() != QNetworkReply::NoError) return;
+  reply.abort();
+  reply.installEventFilter(new Deaf(&reply));
+}
+
 QCoro::Task<Result<>> readToEnd(HttpStream& stream,
                                 std::function<Result<>(const QByteArray&)> take) {
   for (;;) {
@@ -135,14 +153,14 @@ HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
   QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
-  QObject::connect(_reply, &QNetworkReply::redirected, _reply, &QNetworkReply::redirectAllowed);
+  QObject::connect(_reply, &QNetworkReply::redirected, _reply, [this] { follow(*_reply); });
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
 }
 
 HttpStream::~HttpStream() {
   if (!_reply) return;
   _reply->disconnect(_reply);
-  _reply->abort();
+  silence(*_reply);
   _reply->deleteLater();
 }
 
@@ -193,7 +211,7 @@ QCoro::Task<> HttpStream::change(Millis limit) {
 void HttpStream::fail(const Failure& failure) {
   if (_failure) return;
   _failure = failure;
-  _reply->abort();
+  silence(*_reply);
   _changed.resolve();
 }
 
