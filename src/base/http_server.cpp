@@ -16,7 +16,7 @@ constexpr int sendWindow = 256 * 1024;
 constexpr auto requestTimeLimit = 30s;
 
 class BytesBody final : public ServedBody {
- public:
+public:
   BytesBody(QByteArray bytes, qint64 offset, qint64 length)
       : _bytes(std::move(bytes)), _at(offset), _end(offset + length) {}
 
@@ -26,7 +26,7 @@ class BytesBody final : public ServedBody {
     co_return piece;
   }
 
- private:
+private:
   QByteArray _bytes;
   qint64 _at;
   qint64 _end;
@@ -80,19 +80,19 @@ std::optional<ServedRequest> parseHead(const QByteArray& head) {
 
 const char* reasonOf(int status) {
   switch (status) {
-    case 200: return "OK";
-    case 206: return "Partial Content";
-    case 302: return "Found";
-    case 400: return "Bad Request";
-    case 401: return "Unauthorized";
-    case 403: return "Forbidden";
-    case 404: return "Not Found";
-    case 416: return "Range Not Satisfiable";
-    case 429: return "Too Many Requests";
-    case 500: return "Internal Server Error";
-    case 502: return "Bad Gateway";
-    case 503: return "Service Unavailable";
-    default: return "Status";
+  case 200: return "OK";
+  case 206: return "Partial Content";
+  case 302: return "Found";
+  case 400: return "Bad Request";
+  case 401: return "Unauthorized";
+  case 403: return "Forbidden";
+  case 404: return "Not Found";
+  case 416: return "Range Not Satisfiable";
+  case 429: return "Too Many Requests";
+  case 500: return "Internal Server Error";
+  case 502: return "Bad Gateway";
+  case 503: return "Service Unavailable";
+  default: return "Status";
   }
 }
 
@@ -111,7 +111,7 @@ QByteArray chunkOf(const QByteArray& piece) {
   return QByteArray::number(piece.size(), 16) + "\r\n" + piece + "\r\n";
 }
 
-}  // namespace
+} // namespace
 
 QString ServedRequest::path() const {
   const auto mark = target.indexOf('?');

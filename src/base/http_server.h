@@ -38,7 +38,7 @@ struct ServedRequest {
 
 /// A reply's body. The server asks for the next piece only when the client has room for it.
 class ServedBody {
- public:
+public:
   virtual ~ServedBody() = default;
   /// The next piece; an empty one ends the body. To end it as a failure, `call.cut()` first.
   virtual QCoro::Task<QByteArray> next(HttpCall& call) = 0;
@@ -71,7 +71,7 @@ struct ServedReply {
 /// One connection with its one request. It lives until its reply has ended; to act on it from
 /// elsewhere, keep `weak_from_this()`.
 class HttpCall : public std::enable_shared_from_this<HttpCall> {
- public:
+public:
   explicit HttpCall(QTcpSocket* socket);
   ~HttpCall();
   Q_DISABLE_COPY_MOVE(HttpCall)
@@ -89,7 +89,7 @@ class HttpCall : public std::enable_shared_from_this<HttpCall> {
   /// Runs once, when the connection has closed for whatever reason.
   void whenClosed(std::function<void()> action);
 
- private:
+private:
   friend class HttpServer;
 
   /// Waits for anything to happen on the socket or to the timer.
@@ -119,7 +119,7 @@ class HttpCall : public std::enable_shared_from_this<HttpCall> {
 /// request. It works on the thread that made it. Its end closes every call, so that handlers that
 /// wait through their `HttpCall` have ended when the destructor returns.
 class HttpServer {
- public:
+public:
   using Handler = std::function<QCoro::Task<ServedReply>(HttpCall& call)>;
 
   static constexpr qsizetype maxHeadSize = 32 * 1024;
@@ -135,7 +135,7 @@ class HttpServer {
   /// "http://127.0.0.1:" and the port.
   [[nodiscard]] QString address() const;
 
- private:
+private:
   void accept();
   static QCoro::Task<> serve(std::shared_ptr<HttpCall> call, Handler handler);
 

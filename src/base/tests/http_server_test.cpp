@@ -50,7 +50,8 @@ TEST(HttpServer, ReadsARequest) {
   ASSERT_TRUE(server.listen());
   const QByteArray body(200'000, 'x');
   answerTo(server, "POST /a%20b?bare&q=%C3%A9+%2B HTTP/1.1\r\nx-token:  7\r\n"
-                   "Content-Length: 200000\r\n\r\n" + body);
+                   "Content-Length: 200000\r\n\r\n" +
+                       body);
   EXPECT_EQ(seen.path(), "/a b");
   EXPECT_EQ(seen.query("q"), "é +");
   EXPECT_EQ(seen.header("X-Token"), "7");
@@ -74,8 +75,9 @@ TEST(HttpServer, AnswersRanges) {
       {"bytes=99999999999999999999-", "200", "Content-Length: 10", "0123456789"},
   };
   for (const auto& [range, status, header, body] : cases) {
-    EXPECT_THAT(answerTo(server, "GET / HTTP/1.1\r\nRange: " + range + "\r\n\r\n"),
-                AllOf(StartsWith("HTTP/1.1 " + status), HasSubstr(header), EndsWith("\r\n\r\n" + body)));
+    EXPECT_THAT(
+        answerTo(server, "GET / HTTP/1.1\r\nRange: " + range + "\r\n\r\n"),
+        AllOf(StartsWith("HTTP/1.1 " + status), HasSubstr(header), EndsWith("\r\n\r\n" + body)));
   }
   EXPECT_THAT(answerTo(server, "HEAD / HTTP/1.1\r\n\r\n"),
               AllOf(HasSubstr("Content-Length: 10"), EndsWith("\r\n\r\n")));

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QImage>
+
+// The demo household's artwork. A name gives the same picture at every width, and a title's poster
+// and backdrop show the same scene. Lettering needs a QGuiApplication and is left out without one.
+
+/// 2 : 3, with the title on it.
+[[nodiscard]] QImage paintPoster(const QString& title, int width);
+/// 16 : 9, its subject on the right.
+[[nodiscard]] QImage paintBackdrop(const QString& title, int width);
+/// 7 : 5, a channel's badge.
+[[nodiscard]] QImage paintLogo(const QString& brand, int width);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QByteArray>
+#include <chrono>
+#include <optional>
+
+/// What goes wrong with a request. Members combine: `{.delay = 2s, .cutAfter = 1000}`.
+struct Fault {
+  /// How a text reply is encoded and what its content type says about that.
+  enum class Charset { Unchanged, Utf8Unlabelled, Latin1, Latin1Unlabelled, Latin1LabelledUtf8 };
+
+  /// Answers this status instead of asking the service.
+  int status = 0;
+  /// Answers these bytes instead of asking the service, with `status` or else 200.
+  std::optional<QByteArray> body = {};
+  /// The content type of `body`.
+  QByteArray type = "text/html";
+  /// The wait before the head. Moving the `Clock` counts; clearing the fault ends it.
+  std::chrono::milliseconds delay = {};
+  /// Nothing at all is sent until the fault is cleared.
+  bool silent = false;
+  /// The body stands still after so many bytes, until the fault is cleared.
+  std::optional<qint64> stallAfter = {};
+  /// The connection is closed after so many bytes of the body.
+  std::optional<qint64> cutAfter = {};
+  /// The body trickles at this rate.
+  qint64 bytesPerSecond = 0;
+  Charset charset = Charset::Unchanged;
+  /// The body is compressed and says so in "Content-Encoding".
+  bool gzip = false;
+  /// So many redirects, to another port, lie before the answer.
+  int redirects = 0;
+  /// A "Range" is answered with 200 and the whole file.
+  bool ignoreRange = false;
+  /// The body comes in chunks, without a length.
+  bool noLength = false;
+  /// So many requests pass before the fault sets in: `{.status = 429, .after = 5}`.
+  int after = 0;
+  /// The fault strikes so many requests and is then over; 0 is for ever.
+  int times = 0;
+};

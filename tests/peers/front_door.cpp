@@ -1,0 +1,189 @@
+#include "peers/front_door.h"
+
+#include <QElapsedTimer>
+#include <algorithm>
+
+#include "peers/gzip.h"
+#include "peers/stopwatch.h"
+
+namespace {
+
+/// How often a held reply looks whether it may go on.
+constexpr auto glance = 10ms;
+
+bool matches(const ServedRequest& request, const QString& match) {
+  const auto piece = match.toUtf8();
+  return request.target.contains(piece) ||
+         QByteArray::fromPercentEncoding(request.target).contains(piece);
+}
+
+/// A body that stalls, trickles or is cut. `switchedOn` expires when its fault is cleared.
+class TroubledBody final : public ServedBody {
+public:
+  TroubledBody(std::shared_ptr<ServedBody> body, Fault fault, std::weak_ptr<void> switchedOn)
+      : _body(std::move(body)), _fault(std::move(fault)), _switchedOn(std::move(switchedOn)) {
+    _running.start();
+  }
+
+  QCoro::Task<QByteArray> next(HttpCall& call) override {
+    if (_sent == _fault.cutAfter) {
+      call.cut();
+      co_return {};
+    }
+    while (call.isOpen() && isHeld()) co_await call.wait(glance);
+    if (_ready.isEmpty()) _ready = co_await _body->next(call);
+    const auto piece = _ready.first(allowance());
+    _ready.remove(0, piece.size());
+    _sent += piece.size();
+    co_return piece;
+  }
+
+private:
+  [[nodiscard]] bool isHeld() const {
+    if (_switchedOn.expired()) return false;
+    const bool ahead =
+        _fault.bytesPerSecond > 0 && _sent * 1000 > _running.elapsed() * _fault.bytesPerSecond;
+    return ahead || _sent == _fault.stallAfter;
+  }
+
+  [[nodiscard]] qint64 allowance() const {
+    qint64 size = _ready.size();
+    for (const auto& mark : {_fault.stallAfter, _fault.cutAfter}) {
+      if (mark > _sent) size = std::min(size, *mark - _sent);
+    }
+    if (_fault.bytesPerSecond > 0) size = std::min(size, _fault.bytesPerSecond / 20 + 1);
+    return size;
+  }
+
+  std::shared_ptr<ServedBody> _body;
+  Fault _fault;
+  std::weak_ptr<void> _switchedOn;
+  QElapsedTimer _running;
+  QByteArray _ready;
+  qint64 _sent = 0;
+};
+
+QByteArray labelOf(Fault::Charset charset) {
+  if (charset == Fault::Charset::Latin1) return "text/plain; charset=iso-8859-1";
+  if (charset == Fault::Charset::Latin1LabelledUtf8) return "text/plain; charset=utf-8";
+  return "text/plain";
+}
+
+/// The reply in the fault's charset and compression.
+QCoro::Task<ServedReply> recoded(HttpCall& call, ServedReply reply, Fault fault) {
+  QByteArray bytes;
+  while (true) {
+    const QByteArray piece = co_await reply.body->next(call);
+    if (piece.isEmpty()) break;
+    bytes += piece;
+  }
+  if (fault.charset != Fault::Charset::Unchanged) {
+    if (fault.charset != Fault::Charset::Utf8Unlabelled)
+      bytes = QString::fromUtf8(bytes).toLatin1();
+    reply.setHeader("Content-Type", labelOf(fault.charset));
+  }
+  if (fault.gzip) {
+    bytes = gzipped(bytes);
+    reply.setHeader("Content-Encoding", "gzip");
+  }
+  auto result = ServedReply::of({}, bytes, reply.status);
+  result.headers = reply.headers;
+  co_return result;
+}
+
+} // namespace
+
+void RequestLog::add(const ServedRequest& request) {
+  const QMutexLocker lock(&_mutex);
+  _requests.append(request);
+}
+
+QList<ServedRequest> RequestLog::matching(const QString& match) const {
+  const QMutexLocker lock(&_mutex);
+  auto found = _requests;
+  found.removeIf([&match](const auto& request) { return !matches(request, match); });
+  return found;
+}
+
+void RequestLog::clear() {
+  const QMutexLocker lock(&_mutex);
+  _requests.clear();
+}
+
+FrontDoor::FrontDoor(RequestLog& log, quint16 port)
+    : _log(log), _server([this](HttpCall& call) { return answer(call, false); }),
+      _elsewhere([this](HttpCall& call) { return followRedirect(call); }),
+      _listening(_server.listen(port) && _elsewhere.listen()) {}
+
+void FrontDoor::setFault(const QString& match, const Fault& fault) {
+  clearFault(match);
+  _rules.insert(_rules.begin(), std::make_shared<Rule>(match, fault));
+}
+
+void FrontDoor::clearFault(const QString& match) {
+  std::erase_if(_rules, [&match](const auto& rule) { return rule->match == match; });
+}
+
+QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, bool redirected) {
+  _log.add(call.request());
+  const std::weak_ptr<Rule> rule = ruleFor(call.request(), redirected);
+  if (rule.expired()) co_return ask(call, {});
+
+  const Fault fault = rule.lock()->fault;
+  const Stopwatch waiting;
+  while (!rule.expired() && (fault.silent || waiting.elapsed() < fault.delay)) {
+    if (!co_await call.wait(glance)) co_return {};
+  }
+  if (fault.redirects > 0) co_return redirect(call.request(), fault.redirects - 1);
+
+  auto reply = ask(call, fault);
+  if (!reply.body) co_return reply;
+  if (fault.gzip || fault.charset != Fault::Charset::Unchanged) {
+    reply = co_await recoded(call, reply, fault);
+  }
+  if (fault.noLength) reply.length.reset();
+  reply.body = std::make_shared<TroubledBody>(reply.body, fault, rule);
+  co_return reply;
+}
+
+QCoro::Task<ServedReply> FrontDoor::followRedirect(HttpCall& call) {
+  const int hopsLeft = call.request().query("hops").toInt();
+  if (hopsLeft == 0) co_return co_await answer(call, true);
+  _log.add(call.request());
+  co_return redirect(call.request(), hopsLeft - 1);
+}
+
+std::shared_ptr<FrontDoor::Rule> FrontDoor::ruleFor(const ServedRequest& request, bool redirected) {
+  for (const auto& rule : _rules) {
+    const auto& fault = rule->fault;
+    if (!matches(request, rule->match) || (redirected && fault.redirects > 0)) continue;
+    const int strike = ++rule->seen - fault.after;
+    if (strike > 0 && (fault.times == 0 || strike <= fault.times)) return rule;
+  }
+  return nullptr;
+}
+
+ServedReply FrontDoor::redirect(const ServedRequest& request, int hopsLeft) const {
+  auto target = request.target;
+  if (const auto counted = target.indexOf("hops="); counted > 0) target.truncate(counted - 1);
+  if (hopsLeft > 0) {
+    target += (target.contains('?') ? "&hops=" : "?hops=") + QByteArray::number(hopsLeft);
+  }
+  auto reply = ServedReply::empty(302);
+  reply.setHeader("Location", _elsewhere.address().toUtf8() + target);
+  return reply;
+}
+
+ServedReply FrontDoor::ask(HttpCall& call, const Fault& fault) {
+  if (fault.body)
+    return ServedReply::of(fault.type, *fault.body, fault.status ? fault.status : 200);
+  if (fault.status) return ServedReply::empty(fault.status);
+  auto request = call.request();
+  if (fault.ignoreRange) {
+    request.headers.removeIf([](const auto& header) { return header.first.toLower() == "range"; });
+  }
+  for (auto* service : _services) {
+    if (auto reply = service->answer(request, call)) return *reply;
+  }
+  return ServedReply::empty(404);
+}

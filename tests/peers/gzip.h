@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QByteArray>
+
+/// The bytes as a gzip file.
+[[nodiscard]] QByteArray gzipped(QByteArray bytes);

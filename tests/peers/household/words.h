@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QStringList>
+
+#include "peers/household/dice.h"
+#include "peers/household/household.h"
+
+/// The stock of one language, from which titles, plots and guides are put together. All invented.
+struct Words {
+  /// A title is a subject and a setting.
+  QStringList subjects;
+  QStringList settings;
+  QStringList kidsSubjects;
+  QStringList kidsSettings;
+  /// A plot is a hero, a deed and a twist.
+  QStringList heroes;
+  QStringList deeds;
+  QStringList twists;
+  QStringList kidsPlots;
+  QStringList firstNames;
+  QStringList lastNames;
+  QStringList episodes;
+  /// Television programmes, as "title~description", by `Household::Theme`.
+  QList<QStringList> shows;
+
+  [[nodiscard]] static const Words& of(bool french);
+  /// Invented towns, for either language.
+  [[nodiscard]] static const QStringList& places();
+
+  /// Different numbers give different titles.
+  [[nodiscard]] QString title(int number, bool forKids = false) const;
+  [[nodiscard]] QString plot(Dice& dice) const;
+  [[nodiscard]] QString person(Dice& dice) const;
+};

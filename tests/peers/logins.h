@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+
+/// The subscriptions that the providers know.
+enum class Account {
+  Good,
+  /// Signs in with the status "Expired"; lists and streams answer 401.
+  Expired,
+  /// Signs in; all lists are empty.
+  Empty,
+  OneConnection,
+  Playlist,
+  Portal,
+};
+
+/// The XMLTV guides, from a day before `Clock::now()` to two days after it.
+enum class GuideFile {
+  Plain,
+  Gzip,
+  /// Plain text under a name that ends in ".gz".
+  PlainNamedGzip,
+  /// Every "&" stands bare.
+  BareAmpersands,
+  /// Ends in the middle of a programme, about half way.
+  CutOff,
+  /// The channels are declared after their programmes.
+  ChannelsLast,
+  /// 200 MB, shared among the household's channels: make it with 5,000.
+  Large,
+  Endless,
+};
+
+enum class LiveEnd {
+  /// The body ends properly: a player sees the end of the file at once.
+  Clean,
+  /// The connection breaks: libmpv connects again by itself.
+  Broken,
+};
+
+enum class PortalRefusal {
+  /// 401
+  Status,
+  /// 200 with "Authorization failed."
+  Text,
+};
+
+/// An account's user name and password. They are invented and open nothing but the peers.
+struct Login {
+  QString user;
+  QString password;
+
+  [[nodiscard]] static Login of(Account account);
+  [[nodiscard]] std::optional<Account> account() const;
+  /// "user/password", as in the address of a stream.
+  [[nodiscard]] QString inPath() const { return user + u'/' + password; }
+  /// "username=…&password=…"
+  [[nodiscard]] QString inQuery() const { return "username=" + user + "&password=" + password; }
+};

@@ -1,0 +1,65 @@
+// Serves the demo household until it is ended. Its one line of output says where.
+
+#include <QCommandLineParser>
+#include <QGuiApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <cstdio>
+
+#include "peers/peers.h"
+
+namespace {
+
+Peers::Options optionsOf(const QCoreApplication& application) {
+  QCommandLineParser parser;
+  parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
+  parser.addHelpOption();
+  parser.addOptions({
+      {"port", "The port to listen on; any free one without it.", "number"},
+      {"titles", "The rows of the film list; those of 800 films without it.", "number"},
+      {"channels", "The number of channels; the usual 64 without it.", "number"},
+      {"connections", "Streams at once for each source; no limit without it.", "number"},
+  });
+  parser.process(application);
+  return {
+      .port = parser.value("port").toUShort(),
+      .size = {.filmRows = parser.value("titles").toInt(),
+               .channels = parser.value("channels").toInt()},
+      .connectionLimit = parser.value("connections").toInt(),
+  };
+}
+
+QByteArray announcement(const Peers& peers) {
+  QJsonArray sources;
+  for (const auto& source : {peers.panel(), peers.portal(), peers.playlist()}) {
+    sources.append(QJsonObject{{"type", source.type},
+                               {"name", source.name},
+                               {"url", source.url},
+                               {"user", source.user},
+                               {"pass", source.password},
+                               {"mac", source.mac}});
+  }
+  const QJsonObject all{{"address", peers.address()},
+                        {"backend", peers.backendAddress()},
+                        {"token", Peers::backendToken()},
+                        {"guide", peers.guideUrl(GuideFile::Gzip)},
+                        {"sources", sources}};
+  return QJsonDocument(all).toJson(QJsonDocument::Compact);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+  // Pictures need fonts, but no display.
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  const QGuiApplication application(argc, argv);
+  const Peers peers(optionsOf(application));
+  if (!peers.isListening()) {
+    std::fputs("That port is taken.\n", stderr);
+    return 1;
+  }
+  std::puts(announcement(peers).constData());
+  std::fflush(stdout);
+  return QGuiApplication::exec();
+}

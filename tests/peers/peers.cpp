@@ -1,0 +1,209 @@
+#include "peers/peers.h"
+
+#include <QThread>
+#include <future>
+
+#include "base/clock.h"
+#include "peers/front_door.h"
+#include "peers/services/backend.h"
+#include "peers/services/guides.h"
+#include "peers/services/panel.h"
+#include "peers/services/pictures.h"
+#include "peers/services/playlist.h"
+#include "peers/services/portal.h"
+#include "peers/services/shelf.h"
+#include "peers/services/streams.h"
+
+namespace {
+
+/// All that lives on the peers' thread. To add a service, name it here twice.
+struct Services {
+  Services(const Peers::Options& options, const Household& household, RequestLog& log)
+      : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
+        streams(household, lines, options.liveHeadStart), panel(provider, lines),
+        portal(provider, streams), playlist(provider), guides(household) {
+    door->setServices({&shelf, &pictures, &backend, &panel, &portal, &playlist, &guides, &streams});
+    lines.setLimit(Account::OneConnection, 1);
+    for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
+      lines.setLimit(account, options.connectionLimit);
+    }
+  }
+
+  // Open calls refer to the services, so they end first.
+  ~Services() { door.reset(); }
+
+  std::unique_ptr<FrontDoor> door;
+  Provider provider;
+  Lines lines;
+  Shelf shelf;
+  Backend backend;
+  Pictures pictures;
+  Streams streams;
+  Panel panel;
+  Portal portal;
+  Playlist playlist;
+  Guides guides;
+};
+
+} // namespace
+
+class Peers::Host {
+public:
+  explicit Host(const Options& options) : household(options.size, Clock::now()) {
+    _thread.setObjectName("peers");
+    _inbox.moveToThread(&_thread);
+    _thread.start();
+    run([&] { _services = std::make_unique<Services>(options, household, log); });
+    address = _services->provider.address;
+  }
+
+  ~Host() {
+    run([this] { _services.reset(); });
+    _thread.quit();
+    _thread.wait();
+  }
+
+  /// Runs the action on the peers' thread and answers its result.
+  template <typename Action> auto with(Action action) {
+    std::packaged_task task([&] { return action(*_services); });
+    run([&task] { task(); });
+    return task.get_future().get();
+  }
+
+  const Household household;
+  RequestLog log;
+  QString address;
+
+private:
+  void run(const std::function<void()>& action) {
+    QMetaObject::invokeMethod(&_inbox, action, Qt::BlockingQueuedConnection);
+  }
+
+  QThread _thread;
+  QObject _inbox;
+  std::unique_ptr<Services> _services;
+};
+
+Peers::Peers() : Peers(Options{}) {}
+
+Peers::Peers(const Options& options) : _host(std::make_unique<Host>(options)) {}
+
+Peers::~Peers() = default;
+
+bool Peers::isListening() const {
+  return _host->with([](Services& all) { return all.door->isListening(); });
+}
+
+QString Peers::address() const { return _host->address; }
+
+const Household& Peers::household() const { return _host->household; }
+
+QString Peers::backendAddress() const { return address() + Backend::root; }
+
+QString Peers::backendToken() { return Backend::token; }
+
+Peers::Source Peers::panel(Account account) const {
+  const auto login = Login::of(account);
+  return {"xtream", "Maison", address(), login.user, login.password, {}};
+}
+
+Peers::Source Peers::portal() const {
+  return {"stalker", "Salon", address() + "/c/", {}, {}, Portal::mac};
+}
+
+Peers::Source Peers::playlist() const {
+  const auto login = Login::of(Account::Playlist).inQuery();
+  return {"m3u", "Chalet", address() + "/get.php?" + login + "&type=m3u_plus", {}, {}, {}};
+}
+
+QString Peers::guideUrl(GuideFile file) const { return address() + Guides::pathOf(file); }
+
+QString Peers::liveUrl(int index, const QString& extension, Account account) const {
+  return address() + Streams::pathOf("live", account, household().channels.at(index).id, extension);
+}
+
+QString Peers::filmUrl(int index, const QString& extension, Account account) const {
+  return address() + Streams::pathOf("movie", account, household().films.at(index).id, extension);
+}
+
+QString Peers::episodeUrl(int index, const QString& extension, Account account) const {
+  const int id = Household::episodes(household().series.first()).at(index).id;
+  return address() + Streams::pathOf("series", account, id, extension);
+}
+
+QString Peers::fullHdLiveUrl() const {
+  return address() + Streams::pathOf("live", Account::Good, Streams::fullHdChannel, "ts");
+}
+
+QString Peers::pictureUrl(const QString& shape, const QString& name) const {
+  return address() + picturePath(shape, name);
+}
+
+QString Peers::serve(const QString& path, const QByteArray& bytes, const QByteArray& type) {
+  _host->with([&](Services& all) { all.shelf.put(path, bytes, type); });
+  return address() + path;
+}
+
+void Peers::setFault(const QString& match, const Fault& fault) {
+  _host->with([&](Services& all) { all.door->setFault(match, fault); });
+}
+
+void Peers::clearFault(const QString& match) {
+  _host->with([&](Services& all) { all.door->clearFault(match); });
+}
+
+void Peers::clearFaults() {
+  _host->with([](Services& all) { all.door->clearFaults(); });
+}
+
+void Peers::setConnectionLimit(Account account, int limit) {
+  _host->with([&](Services& all) { all.lines.setLimit(account, limit); });
+}
+
+void Peers::occupyLine(Account account) {
+  _host->with([&](Services& all) { all.lines.occupy(account); });
+}
+
+void Peers::freeLines(Account account) {
+  _host->with([&](Services& all) { all.lines.vacate(account); });
+}
+
+void Peers::cutLiveStreams(LiveEnd how) {
+  _host->with([&](Services& all) { all.streams.cutLive(how); });
+}
+
+void Peers::setPortalPath(const QString& path) {
+  _host->with([&](Services& all) { all.portal.setPath(path); });
+}
+
+void Peers::expirePortalToken(PortalRefusal how) {
+  _host->with([&](Services& all) { all.portal.expireToken(how); });
+}
+
+void Peers::setPortalLinksSingleUse(bool singleUse) {
+  _host->with([&](Services& all) { all.portal.setLinksSingleUse(singleUse); });
+}
+
+QByteArray Peers::cloudDocument(const QString& key) const {
+  return _host->with([&](Services& all) { return all.backend.document(key); });
+}
+
+void Peers::setCloudDocument(const QString& key, const QByteArray& json) {
+  _host->with([&](Services& all) { all.backend.setDocument(key, json); });
+}
+
+QList<ServedRequest> Peers::requests(const QString& match) const {
+  return _host->log.matching(match);
+}
+
+int Peers::count(const QString& match) const { return int(requests(match).size()); }
+
+void Peers::clearRequests() { _host->log.clear(); }
+
+int Peers::openStreams(Account account) const {
+  return _host->with([&](Services& all) { return all.lines.open(account); });
+}
+
+int Peers::refusedStreams(Account account) const {
+  return _host->with([&](Services& all) { return all.lines.refused(account); });
+}

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+#include <memory>
+
+#include "base/http_server.h"
+#include "peers/fault.h"
+#include "peers/household/household.h"
+#include "peers/logins.h"
+
+/// Every service that the program talks to, played on one loopback port by a thread of its own.
+/// All functions may be called from any thread and have taken effect when they return.
+///
+///     Peers peers;
+///     peers.setFault("action=get_vod_streams", {.status = 503, .times = 1});
+///     … add the source `peers.panel()` and import it …
+///     EXPECT_EQ(peers.count("action=get_vod_streams"), 2);
+///
+/// A `match` is any piece of a request's path and query, as sent or decoded; "" matches all.
+class Peers {
+public:
+  struct Options {
+    /// 0 takes any free port.
+    quint16 port = 0;
+    Household::Size size = {};
+    /// Streams at once on the good panel account, the portal and the playlist; 0 for no limit.
+    int connectionLimit = 0;
+    /// So many seconds of a live stream come at once; the rest comes in real time.
+    int liveHeadStart = 2;
+  };
+
+  /// What a user types to add a source.
+  struct Source {
+    /// "xtream", "stalker" or "m3u"
+    QString type;
+    QString name;
+    QString url;
+    QString user;
+    QString password;
+    QString mac;
+  };
+
+  /// The clips behind the streams. All are H.264 at 640 × 360.
+  static constexpr int filmSeconds = 180;   ///< audio "fre" and "eng", subtitles "fre" and "eng"
+  static constexpr int episodeSeconds = 24; ///< the same tracks
+
+  Peers();
+  explicit Peers(const Options& options);
+  ~Peers();
+  Q_DISABLE_COPY_MOVE(Peers)
+
+  /// False when the port that was asked for is taken.
+  [[nodiscard]] bool isListening() const;
+  /// "http://127.0.0.1:" and the port.
+  [[nodiscard]] QString address() const;
+  [[nodiscard]] const Household& household() const;
+
+  // Where things are.
+
+  /// The base of the program's own backend: `address()` and "/backend".
+  [[nodiscard]] QString backendAddress() const;
+  [[nodiscard]] static QString backendToken();
+  [[nodiscard]] Source panel(Account account = Account::Good) const;
+  [[nodiscard]] Source portal() const;
+  /// Its `url` holds the login of `Account::Playlist`. Channels with an archive take the catch-up
+  /// modes default, append, shift, flussonic and xc in turn.
+  [[nodiscard]] Source playlist() const;
+  [[nodiscard]] QString guideUrl(GuideFile file = GuideFile::Plain) const;
+  /// Streams by their place in the household's lists. Films and episodes come as "mkv" and "mp4".
+  [[nodiscard]] QString liveUrl(int index = 0, const QString& extension = u"ts"_qs,
+                                Account account = Account::Good) const;
+  [[nodiscard]] QString filmUrl(int index = 0, const QString& extension = u"mkv"_qs,
+                                Account account = Account::Good) const;
+  /// An episode of the first series.
+  [[nodiscard]] QString episodeUrl(int index = 0, const QString& extension = u"mkv"_qs,
+                                   Account account = Account::Good) const;
+  /// A live stream in 1920 × 1080. The program that asks for it depends on `peers_full_hd_clip`.
+  [[nodiscard]] QString fullHdLiveUrl() const;
+  /// A painted picture. `shape` is "poster", "backdrop" or "logo"; a name with "missing" gives 404.
+  [[nodiscard]] QString pictureUrl(const QString& shape, const QString& name) const;
+
+  /// Serves a test's own bytes at `path`, with ranges, and answers their address.
+  QString serve(const QString& path, const QByteArray& bytes,
+                const QByteArray& type = "application/octet-stream");
+
+  // Switches.
+
+  /// Of the faults that match a request, the one set last strikes.
+  void setFault(const QString& match, const Fault& fault);
+  void clearFault(const QString& match);
+  void clearFaults();
+
+  /// 0 for no limit. A new request for the same stream takes over the line of the old one at once;
+  /// another stream gets it one second after the old one closed, and 403 before that.
+  void setConnectionLimit(Account account, int limit);
+  /// Somebody else watches on one of the account's lines, until `freeLines`.
+  void occupyLine(Account account = Account::OneConnection);
+  void freeLines(Account account = Account::OneConnection);
+  /// Ends the live streams that are running; new requests are served as before.
+  void cutLiveStreams(LiveEnd how = LiveEnd::Clean);
+
+  /// Which of the five usual paths the portal answers on; at first "/server/load.php".
+  void setPortalPath(const QString& path);
+  /// The token that the portal handed out last is refused from now on, in this way.
+  void expirePortalToken(PortalRefusal how = PortalRefusal::Status);
+  /// A play link of the portal then works for one request only.
+  void setPortalLinksSingleUse(bool singleUse);
+
+  /// The JSON text that the backend keeps under a sync key; "{}" when there is none.
+  [[nodiscard]] QByteArray cloudDocument(const QString& key) const;
+  void setCloudDocument(const QString& key, const QByteArray& json);
+
+  // What happened.
+
+  /// The requests that have arrived, oldest first.
+  [[nodiscard]] QList<ServedRequest> requests(const QString& match = {}) const;
+  [[nodiscard]] int count(const QString& match = {}) const;
+  void clearRequests();
+  /// The connections of an account that carry a stream right now.
+  [[nodiscard]] int openStreams(Account account = Account::Good) const;
+  /// How often a stream was refused because the account had no free line.
+  [[nodiscard]] int refusedStreams(Account account = Account::OneConnection) const;
+
+private:
+  class Host;
+  std::unique_ptr<Host> _host;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "peers/logins.h"
+#include "peers/services/service.h"
+
+/// The household's guide as XMLTV: "/xmltv.php" for a login, and every `GuideFile` without one.
+class Guides final : public Service {
+public:
+  explicit Guides(const Household& household) : _household(household) {}
+
+  [[nodiscard]] static QString pathOf(GuideFile file);
+
+  std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
+
+private:
+  [[nodiscard]] ServedReply reply(GuideFile file) const;
+
+  const Household& _household;
+};

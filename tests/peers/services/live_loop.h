@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <array>
+
+/// An MPEG transport stream that repeats without end. Each round carries later timestamps and
+/// continuity counters, so that a player sees one unbroken broadcast.
+class LiveLoop {
+public:
+  /// Every second of the clip starts with the programme table and a key frame, and the table
+  /// stands nowhere else.
+  explicit LiveLoop(QByteArray clip);
+
+  [[nodiscard]] bool isEmpty() const { return _starts.size() < 2; }
+  /// One second of the broadcast.
+  [[nodiscard]] QByteArray second(qint64 index) const;
+  /// How many bytes lie before a second.
+  [[nodiscard]] qint64 offsetOf(qint64 second) const;
+  /// The second that holds a byte.
+  [[nodiscard]] qint64 secondAt(qint64 offset) const;
+
+private:
+  [[nodiscard]] qint64 seconds() const { return _starts.size() - 1; }
+
+  QByteArray _clip;
+  /// Where each second starts, and where the last one ends.
+  QList<qint64> _starts;
+  /// How far each packet id's continuity counter moves in one round.
+  std::array<quint8, 8192> _counterSteps{};
+};

@@ -1,0 +1,231 @@
+#include "peers/services/panel.h"
+
+#include <QMap>
+
+namespace {
+
+constexpr qint64 day = 86'400;
+
+QString text(qint64 number) { return QString::number(number); }
+
+/// The array of the items in a category, or of all for category 0.
+template <typename Item>
+QByteArray rows(const QList<Item>& items, int category, const auto& rowOf) {
+  QByteArray array = "[";
+  int number = 0;
+  for (const auto& item : items) {
+    if (category != 0 && item.categoryId != category) continue;
+    if (number > 0) array += ',';
+    array += jsonText(rowOf(item, ++number));
+  }
+  return array + ']';
+}
+
+QByteArray categoryRows(const QList<Household::Category>& categories) {
+  QJsonArray array;
+  for (const auto& [id, name] : categories) {
+    array.append(QJsonObject{{"category_id", text(id)}, {"category_name", name}, {"parent_id", 0}});
+  }
+  return jsonText(array);
+}
+
+QString releaseDate(const Household::Title& title) {
+  return QDate(title.year, 1, 1).addDays(title.work.size() * 17 % 330).toString(Qt::ISODate);
+}
+
+QString base64(const QString& value) { return QString::fromLatin1(value.toUtf8().toBase64()); }
+
+QJsonValue shaped(const QJsonArray& episodes, qsizetype place) {
+  enum Shape { SeasonsOfArrays, SeasonsOfObjects, OneArray, JsonText, ShapeCount };
+  const auto shape = place % ShapeCount;
+  if (shape == OneArray) return episodes;
+
+  QMap<QString, QJsonArray> bySeason;
+  for (const auto& episode : episodes) bySeason[text(episode[u"season"].toInt())].append(episode);
+  QJsonObject seasons;
+  for (const auto& [season, list] : bySeason.asKeyValueRange()) {
+    QJsonObject numbered;
+    for (const auto& episode : std::as_const(list)) {
+      numbered[text(episode[u"episode_num"].toInt())] = episode;
+    }
+    seasons[season] = shape == SeasonsOfObjects ? QJsonValue(numbered) : QJsonValue(list);
+  }
+  return shape == JsonText ? QJsonValue(QString::fromUtf8(jsonText(seasons))) : QJsonValue(seasons);
+}
+
+} // namespace
+
+std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&) {
+  if (request.path() != "/player_api.php") return std::nullopt;
+  const auto account = Login{request.query("username"), request.query("password")}.account();
+  const auto action = request.query("action");
+  if (action.isEmpty()) {
+    return jsonReply({{"user_info", account ? accountInfo(*account) : QJsonObject{{"auth", 0}}}});
+  }
+  if (!account || account == Account::Expired) return ServedReply::empty(401);
+  if (account == Account::Empty) return ServedReply::of("application/json", "[]");
+
+  const auto number = [&request](const char* name) { return request.query(name).toInt(); };
+  if (action == "get_vod_info") return jsonReply(filmInfo(number("vod_id")));
+  if (action == "get_series_info") return jsonReply(seriesInfo(number("series_id")));
+  if (action == "get_simple_data_table") return jsonReply(guide(number("stream_id"), std::nullopt));
+  if (action == "get_short_epg") {
+    return jsonReply(guide(number("stream_id"), number("limit") > 0 ? number("limit") : 4));
+  }
+  auto& written = _lists[{action, number("category_id")}];
+  if (written.isEmpty()) written = list(action, number("category_id"));
+  return written.isEmpty() ? ServedReply::empty(400) : ServedReply::of("application/json", written);
+}
+
+QJsonObject Panel::accountInfo(Account account) const {
+  const bool expired = account == Account::Expired;
+  return {{"username", Login::of(account).user},
+          {"auth", 1},
+          {"status", expired ? "Expired" : "Active"},
+          {"exp_date", text(Clock::nowMs() / 1000 + (expired ? -12 : 214) * day)},
+          {"is_trial", "0"},
+          {"active_cons", text(_lines.active(account))},
+          {"max_connections", text(_lines.limit(account))},
+          {"allowed_output_formats", QJsonArray{"m3u8", "ts"}}};
+}
+
+QByteArray Panel::list(const QString& action, int category) const {
+  const auto& household = _provider.household;
+  if (action == "get_live_categories") return categoryRows(household.channelCategories);
+  if (action == "get_vod_categories") return categoryRows(household.filmCategories);
+  if (action == "get_series_categories") return categoryRows(household.seriesCategories);
+  if (action == "get_live_streams") {
+    return rows(household.channels, category, std::bind_front(&Panel::channelRow, this));
+  }
+  if (action == "get_vod_streams") {
+    return rows(household.films, category, std::bind_front(&Panel::filmRow, this));
+  }
+  if (action == "get_series") {
+    return rows(household.series, category, std::bind_front(&Panel::seriesRow, this));
+  }
+  return {};
+}
+
+QJsonObject Panel::channelRow(const Household::Channel& channel, int number) const {
+  const bool archived = channel.archiveDays > 0;
+  return {{"num", number},
+          {"name", channel.name},
+          {"stream_type", "live"},
+          {"stream_id", channel.id},
+          {"stream_icon", _provider.urlOf(channel.logo)},
+          {"epg_channel_id", channel.guideId.isEmpty() ? QJsonValue() : channel.guideId},
+          {"added", "1704067200"},
+          {"category_id", text(channel.categoryId)},
+          {"tv_archive", archived ? 1 : 0},
+          {"tv_archive_duration", archived ? QJsonValue(text(channel.archiveDays)) : 0}};
+}
+
+QJsonObject Panel::filmRow(const Household::Title& film, int number) const {
+  if (film.odd) {
+    return {{"title", film.name},
+            {"stream_id", text(film.id)},
+            {"stream_icon", QJsonValue()},
+            {"rating", ""},
+            {"added", QJsonValue()},
+            {"year", film.year},
+            {"category_id", film.categoryId}};
+  }
+  return {{"num", number},
+          {"name", film.name},
+          {"stream_type", "movie"},
+          {"stream_id", film.id},
+          {"stream_icon", _provider.urlOf(film.poster())},
+          {"rating", QString::number(film.rating)},
+          {"rating_5based", film.rating / 2},
+          {"added", text(film.added)},
+          {"category_id", text(film.categoryId)},
+          {"container_extension", film.extension},
+          {"direct_source", ""}};
+}
+
+QJsonObject Panel::seriesRow(const Household::Title& series, int number) const {
+  if (series.odd) {
+    return {{"title", series.name},
+            {"series_id", text(series.id)},
+            {"cover", ""},
+            {"category_id", series.categoryId}};
+  }
+  auto row = titleInfo(series);
+  row["num"] = number;
+  row["series_id"] = series.id;
+  row["rating_5based"] = series.rating / 2;
+  row["added"] = text(series.added);
+  row["category_id"] = text(series.categoryId);
+  return row;
+}
+
+QJsonObject Panel::titleInfo(const Household::Title& title) const {
+  const auto details = Household::details(title);
+  return {{"name", title.name},
+          {"cover", _provider.urlOf(title.poster())},
+          {"backdrop_path", QJsonArray{_provider.urlOf(title.backdrop())}},
+          {"plot", details.plot},
+          {"cast", details.cast},
+          {"director", details.director},
+          {"genre", title.genre},
+          {"country", details.country},
+          {"releasedate", releaseDate(title)},
+          {"rating", QString::number(title.rating)},
+          {"youtube_trailer", ""}};
+}
+
+QJsonObject Panel::filmInfo(int id) const {
+  const auto* film = _provider.household.film(id);
+  // An empty object of PHP's is written as an array.
+  if (!film || film->odd) return {{"info", QJsonArray()}};
+  const int seconds = Household::details(*film).minutes * 60;
+  const int height = film->name.contains("4K") ? 2160 : film->name.contains("FHD") ? 1080 : 720;
+  auto info = titleInfo(*film);
+  info["movie_image"] = info.take("cover");
+  info["duration_secs"] = seconds;
+  info["duration"] = QTime(0, 0).addSecs(seconds).toString("hh:mm:ss");
+  info["bitrate"] = height * 5;
+  info["video"] =
+      QJsonObject{{"codec_name", "h264"}, {"width", height * 16 / 9}, {"height", height}};
+  info["audio"] = QJsonObject{{"tags", QJsonObject{{"language", film->french ? "fre" : "eng"}}}};
+  return {{"info", info}, {"movie_data", filmRow(*film, 1)}};
+}
+
+QJsonObject Panel::seriesInfo(int id) const {
+  const auto* series = _provider.household.oneSeries(id);
+  if (!series) return {{"info", QJsonArray()}, {"episodes", QJsonArray()}};
+  QJsonArray episodes;
+  for (const auto& episode : Household::episodes(*series)) {
+    const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
+    const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
+    episodes.append(QJsonObject{{"id", text(episode.id)},
+                                {"title", series->work + " - " + code + " - " + episode.title},
+                                {"season", episode.season},
+                                {"episode_num", episode.number},
+                                {"container_extension", series->extension},
+                                {"info", info}});
+  }
+  const auto place = series - _provider.household.series.constData();
+  return {{"info", titleInfo(*series)}, {"episodes", shaped(episodes, place)}};
+}
+
+/// With a limit, from the running programme on; without, from the start of the archive.
+QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
+  QJsonArray listings;
+  if (const auto* channel = _provider.household.channel(channelId)) {
+    const qint64 now = Clock::nowMs() / 1000;
+    const qint64 archiveStart = now - channel->archiveDays * day;
+    const qint64 from = limit ? now : std::min(archiveStart, now - day);
+    for (const auto& programme : Household::programmes(*channel, from, now + 2 * day)) {
+      if (listings.size() == limit) break;
+      const bool archived = programme.start >= archiveStart && programme.stop <= now;
+      listings.append(QJsonObject{{"title", base64(programme.title)},
+                                  {"description", base64(programme.description)},
+                                  {"channel_id", channel->guideId},
+                                  {"start_timestamp", text(programme.start)},
+                                  {"stop_timestamp", text(programme.stop)},
+                                  {"has_archive", archived ? 1 : 0}});
+    }
+  }
+  return {{"epg_listings", listings}};
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QHash>
+
+#include "peers/services/lines.h"
+#include "peers/services/service.h"
+
+/// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
+/// panels use, by its place in the list: seasons of arrays, seasons of objects, one array, and the
+/// first shape as JSON text.
+class Panel final : public Service {
+public:
+  Panel(const Provider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
+
+  std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
+
+private:
+  [[nodiscard]] QJsonObject accountInfo(Account account) const;
+  /// Empty for an action that names no list.
+  [[nodiscard]] QByteArray list(const QString& action, int category) const;
+  [[nodiscard]] QJsonObject channelRow(const Household::Channel& channel, int number) const;
+  [[nodiscard]] QJsonObject filmRow(const Household::Title& film, int number) const;
+  [[nodiscard]] QJsonObject seriesRow(const Household::Title& series, int number) const;
+  [[nodiscard]] QJsonObject titleInfo(const Household::Title& title) const;
+  [[nodiscard]] QJsonObject filmInfo(int id) const;
+  [[nodiscard]] QJsonObject seriesInfo(int id) const;
+  [[nodiscard]] QJsonObject guide(int channelId, std::optional<int> limit) const;
+
+  const Provider& _provider;
+  Lines& _lines;
+  /// A long list is written once, so that measurements don't wait for the panel.
+  QHash<std::pair<QString, int>, QByteArray> _lists;
+};

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QHash>
+
+#include "peers/services/streams.h"
+
+/// A Stalker-style portal. It answers on one path only, wants a known MAC address in the cookie, a
+/// Referer and the newest token, pages its lists, and hands out streams through links.
+class Portal final : public Service {
+public:
+  static constexpr auto mac = "00:1A:79:5E:C4:27";
+
+  Portal(const Provider& provider, Streams& streams) : _provider(provider), _streams(streams) {}
+
+  std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
+
+  void setPath(const QString& path) { _path = path; }
+  void expireToken(PortalRefusal how);
+  void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }
+
+private:
+  [[nodiscard]] ServedReply refusal() const;
+  /// The "js" member of the reply.
+  [[nodiscard]] QJsonValue perform(const ServedRequest& request);
+  [[nodiscard]] QJsonObject channels(int genre, std::optional<int> page) const;
+  [[nodiscard]] QJsonObject titles(bool series, int category, int page) const;
+  [[nodiscard]] QJsonObject seasons(int seriesId, int page) const;
+  [[nodiscard]] QJsonObject guideDay(int channelId, QDate date, int page) const;
+  [[nodiscard]] QJsonObject createLink(const ServedRequest& request);
+  [[nodiscard]] std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
+
+  const Provider& _provider;
+  Streams& _streams;
+  QString _path = "/server/load.php";
+  QByteArray _token;
+  PortalRefusal _refusal = PortalRefusal::Status;
+  QHash<QString, Streams::Wanted> _links;
+  bool _linksSingleUse = false;
+};

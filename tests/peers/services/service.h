@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <optional>
+
+#include "base/http_server.h"
+#include "peers/household/household.h"
+
+/// One of the services that share the peers' port. It lives on the peers' thread.
+class Service {
+public:
+  virtual ~Service() = default;
+  /// None when the request is meant for another service. `request` holds over the call's own.
+  [[nodiscard]] virtual std::optional<ServedReply> answer(const ServedRequest& request,
+                                                          HttpCall& call) = 0;
+};
+
+/// What a panel, a portal and a playlist have in common.
+struct Provider {
+  QString address;
+  const Household& household;
+
+  /// The address of a path on the peers; empty for an empty path.
+  [[nodiscard]] QString urlOf(const QString& path) const {
+    return path.isEmpty() ? QString() : address + path;
+  }
+};
+
+/// The text of a JSON object or array.
+[[nodiscard]] QByteArray jsonText(const auto& value) {
+  return QJsonDocument(value).toJson(QJsonDocument::Compact);
+}
+
+[[nodiscard]] inline ServedReply jsonReply(const QJsonObject& value) {
+  return ServedReply::of("application/json", jsonText(value));
+}

@@ -1,0 +1,221 @@
+#include "peers/services/streams.h"
+
+#include <QFile>
+#include <QRegularExpression>
+
+namespace {
+
+using Kind = Streams::Wanted::Kind;
+
+constexpr auto transportType = "video/mp2t";
+constexpr int liveLoops = 4;
+constexpr int segmentSeconds = 2;
+constexpr int slidingSegments = 6;
+
+/// A stretch of a loop's bytes, as fast as it is read.
+class Recording final : public ServedBody {
+public:
+  Recording(const LiveLoop& loop, qint64 offset, qint64 length)
+      : _loop(loop), _at(offset), _end(offset + length) {}
+
+  QCoro::Task<QByteArray> next(HttpCall&) override {
+    const qint64 second = _loop.secondAt(_at);
+    const auto piece = _loop.second(second).mid(_at - _loop.offsetOf(second), _end - _at);
+    _at += piece.size();
+    co_return piece;
+  }
+
+private:
+  const LiveLoop& _loop;
+  qint64 _at;
+  qint64 _end;
+};
+
+ServedReply recording(const ServedRequest& request, const LiveLoop& loop, qint64 from,
+                      qint64 seconds) {
+  const qint64 start = loop.offsetOf(from);
+  const auto open = [&](qint64 offset, qint64 length) {
+    return std::make_shared<Recording>(loop, start + offset, length);
+  };
+  return ServedReply::ranged(request, transportType, loop.offsetOf(from + seconds) - start, open);
+}
+
+/// The segments lie beside the list, under a name that tells the channel and what they belong to.
+ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 count) {
+  const bool live = wanted.kind == Kind::Live;
+  auto list = u"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:%1\n#EXT-X-MEDIA-SEQUENCE:%2\n"_qs
+                  .arg(segmentSeconds)
+                  .arg(first);
+  for (qint64 segment = first; segment < first + count; ++segment) {
+    list += u"#EXTINF:%1.0,\n%2-%3-%4.mpegts\n"_qs.arg(segmentSeconds)
+                .arg(wanted.id)
+                .arg(live ? "now" : "past")
+                .arg(segment);
+  }
+  if (!live) list += "#EXT-X-ENDLIST\n";
+  return ServedReply::of("application/vnd.apple.mpegurl", list.toUtf8());
+}
+
+/// What the part of an address after the login asks for.
+std::optional<Streams::Wanted> wantedBy(const QString& word, const QString& rest,
+                                        const ServedRequest& request) {
+  QRegularExpressionMatch found;
+  const auto is = [&](const char* pattern) {
+    found = QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(rest);
+    return found.hasMatch();
+  };
+  const auto number = [&found](int group) { return found.captured(group).toInt(); };
+
+  if (is(R"((?:\d+/)?(\d+)-(now|past)-(\d+)\.mpegts)")) {
+    const auto kind = found.captured(2) == "now" ? Kind::Live : Kind::Archive;
+    return {{.kind = kind, .id = number(1), .extension = "mpegts", .segment = number(3)}};
+  }
+  if (word == "timeshift") {
+    if (!is(R"((\d{1,4})/\d{4}-\d\d-\d\d:\d\d-\d\d/(\d+)\.ts)")) return std::nullopt;
+    return {{Kind::Archive, number(2), "ts", std::max(number(1), 1) * 60}};
+  }
+  if (word == "flussonic") {
+    if (is(R"((\d+)/index\.m3u8)")) return {{Kind::Live, number(1), "m3u8"}};
+    if (is(R"((\d+)/mpegts)")) return {{Kind::Live, number(1), "ts"}};
+    if (is(R"((\d+)/timeshift_abs-\d+\.ts)")) return {{Kind::Archive, number(1), "ts"}};
+    if (!is(R"((\d+)/index-\d+-(\d{1,5})\.m3u8)")) return std::nullopt;
+    return {{Kind::Archive, number(1), "m3u8", number(2)}};
+  }
+  if (!is(R"((\d+)\.(\w+))")) return std::nullopt;
+  Streams::Wanted wanted{Kind::Live, number(1), found.captured(2)};
+  if (word == "movie") wanted.kind = Kind::Film;
+  if (word == "series") wanted.kind = Kind::Episode;
+  const bool asksForThePast = word == "archive" || !request.query("utc").isEmpty();
+  if (asksForThePast) {
+    if (request.query("utc").toLongLong() <= 0) return std::nullopt;
+    wanted.kind = Kind::Archive;
+    if (const int seconds = request.query("duration").toInt(); seconds > 0)
+      wanted.seconds = seconds;
+  }
+  return wanted;
+}
+
+} // namespace
+
+/// A loop in real time, a tenth of a second at a time.
+class Streams::Broadcast final : public ServedBody {
+public:
+  Broadcast(const LiveLoop& loop, qint64 onAir, int headStart)
+      : _loop(loop), _first(std::max<qint64>(onAir - headStart, 0)), _headStart(headStart) {
+    _running.start();
+  }
+
+  void end(LiveEnd how) { _end = how; }
+
+  QCoro::Task<QByteArray> next(HttpCall& call) override {
+    const Millis early = _slice * 100ms - _headStart - Millis(_running.elapsed());
+    if (early > 0ms) co_await call.wait(early);
+    if (_end == LiveEnd::Broken) call.cut();
+    if (_end) co_return {};
+
+    const qint64 tenth = _slice % 10;
+    if (tenth == 0) _second = _loop.second(_first + _slice / 10);
+    ++_slice;
+    const qint64 from = _second.size() * tenth / 10;
+    co_return _second.sliced(from, _second.size() * (tenth + 1) / 10 - from);
+  }
+
+private:
+  const LiveLoop& _loop;
+  qint64 _first;
+  std::chrono::seconds _headStart;
+  QElapsedTimer _running;
+  QByteArray _second;
+  qint64 _slice = 0;
+  std::optional<LiveEnd> _end;
+};
+
+Streams::Streams(const Household& household, Lines& lines, int liveHeadStart)
+    : _household(household), _lines(lines), _liveHeadStart(liveHeadStart) {
+  _running.start();
+}
+
+QString Streams::pathOf(const QString& kind, Account account, int id, const QString& extension) {
+  return u"/%1/%2/%3.%4"_qs.arg(kind, Login::of(account).inPath(), QString::number(id), extension);
+}
+
+std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCall& call) {
+  static const QStringList words{"live", "movie", "series", "timeshift", "archive", "flussonic"};
+  const auto path = request.path();
+  const auto word = path.section(u'/', 1, 1);
+  if (!words.contains(word)) return std::nullopt;
+
+  const auto account = Login{path.section(u'/', 2, 2), path.section(u'/', 3, 3)}.account();
+  if (!account || account == Account::Expired) return ServedReply::empty(401);
+  const auto wanted = wantedBy(word, path.section(u'/', 4), request);
+  if (!wanted || account == Account::Empty) return ServedReply::empty(404);
+  return play(*wanted, *account, request, call);
+}
+
+ServedReply Streams::play(const Wanted& wanted, Account account, const ServedRequest& request,
+                          HttpCall& call) {
+  const bool isFile = wanted.kind == Kind::Film || wanted.kind == Kind::Episode;
+  auto reply = isFile ? file(wanted, request) : channel(wanted, request);
+  if (!reply.body) return reply;
+  const auto stream = u"%1 %2"_qs.arg(int(wanted.kind)).arg(wanted.id);
+  return _lines.take(account, stream, call) ? reply : ServedReply::empty(403);
+}
+
+void Streams::cutLive(LiveEnd how) {
+  for (const auto& known : std::exchange(_broadcasts, {})) {
+    if (const auto broadcast = known.lock()) broadcast->end(how);
+  }
+}
+
+ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
+  const bool isFilm = wanted.kind == Kind::Film;
+  const bool listed = isFilm ? bool(_household.film(wanted.id)) : _household.hasEpisode(wanted.id);
+  const bool matroska = wanted.extension == "mkv";
+  if (!listed || (!matroska && wanted.extension != "mp4")) return ServedReply::empty(404);
+  return ServedReply::ranged(request, matroska ? "video/x-matroska" : "video/mp4",
+                             clip((isFilm ? "film." : "episode.") + wanted.extension));
+}
+
+ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request) {
+  const bool live = wanted.kind == Kind::Live;
+  const auto* listed = _household.channel(wanted.id);
+  const bool exists = listed ? live || listed->archiveDays > 0 : wanted.id == fullHdChannel;
+  if (!exists) return ServedReply::empty(404);
+  const auto& loop = loopOf(wanted.id);
+  if (loop.isEmpty()) return ServedReply::empty(500);
+
+  if (wanted.extension == "mpegts") {
+    return recording(request, loop, wanted.segment * segmentSeconds, segmentSeconds);
+  }
+  if (wanted.extension == "m3u8") {
+    return live ? segmentList(wanted, onAir() / segmentSeconds - slidingSegments, slidingSegments)
+                : segmentList(wanted, 0, wanted.seconds / segmentSeconds);
+  }
+  if (wanted.extension != "ts") return ServedReply::empty(404);
+  if (!live) return recording(request, loop, 0, wanted.seconds);
+
+  auto broadcast = std::make_shared<Broadcast>(loop, onAir(), _liveHeadStart);
+  std::erase_if(_broadcasts, [](const auto& known) { return known.expired(); });
+  _broadcasts.push_back(broadcast);
+  return ServedReply::stream(transportType, std::move(broadcast));
+}
+
+QByteArray Streams::clip(const QString& name) {
+  if (!_clips.contains(name)) {
+    QFile file(TAVLO_CLIPS "/" + name);
+    if (!file.open(QIODevice::ReadOnly)) qWarning("The clip %s is not built.", qPrintable(name));
+    _clips[name] = file.isOpen() ? file.readAll() : QByteArray();
+  }
+  return _clips[name];
+}
+
+const LiveLoop& Streams::loopOf(int channel) {
+  const auto name =
+      channel == fullHdChannel ? u"full-hd.ts"_qs : u"live-%1.ts"_qs.arg(channel % liveLoops);
+  return _loops.try_emplace(name, clip(name)).first->second;
+}
+
+qint64 Streams::onAir() const {
+  constexpr int secondsBeforeTheStart = 60;
+  return secondsBeforeTheStart + _running.elapsed() / 1000;
+}

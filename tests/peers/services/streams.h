@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QHash>
+#include <map>
+
+#include "peers/services/lines.h"
+#include "peers/services/live_loop.h"
+#include "peers/services/service.h"
+
+/// Everything that plays: live channels in real time (.ts and .m3u8), their archive in all its
+/// forms of address, films and episodes with ranges.
+class Streams final : public Service {
+public:
+  /// A channel that no list names, in 1920 × 1080.
+  static constexpr int fullHdChannel = 1;
+
+  Streams(const Household& household, Lines& lines, int liveHeadStart);
+
+  /// `kind` is "live", "movie" or "series".
+  [[nodiscard]] static QString pathOf(const QString& kind, Account account, int id,
+                                      const QString& extension);
+
+  std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
+
+  /// What is asked for, whatever the form of its address.
+  struct Wanted {
+    enum class Kind { Live, Archive, Film, Episode };
+
+    Kind kind = Kind::Live;
+    int id = 0;
+    QString extension;
+    /// The length of an archived programme.
+    qint64 seconds = 3600;
+    /// With the extension "mpegts", the number of an HLS segment.
+    qint64 segment = 0;
+  };
+
+  /// For a caller that has checked the login itself.
+  [[nodiscard]] ServedReply play(const Wanted& wanted, Account account,
+                                 const ServedRequest& request, HttpCall& call);
+  void cutLive(LiveEnd how);
+
+private:
+  class Broadcast;
+
+  [[nodiscard]] ServedReply file(const Wanted& wanted, const ServedRequest& request);
+  [[nodiscard]] ServedReply channel(const Wanted& wanted, const ServedRequest& request);
+  [[nodiscard]] QByteArray clip(const QString& name);
+  [[nodiscard]] const LiveLoop& loopOf(int channel);
+  /// The second that all channels are broadcasting.
+  [[nodiscard]] qint64 onAir() const;
+
+  const Household& _household;
+  Lines& _lines;
+  int _liveHeadStart;
+  QElapsedTimer _running;
+  QHash<QString, QByteArray> _clips;
+  std::map<QString, LiveLoop> _loops;
+  std::vector<std::weak_ptr<Broadcast>> _broadcasts;
+};
