@@ -4,6 +4,7 @@
 
 #include "ui/focus/key_filter.h"
 #include "ui/pages/pages.h"
+#include "ui/theme/responsive.h"
 
 PageHost::PageHost(QQuickItem* parent) : QQuickItem(parent) { Pages::get().attach(this); }
 
@@ -19,6 +20,7 @@ void PageHost::itemChange(ItemChange change, const ItemChangeData& data) {
   KeyFilter::get().watch(data.window);
   disconnect(_focusWatch);
   if (!data.window) return;
+  Responsive::watch(*data.window);
   _focusWatch = connect(data.window, &QQuickWindow::activeFocusItemChanged, this, [] {
     if (auto* page = Pages::get().keyHolder()) page->settleSoon();
   });
