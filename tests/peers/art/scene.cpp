@@ -1,6 +1,9 @@
 #include "peers/art/scene.h"
 
+#include "peers/household/words.h"
+
 #include <QPainterPath>
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -15,6 +18,11 @@ constexpr std::array<QRgb, 4> palettes[] = {
     {0x1479b8, 0x9fe3e8, 0xfff3b0, 0x0a2f47}, {0x16301f, 0xb5c96a, 0xfbf7d0, 0x0a160e},
     {0x51355f, 0xf5b3a1, 0xfff0e0, 0x1f1428}, {0x090a24, 0x5a3fc0, 0x9ff0ff, 0x050512},
 };
+
+bool isForKids(const QString& title) {
+  return std::ranges::any_of(Words::of(false).kidsSubjects + Words::of(true).kidsSubjects,
+                             [&title](const QString& hero) { return title.contains(hero); });
+}
 
 QColor mixed(const QColor& from, const QColor& to, double share) {
   const auto mix = [share](float one, float other) { return float(one + (other - one) * share); };
@@ -50,7 +58,7 @@ void disc(QPainter& painter, const QBrush& brush, QPointF centre, double radius)
 } // namespace
 
 Scene::Scene(const QString& title, double width, double focus)
-    : _dice(title), _width(width), _focus(focus) {
+    : _dice(title), _width(width), _focus(focus), _forKids(isForKids(title)) {
   const auto palette = _dice.pick(palettes);
   _zenith = palette[0];
   _haze = palette[1];
@@ -59,11 +67,12 @@ Scene::Scene(const QString& title, double width, double focus)
 }
 
 void Scene::paint(QPainter& painter) {
-  constexpr std::array motifs{&Scene::mountains,  &Scene::forest,  &Scene::sailing,
-                              &Scene::lighthouse, &Scene::city,    &Scene::planet,
-                              &Scene::road,       &Scene::balloons};
+  constexpr std::array motifs{&Scene::mountains,  &Scene::forest, &Scene::sailing,
+                              &Scene::lighthouse, &Scene::city,   &Scene::planet,
+                              &Scene::road,       &Scene::shapes, &Scene::doorway};
+  constexpr std::array kidsMotifs{&Scene::owl, &Scene::balloons, &Scene::sailing, &Scene::planet};
   painter.setPen(Qt::NoPen);
-  (this->*_dice.pick(motifs))(painter);
+  (this->*(_forKids ? _dice.pick(kidsMotifs) : _dice.pick(motifs)))(painter);
 }
 
 QColor Scene::at(double depth) const { return mixed(mixed(_haze, _zenith, 0.3), _dark, depth); }
@@ -294,4 +303,56 @@ void Scene::balloons(QPainter& painter) {
   balloon({_focus - 62, 128}, 11);
   balloon({_focus + 64, 66}, 15);
   balloon({_focus + _dice.real(-8, 8), 92}, 36);
+}
+
+void Scene::shapes(QPainter& painter) {
+  constexpr double cell = 54;
+  const std::array<QColor, 5> inks{_zenith, _haze.darker(115), _dark, 0xd9482f, 0xf2b632};
+  painter.fillRect(QRectF(0, 0, _width, height), _dark);
+  painter.fillRect(QRectF(0, 0, _width, 204), mixed(_light, Qt::white, 0.3));
+  for (int place = 0; place < 9; ++place) {
+    const QRectF box(_focus + (place % 3 - 1.5) * cell, 21 + place / 3 * cell, cell, cell);
+    painter.setBrush(_dice.pick(inks));
+    switch (_dice.below(4)) {
+    case 0: painter.drawEllipse(box); break;
+    case 1: painter.drawPie(box.adjusted(0, 0, cell, cell), 90 * 16, 90 * 16); break;
+    case 2:
+      painter.drawPolygon(QPolygonF{box.topLeft(), box.bottomRight(), box.bottomLeft()});
+      break;
+    default: painter.drawRect(box); disc(painter, _light, box.center(), cell / 4);
+    }
+  }
+}
+
+void Scene::owl(QPainter& painter) {
+  const QPointF face{_focus, 98};
+  const QColor feathers = QColor::fromHsl(_dice.between(12, 36), 130, 95);
+  sky(painter, 330);
+  disc(painter, _light, face + QPointF(0, 14), 78);
+  polygon(painter, feathers, face, 1, {{-42, -50}, {0, -26}, {42, -50}, {38, 10}, {-38, 10}});
+  painter.drawEllipse(face + QPointF(0, 30), 47, 64);
+  painter.setBrush(feathers.lighter(150));
+  painter.drawEllipse(face + QPointF(0, 56), 28, 34);
+  const double glance = _dice.real(-5, 5);
+  for (const double side : {-19, 19}) {
+    disc(painter, Qt::white, face + QPointF(side, -2), 18);
+    disc(painter, _dark, face + QPointF(side + glance, -1), 9);
+    disc(painter, Qt::white, face + QPointF(side + glance + 3, -4), 2.5);
+  }
+  polygon(painter, QColor(0xf2b632), face, 1, {{-7, 12}, {7, 12}, {0, 27}});
+  ridge(painter, 189, 2, 0.2, 1);
+}
+
+void Scene::doorway(QPainter& painter) {
+  const QPointF far{_focus, 128};
+  painter.fillRect(QRectF(0, 0, _width, height), _dark);
+  for (int frame = 6; frame > 0; --frame) {
+    const double size = 14 * std::pow(1.42, frame);
+    painter.fillRect(QRectF(far - QPointF(size, size * 1.9), QSizeF(size * 2, size * 3.1)),
+                     mixed(_haze, _dark, frame / 7.0));
+  }
+  painter.fillRect(QRectF(far - QPointF(14, 32), QSizeF(28, 52)), _light);
+  polygon(painter, falling(148, faded(_light, 0.8), 240, faded(_light, 0)), far, 1,
+          {{-14, 20}, {14, 20}, {75, 112}, {-75, 112}});
+  wanderer(painter, far + QPointF(0, 24), 44);
 }

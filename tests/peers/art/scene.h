@@ -38,10 +38,14 @@ private:
   void planet(QPainter& painter);
   void road(QPainter& painter);
   void balloons(QPainter& painter);
+  void shapes(QPainter& painter);
+  void owl(QPainter& painter);
+  void doorway(QPainter& painter);
 
   Dice _dice;
   double _width;
   double _focus;
+  bool _forKids;
   QColor _zenith;
   QColor _haze;
   QColor _light;

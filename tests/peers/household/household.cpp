@@ -109,7 +109,9 @@ private:
       return (french ? u"Nuits de velours XXX %1"_qs : u"Velvet Nights XXX %1"_qs).arg(count + 1);
     }
     const bool forKids = audience == Audience::Kids;
-    return Words::of(french).title(count + (forKids ? _firstTitle / 10 : _firstTitle), forKids);
+    // The languages share much of their stock; apart, neighbours don't read like translations.
+    const int first = _firstTitle + (french ? 0 : 210);
+    return Words::of(french).title(count + (forKids ? first / 13 : first), forKids);
   }
 
   const QList<Shelf>& _shelves;

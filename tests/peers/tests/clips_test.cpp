@@ -94,6 +94,17 @@ TEST(Clips, PlayToTheEndWithEveryTrackOnOneConnection) {
   }
 }
 
+TEST(Clips, CanBeSoughtOnOneConnection) {
+  Peers peers({.connectionLimit = 1});
+  for (const auto* extension : {"mkv", "mp4"}) {
+    peers.clearRequests();
+    const auto seen = play(peers.filmUrl(0, extension), {{"start", "160"}});
+    EXPECT_NEAR(seen.lastPosition, Peers::filmSeconds, 4) << extension;
+    EXPECT_GT(peers.count(), 1) << extension;
+  }
+  EXPECT_EQ(peers.refusedStreams(Account::Good), 0);
+}
+
 TEST(Clips, LiveLoopsHaveNoSeam) {
   Peers peers({.liveHeadStart = 60});
   const auto login = Login::of(Account::Good).inPath();

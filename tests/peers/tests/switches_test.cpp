@@ -50,15 +50,16 @@ TEST(Faults, CutStallAndThrottleABody) {
   peers.setFault("", {.cutAfter = 4});
   EXPECT_EQ(get(url).status, 0);
 
-  const std::pair<Fault, QByteArray> cases[] = {{{.stallAfter = 4}, "0123"},
-                                                {{.stallAfter = 1, .bytesPerSecond = 1}, "0"}};
-  for (const auto& [fault, beforehand] : cases) {
-    peers.setFault("", fault);
-    Viewer viewer(url);
-    EXPECT_EQ(*wait(viewer.stream.read()), beforehand);
-    peers.clearFaults();
-    EXPECT_TRUE(viewer.watchToTheEnd());
-  }
+  peers.setFault("", {.stallAfter = 4});
+  Viewer stalled(url);
+  EXPECT_EQ(*wait(stalled.stream.read()), "0123");
+  peers.clearFaults();
+  EXPECT_TRUE(stalled.watchToTheEnd());
+
+  peers.setFault("", {.bytesPerSecond = 50});
+  const Stopwatch reading;
+  EXPECT_EQ(get(url).body, "0123456789");
+  EXPECT_GE(reading.elapsed(), 150ms);
 }
 
 TEST(Faults, DelayTheHeadUntilTheClockHasMoved) {
