@@ -1,0 +1,198 @@
+#include "catalog/catalog.h"
+
+#include "base/worker.h"
+#include "catalog/hooks.h"
+#include "media/quality.h"
+#include "sources/m3u_service.h"
+#include "sources/stalker_service.h"
+#include "sources/xtream_service.h"
+
+// After its first wait a coroutine here touches only its own variables: the facade may be gone.
+
+namespace {
+
+QHash<QString, std::shared_ptr<Provider>>& clientsBySourceId() {
+  static auto& clients = *new QHash<QString, std::shared_ptr<Provider>>;
+  return clients;
+}
+
+std::shared_ptr<Provider> newClient(const Source& source) {
+  switch (source.type) {
+  case SourceType::m3u: return std::make_shared<M3uService>(source);
+  case SourceType::stalker: return std::make_shared<StalkerService>(source);
+  case SourceType::xtream: break;
+  }
+  return std::make_shared<XtreamService>(source);
+}
+
+/// A form that is corrected and sent again keeps its id, and must not get the old login's client.
+std::shared_ptr<Provider> clientOf(const Source& source) {
+  const auto login = [](const Source& of) {
+    return std::tie(of.type, of.url, of.user, of.pass, of.mac);
+  };
+  auto& client = clientsBySourceId()[source.id];
+  if (!client || login(client->source()) != login(source)) client = newClient(source);
+  return client;
+}
+
+/// A panel's rows are wide, and a card needs little of them.
+void dropUnusedFields(VariantGroup& card) {
+  static constexpr std::string_view kept[] = {"added", "name",   "releasedate",  "releaseDate",
+                                              "year",  "_url",   "_stalker_cmd", "_q",
+                                              "_lang", "_langs", "_ids"};
+  card.item.raw.keepOnly(kept);
+  for (MediaItem& version : card.versions) version.raw.keepOnly(kept);
+}
+
+} // namespace
+
+Catalog::Catalog(const Source& source) : _source(source), _client(clientOf(source)) {}
+
+void Catalog::forget(const QString& sourceId) { clientsBySourceId().remove(sourceId); }
+
+QCoro::Task<bool> Catalog::authenticate() const { return _client->authenticate(); }
+
+QCoro::Task<Connection> Catalog::testConnection() const { return _client->testConnection(); }
+
+QCoro::Task<std::optional<Json>> Catalog::accountInfo() const {
+  if (const auto panel = as<XtreamService>()) co_return co_await panel->accountInfo();
+  co_return std::nullopt;
+}
+
+QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
+  return _client->categories(kind);
+}
+
+QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, const QString& categoryId,
+                                                       int maxPages) const {
+  return _client->streams(kind, categoryId, maxPages);
+}
+
+QCoro::Task<Result<QList<VariantGroup>>> Catalog::catalogGroups(MediaKind kind) const {
+  const bool hasWideRows = isXtream();
+  auto items = co_await streams(kind);
+  if (!items) co_return items.failure();
+  co_return co_await inBackground([items = std::move(*items), hasWideRows]() mutable {
+    auto cards = Quality::dedupe(std::move(items));
+    if (hasWideRows) std::ranges::for_each(cards, dropUnusedFields);
+    return cards;
+  });
+}
+
+QCoro::Task<Result<int>> Catalog::streamCount(std::function<bool()> wanted) const {
+  return _client->streamCount(std::move(wanted));
+}
+
+QCoro::Task<int> Catalog::stalkerCategoryTotal(MediaKind kind, QString categoryId) const {
+  if (const auto portal = as<StalkerService>())
+    co_return co_await portal->categoryTotal(kind, categoryId);
+  co_return -1;
+}
+
+QCoro::Task<Result<qint64>> Catalog::downloadCatalogTo(MediaKind kind, QString path) const {
+  if (const auto panel = as<XtreamService>())
+    co_return co_await panel->downloadCatalogTo(kind, path);
+  co_return Failure(Failure::Other, u"raw catalogue download is Xtream only"_qs);
+}
+
+QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const {
+  if (const auto panel = as<XtreamService>()) co_return co_await panel->vodInfo(id);
+  co_return Json();
+}
+
+QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
+  return _client->seriesBundle(seriesId);
+}
+
+QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) const {
+  const auto series = co_await seriesBundle(seriesId);
+  if (!series) co_return series.failure();
+  co_return series->episodes;
+}
+
+QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodesOffThread(QString seriesId) const {
+  if (isXtream()) co_return co_await seriesEpisodes(seriesId);
+  co_return QList<Episode>();
+}
+
+QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {
+  return _client->playUrl(item);
+}
+
+QCoro::Task<QString> Catalog::episodePlayUrl(const Episode& episode) const {
+  return _client->episodePlayUrl(episode);
+}
+
+QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& channel,
+                                                              const EpgProgram& program) const {
+  return _client->timeshiftPlayUrl(channel, program);
+}
+
+QString Catalog::liveUrl(MediaItem item) const {
+  item.kind = MediaKind::live;
+  return _client->knownUrl(item);
+}
+
+QString Catalog::movieUrl(MediaItem item) const {
+  item.kind = MediaKind::vod;
+  return _client->knownUrl(item);
+}
+
+std::optional<QString> Catalog::timeshiftUrl(const MediaItem& channel,
+                                             const EpgProgram& program) const {
+  return _client->timeshiftUrl(channel, program);
+}
+
+QCoro::Task<QList<EpgProgram>> Catalog::epg(QString channelId, int count) const {
+  const QString sourceId = _source.id;
+  if (const auto panel = as<XtreamService>()) {
+    const auto programs = co_await panel->shortEpg(channelId, count);
+    if (!programs.isEmpty()) {
+      if (catalogHooks::shortGuideSeen) catalogHooks::shortGuideSeen(sourceId, channelId, programs);
+      co_return programs;
+    }
+  }
+  if (!catalogHooks::guidePrograms) co_return QList<EpgProgram>();
+  co_return co_await catalogHooks::guidePrograms(sourceId, channelId, count);
+}
+
+QCoro::Task<QList<EpgProgram>> Catalog::archiveEpg(QString channelId) const {
+  if (const auto panel = as<XtreamService>()) co_return co_await panel->archiveEpg(channelId);
+  if (!as<M3uService>() || !catalogHooks::guideArchive) co_return QList<EpgProgram>();
+  co_return co_await catalogHooks::guideArchive(_source.id, channelId);
+}
+
+QCoro::Task<> Catalog::catchupPrograms(MediaItem channel, Provider::ProgramSink show) const {
+  if (const auto portal = as<StalkerService>())
+    co_await portal->archivePrograms(channel, show);
+  else
+    show(co_await archiveEpg(channel.id));
+}
+
+QCoro::Task<std::optional<EpgProgram>> Catalog::archiveProgramAt(MediaItem channel,
+                                                                 QDateTime time) const {
+  if (const auto portal = as<StalkerService>())
+    co_return co_await portal->archiveProgramAt(channel, time);
+  co_return std::nullopt;
+}
+
+QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
+  auto items = co_await streams(MediaKind::live);
+  if (!items) co_return items.failure();
+  co_return co_await inBackground([whole = std::move(*items)]() mutable {
+    const QList<MediaItem> items = std::move(whole);
+    QList<GuideChannel> channels;
+    for (const MediaItem& item : items)
+      channels +=
+          GuideChannel{item.id, item.name, item.raw.firstText({"epg_channel_id", "tvg-id"})};
+    return channels;
+  });
+}
+
+QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const {
+  const auto client = as<M3uService>();
+  if (!client) co_return QString();
+  const auto playlist = co_await client->load();
+  if (!playlist) co_return playlist.failure();
+  co_return (*playlist)->guideUrl;
+}

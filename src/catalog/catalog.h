@@ -1,0 +1,95 @@
+#pragma once
+
+#include "sources/provider.h"
+
+/// A channel as the guide matches it with those of an XMLTV file.
+struct GuideChannel {
+  QString id;
+  QString name;
+  QString tvgId;
+};
+
+/// The one door to a source's provider, of whichever kind it is. It never touches the catalog's
+/// database: that is `CatalogDb`.
+///
+/// A light value, made per screen or per operation; its tasks may outlive it. All facades of a
+/// source share one client, and with it the downloaded playlist or the portal's session. Every
+/// request has a time limit, though a long one. Interface thread only.
+class Catalog {
+public:
+  static constexpr int usualPortalPages = 6;
+
+  explicit Catalog(const Source& source);
+  /// Lets go of the client of a source that is gone.
+  static void forget(const QString& sourceId);
+
+  const Source& source() const { return _source; }
+  bool isXtream() const { return _source.type == SourceType::xtream; }
+
+  /// Whether the provider lets the source in.
+  QCoro::Task<bool> authenticate() const;
+  /// For a new source: also whether there is something to watch, and else what is wrong.
+  QCoro::Task<Connection> testConnection() const;
+  /// A panel's "user_info".
+  QCoro::Task<std::optional<Json>> accountInfo() const;
+
+  // Lists
+
+  QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
+  /// Of one category, or of all. `maxPages` bounds a portal's films and series.
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, const QString& categoryId = {},
+                                                int maxPages = usualPortalPages) const;
+  /// All of a kind, with the versions of each title on one card.
+  QCoro::Task<Result<QList<VariantGroup>>> catalogGroups(MediaKind kind) const;
+  /// The number of live channels; -1 when the provider doesn't tell. Hangs up once it is no longer
+  /// `wanted`.
+  QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted = [] { return true; }) const;
+  /// The number of titles in a portal's category; else -1.
+  QCoro::Task<int> stalkerCategoryTotal(MediaKind kind, QString categoryId) const;
+  /// Writes a panel's list of a kind into a file as it stands, and gives its size. Fails for other
+  /// sources. A failure leaves no file.
+  QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) const;
+
+  // Titles
+
+  /// A panel's answer about a film; null when there is none.
+  QCoro::Task<Result<Json>> vodInfo(QString id) const;
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
+  QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
+  /// For checks that run by themselves: only panels are asked.
+  QCoro::Task<Result<QList<Episode>>> seriesEpisodesOffThread(QString seriesId) const;
+
+  // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
+
+  QCoro::Task<QString> playUrl(const MediaItem& item) const;
+  QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
+  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
+                                                       const EpgProgram& program) const;
+  /// These three don't wait: they know nothing of a portal, or of a playlist that isn't loaded.
+  QString liveUrl(MediaItem item) const;
+  QString movieUrl(MediaItem item) const;
+  std::optional<QString> timeshiftUrl(const MediaItem& channel, const EpgProgram& program) const;
+
+  // Programmes: empty after a failure.
+
+  /// The next `count`: from the panel, else from the stored guide.
+  QCoro::Task<QList<EpgProgram>> epg(QString channelId, int count) const;
+  /// Those of the past too: from the panel, or from a playlist's stored guide.
+  QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId) const;
+  /// Hands `show` all that is known so far: once, or for a portal after each day.
+  QCoro::Task<> catchupPrograms(MediaItem channel, Provider::ProgramSink show) const;
+  /// What a portal's archive holds for that moment.
+  QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time) const;
+  QCoro::Task<Result<QList<GuideChannel>>> guideChannels() const;
+  /// The guide that a playlist's header names; empty when there is none.
+  QCoro::Task<Result<QString>> playlistGuideUrl() const;
+
+private:
+  /// Null for another kind of source.
+  template <class Client> std::shared_ptr<Client> as() const {
+    return std::dynamic_pointer_cast<Client>(_client);
+  }
+
+  Source _source;
+  std::shared_ptr<Provider> _client;
+};

@@ -1,0 +1,70 @@
+#include "sources/connection.h"
+
+#include "sources/human_error.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+QString refusal(SourceType type) {
+  switch (type) {
+  case SourceType::xtream:
+    return I18n::l("Identifiants refusés par le serveur.", "Credentials rejected by the server.");
+  case SourceType::stalker:
+    return I18n::l("Adresse MAC refusée par le portail.", "MAC address rejected by the portal.");
+  case SourceType::m3u: break;
+  }
+  return I18n::l("Lien refusé par le serveur : vérifie qu'il est complet.",
+                 "Link rejected by the server: check that it is complete.");
+}
+
+QString wrongKindOfServer(SourceType type) {
+  switch (type) {
+  case SourceType::xtream:
+    return I18n::l("Cette adresse n'est pas celle d'un serveur Xtream : vérifie l'URL et le port.",
+                   "This address is not an Xtream server: check the URL and the port.");
+  case SourceType::stalker:
+    return I18n::l("Cette adresse n'est pas celle d'un portail Stalker : vérifie l'URL.",
+                   "This address is not a Stalker portal: check the URL.");
+  case SourceType::m3u: break;
+  }
+  return I18n::l("Playlist M3U illisible : vérifie l'URL.",
+                 "M3U playlist unreadable: check the URL.");
+}
+
+} // namespace
+
+Connection connectionOf(const Failure& failure) {
+  switch (failure.kind) {
+  case Failure::Refused: return Connection::Refused;
+  case Failure::Unreachable: return Connection::Unreachable;
+  case Failure::Timeout: return Connection::NoAnswer;
+  case Failure::Limited:
+  case Failure::Server: return Connection::Troubled;
+  default: return Connection::NotAProvider;
+  }
+}
+
+QString sentenceFor(Connection connection, SourceType type) {
+  switch (connection) {
+  case Connection::Works: break;
+  case Connection::Refused: return refusal(type);
+  case Connection::Expired:
+    return I18n::l("Cet abonnement a expiré : renouvelle-le auprès de ton fournisseur.",
+                   "This subscription has expired: renew it with your provider.");
+  case Connection::Unreachable:
+    return type == SourceType::stalker
+               ? I18n::l("Portail Stalker injoignable : vérifie l'URL et l'adresse MAC.",
+                         "Stalker portal unreachable: check the URL and MAC address.")
+               : I18n::l("Connexion impossible : vérifie l'URL.",
+                         "Connection failed: check the URL.");
+  case Connection::NoAnswer:
+    return I18n::l("Le serveur n'a pas répondu à temps : réessaie dans un instant.",
+                   "The server did not answer in time: try again in a moment.");
+  case Connection::NotAProvider: return wrongKindOfServer(type);
+  case Connection::Empty:
+    return I18n::l("Cette source ne contient aucune chaîne, aucun film ni aucune série.",
+                   "This source holds no channels, movies or shows.");
+  case Connection::Troubled: return humanError(Failure::Server);
+  }
+  return {};
+}

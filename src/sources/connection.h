@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/result.h"
+#include "store/source.h"
+
+/// What came of trying a source's address and login.
+enum class Connection {
+  Works,
+  Refused,      ///< a wrong login, or a barred one
+  Expired,      ///< the login is known, the subscription has ended
+  Unreachable,  ///< nothing listens at the address
+  NoAnswer,     ///< something listens, and says nothing in time
+  NotAProvider, ///< an answer, but not one of this kind of source
+  Empty,        ///< all is well, and there is nothing to watch
+  Troubled,     ///< the server fails or turns everybody away for now
+};
+
+/// What a failed request says about the source.
+Connection connectionOf(const Failure& failure);
+/// What is wrong and what to do about it, in one plain sentence; empty when it works.
+QString sentenceFor(Connection connection, SourceType type);

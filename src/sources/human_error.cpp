@@ -1,0 +1,76 @@
+#include "sources/human_error.h"
+
+#include "ui/texts/i18n.h"
+
+#include <QStringList>
+
+namespace {
+
+constexpr qsizetype longestDetail = 120;
+
+/// For failures that come as words only, such as an engine's. The first row that fits decides.
+Failure::Kind kindOfWords(const QString& words) {
+  static const std::pair<Failure::Kind, QStringList> rows[] = {
+      {Failure::Refused,
+       {"statuscode: 401", "statuscode: 403", "http 401", "http 403", "unauthorized", "forbidden",
+        "invalid credential", "auth failed"}},
+      {Failure::Limited,
+       {"statuscode: 429", "http 429", "max connection", "too many", "limit reach"}},
+      {Failure::Timeout, {"timeout", "timed out"}},
+      {Failure::Unreachable,
+       {"socketexception", "connection refused", "connection reset", "connection closed",
+        "failed host lookup", "handshakeexception", "network is unreachable"}},
+      {Failure::NotFound, {"statuscode: 404", "http 404", "not found"}},
+      {Failure::Server, {"statuscode: 5", "http 5", "internal server"}},
+      {Failure::Unreadable, {"formatexception", "unexpected character", "not a subtype"}},
+  };
+  for (const auto& [kind, patterns] : rows)
+    for (const QString& pattern : patterns)
+      if (words.contains(pattern, Qt::CaseInsensitive)) return kind;
+  return Failure::Other;
+}
+
+} // namespace
+
+QString humanError(const Failure& failure) {
+  switch (failure.kind == Failure::Other ? kindOfWords(failure.detail) : failure.kind) {
+  case Failure::Refused:
+    return I18n::l("La source refuse l'accès : identifiants invalides ou abonnement expiré. "
+                   "Vérifie ta source dans Réglages → Sources.",
+                   "The source refused access: invalid credentials or expired subscription. "
+                   "Check your source in Settings → Sources.");
+  case Failure::Limited:
+    return I18n::l("Ta source limite le nombre d'écrans simultanés — un autre appareil est "
+                   "peut-être en train de regarder.",
+                   "Your source limits simultaneous screens — another device may be watching "
+                   "right now.");
+  case Failure::Timeout:
+    return I18n::l("La source met trop de temps à répondre. Elle est peut-être surchargée — "
+                   "réessaie dans un instant.",
+                   "The source is taking too long to respond. It may be overloaded — try again "
+                   "in a moment.");
+  case Failure::Unreachable:
+    return I18n::l("Impossible de joindre la source. Vérifie ta connexion Internet — ou la source "
+                   "est hors ligne.",
+                   "Could not reach the source. Check your Internet connection — or the source "
+                   "is offline.");
+  case Failure::NotFound:
+    return I18n::l("Ce contenu n'existe plus sur la source.",
+                   "This content no longer exists on the source.");
+  case Failure::Server:
+    return I18n::l("La source a un problème technique de son côté. Réessaie plus tard.",
+                   "The source has a technical problem on its end. Try again later.");
+  case Failure::Unreadable:
+    return I18n::l("La source a renvoyé une réponse illisible (playlist ou portail invalide ?).",
+                   "The source returned an unreadable response (invalid playlist or portal?).");
+  case Failure::Storage:
+    return I18n::l("Impossible d'écrire sur le disque : il est peut-être plein. Libère de la place "
+                   "et réessaie.",
+                   "Could not write to the disk: it may be full. Free some space and try again.");
+  case Failure::Cancelled:
+  case Failure::Other: break;
+  }
+  const QString& detail = failure.detail;
+  return I18n::l("Une erreur est survenue (%1)", "Something went wrong (%1)")
+      .arg(detail.size() > longestDetail ? detail.first(longestDetail) + u'…' : detail);
+}

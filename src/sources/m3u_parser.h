@@ -1,0 +1,29 @@
+#pragma once
+
+#include "media/media_item.h"
+
+#include <QHash>
+#include <array>
+
+/// A playlist that was read.
+struct M3uCatalog {
+  struct Shelf {
+    QList<MediaItem> items;     ///< in the playlist's order
+    QList<Category> categories; ///< in order of first appearance
+  };
+  struct Entry {
+    QString url;
+    RawFields raw;
+  };
+
+  /// Never fails: lines that it doesn't understand are skipped, and so are entries whose address is
+  /// not one of the network.
+  static M3uCatalog parse(const QString& text);
+
+  const Shelf& of(MediaKind kind) const { return shelves[size_t(kind)]; }
+
+  std::array<Shelf, 3> shelves;
+  QHash<QString, Entry> entries; ///< by item id
+  QString guideUrl;              ///< empty when the header names none
+  bool isPlaylist = false;       ///< it has a header or an entry, or is blank
+};

@@ -1,0 +1,83 @@
+#include "sources/m3u_service.h"
+
+#include "base/http.h"
+#include "base/worker.h"
+#include "sources/m3u_catchup.h"
+
+QCoro::Task<Result<M3uService::Playlist>> M3uService::load() {
+  if (_playlist) co_return Playlist(_playlist);
+  co_return co_await _loading.run([this] { return download(); });
+}
+
+QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
+  const auto self = shared_from_this();
+  auto response = co_await Http::fetch({.url = source().url, .timeout = 60s});
+  if (!response) co_return response.failure();
+  const Playlist playlist = co_await inBackground([whole = std::move(*response)]() mutable {
+    return std::make_shared<const M3uCatalog>(M3uCatalog::parse(std::exchange(whole, {}).text()));
+  });
+  if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
+  // An empty one is asked for again: providers send it while they renew a subscription.
+  if (!playlist->entries.isEmpty()) _playlist = playlist;
+  co_return playlist;
+}
+
+QCoro::Task<bool> M3uService::authenticate() { co_return (co_await load()).ok(); }
+
+QCoro::Task<Connection> M3uService::testConnection() {
+  const auto playlist = co_await load();
+  if (!playlist) co_return connectionOf(playlist.failure());
+  co_return (*playlist)->entries.isEmpty() ? Connection::Empty : Connection::Works;
+}
+
+QCoro::Task<Result<QList<Category>>> M3uService::categories(MediaKind kind) {
+  const auto playlist = co_await load();
+  if (!playlist) co_return playlist.failure();
+  co_return (*playlist)->of(kind).categories;
+}
+
+QCoro::Task<Result<QList<MediaItem>>> M3uService::streams(MediaKind kind, QString categoryId,
+                                                          int /*maxPages*/) {
+  const auto playlist = co_await load();
+  if (!playlist) co_return playlist.failure();
+  const QList<MediaItem> all = (*playlist)->of(kind).items;
+  if (categoryId.isEmpty()) co_return all;
+  co_return co_await inBackground([all, categoryId] {
+    QList<MediaItem> items;
+    std::ranges::copy_if(all, std::back_inserter(items),
+                         [&](const MediaItem& item) { return item.categoryId == categoryId; });
+    return items;
+  });
+}
+
+QCoro::Task<Result<int>> M3uService::streamCount(std::function<bool()> /*wanted*/) {
+  const auto playlist = co_await load();
+  if (!playlist) co_return playlist.failure();
+  co_return int((*playlist)->of(MediaKind::live).items.size());
+}
+
+M3uCatalog::Entry M3uService::entryOf(const MediaItem& item) const {
+  return _playlist ? _playlist->entries.value(item.id) : M3uCatalog::Entry();
+}
+
+QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item).url; }
+
+QCoro::Task<QString> M3uService::playUrl(MediaItem item) {
+  const auto self = shared_from_this();
+  co_return co_await authenticate() ? knownUrl(item) : QString();
+}
+
+std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
+                                                const EpgProgram& program) const {
+  // The playlist's own fields: a favourite or a recent channel was stored without them.
+  const auto entry = entryOf(channel);
+  if (!channel.hasArchive || entry.url.isEmpty()) return std::nullopt;
+  if (!program.start.isValid() || !program.end.isValid()) return std::nullopt;
+  return M3uCatchup::urlFor(entry.url, entry.raw.toJson(), program.start, program.end);
+}
+
+QCoro::Task<std::optional<QString>> M3uService::timeshiftPlayUrl(MediaItem channel,
+                                                                 EpgProgram program) {
+  const auto self = shared_from_this();
+  co_return co_await authenticate() ? timeshiftUrl(channel, program) : std::nullopt;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "sources/m3u_parser.h"
+#include "sources/provider.h"
+
+/// The client of a playlist. It downloads it once, whoever asks, and answers from memory.
+class M3uService : public Provider {
+public:
+  using Playlist = std::shared_ptr<const M3uCatalog>;
+  using Provider::Provider;
+
+  /// After a failure the next call downloads again.
+  QCoro::Task<Result<Playlist>> load();
+
+  QCoro::Task<bool> authenticate() override;
+  QCoro::Task<Connection> testConnection() override;
+
+  QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
+                                                int maxPages) override;
+  QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted) override;
+
+  QString knownUrl(const MediaItem& item) const override;
+  QCoro::Task<QString> playUrl(MediaItem item) override;
+  std::optional<QString> timeshiftUrl(const MediaItem& channel,
+                                      const EpgProgram& program) const override;
+  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
+                                                       EpgProgram program) override;
+
+private:
+  QCoro::Task<Result<Playlist>> download();
+  M3uCatalog::Entry entryOf(const MediaItem& item) const;
+
+  Playlist _playlist;
+  SingleFlight<Result<Playlist>> _loading;
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "media/epg_program.h"
+#include "media/episode.h"
+#include "media/media_item.h"
+#include "sources/connection.h"
+
+/// The client of one source: what panels, portals and playlists can be asked. What a kind of
+/// provider doesn't offer has an empty answer here. `Catalog` tells what each question means.
+///
+/// A client is owned by a `shared_ptr`, and each of its tasks holds it: callers may let go of it at
+/// any time. It belongs to the interface thread, and reads long answers elsewhere.
+class Provider : public std::enable_shared_from_this<Provider> {
+public:
+  /// Takes the programmes found so far; false ends the search.
+  using ProgramSink = std::function<bool(const QList<EpgProgram>&)>;
+
+  explicit Provider(Source source) : _source(std::move(source)) {}
+  virtual ~Provider() = default;
+  Q_DISABLE_COPY_MOVE(Provider)
+
+  const Source& source() const { return _source; }
+
+  virtual QCoro::Task<bool> authenticate() = 0;
+  virtual QCoro::Task<Connection> testConnection() = 0;
+
+  virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
+  virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
+                                                        int maxPages) = 0;
+  virtual QCoro::Task<Result<int>> streamCount(std::function<bool()> /*wanted*/) { co_return -1; }
+  virtual QCoro::Task<Result<SeriesBundle>> seriesBundle(QString /*seriesId*/) {
+    co_return SeriesBundle();
+  }
+
+  /// The address as far as it is known without asking.
+  virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
+  virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }
+  virtual QCoro::Task<QString> episodePlayUrl(Episode /*episode*/) { co_return QString(); }
+
+  virtual std::optional<QString> timeshiftUrl(const MediaItem& /*channel*/,
+                                              const EpgProgram& /*program*/) const {
+    return std::nullopt;
+  }
+  virtual QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
+                                                               EpgProgram program) {
+    co_return timeshiftUrl(channel, program);
+  }
+
+private:
+  const Source _source;
+};

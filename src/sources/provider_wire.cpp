@@ -1,0 +1,25 @@
+#include "sources/provider_wire.h"
+
+#include "base/worker.h"
+
+#include <QUrl>
+
+QString formQuery(const address::Query& parameters) {
+  QByteArrayList pairs;
+  for (const auto& [name, value] : parameters) {
+    const QByteArray encoded = QUrl::toPercentEncoding(value, " ").replace(' ', '+');
+    pairs += value.isEmpty() ? name.toLatin1() : name.toLatin1() + '=' + encoded;
+  }
+  return QString::fromLatin1(pairs.join('&'));
+}
+
+QCoro::Task<Result<Json>> decodeBody(HttpResponse response) {
+  constexpr qsizetype decodedAtOnce = 64 * 1024;
+  const auto decode = [response]() -> Result<Json> {
+    auto value = response.json();
+    if (!value) return Failure(Failure::Unreadable);
+    return std::move(*value);
+  };
+  if (response.body.size() <= decodedAtOnce) co_return decode();
+  co_return co_await inBackground(decode);
+}

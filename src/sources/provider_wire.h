@@ -1,0 +1,13 @@
+#pragma once
+
+// What the requests and replies of panels and portals have in common.
+
+#include "base/address.h"
+#include "base/http.h"
+
+/// The parameters in their order, as a form sends them: a blank is "+", and an empty value leaves
+/// the bare name.
+QString formQuery(const address::Query& parameters);
+
+/// The reply's JSON, or `Unreadable`. A long one is decoded off this thread.
+QCoro::Task<Result<Json>> decodeBody(HttpResponse response);

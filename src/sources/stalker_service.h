@@ -1,0 +1,45 @@
+#pragma once
+
+#include "sources/stalker_archive.h"
+
+/// The client of a Stalker-style portal: its lists, and the links that it makes on request.
+class StalkerService : public Provider {
+public:
+  using Provider::Provider;
+
+  QCoro::Task<bool> authenticate() override;
+  QCoro::Task<Connection> testConnection() override;
+
+  QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
+                                                int maxPages) override;
+  /// How many titles a category has; -1 when the portal doesn't say.
+  QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId);
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
+
+  QCoro::Task<QString> playUrl(MediaItem item) override;
+  QCoro::Task<QString> episodePlayUrl(Episode episode) override;
+
+  QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show);
+  /// These two give none for a channel without archive, and after 30 s.
+  QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time);
+  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
+                                                       EpgProgram program) override;
+
+private:
+  QCoro::Task<Connection> lookForContent();
+  QCoro::Task<Result<QList<MediaItem>>> channels(QString categoryId);
+  QCoro::Task<Result<Json>> pagedChannelRows(QString categoryId);
+  QCoro::Task<Result<QList<MediaItem>>> titles(MediaKind kind, QString categoryId, int maxPages);
+  QCoro::Task<Result<Json>> titlePage(MediaKind kind, QString categoryId, int page);
+  QCoro::Task<QString> commandOf(MediaItem item);
+  QCoro::Task<QString> createLink(QString type, address::Query what);
+  template <class T> QCoro::Task<std::optional<T>> bounded(QCoro::Task<std::optional<T>> task);
+
+  StalkerSession _session{source()};
+  StalkerArchive _archive{_session};
+  /// By item id, for each kind: portals number channels, films and series apart.
+  std::array<QHash<QString, QString>, 3> _commands;
+  bool _knowsAllChannels = false;
+  SingleFlight<Result<QList<MediaItem>>> _learningChannels;
+};

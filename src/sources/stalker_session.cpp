@@ -1,0 +1,129 @@
+#include "sources/stalker_session.h"
+
+#include "base/pattern.h"
+#include "sources/provider_wire.h"
+
+namespace {
+
+bool tokenRejected(const HttpResponse& response) {
+  if (response.status != 200) return response.status == 401 || response.status == 403;
+  return response.body.size() < 300 && response.body.toLower().contains("authorization failed");
+}
+
+/// Of the failures of several addresses, the one that says most about the portal.
+const Failure& moreTelling(const Failure& one, const Failure& other) {
+  const auto rank = [](const Failure& failure) {
+    constexpr std::array order{Failure::Refused, Failure::Limited,    Failure::Server,
+                               Failure::Timeout, Failure::Unreadable, Failure::NotFound,
+                               Failure::Other,   Failure::Unreachable};
+    return std::ranges::find(order, failure.kind) - order.begin();
+  };
+  return rank(one) <= rank(other) ? one : other;
+}
+
+/// A token goes into a header line, where a provider's text must not begin another.
+QString tokenOf(const Json& js) {
+  static const Pattern printable(u"^[ -~]+$");
+  const Json& token = json::at(js, "token");
+  return token.is_string() && printable.test(json::text(token)) ? json::text(token) : QString();
+}
+
+} // namespace
+
+StalkerSession::StalkerSession(const Source& source)
+    : _base(stalkerBase(source.url)), _mac(normMac(source.mac)) {}
+
+QString StalkerSession::stalkerBase(const QString& address) {
+  static const Pattern parts(u"^([^/?#]*//[^/?#]*)([^?#]*)");
+  static const Pattern ownPage(
+      uR"((/stalker_portal/c|/stalker_portal|/c|/index\.html|/portal\.php|/player_api\.php)$)",
+      Pattern::IgnoreCase);
+  const QString trimmed = address.trimmed();
+  const QString whole = trimmed.contains(u"://") ? trimmed : u"http://"_qs + trimmed;
+  const Match found = parts.match(whole);
+  return Source::cleanUrl(found.text(1) + ownPage.replaced(Source::cleanUrl(found.text(2)), u""));
+}
+
+QString StalkerSession::normMac(const QString& mac) {
+  static const Pattern notHex(u"[^0-9A-Fa-f]");
+  const QString digits = notHex.replaced(mac, u"");
+  if (digits.size() != 12) return mac.trimmed().toUpper();
+  return QString::fromLatin1(QByteArray::fromHex(digits.toLatin1()).toHex(':').toUpper());
+}
+
+HttpHeaders StalkerSession::headers() const {
+  HttpHeaders headers{
+      {"User-Agent", "Mozilla/5.0 (QtEmbedded; U; Linux; C) AppleWebKit/533.3 (KHTML, like Gecko) "
+                     "MAG200 stbapp ver: 2 rev: 250 Safari/533.3"},
+      {"Referer", _base.toUtf8() + "/c/"},
+      {"Accept", "*/*"},
+      {"X-User-Agent", "Model: MAG250; Link: WiFi"},
+      {"Cookie",
+       "mac=" + address::encoded(_mac).toLatin1() + "; stb_lang=en; timezone=Europe/Paris"}};
+  if (!_token.isEmpty()) headers.append({"Authorization", "Bearer " + _token.toLatin1()});
+  return headers;
+}
+
+QCoro::Task<Result<>> StalkerSession::connect() {
+  if (!_token.isEmpty() && !_connecting.isRunning()) co_return Result<>();
+  co_return co_await _connecting.run([this] { return findPortal(); });
+}
+
+QCoro::Task<Result<>> StalkerSession::findPortal() {
+  const QStringList paths{"/server/load.php", "/c/portal.php", "/portal.php",
+                          "/stalker_portal/server/load.php", "/stalker_portal/portal.php"};
+  const address::Query handshake{
+      {"type", "stb"}, {"action", "handshake"}, {"token", ""}, {"prehash", "0"}};
+  const address::Query profile{
+      {"type", "stb"},        {"action", "get_profile"}, {"hd", "1"},
+      {"stb_type", "MAG250"}, {"client_type", "STB"},    {"image_version", "218"},
+      {"video_out", "hdmi"},  {"num_banks", "2"},        {"hw_version", "1.7-BD-00"}};
+  Failure failure(Failure::Unreachable);
+  for (const QString& path : paths + paths) {
+    const auto reply = co_await call(_base + path, handshake, {1, 8s}, OnRejection::TryAgain);
+    _token = reply ? tokenOf(*reply) : QString();
+    if (_token.isEmpty()) {
+      failure = moreTelling(reply ? Failure(Failure::Unreadable) : reply.failure(), failure);
+      continue;
+    }
+    _api = _base + path;
+    // Portals take this call as the end of the login; its answer tells nothing that is needed.
+    std::ignore = co_await call(_api, profile, {3, 25s}, OnRejection::TryAgain);
+    co_return Result<>();
+  }
+  co_return failure;
+}
+
+QCoro::Task<Result<Json>> StalkerSession::get(address::Query parameters, Patience patience) {
+  if (const auto opened = co_await connect(); !opened) co_return opened.failure();
+  const QString token = _token;
+  auto reply = co_await call(_api, parameters, patience, OnRejection::GiveUp);
+  if (reply || reply.failure().kind != Failure::Refused) co_return reply;
+
+  // Another call may have renewed it meanwhile, and a second handshake would end that session.
+  if (_token == token && !_connecting.isRunning()) _token.clear();
+  if (const auto renewed = co_await connect(); !renewed) co_return renewed.failure();
+  co_return co_await call(_api, parameters, patience, OnRejection::TryAgain);
+}
+
+QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query parameters,
+                                               Patience patience, OnRejection onRejection) {
+  parameters.emplaceBack("JsHttpRequest", "1-xml");
+  const QString url = api + u'?' + formQuery(parameters);
+  Failure failure(Failure::Unreachable);
+  for (int attempt = 1; attempt <= patience.tries; ++attempt) {
+    auto response =
+        co_await Http::send({.url = url, .headers = headers(), .timeout = patience.timeout});
+    if (response && tokenRejected(*response) &&
+        (response->status == 200 || onRejection == OnRejection::GiveUp))
+      co_return Failure(Failure::Refused);
+    if (response && response->status == 200) {
+      auto reply = co_await decodeBody(std::move(*response));
+      if (!reply || !reply->is_object()) co_return Failure(Failure::Unreadable);
+      co_return std::move((*reply)["js"]);
+    }
+    failure = response ? Failure::ofStatus(response->status) : response.failure();
+    co_await delay(attempt * 600ms);
+  }
+  co_return failure;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/address.h"
+#include "base/http.h"
+#include "store/source.h"
+
+/// The line to a Stalker-style portal: finds its API, passes as a set-top box, holds the token and
+/// renews it. Its owner must outlive its tasks.
+class StalkerSession {
+public:
+  struct Patience {
+    int tries;
+    Millis timeout;
+  };
+
+  explicit StalkerSession(const Source& source);
+
+  /// Opens a session unless one is held. Callers that overlap share one attempt.
+  QCoro::Task<Result<>> connect();
+  /// One call, after `connect`; gives the reply's "js". A rejected token is renewed once.
+  QCoro::Task<Result<Json>> get(address::Query parameters, Patience patience = {3, 25s});
+
+  /// What stays of a typed address without the portal's own pages.
+  static QString stalkerBase(const QString& address);
+  /// Six pairs in capitals, when there are twelve digits.
+  static QString normMac(const QString& mac);
+
+private:
+  enum class OnRejection { GiveUp, TryAgain };
+
+  QCoro::Task<Result<>> findPortal();
+  QCoro::Task<Result<Json>> call(QString api, address::Query parameters, Patience patience,
+                                 OnRejection onRejection);
+  HttpHeaders headers() const;
+
+  const QString _base;
+  const QString _mac;
+  QString _api;
+  QString _token;
+  SingleFlight<Result<>> _connecting;
+};

@@ -1,0 +1,257 @@
+#include "sources/xtream_service.h"
+
+#include "base/app_log.h"
+#include "base/json_array_elements.h"
+#include "base/worker.h"
+#include "sources/json_array_counter.h"
+#include "sources/provider_wire.h"
+#include "store/store.h"
+
+#include <QFile>
+
+namespace {
+
+constexpr Millis listLimit = 90s;
+
+QString listAction(MediaKind kind) {
+  return kind == MediaKind::series ? u"get_series"_qs : u"get_%1_streams"_qs.arg(kindName(kind));
+}
+
+QCoro::Task<Result<Json>> ask(HttpRequest request) {
+  auto response = co_await Http::fetch(std::move(request));
+  if (!response) co_return response.failure();
+  co_return co_await decodeBody(std::move(*response));
+}
+
+/// For what a panel may lack: an error status gives null, unless it turns the login away.
+QCoro::Task<Result<Json>> askIfThere(HttpRequest request) {
+  auto reply = co_await ask(std::move(request));
+  if (!reply && reply.failure().status != 0 && reply.failure().kind != Failure::Refused)
+    co_return Json();
+  co_return reply;
+}
+
+QCoro::Task<QList<EpgProgram>> askPrograms(HttpRequest request) {
+  const Json reply = (co_await ask(std::move(request))).valueOr({});
+  QList<EpgProgram> programs;
+  for (const Json& row : json::array(json::at(reply, "epg_listings")))
+    if (row.is_object()) programs += EpgProgram::fromXtream(row);
+  co_return programs;
+}
+
+Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind kind) {
+  QList<MediaItem> items;
+  int unreadable = 0;
+  JsonArrayElements elements([&](std::string_view text) {
+    const auto row = json::parse(QByteArrayView(text.data(), qsizetype(text.size())));
+    if (row && row->is_object())
+      items += MediaItem::fromXtream(*row, kind);
+    else
+      ++unreadable;
+  });
+  const QByteArray body = response.utf8();
+  elements.feed({body.constData(), size_t(body.size())});
+  if (unreadable > 0)
+    AppLog::add(u"source"_qs,
+                u"%1 list: %2 rows unreadable"_qs.arg(kindName(kind)).arg(unreadable));
+  // Panels say "nothing here" with any JSON that isn't a list.
+  if (elements.isArray() ? !elements.complete() : !json::parse(body))
+    return Failure(Failure::Unreadable);
+  return items;
+}
+
+bool isAuthorised(const Json& account) { return json::text(json::at(account, "auth")) == u"1"; }
+
+Connection standingOf(const Json& reply) {
+  const Json& account = json::at(reply, "user_info");
+  // Some panels answer a wrong login with nothing but "[]".
+  if (!account.is_object()) return reply.empty() ? Connection::Refused : Connection::NotAProvider;
+  const QString status = json::text(json::at(account, "status")).toLower();
+  if (status == u"expired") return Connection::Expired;
+  if (!isAuthorised(account) || status == u"banned" || status == u"disabled")
+    return Connection::Refused;
+  // The panel's word counts more than this device's clock.
+  const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
+  const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;
+  return hasEnded ? Connection::Expired : Connection::Works;
+}
+
+/// An object's members by the number in their names, or an array's elements as they stand.
+std::vector<std::pair<int, const Json*>> inNumberOrder(const Json& members) {
+  std::vector<std::pair<int, const Json*>> ordered;
+  if (!members.is_structured()) return ordered;
+  for (const auto& member : members.items())
+    ordered.emplace_back(QByteArray::fromStdString(member.key()).toInt(), &member.value());
+  std::ranges::stable_sort(ordered, {}, [](const auto& member) { return member.first; });
+  return ordered;
+}
+
+QCoro::Task<Result<qint64>> copyToFile(HttpStream& stream, QString path) {
+  const auto file = std::make_shared<QFile>(path);
+  const auto failure = [file] { return Failure(Failure::Storage, file->errorString()); };
+  if (!file->open(QIODevice::WriteOnly | QIODevice::Unbuffered)) co_return failure();
+  for (qint64 size = 0;;) {
+    const auto piece = co_await stream.read();
+    if (!piece) co_return piece.failure();
+    if (piece->isEmpty()) co_return size;
+    const auto write = [file, bytes = *piece] { return file->write(bytes) == bytes.size(); };
+    if (!co_await inBackground(write)) co_return failure();
+    size += piece->size();
+  }
+}
+
+} // namespace
+
+HttpRequest XtreamService::api(const address::Query& parameters, Millis timeout) const {
+  const address::Query login{{"username", source().user}, {"password", source().pass}};
+  return {.url = source().url + u"/player_api.php?"_qs + formQuery(login + parameters),
+          .timeout = timeout};
+}
+
+HttpRequest XtreamService::listRequest(MediaKind kind) const {
+  HttpRequest request = api({{"action", listAction(kind)}}, 0ms);
+  request.headTimeout = request.gapTimeout = listLimit;
+  return request;
+}
+
+QCoro::Task<bool> XtreamService::authenticate() {
+  const auto reply = co_await ask(api({}, 30s));
+  co_return reply.ok() && isAuthorised(json::at(*reply, "user_info"));
+}
+
+QCoro::Task<Connection> XtreamService::testConnection() {
+  const auto self = shared_from_this();
+  const auto reply = co_await ask(api({}, 30s));
+  const Connection standing = reply ? standingOf(*reply) : connectionOf(reply.failure());
+  if (standing != Connection::Works) co_return standing;
+  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series})
+    if (!co_await listIsEmpty(kind)) co_return Connection::Works;
+  co_return Connection::Empty;
+}
+
+/// Hangs up at the first row. A list that is slow to come is a long one.
+QCoro::Task<bool> XtreamService::listIsEmpty(MediaKind kind) {
+  JsonArrayCounter counter;
+  const auto untilFirstRow = [&counter](const QByteArray& piece) -> Result<> {
+    counter.feed(piece);
+    return counter.count() > 0 ? Result<>(Failure::Cancelled) : Result<>();
+  };
+  co_return (co_await Http::stream(api({{"action", listAction(kind)}}, 5s), untilFirstRow)).ok();
+}
+
+QCoro::Task<std::optional<Json>> XtreamService::accountInfo() {
+  const Json reply = (co_await ask(api({}, 20s))).valueOr({});
+  const Json& account = json::at(reply, "user_info");
+  co_return account.is_object() ? std::optional<Json>(std::in_place, account) : std::nullopt;
+}
+
+QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
+  const auto reply =
+      co_await askIfThere(api({{"action", u"get_%1_categories"_qs.arg(kindName(kind))}}, 30s));
+  if (!reply) co_return reply.failure();
+  QList<Category> categories;
+  for (const Json& row : json::array(*reply))
+    if (row.is_object()) categories += Category::fromJson(row);
+  co_return categories;
+}
+
+QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QString categoryId,
+                                                             int /*maxPages*/) {
+  address::Query parameters{{"action", listAction(kind)}};
+  if (!categoryId.isEmpty()) parameters.append({"category_id", categoryId});
+  auto response = co_await Http::fetch(api(parameters, listLimit));
+  if (!response) co_return response.failure();
+  co_return co_await inBackground(
+      [kind, response = std::move(*response)] { return parseStreams(response, kind); });
+}
+
+QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted) {
+  JsonArrayCounter counter;
+  const auto count = [&](const QByteArray& piece) -> Result<> {
+    counter.feed(piece);
+    return wanted() ? Result<>() : Result<>(Failure::Cancelled);
+  };
+  const auto read = co_await Http::stream(listRequest(MediaKind::live), count);
+  if (read) co_return counter.count();
+  co_return read.failure().status != 0 ? Result<int>(-1) : read.failure();
+}
+
+QCoro::Task<Result<qint64>> XtreamService::downloadCatalogTo(MediaKind kind, QString path) {
+  HttpStream stream(listRequest(kind));
+  const auto head = co_await stream.head();
+  if (!head) co_return head.failure();
+  if (head->status != 200) co_return Failure::ofStatus(head->status);
+  const auto size = co_await copyToFile(stream, path);
+  if (!size) QFile::remove(path);
+  co_return size;
+}
+
+QCoro::Task<Result<SeriesBundle>> XtreamService::seriesBundle(QString seriesId) {
+  auto reply =
+      co_await askIfThere(api({{"action", "get_series_info"}, {"series_id", seriesId}}, 30s));
+  if (!reply) co_return reply.failure();
+  co_return co_await inBackground([whole = std::move(*reply)]() mutable {
+    const Json series = std::move(whole);
+    const Json& info = json::at(series, "info");
+    return SeriesBundle{.info = info.is_object() ? info : Json(),
+                        .episodes = parseEpisodes(series)};
+  });
+}
+
+QCoro::Task<Result<Json>> XtreamService::vodInfo(QString id) {
+  auto reply = co_await askIfThere(api({{"action", "get_vod_info"}, {"vod_id", id}}, 30s));
+  if (reply && !reply->is_object()) co_return Json();
+  co_return reply;
+}
+
+QList<Episode> XtreamService::parseEpisodes(const Json& seriesInfo) {
+  const Json& given = json::at(seriesInfo, "episodes");
+  const Json listed = given.is_string() ? json::parse(json::text(given)).value_or(Json()) : given;
+  QList<Episode> episodes;
+  const auto add = [&episodes](const Json& row, qint64 season) {
+    if (row.is_object()) episodes += Episode::fromXtream(row, int(season));
+  };
+  for (const Json& row : json::array(listed))
+    add(row, json::integer(json::at(row, "season")).value_or(1));
+  for (const auto& [season, rows] : inNumberOrder(json::object(listed)))
+    for (const auto& row : inNumberOrder(*rows)) add(*row.second, season);
+  return episodes;
+}
+
+QCoro::Task<QList<EpgProgram>> XtreamService::shortEpg(QString channelId, int count) {
+  return askPrograms(api(
+      {{"action", "get_short_epg"}, {"stream_id", channelId}, {"limit", QString::number(count)}},
+      20s));
+}
+
+QCoro::Task<QList<EpgProgram>> XtreamService::archiveEpg(QString channelId) {
+  return askPrograms(api({{"action", "get_simple_data_table"}, {"stream_id", channelId}}, 25s));
+}
+
+/// Panels want the login in the path as it stands, without escaping.
+QString XtreamService::streamUrl(const QString& word, const QString& file) const {
+  return QStringList{source().url, word, source().user, source().pass, file}.join(u'/');
+}
+
+QString XtreamService::knownUrl(const MediaItem& item) const {
+  return item.kind == MediaKind::live
+             ? streamUrl(u"live"_qs, item.id + u'.' + livePreferredFormat(source().url))
+             : streamUrl(u"movie"_qs, item.id + u'.' + item.ext);
+}
+
+QCoro::Task<QString> XtreamService::episodePlayUrl(Episode episode) {
+  co_return streamUrl(u"series"_qs, episode.id + u'.' + episode.containerExtension);
+}
+
+std::optional<QString> XtreamService::timeshiftUrl(const MediaItem& channel,
+                                                   const EpgProgram& program) const {
+  if (!program.start.isValid()) return std::nullopt;
+  return streamUrl(u"timeshift"_qs,
+                   u"%1/%2/%3.ts"_qs.arg(QString::number(program.durationMinutes()),
+                                         program.start.toLocalTime().toString(u"yyyy-MM-dd:HH-mm"),
+                                         channel.id));
+}
+
+QString XtreamService::livePreferredFormat(const QString& server) {
+  return Store::get().settings().text(u"live_fmt|"_qs + server, u"ts"_qs);
+}
