@@ -1,0 +1,188 @@
+#include "support/testing.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/section.h"
+#include "ui/pages/sheet.h"
+#include "ui/testing/test_window.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Stack : public testing::Test {
+protected:
+  Stack()
+      : root(window.openQml(R"(Page { property string title: "root"; property int backs
+      onBack: ++backs
+      Column { TButton { text: title + " 1" } TButton { text: title + " 2" } } })")) {}
+
+  Page* openScreen(const QString& title) { return window.open("page", {{"title", title}}); }
+
+  TestWindow window;
+  Page* root;
+  Pages& pages = Pages::get();
+};
+
+TEST_F(Stack, TellsPagesWhatCoversThemAndGivesTheFocusBack) {
+  QStringList counted;
+  QObject::connect(&pages, &Pages::screenOpened, root,
+                   [&](const QString& name) { counted << name; });
+  window.press("Down");
+  showToast("hello");
+  EXPECT_FALSE(root->isCovered());
+  window.open("confirm");
+  EXPECT_TRUE(root->isCovered() && !root->isCoveredByScreen());
+  openScreen("film");
+  EXPECT_TRUE(root->isCoveredByScreen());
+  EXPECT_TRUE(waitUntil([&] { return !root->isVisible(); }));
+
+  EXPECT_EQ(window.walk("Down Back Back Back"), "film 2 > OK > root 2 > root 2");
+  EXPECT_FALSE(root->isCovered());
+  EXPECT_EQ(root->property("backs"), 1) << "the root stays";
+  EXPECT_THAT(counted, ElementsAre("page")) << "only screens are counted";
+}
+
+TEST_F(Stack, AHeldBackClosesOnePage) {
+  openScreen("a");
+  openScreen("b");
+  EXPECT_EQ(window.press("hold:Back"), "a 1");
+}
+
+TEST_F(Stack, APageClosesFromBelowAndAnswersOnce) {
+  auto answer = pages.open("page", {{"title", "lower"}});
+  const QPointer lower = pages.top();
+  openScreen("upper");
+  lower->close(1);
+  lower->close(2);
+  EXPECT_EQ(wait(std::move(answer)), 1);
+  EXPECT_EQ(window.walk("Down Back"), "upper 2 > root 1");
+  EXPECT_TRUE(waitUntil([&] { return !lower; }));
+}
+
+TEST_F(Stack, ReplacingNeverUncoversWhatLiesBelow) {
+  auto* first = openScreen("first");
+  int changes = 0;
+  QObject::connect(root, &Page::coveredChanged, [&] { ++changes; });
+  pages.replace(first, "page", {{"title", "second"}});
+  EXPECT_EQ(changes, 0);
+
+  pages.setRoot("page", {{"title", "new root"}});
+  EXPECT_EQ(window.walk("Down Back Back"), "second 2 > new root 1 > new root 1");
+}
+
+TEST_F(Stack, TheMenuKeyIsReportedWhenNothingHasAMenu) {
+  int unused = 0;
+  QObject::connect(&pages, &Pages::menuKeyUnused, root, [&] { ++unused; });
+  window.hold("Menu");
+  EXPECT_EQ(unused, 1);
+}
+
+TEST_F(Stack, DialogsAnswerAndBackMeansNo) {
+  const auto confirmed = [&](bool danger, const QString& keys) {
+    auto answer = confirm({.title = "Sure?", .danger = danger});
+    window.press(keys);
+    return wait(std::move(answer));
+  };
+  EXPECT_TRUE(confirmed(false, "OK"));
+  EXPECT_FALSE(confirmed(false, "Back"));
+  EXPECT_FALSE(confirmed(true, "OK"));
+
+  const auto prompted = [&](const QString& keys) {
+    auto answer = promptText({.title = "Name", .value = "a"});
+    window.frame();
+    window.press(keys);
+    return wait(std::move(answer));
+  };
+  EXPECT_EQ(prompted("b OK OK"), "ab");
+  EXPECT_EQ(prompted("Backspace OK OK"), "");
+  EXPECT_EQ(prompted("b Back Back"), std::nullopt);
+}
+
+TEST_F(Stack, ASheetStartsOnItsMarkedRowAndPassesOverInformation) {
+  Sheet sheet{.title = "Channels"};
+  for (int number = 0; number < 60; ++number)
+    sheet.rows.push_back({.code = u"c%1"_qs.arg(number),
+                          .text = u"Row %1"_qs.arg(number),
+                          .marked = number == 40,
+                          .info = number == 41});
+  auto answer = showSheet(sheet);
+  window.frame();
+  EXPECT_EQ(window.focused(), "Row 40");
+  EXPECT_TRUE(window.sees("Row 40"));
+  EXPECT_EQ(window.walk("Down OK"), "Row 42 > root 1");
+  EXPECT_EQ(wait(std::move(answer)), "c42");
+}
+
+TEST_F(Stack, ASheetThatStaysOpenKeepsItsFocusThroughNewRows) {
+  const SheetRow clock{.code = "clock", .text = "Clock", .isSwitch = true, .stays = true};
+  auto* panel = openSheet({.rows = {{.code = "a", .text = "A"}, clock}});
+  QObject::connect(panel, &SheetPanel::chosen, [&](const QString& code) {
+    panel->show(
+        {.rows = {{.text = "Chose " + code, .info = true}, clock, {.code = "a", .text = "A"}}});
+  });
+  auto answer = panel->answer();
+  EXPECT_EQ(window.walk("Down OK Down"), "Clock > Clock > A");
+  EXPECT_TRUE(window.sees("Chose clock"));
+  window.press("Back");
+  EXPECT_EQ(wait(std::move(answer)), "");
+}
+
+TEST_F(Stack, ASheetOfInformationScrollsByKeys) {
+  Sheet sheet;
+  for (int number = 0; number < 20; ++number)
+    sheet.rows.push_back({.text = u"Fact %1"_qs.arg(number), .info = true});
+  openSheet(sheet);
+  window.frame();
+  EXPECT_FALSE(window.sees("Fact 19"));
+  window.press("Down*4");
+  EXPECT_TRUE(window.waitFor("Fact 19"));
+}
+
+TEST_F(Stack, TheSpinnerDropsTheValueOnlyWhenDismissedAndClosesOnlyItself) {
+  for (const bool dismissible : {true, false}) {
+    const Pending<int> work;
+    auto running = runWithSpinner(asTask(work), {.dismissible = dismissible});
+    window.press("Back");
+    openScreen("later");
+    work.resolve(5);
+    const auto result = wait(std::move(running));
+    EXPECT_EQ(result.cancelled, dismissible);
+    EXPECT_EQ(result.value, dismissible ? std::nullopt : std::optional(5));
+    EXPECT_THAT(pages.names(), ElementsAre("page", "page"));
+    pages.closeAbove();
+  }
+}
+
+TEST_F(Stack, AToastReplacesTheOneBeforeAndGoesByItself) {
+  Clock::freeze();
+  showToast("first");
+  showToast("second", 2s);
+  EXPECT_EQ(window.press("Down Down"), "root 2");
+  EXPECT_TRUE(window.sees("second") && !window.sees("first"));
+  Clock::advance(2s);
+  EXPECT_FALSE(window.sees("second"));
+}
+
+TEST(Pages, AnswersAsBackDoesWhenTheWindowIsGone) {
+  std::optional<TestWindow> window(std::in_place);
+  window->openQml("Page {}");
+  auto answer = promptText({});
+  window.reset();
+  EXPECT_EQ(wait(std::move(answer)), std::nullopt);
+  EXPECT_EQ(wait(showSheet({})), "");
+}
+
+TEST(Section, HearsOfTheStoreAtOnceWhenShownAndOnceOnItsReturn) {
+  Section section;
+  int told = 0;
+  QObject::connect(&section, &Section::storeChanged, [&] { ++told; });
+  section.setActive(true);
+  section.noteStoreChange();
+  EXPECT_EQ(told, 1);
+  section.setActive(false);
+  for (int change = 0; change < 10; ++change) section.noteStoreChange();
+  EXPECT_EQ(told, 1);
+  for (const bool active : {true, false, true}) section.setActive(active);
+  EXPECT_EQ(told, 2);
+}
+
+} // namespace
