@@ -39,7 +39,7 @@ Item {
         visible: ring._stock && !Perf.reduced
         radius: ring.target.radius
         blur: 16 + 8 * ring._breath
-        color: C.alpha(ring.target.glowColor, 0.35 + 0.25 * ring._breath)
+        color: C.alpha(ring.target.glowColor, (0.35 + 0.25 * ring._breath) * (C.isLight ? 0.65 : 1))
     }
 
     ShaderEffect {

@@ -20,7 +20,7 @@ TFocus {
             return highlighted && !C.isLight ? "white" : C.text
         if (highlighted)
             return C.onTint
-        return C.isLight ? color : C.mix(color, "white", 0.28)
+        return C.mix(color, C.isLight ? "black" : "white", 0.28)
     }
 
     label: text

@@ -10,7 +10,7 @@ Glow::Glow(QQuickItem* parent) : ShadedItem(parent) {
   connect(&Perf::get(), &Perf::changed, this, &QQuickItem::update);
 }
 
-qreal Glow::sigma() const { return std::max(_blur / 2, 0.5); }
+qreal Glow::sigma() const { return std::max(_blur * 0.38, 0.5); }
 
 QRectF Glow::litBox() const {
   return box().translated(_offsetX, _offsetY).adjusted(-_spread, -_spread, _spread, _spread);

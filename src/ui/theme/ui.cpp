@@ -3,10 +3,23 @@
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 
+#include <QCoreApplication>
 #include <QDirIterator>
 #include <QFontDatabase>
 
 #include <algorithm>
+
+namespace {
+
+/// Qt smooths texts through the sub-pixels of a monitor; on a television that gives coloured edges.
+void smoothTextsInGrey() {
+  if (!qEnvironmentVariableIsSet("QSG_DISTANCEFIELD_ANTIALIASING"))
+    qputenv("QSG_DISTANCEFIELD_ANTIALIASING", "gray");
+}
+
+} // namespace
+
+Q_COREAPP_STARTUP_FUNCTION(smoothTextsInGrey)
 
 Ui::Ui() {
   connect(&Perf::get(), &Perf::changed, this, &Ui::changed);
