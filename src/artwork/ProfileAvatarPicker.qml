@@ -16,7 +16,9 @@ FocusRegion {
 
     readonly property real gap: compact ? 8 : 14
     /// The fewest that keep the tiles small enough and leave no row half empty.
-    readonly property int columns: [4, 6, 8].find(count => sizeFor(count) <= maxTileSize) ?? 12
+    readonly property int columns: sizeFor(4) <= maxTileSize ? 4
+                                 : sizeFor(6) <= maxTileSize ? 6
+                                 : sizeFor(8) <= maxTileSize ? 8 : 12
     readonly property real tileSize: Math.max(0, Math.min(sizeFor(columns), maxTileSize))
 
     /// With the address to store in the profile.

@@ -9,7 +9,7 @@ UiActivity {
     /// Of one way.
     property int duration: 1000
     readonly property real value: (1 - Math.cos(phase * 2 * Math.PI)) / 2
-    property real phase: 0
+    property real phase
 
     NumberAnimation on phase {
         running: !Perf.reduced

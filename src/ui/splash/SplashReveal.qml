@@ -10,7 +10,7 @@ Item {
     /// Nothing is left to wait for.
     property bool ready: progress >= 1
 
-    property real intro: 0
+    property real intro
     property real parted: 0
     property real shownProgress: Math.max(0, Math.min(progress, 1))
 
