@@ -8,15 +8,17 @@
 
 #include <QCoroTask>
 #include <coroutine>
-#include <variant>
 #include <vector>
 
 /// Runs `action` on this thread in a later turn of its event loop.
 void later(std::function<void()> action);
 
+/// The answer of what gives none. (A task can't give `std::monostate`: QCoro uses that itself.)
+struct Nothing {};
+
 /// An answer that is still to come. Copies share it; any number of coroutines of one thread may
 /// `co_await` it. They go on in a later turn of the event loop, never inside `resolve`.
-template <class T = std::monostate> class Pending {
+template <class T = Nothing> class Pending {
 public:
   /// The first answer counts.
   void resolve(T value = {}) const {
@@ -43,8 +45,8 @@ private:
   std::shared_ptr<State> _state = std::make_shared<State>();
 };
 
-/// What a task gives, with `std::monostate` for nothing.
-template <class T> using Answer = std::conditional_t<std::is_void_v<T>, std::monostate, T>;
+/// What a task gives, with `Nothing` for nothing.
+template <class T> using Answer = std::conditional_t<std::is_void_v<T>, Nothing, T>;
 
 /// Lets a task run on without waiting for it. An exception that it throws goes to the journal.
 void detach(QCoro::Task<> task);
@@ -54,7 +56,7 @@ template <class T, class Then> void whenDone(QCoro::Task<T> task, Then then) {
   detach([](QCoro::Task<T> task, Then then) -> QCoro::Task<> {
     if constexpr (std::is_void_v<T>) {
       co_await std::move(task);
-      then(std::monostate{});
+      then(Nothing{});
     } else {
       then(co_await std::move(task));
     }
