@@ -1,0 +1,3 @@
+#include "app/deferred_work.h"
+
+DeferredWork::DeferredWork() {}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/waiting.h"
+
+#include <QObject>
+
+/// What can wait until the first screens have been drawn.
+class DeferredWork : public QObject {
+public:
+  DeferredWork();
+
+private:
+  /// Regroups the current catalog when the rules have changed since its import; never beside
+  /// playback or an import of the same source.
+  void regroupWhenQuiet();
+
+  Timer _engine;
+  Timer _regroup;
+};

@@ -1,0 +1,5 @@
+#pragma once
+
+/// Turns what nobody handled into crash reports: errors in QML ("framework"), critical messages of
+/// Qt ("platform") and exceptions that left a task ("zone"). Earlier handlers are still told.
+void installErrorHooks();

@@ -1,0 +1,69 @@
+#include "app/gates.h"
+
+#include "catalog/catalog_cache.h"
+#include "catalog/catalog_db.h"
+#include "diagnostics/diag_consent.h"
+#include "store/store.h"
+#include "ui/pages/pages.h"
+
+namespace {
+
+QString startSection() {
+  const Settings& settings = Store::get().settings();
+  const QString name = settings.text("start_screen", "home");
+  return name == u"last" ? settings.text("last_section", "home") : name;
+}
+
+QCoro::Task<bool> isPrepared(QString sourceId) {
+  co_return Store::get().preferences().flag("tavlo_prepped_" + sourceId).value_or(false) ||
+      co_await CatalogDb::hasAnyCatalog(sourceId) || co_await CatalogCache::hasAny(sourceId);
+}
+
+} // namespace
+
+Gates::Gates() {
+  connect(&Store::get(), &Store::changed, this, &Gates::update);
+  update();
+}
+
+void Gates::update() {
+  if (const QString sourceId = Store::get().sources().currentId(); sourceId != _checkedId) {
+    _checkedId = sourceId;
+    _needsPrep.reset();
+    detach(checkPreparation(sourceId));
+  }
+  Gate gate = firstClosedGate();
+  if (!Pages::get().has(gate.page)) gate = {"waiting"};
+  if (gate.page == _shown.page && gate.owner == _shown.owner) return;
+  _shown = gate;
+  Page* const page = Pages::get().setRoot(gate.page, gate.properties);
+  if (page && gate.page == u"source_prep") detach(awaitPreparation(page->answer()));
+}
+
+Gates::Gate Gates::firstClosedGate() const {
+  Store& store = Store::get();
+  const QString sourceId = store.sources().currentId();
+  if (DiagConsent::pending()) return {"consent"};
+  if (sourceId.isEmpty()) return {store.settings().flag("onboarded") ? "first_source" : "onboarding"};
+  if (!_needsPrep) return {"waiting"};
+  if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
+  if (!store.profiles().current()) return {"profile_select"};
+  return {"shell", sourceId + u'/' + store.profiles().currentId(), {{"startSection", startSection()}}};
+}
+
+QCoro::Task<> Gates::checkPreparation(QString sourceId) {
+  const auto wanted = _check.next();
+  if (sourceId.isEmpty()) co_return;
+  const bool prepared = co_await isPrepared(sourceId);
+  if (!wanted()) co_return;
+  _needsPrep = !prepared;
+  update();
+}
+
+QCoro::Task<> Gates::awaitPreparation(Pending<QVariant> done) {
+  const auto wanted = _check.now();
+  co_await done;
+  if (!wanted()) co_return;
+  _needsPrep = false;
+  update();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/waiting.h"
+
+#include <QObject>
+#include <QVariantMap>
+
+/// Chooses the lowest page. Each gate is a condition on the store, asked again at every change, so
+/// an answer, a new source or another profile moves the user on without any navigation.
+class Gates : public QObject {
+public:
+  Gates();
+
+private:
+  struct Gate {
+    QString page;
+    QString owner; ///< the same page is made anew for another source or profile
+    QVariantMap properties;
+  };
+
+  void update();
+  Gate firstClosedGate() const;
+  QCoro::Task<> checkPreparation(QString sourceId);
+  QCoro::Task<> awaitPreparation(Pending<QVariant> done);
+
+  Gate _shown;
+  QString _checkedId;
+  std::optional<bool> _needsPrep; ///< none while that is being found out
+  Turn _check;
+};

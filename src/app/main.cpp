@@ -1,0 +1,17 @@
+#include "app/app.h"
+
+#include <QGuiApplication>
+#include <QQuickWindow>
+#include <clocale>
+
+int main(int argc, char** argv) {
+  // The media engine draws through OpenGL, and reads numbers only in the C locale.
+  QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
+  const QGuiApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");
+
+  // Everything is saved by then. Workers that are in the middle of a job are not waited for.
+  App app([] { std::_Exit(0); });
+  detach(app.start());
+  return QGuiApplication::exec();
+}

@@ -1,0 +1,18 @@
+#include "app/wiring.h"
+
+#include "diagnostics/diagnostics_pages.h"
+#include "diagnostics/telemetry.h"
+#include "diagnostics/usage_metrics.h"
+#include "store/store.h"
+
+void connectServices() {
+  storeHooks::storageEvent = Telemetry::event;
+  QObject::connect(&Pages::get(), &Pages::screenOpened,
+                   [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });
+}
+
+void addAllPages() {
+  Pages& pages = Pages::get();
+  pages.add("waiting", "Tavlo.App", "WaitingScreen");
+  addDiagnosticsPages(pages);
+}
