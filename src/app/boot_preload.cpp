@@ -36,7 +36,7 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
 
   Json outcome = {{"ms", 0}, {"ok", true}, {"type", "none"}};
   if (const Source* source = Store::get().sources().current()) {
-    outcome["type"] = nameOf(source->type);
+    outcome["type"] = sourceTypeName(source->type);
     _target = 0.6;
     const auto signedIn = co_await withTimeout(Catalog(*source).authenticate(), 8s);
     if (!alive()) co_return;

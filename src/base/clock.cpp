@@ -90,6 +90,8 @@ void Clock::advance(Millis span) {
   for (Timer* timer : ArmedTimers::get().ofThisThread()) timer->follow();
 }
 
+void Clock::skip(Millis span) { advanced += span.count(); }
+
 Timer::Timer() {
   _real.setSingleShot(true);
   _real.setTimerType(Qt::PreciseTimer);

@@ -26,6 +26,8 @@ void freeze();
 /// For tests: moves time on, firing this thread's timers in their order and delivering the events
 /// that each posts.
 void advance(Millis span);
+/// For tests: moves time on as if this thread had been blocked. No timer fires for it.
+void skip(Millis span);
 
 } // namespace Clock
 

@@ -3,6 +3,10 @@
 #include <QDir>
 #include <QStorageInfo>
 
+#ifdef Q_OS_WIN
+#include <windows.h>
+#endif
+
 std::optional<SystemInfo::DiskSpace> SystemInfo::diskSpace() {
   const QStorageInfo drive(QDir::homePath());
   if (!drive.isValid() || drive.bytesTotal() <= 0) return std::nullopt;
@@ -15,4 +19,14 @@ QString SystemInfo::human(qint64 bytes) {
   if (count >= giga) return QString::number(count / giga, 'f', 1) + u" Go"_qs;
   if (count >= mega) return QString::number(qRound(count / mega)) + u" Mo"_qs;
   return QString::number(qRound(count / kilo)) + u" Ko"_qs;
+}
+
+bool SystemInfo::isMemoryLow() {
+#ifdef Q_OS_WIN
+  static const HANDLE notification = CreateMemoryResourceNotification(LowMemoryResourceNotification);
+  BOOL low = FALSE;
+  return notification && QueryMemoryResourceNotification(notification, &low) && low;
+#else
+  return false;
+#endif
 }

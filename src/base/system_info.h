@@ -21,6 +21,9 @@ constexpr std::optional<bool> isMetered() { return std::nullopt; }
 /// The bytes of the drive that holds the user's files; none when it can't be told.
 std::optional<DiskSpace> diskSpace();
 
+/// Whether the system asks programs to give memory back. Only Windows does.
+bool isMemoryLow();
+
 /// A byte count as "512 Ko", "37 Mo" or "1.5 Go".
 QString human(qint64 bytes);
 

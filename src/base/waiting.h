@@ -2,6 +2,8 @@
 
 // What coroutines wait for. A coroutine takes its parameters by value; a lambda with captures is
 // never itself a coroutine; after every wait ask a `Turn` whether the answer is still wanted.
+// Mind that this version of QCoro moves out of whatever `co_return` names, members too: hand back
+// a member as `std::as_const(_member)`.
 
 #include "base/clock.h"
 #include "base/turn.h"

@@ -41,6 +41,7 @@ public:
   QCoro::Task<> warm(PictureKey key);
   /// Takes it out of memory; whoever shows it keeps it.
   void evict(const PictureKey& key);
+  void evictAll() { _recent.clear(); }
 
 private:
   using Wanted = std::weak_ptr<Picture>;

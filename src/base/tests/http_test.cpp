@@ -1,0 +1,66 @@
+#include "base/http.h"
+#include "peers/peers.h"
+#include "support/testing.h"
+
+namespace {
+
+struct HttpTest : testing::Test {
+  QString outcome(const HttpRequest& request) {
+    const auto response = wait(Http::fetch(request));
+    return response ? response->text() : response.failure().detail;
+  }
+  Peers peers;
+  const QString url = peers.serve("/live/anna/secret/1.txt", "Séries", "text/plain");
+};
+
+} // namespace
+
+TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
+  using enum Fault::Charset;
+  for (const auto& [fault, expected] : std::initializer_list<std::pair<Fault, const char*>>{
+           {{.charset = Utf8Unlabelled}, "Séries"},
+           {{.charset = Latin1}, "Séries"},
+           {{.charset = Latin1Unlabelled}, "Séries"},
+           {{.charset = Latin1LabelledUtf8}, "S\ufffdries"},
+           {{.gzip = true}, "Séries"},
+           {{.redirects = 3}, "Séries"},
+           {{.noLength = true}, "Séries"},
+           {{.status = 401}, "HTTP 401"},
+           {{.status = 503}, "HTTP 503"},
+           {{.cutAfter = 3}, "connection closed"},
+       }) {
+    peers.setFault("", fault);
+    EXPECT_EQ(outcome({.url = url}), expected);
+  }
+  peers.clearFaults();
+  EXPECT_EQ(outcome({.url = url, .mostBytes = 3}), "answer too large");
+  EXPECT_EQ(outcome({.url = "http://127.0.0.1:1/live/anna/secret/1.ts"}), "connection refused");
+  EXPECT_EQ(outcome({.url = "file:///etc/passwd"}), "network is unreachable");
+}
+
+TEST_F(HttpTest, EachTimeLimitEndsItsWait) {
+  Clock::freeze();
+  for (const auto& [fault, request] : std::initializer_list<std::pair<Fault, HttpRequest>>{
+           {{.stallAfter = 1}, {.url = url, .timeout = 20s}},
+           {{.silent = true}, {.url = url, .timeout = 0s, .headTimeout = 20s}},
+           {{.stallAfter = 1}, {.url = url, .timeout = 0s, .gapTimeout = 20s}},
+       }) {
+    peers.setFault("", fault);
+    auto call = Http::send(request);
+    ASSERT_TRUE(waitUntil([&] { return Clock::advance(1s), call.isReady(); }));
+    EXPECT_EQ(wait(std::move(call)).failure().kind, Failure::Timeout);
+  }
+}
+
+TEST_F(HttpTest, ALongBodyComesInBoundedPiecesAndTheReaderCanEndIt) {
+  const QString large = peers.serve("/large", QByteArray(20'000'000, 'x'));
+  qint64 total = 0, largest = 0;
+  const auto streamed = wait(Http::stream({.url = large}, [&](const QByteArray& piece) -> Result<> {
+    total += piece.size();
+    largest = std::max<qint64>(largest, piece.size());
+    return total > 10'000'000 ? Failure(Failure::Storage) : Result<>();
+  }));
+  EXPECT_EQ(streamed.failure().kind, Failure::Storage);
+  EXPECT_LE(largest, 1024 * 1024);
+  EXPECT_LT(total, 12'000'000);
+}
