@@ -8,6 +8,8 @@ Window {
 
     required property BootPreload warmUp
 
+    readonly property bool showsSplash: splash.active
+
     title: "Tavlo"
     width: 1280
     height: 720

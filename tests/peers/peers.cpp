@@ -18,7 +18,7 @@ namespace {
 
 /// All that lives on the peers' thread. To add a service, name it here twice.
 struct Services {
-  Services(const Peers::Options& options, const Household& household, RequestLog& log)
+  Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
@@ -37,7 +37,7 @@ struct Services {
   Lines lines;
   Shelf shelf;
   Backend backend;
-  Pictures pictures;
+  PaintedPictures pictures;
   Streams streams;
   Panel panel;
   Portal portal;
@@ -70,7 +70,7 @@ public:
     return task.get_future().get();
   }
 
-  const Household household;
+  const DemoHousehold household;
   RequestLog log;
   QString address;
 
@@ -96,7 +96,7 @@ bool Peers::isListening() const {
 
 QString Peers::address() const { return _host->address; }
 
-const Household& Peers::household() const { return _host->household; }
+const DemoHousehold& Peers::household() const { return _host->household; }
 
 QString Peers::backendAddress() const { return address() + Backend::root; }
 
@@ -127,7 +127,7 @@ QString Peers::filmUrl(int index, const QString& extension, Account account) con
 }
 
 QString Peers::episodeUrl(int index, const QString& extension, Account account) const {
-  const int id = Household::episodes(household().series.first()).at(index).id;
+  const int id = DemoHousehold::episodes(household().series.first()).at(index).id;
   return address() + Streams::pathOf("series", account, id, extension);
 }
 

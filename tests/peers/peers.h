@@ -23,7 +23,7 @@ public:
   struct Options {
     /// 0 takes any free port.
     quint16 port = 0;
-    Household::Size size = {};
+    DemoHousehold::Size size = {};
     /// Streams at once on the good panel account, the portal and the playlist; 0 for no limit.
     int connectionLimit = 0;
     /// So many seconds of a live stream come at once; the rest comes in real time.
@@ -54,7 +54,7 @@ public:
   [[nodiscard]] bool isListening() const;
   /// "http://127.0.0.1:" and the port.
   [[nodiscard]] QString address() const;
-  [[nodiscard]] const Household& household() const;
+  [[nodiscard]] const DemoHousehold& household() const;
 
   // Where things are.
 

@@ -27,7 +27,7 @@ struct Diagnostics : testing::Test {
   /// What has reached `path`. A request that is made last, and answered, has waited for the others
   /// to leave; `count` of them are then awaited.
   std::vector<Json> sent(const QString& path, int count) {
-    wait(Http::send(Backend::request("/health", 30s)));
+    EXPECT_TRUE(wait(Http::send(Backend::request("/health", 30s))));
     EXPECT_TRUE(waitUntil([&] { return peers.count(path) >= count; })) << path;
     std::vector<Json> records;
     for (const auto& request : peers.requests(path)) records.push_back(*json::parse(request.body));

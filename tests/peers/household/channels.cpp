@@ -4,7 +4,7 @@
 
 namespace {
 
-using Theme = Household::Theme;
+using Theme = DemoHousehold::Theme;
 
 constexpr qint64 day = 86'400;
 
@@ -40,11 +40,11 @@ constexpr Bouquet bouquets[] = {
     {"Adultes XXX", Theme::Adult, "FR Velours XXX|UK Afterdark XXX"},
 };
 
-Household::Channel invent(int place, const QString& country, const QString& brand, int bouquet) {
+DemoHousehold::Channel invent(int place, const QString& country, const QString& brand, int bouquet) {
   static const QStringList qualities{" HD", " FHD", " HD", "", " 4K", " HD", " FHD"};
   const auto theme = bouquets[bouquet].theme;
   const bool archived = place % 3 != 2 && theme != Theme::Adult;
-  Household::Channel channel{.id = firstChannelId + place,
+  DemoHousehold::Channel channel{.id = firstChannelId + place,
                              .name = country + "| " + brand + qualities[place % qualities.size()],
                              .brand = brand,
                              .categoryId = bouquet + 1,
@@ -76,7 +76,7 @@ int minutesOf(Theme theme, Dice& dice) {
 }
 
 /// `turn` counts the channel's programmes, so that none follows itself.
-Household::Programme programmeOf(const Household::Channel& channel, int turn, qint64 start,
+DemoHousehold::Programme programmeOf(const DemoHousehold::Channel& channel, int turn, qint64 start,
                                  qint64 stop) {
   const auto& words = Words::of(channel.french);
   Dice dice(quint64(start) * 31 + quint64(channel.id));
@@ -95,7 +95,7 @@ Household::Programme programmeOf(const Household::Channel& channel, int turn, qi
 
 } // namespace
 
-void inventChannels(Household& household, int atLeast) {
+void inventChannels(DemoHousehold& household, int atLeast) {
   auto& channels = household.channels;
   for (int bouquet = 0; bouquet < std::ssize(bouquets); ++bouquet) {
     household.channelCategories.append({bouquet + 1, bouquets[bouquet].category});
@@ -116,7 +116,7 @@ void inventChannels(Household& household, int atLeast) {
   }
 }
 
-QList<Household::Programme> Household::programmes(const Channel& channel, qint64 from, qint64 to) {
+QList<DemoHousehold::Programme> DemoHousehold::programmes(const Channel& channel, qint64 from, qint64 to) {
   QList<Programme> found;
   if (channel.guideId.isEmpty()) return found;
   // A broadcasting day starts at four in the morning, UTC, and is laid out by itself.

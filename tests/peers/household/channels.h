@@ -6,4 +6,4 @@
 inline constexpr int firstChannelId = 1001;
 
 /// Fills in the channels and their categories.
-void inventChannels(Household& household, int atLeast);
+void inventChannels(DemoHousehold& household, int atLeast);

@@ -61,14 +61,14 @@ public:
       : _shelves(shelves), _firstCategory(firstCategory), _firstId(firstId),
         _firstTitle(firstTitle), _now(now.toSecsSinceEpoch()), _year(now.date().year()) {}
 
-  [[nodiscard]] QList<Household::Category> categories() const {
-    QList<Household::Category> all;
+  [[nodiscard]] QList<DemoHousehold::Category> categories() const {
+    QList<DemoHousehold::Category> all;
     for (const auto& shelf : _shelves)
       all.append({_firstCategory + int(all.size()), shelf.category});
     return all;
   }
 
-  void addWork(QList<Household::Title>& titles) {
+  void addWork(QList<DemoHousehold::Title>& titles) {
     Dice dice(quint64(_firstId) + quint64(_works));
     auto title = work(dice);
     const auto& tags = _taggings[title.french];
@@ -89,7 +89,7 @@ public:
   }
 
 private:
-  Household::Title work(Dice& dice) {
+  DemoHousehold::Title work(Dice& dice) {
     const bool french = _works % 2 == 0;
     const auto last = int(_shelves.size()) - 1;
     const int shelf = _works % 53 == 52 ? last : _works % 9 == 8 ? last - 1 : dice.below(last - 1);
@@ -130,7 +130,7 @@ template <typename Item> const Item* byId(const QList<Item>& items, int firstId,
   return id >= firstId && id - firstId < items.size() ? &items[id - firstId] : nullptr;
 }
 
-QString plotOf(const Household::Title& title, Dice& dice) {
+QString plotOf(const DemoHousehold::Title& title, Dice& dice) {
   const auto& words = Words::of(title.french);
   return title.genre.contains("Family") ? dice.pick(words.kidsPlots) : words.plot(dice);
 }
@@ -142,11 +142,11 @@ QString picturePath(const QString& shape, const QString& name) {
   return "/pictures/" + shape + u'/' + file + (shape == "logo" ? ".png" : ".jpg");
 }
 
-QString Household::Title::poster() const { return picturePath("poster", work); }
+QString DemoHousehold::Title::poster() const { return picturePath("poster", work); }
 
-QString Household::Title::backdrop() const { return picturePath("backdrop", work); }
+QString DemoHousehold::Title::backdrop() const { return picturePath("backdrop", work); }
 
-Household::Household(Size size, const QDateTime& now) {
+DemoHousehold::DemoHousehold(Size size, const QDateTime& now) {
   inventChannels(*this, size.channels);
 
   Studio filmStudio(filmShelves, 101, firstFilmId, 0, now);
@@ -163,22 +163,22 @@ Household::Household(Size size, const QDateTime& now) {
   for (int work = 0; work < size.series; ++work) seriesStudio.addWork(series);
 }
 
-const Household::Channel* Household::channel(int id) const {
+const DemoHousehold::Channel* DemoHousehold::channel(int id) const {
   return byId(channels, firstChannelId, id);
 }
 
-const Household::Title* Household::film(int id) const { return byId(films, firstFilmId, id); }
+const DemoHousehold::Title* DemoHousehold::film(int id) const { return byId(films, firstFilmId, id); }
 
-const Household::Title* Household::oneSeries(int id) const {
+const DemoHousehold::Title* DemoHousehold::oneSeries(int id) const {
   return byId(series, firstSeriesId, id);
 }
 
-bool Household::hasEpisode(int id) const {
+bool DemoHousehold::hasEpisode(int id) const {
   const auto* parent = oneSeries(id / episodesPerSeries);
   return parent && std::ranges::count(episodes(*parent), id, &Episode::id) > 0;
 }
 
-Household::Details Household::details(const Title& title) {
+DemoHousehold::Details DemoHousehold::details(const Title& title) {
   const auto& words = Words::of(title.french);
   Dice dice(title.work);
   return {.plot = plotOf(title, dice),
@@ -189,7 +189,7 @@ Household::Details Household::details(const Title& title) {
           .minutes = dice.between(84, 142)};
 }
 
-QList<Household::Episode> Household::episodes(const Title& series) {
+QList<DemoHousehold::Episode> DemoHousehold::episodes(const Title& series) {
   const auto& names = Words::of(series.french).episodes;
   Dice dice(series.work);
   // The first series is the one that tests reach for, so it has a second season for sure.

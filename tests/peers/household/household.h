@@ -6,7 +6,7 @@
 
 /// What the providers of the demo household offer: invented, and the same in every run. Rows are
 /// as a provider has them, with tags in their names. It never changes once it is made.
-class Household {
+class DemoHousehold {
 public:
   struct Size {
     /// Different films; each is listed in one to five versions.
@@ -94,7 +94,7 @@ public:
   };
 
   /// The newest titles were added shortly before `now`.
-  Household(Size size, const QDateTime& now);
+  DemoHousehold(Size size, const QDateTime& now);
 
   QList<Category> channelCategories;
   QList<Category> filmCategories;

@@ -20,7 +20,7 @@ struct Words {
   QStringList firstNames;
   QStringList lastNames;
   QStringList episodes;
-  /// Television programmes, as "title~description", by `Household::Theme`.
+  /// Television programmes, as "title~description", by `DemoHousehold::Theme`.
   QList<QStringList> shows;
 
   [[nodiscard]] static const Words& of(bool french);

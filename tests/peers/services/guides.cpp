@@ -35,7 +35,7 @@ QByteArray timeText(qint64 seconds) {
   return QByteArray::number(ymd * 10'000 + time.hour() * 100 + time.minute()) + "00 +0100";
 }
 
-QByteArray channelElements(const Household& household) {
+QByteArray channelElements(const DemoHousehold& household) {
   QByteArray xml;
   for (const auto& channel : household.channels) {
     if (channel.guideId.isEmpty()) continue;
@@ -45,7 +45,7 @@ QByteArray channelElements(const Household& household) {
   return xml;
 }
 
-QByteArray elementOf(const Household::Programme& programme, const Household::Channel& channel) {
+QByteArray elementOf(const DemoHousehold::Programme& programme, const DemoHousehold::Channel& channel) {
   const QByteArray language = channel.french ? " lang=\"fr\">" : " lang=\"en\">";
   return "  <programme start=\"" + timeText(programme.start) + "\" stop=\"" +
          timeText(programme.stop) + "\" channel=\"" + escaped(channel.guideId) + "\">\n    <title" +
@@ -53,11 +53,11 @@ QByteArray elementOf(const Household::Programme& programme, const Household::Cha
          escaped(programme.description) + "</desc>\n  </programme>\n";
 }
 
-QByteArray programmeElements(const Household& household) {
+QByteArray programmeElements(const DemoHousehold& household) {
   const qint64 now = Clock::nowMs() / 1000;
   QByteArray xml;
   for (const auto& channel : household.channels) {
-    for (const auto& programme : Household::programmes(channel, now - day, now + 2 * day)) {
+    for (const auto& programme : DemoHousehold::programmes(channel, now - day, now + 2 * day)) {
       xml += elementOf(programme, channel);
     }
   }
@@ -68,7 +68,7 @@ QByteArray programmeElements(const Household& household) {
 /// channel's share of the size.
 class LargeGuide final : public ServedBody {
 public:
-  LargeGuide(const Household& household, bool endless)
+  LargeGuide(const DemoHousehold& household, bool endless)
       : _household(household), _channels(household.channels), _endless(endless) {
     _channels.removeIf([](const auto& channel) { return channel.guideId.isEmpty(); });
   }
@@ -87,7 +87,7 @@ private:
     const qint64 share = std::max<qint64>(largeSize * _done / _channels.size() - _written, 1);
     QByteArray xml;
     for (qint64 from = _start; xml.size() < share;) {
-      for (const auto& programme : Household::programmes(channel, from, from + day)) {
+      for (const auto& programme : DemoHousehold::programmes(channel, from, from + day)) {
         if (xml.size() < share) xml += elementOf(programme, channel);
         from = programme.stop;
       }
@@ -95,8 +95,8 @@ private:
     return xml;
   }
 
-  const Household& _household;
-  QList<Household::Channel> _channels;
+  const DemoHousehold& _household;
+  QList<DemoHousehold::Channel> _channels;
   bool _endless;
   qint64 _start = Clock::nowMs() / 1000 - day;
   qsizetype _done = 0;

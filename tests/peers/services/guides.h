@@ -6,7 +6,7 @@
 /// The household's guide as XMLTV: "/xmltv.php" for a login, and every `GuideFile` without one.
 class Guides final : public Service {
 public:
-  explicit Guides(const Household& household) : _household(household) {}
+  explicit Guides(const DemoHousehold& household) : _household(household) {}
 
   [[nodiscard]] static QString pathOf(GuideFile file);
 
@@ -15,5 +15,5 @@ public:
 private:
   [[nodiscard]] ServedReply reply(GuideFile file) const;
 
-  const Household& _household;
+  const DemoHousehold& _household;
 };

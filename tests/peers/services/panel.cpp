@@ -21,7 +21,7 @@ QByteArray rows(const QList<Item>& items, int category, const auto& rowOf) {
   return array + ']';
 }
 
-QByteArray categoryRows(const QList<Household::Category>& categories) {
+QByteArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray array;
   for (const auto& [id, name] : categories) {
     array.append(QJsonObject{{"category_id", text(id)}, {"category_name", name}, {"parent_id", 0}});
@@ -29,7 +29,7 @@ QByteArray categoryRows(const QList<Household::Category>& categories) {
   return jsonText(array);
 }
 
-QString releaseDate(const Household::Title& title) {
+QString releaseDate(const DemoHousehold::Title& title) {
   return QDate(title.year, 1, 1).addDays(title.work.size() * 17 % 330).toString(Qt::ISODate);
 }
 
@@ -106,7 +106,7 @@ QByteArray Panel::list(const QString& action, int category) const {
   return {};
 }
 
-QJsonObject Panel::channelRow(const Household::Channel& channel, int number) const {
+QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number) const {
   const bool archived = channel.archiveDays > 0;
   return {{"num", number},
           {"name", channel.name},
@@ -120,7 +120,7 @@ QJsonObject Panel::channelRow(const Household::Channel& channel, int number) con
           {"tv_archive_duration", archived ? QJsonValue(text(channel.archiveDays)) : 0}};
 }
 
-QJsonObject Panel::filmRow(const Household::Title& film, int number) const {
+QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   if (film.odd) {
     return {{"title", film.name},
             {"stream_id", text(film.id)},
@@ -143,7 +143,7 @@ QJsonObject Panel::filmRow(const Household::Title& film, int number) const {
           {"direct_source", ""}};
 }
 
-QJsonObject Panel::seriesRow(const Household::Title& series, int number) const {
+QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) const {
   if (series.odd) {
     return {{"title", series.name},
             {"series_id", text(series.id)},
@@ -159,8 +159,8 @@ QJsonObject Panel::seriesRow(const Household::Title& series, int number) const {
   return row;
 }
 
-QJsonObject Panel::titleInfo(const Household::Title& title) const {
-  const auto details = Household::details(title);
+QJsonObject Panel::titleInfo(const DemoHousehold::Title& title) const {
+  const auto details = DemoHousehold::details(title);
   return {{"name", title.name},
           {"cover", _provider.urlOf(title.poster())},
           {"backdrop_path", QJsonArray{_provider.urlOf(title.backdrop())}},
@@ -178,7 +178,7 @@ QJsonObject Panel::filmInfo(int id) const {
   const auto* film = _provider.household.film(id);
   // An empty object of PHP's is written as an array.
   if (!film || film->odd) return {{"info", QJsonArray()}};
-  const int seconds = Household::details(*film).minutes * 60;
+  const int seconds = DemoHousehold::details(*film).minutes * 60;
   const int height = film->name.contains("4K") ? 2160 : film->name.contains("FHD") ? 1080 : 720;
   auto info = titleInfo(*film);
   info["movie_image"] = info.take("cover");
@@ -195,7 +195,7 @@ QJsonObject Panel::seriesInfo(int id) const {
   const auto* series = _provider.household.oneSeries(id);
   if (!series) return {{"info", QJsonArray()}, {"episodes", QJsonArray()}};
   QJsonArray episodes;
-  for (const auto& episode : Household::episodes(*series)) {
+  for (const auto& episode : DemoHousehold::episodes(*series)) {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
     episodes.append(QJsonObject{{"id", text(episode.id)},
@@ -216,7 +216,7 @@ QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
     const qint64 now = Clock::nowMs() / 1000;
     const qint64 archiveStart = now - channel->archiveDays * day;
     const qint64 from = limit ? now : std::min(archiveStart, now - day);
-    for (const auto& programme : Household::programmes(*channel, from, now + 2 * day)) {
+    for (const auto& programme : DemoHousehold::programmes(*channel, from, now + 2 * day)) {
       if (listings.size() == limit) break;
       const bool archived = programme.start >= archiveStart && programme.stop <= now;
       listings.append(QJsonObject{{"title", base64(programme.title)},

@@ -18,10 +18,10 @@ private:
   [[nodiscard]] QJsonObject accountInfo(Account account) const;
   /// Empty for an action that names no list.
   [[nodiscard]] QByteArray list(const QString& action, int category) const;
-  [[nodiscard]] QJsonObject channelRow(const Household::Channel& channel, int number) const;
-  [[nodiscard]] QJsonObject filmRow(const Household::Title& film, int number) const;
-  [[nodiscard]] QJsonObject seriesRow(const Household::Title& series, int number) const;
-  [[nodiscard]] QJsonObject titleInfo(const Household::Title& title) const;
+  [[nodiscard]] QJsonObject channelRow(const DemoHousehold::Channel& channel, int number) const;
+  [[nodiscard]] QJsonObject filmRow(const DemoHousehold::Title& film, int number) const;
+  [[nodiscard]] QJsonObject seriesRow(const DemoHousehold::Title& series, int number) const;
+  [[nodiscard]] QJsonObject titleInfo(const DemoHousehold::Title& title) const;
   [[nodiscard]] QJsonObject filmInfo(int id) const;
   [[nodiscard]] QJsonObject seriesInfo(int id) const;
   [[nodiscard]] QJsonObject guide(int channelId, std::optional<int> limit) const;

@@ -30,7 +30,7 @@ QImage blurred(const QImage& image, int radius) {
 
 } // namespace
 
-std::optional<ServedReply> Pictures::answer(const ServedRequest& request, HttpCall&) {
+std::optional<ServedReply> PaintedPictures::answer(const ServedRequest& request, HttpCall&) {
   const auto path = request.path();
   if (path.startsWith("/pictures/")) return picture(path, 0, 0);
   if (path != Backend::root + u"/img"_qs) return std::nullopt;
@@ -45,7 +45,7 @@ std::optional<ServedReply> Pictures::answer(const ServedRequest& request, HttpCa
   return picture(QString::fromUtf8(QByteArray::fromPercentEncoding(address.toUtf8())), width, blur);
 }
 
-ServedReply Pictures::picture(const QString& address, int width, int blur) {
+ServedReply PaintedPictures::picture(const QString& address, int width, int blur) {
   if (address.contains("missing", Qt::CaseInsensitive)) return ServedReply::empty(404);
   const bool png = isLogo(address);
   const QByteArray type = png ? "image/png" : "image/jpeg";

@@ -6,8 +6,8 @@ namespace {
 
 constexpr int listedSeries = 12;
 
-QString nameOf(const QList<Household::Category>& categories, int id) {
-  const auto found = std::ranges::find(categories, id, &Household::Category::id);
+QString nameOf(const QList<DemoHousehold::Category>& categories, int id) {
+  const auto found = std::ranges::find(categories, id, &DemoHousehold::Category::id);
   return found == categories.end() ? QString() : found->name;
 }
 
@@ -80,7 +80,7 @@ QString Playlist::titles(Account account) const {
                   _provider.urlOf(Streams::pathOf("movie", account, film.id, film.extension)));
   }
   for (const auto& series : household.series.mid(0, listedSeries)) {
-    for (const auto& episode : Household::episodes(series)) {
+    for (const auto& episode : DemoHousehold::episodes(series)) {
       if (episode.season > 1) break;
       const auto path = Streams::pathOf("series", account, episode.id, series.extension);
       list += entry(attributes(series, household.seriesCategories),

@@ -36,7 +36,7 @@ template <typename Item> QList<const Item*> inCategory(const QList<Item>& items,
   return found;
 }
 
-QJsonArray categoryRows(const QList<Household::Category>& categories) {
+QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray rows;
   rows.append(QJsonObject{{"id", "*"}, {"title", "All"}});
   for (const auto& [id, name] : categories) {
@@ -124,7 +124,7 @@ QJsonObject Portal::channels(int genre, std::optional<int> page) const {
 QJsonObject Portal::titles(bool series, int category, int page) const {
   const auto& all = series ? _provider.household.series : _provider.household.films;
   return paged(inCategory(all, category), page, [&](const auto* title) {
-    const auto details = Household::details(*title);
+    const auto details = DemoHousehold::details(*title);
     return QJsonObject{{"id", text(title->id)},
                        {title->odd ? "o_name" : "name", title->name},
                        {"screenshot_uri", title->odd ? "N/A" : _provider.urlOf(title->poster())},
@@ -146,7 +146,7 @@ QJsonObject Portal::seasons(int seriesId, int page) const {
   const auto* series = _provider.household.oneSeries(seriesId);
   QMap<int, QJsonArray> numbers;
   if (series) {
-    for (const auto& episode : Household::episodes(*series)) {
+    for (const auto& episode : DemoHousehold::episodes(*series)) {
       numbers[episode.season].append(episode.number);
     }
   }
@@ -161,11 +161,11 @@ QJsonObject Portal::seasons(int seriesId, int page) const {
 
 QJsonObject Portal::guideDay(int channelId, QDate date, int page) const {
   const auto* channel = _provider.household.channel(channelId);
-  QList<Household::Programme> programmes;
+  QList<DemoHousehold::Programme> programmes;
   if (channel && date.isValid()) {
     const qint64 midnight = date.startOfDay().toSecsSinceEpoch();
     programmes =
-        Household::programmes(*channel, midnight, date.addDays(1).startOfDay().toSecsSinceEpoch());
+        DemoHousehold::programmes(*channel, midnight, date.addDays(1).startOfDay().toSecsSinceEpoch());
     programmes.removeIf([midnight](const auto& programme) { return programme.start < midnight; });
   }
   const qint64 now = Clock::nowMs() / 1000;
@@ -203,14 +203,14 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
 
   if (const auto* channel = household.channel(id)) {
     if (type == "itv") return {{Kind::Live, id, "ts"}};
-    const auto programmes = Household::programmes(*channel, detail, detail + 1);
+    const auto programmes = DemoHousehold::programmes(*channel, detail, detail + 1);
     if (type != "tv_archive" || programmes.isEmpty()) return std::nullopt;
     return {{Kind::Archive, id, "ts", programmes[0].stop - programmes[0].start}};
   }
   if (type != "vod") return std::nullopt;
   if (const auto* film = household.film(id)) return {{Kind::Film, id, film->extension}};
   if (const auto* series = household.oneSeries(id)) {
-    for (const auto& episode : Household::episodes(*series)) {
+    for (const auto& episode : DemoHousehold::episodes(*series)) {
       if (episode.season == detail && episode.number == request.query("series").toInt()) {
         return {{Kind::Episode, episode.id, series->extension}};
       }

@@ -20,7 +20,7 @@ public:
 /// What a panel, a portal and a playlist have in common.
 struct Provider {
   QString address;
-  const Household& household;
+  const DemoHousehold& household;
 
   /// The address of a path on the peers; empty for an empty path.
   [[nodiscard]] QString urlOf(const QString& path) const {

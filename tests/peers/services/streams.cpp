@@ -130,7 +130,7 @@ private:
   std::optional<LiveEnd> _end;
 };
 
-Streams::Streams(const Household& household, Lines& lines, int liveHeadStart)
+Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart)
     : _household(household), _lines(lines), _liveHeadStart(liveHeadStart) {
   _running.start();
 }

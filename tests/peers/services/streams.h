@@ -15,7 +15,7 @@ public:
   /// A channel that no list names, in 1920 × 1080.
   static constexpr int fullHdChannel = 1;
 
-  Streams(const Household& household, Lines& lines, int liveHeadStart);
+  Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
 
   /// `kind` is "live", "movie" or "series".
   [[nodiscard]] static QString pathOf(const QString& kind, Account account, int id,
@@ -51,7 +51,7 @@ private:
   /// The second that all channels are broadcasting.
   [[nodiscard]] qint64 onAir() const;
 
-  const Household& _household;
+  const DemoHousehold& _household;
   Lines& _lines;
   int _liveHeadStart;
   QElapsedTimer _running;

@@ -163,8 +163,8 @@ TEST(Guides, AreWellFormedUnlessDamagedOnPurpose) {
   EXPECT_TRUE(get(peers.guideUrl(GuideFile::Gzip)).body.startsWith("\x1f\x8b"));
 }
 
-TEST(Household, NeverInventsTheSameWorkOrChannelTwice) {
-  const Household household({.films = 12'000, .channels = 3000}, Clock::now());
+TEST(DemoHousehold, NeverInventsTheSameWorkOrChannelTwice) {
+  const DemoHousehold household({.films = 12'000, .channels = 3000}, Clock::now());
   QSet<QString> works;
   for (const auto& film : household.films) works.insert(film.work);
   EXPECT_EQ(works.size(), 12'000);

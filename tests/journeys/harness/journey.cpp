@@ -1,0 +1,90 @@
+#include "journeys/harness/journey.h"
+
+#include "base/app_log.h"
+#include "base/files.h"
+#include "store/store.h"
+#include "ui/theme/perf.h"
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QProcess>
+
+namespace {
+
+QString pictureFolder() { return qEnvironmentVariable("TAVLO_PICTURES"); }
+
+} // namespace
+
+void prepareUnattendedRun() {
+  QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
+  qputenv("TAVLO_AUDIO", "null");
+}
+
+Remote startUnattended(App& app, Journey::Splash splash, QSize size) {
+  wait(app.start());
+  QQuickWindow* const window = app.window();
+  window->resize(size);
+  const auto isUp = [&] { return window->isExposed() && window->isActive(); };
+  if (!waitUntil(isUp)) throw std::runtime_error("the window never came to the front");
+
+  Remote remote(window);
+  const auto isSplashGone = [&] { return !window->property("showsSplash").toBool(); };
+  if (splash == Journey::Splash::Skip && !isSplashGone()) {
+    Clock::advance(10s);
+    if (!waitUntil(isSplashGone)) throw std::runtime_error("the splash never left");
+  }
+  remote.frame();
+  return remote;
+}
+
+Journey::Journey(const Peers::Options& options) : Remote(nullptr), peers(options) {
+  prepareUnattendedRun();
+  Endpoints::set(endpointsOf(peers));
+}
+
+Journey::~Journey() {
+  if (_app.window() && !_hasExited) (void)close();
+}
+
+void Journey::moveIn(const Home& home) {
+  Store earlier(Paths::data());
+  wait(earlier.init());
+  ::moveIn(earlier, home);
+}
+
+bool Journey::earlierRun(const QStringList& script) {
+  QProcess run;
+  run.setProcessChannelMode(QProcess::ForwardedChannels);
+  run.start(QCoreApplication::applicationDirPath() + "/tavlo-look",
+            QStringList{"--data", Paths::data(), "--backend", peers.backendAddress()} + script);
+  if (!waitUntil([&] { return run.state() == QProcess::NotRunning; }, 200s)) return false;
+  return run.error() != QProcess::FailedToStart && run.exitStatus() == QProcess::NormalExit &&
+         run.exitCode() == 0;
+}
+
+void Journey::start(Splash splash, QSize size) {
+  wait(Store::get().init());
+  Settings& settings = Store::get().settings();
+  if (settings.text("lang").size() != 2) settings.set("lang", "en");
+  if (pictureFolder().isEmpty() && settings.text("perf_mode", "auto") == u"auto")
+    settings.set("perf_mode", "low");
+  Remote::operator=(startUnattended(_app, splash, size));
+}
+
+bool Journey::close() {
+  _app.window()->close();
+  return waitUntil([this] { return _hasExited; });
+}
+
+bool Journey::waitForPage(const QString& name) const {
+  const bool isOnTop =
+      waitUntil([&] { return Pages::get().top() && Pages::get().top()->name() == name; });
+  frame();
+  return isOnTop;
+}
+
+void Journey::picture(const QString& name) const {
+  if (pictureFolder().isEmpty()) return;
+  QDir().mkpath(pictureFolder());
+  save(pictureFolder() + u'/' + name + ".png");
+}

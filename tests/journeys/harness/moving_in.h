@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/endpoints.h"
+#include "peers/peers.h"
+#include "store/profile.h"
+#include "store/source.h"
+
+class Store;
+
+/// The peers' backend, web site and logo host.
+Endpoints endpointsOf(const Peers& peers);
+/// One of the peers' sources as the store keeps it. Its id is its type: "xtream", "m3u", "stalker".
+Source sourceOf(const Peers::Source& offered);
+/// Its id is its name in lower case.
+Profile profileNamed(const QString& name, bool kids = false, const QString& pin = {});
+
+/// What a household has that finished its first run some time ago.
+struct Home {
+  QList<Source> sources; ///< the first is current
+  QList<Profile> profiles = {profileNamed("Anna")};
+  bool asksWhoIsWatching = false; ///< else the first profile is watching
+  bool isPrepared = true;         ///< its sources have been through their first opening
+  Json settings = Json::object(); ///< laid over "diagnostics declined"
+};
+
+/// Writes that into a store that is ready and still empty.
+void moveIn(Store& store, const Home& home);

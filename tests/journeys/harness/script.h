@@ -1,0 +1,15 @@
+#pragma once
+
+#include "ui/testing/remote.h"
+
+/// Plays one step of a script; false when it couldn't be done.
+///
+///   Down*3, OK, hold:OK …   keys, as `Remote` names them
+///   choose=NAME             goes by arrows to that tile, once it is there, and presses OK
+///   fill=TEXT               edits the focused field
+///   see=TEXT                waits until that text is on the screen
+///   wait=MS                 lets real time pass
+///   shot=FILE               saves a picture
+///   saved                   waits until the store is on the disk
+///   kill                    ends the process on the spot
+bool playStep(Remote& remote, const QString& step);

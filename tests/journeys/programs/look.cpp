@@ -1,0 +1,83 @@
+// Runs the program by a script of keys and saves pictures on the way; see tools/look.
+
+#include "base/files.h"
+#include "journeys/harness/journey.h"
+#include "journeys/harness/script.h"
+#include "store/store.h"
+
+#include <QCommandLineParser>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+#include <clocale>
+#include <iostream>
+
+namespace {
+
+void describe(QCommandLineParser& parser) {
+  parser.addHelpOption();
+  parser.addPositionalArgument(
+      "steps", "Keys (Down*3, OK, hold:OK), choose=TILE, fill=TEXT, see=TEXT, wait=MS, shot=FILE.");
+  parser.addOptions({
+      {"size", "The window in logical pixels.", "WxH", "1280x720"},
+      {"source", "xtream, m3u, stalker, or none for a first start.", "kind", "xtream"},
+      {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
+      {"data", "Goes on with this data folder instead of a new household.", "folder"},
+      {"backend", "Uses these peers instead of its own.", "address"},
+  });
+}
+
+void moveIntoDemo(const Peers& peers, const QString& kind) {
+  for (const Peers::Source& offered : {peers.panel(), peers.playlist(), peers.portal()})
+    if (offered.type == kind)
+      moveIn(Store::get(), {.sources = {sourceOf(offered)},
+                            .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
+}
+
+void applySettings(const QStringList& assignments) {
+  Settings& settings = Store::get().settings();
+  if (settings.text("lang").size() != 2) settings.set("lang", "en");
+  for (const QString& assignment : assignments) {
+    const QString value = assignment.section(u'=', 1);
+    settings.set(assignment.section(u'=', 0, 0), json::parse(value).value_or(value));
+  }
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+  prepareUnattendedRun();
+  const QGuiApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");
+  QCommandLineParser parser;
+  describe(parser);
+  parser.process(application);
+
+  QTemporaryDir fresh;
+  Paths::redirect(parser.isSet("data") ? parser.value("data") : fresh.path());
+  const Peers peers;
+  Endpoints endpoints = endpointsOf(peers);
+  if (parser.isSet("backend")) endpoints.backend = parser.value("backend");
+  Endpoints::set(endpoints);
+
+  wait(Store::get().init());
+  if (!parser.isSet("data")) moveIntoDemo(peers, parser.value("source"));
+  else fresh.remove();
+  applySettings(parser.values("set"));
+
+  bool failed = false;
+  App app([&] {
+    fresh.remove();
+    std::_Exit(failed);
+  });
+  const QStringList size = parser.value("size").split(u'x');
+  Remote remote =
+      startUnattended(app, Journey::Splash::Skip, {size.value(0).toInt(), size.value(1).toInt()});
+  for (const QString& step : parser.positionalArguments()) {
+    failed = !playStep(remote, step);
+    std::cout << step.toStdString() << (failed ? " FAILED" : "") << "  →  "
+              << remote.focused().toStdString() << std::endl;
+    if (failed) break;
+  }
+  app.window()->close();
+  return QGuiApplication::exec();
+}
