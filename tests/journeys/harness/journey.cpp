@@ -17,7 +17,7 @@ QString pictureFolder() { return qEnvironmentVariable("TAVLO_PICTURES"); }
 
 void prepareUnattendedRun() {
   QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
-  qputenv("TAVLO_AUDIO", "null");
+  qputenv("TAVLO_AUDIO_OUTPUT", "null");
 }
 
 Remote startUnattended(App& app, Journey::Splash splash, QSize size) {
