@@ -1,6 +1,5 @@
 #include "app/boot_preload.h"
 
-#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
 #include "ui/pictures/pictures.h"
@@ -38,9 +37,6 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
   if (const Source* source = Store::get().sources().current()) {
     outcome["type"] = sourceTypeName(source->type);
     _target = 0.6;
-    const auto signedIn = co_await withTimeout(Catalog(*source).authenticate(), 8s);
-    if (!alive()) co_return;
-    outcome["ok"] = signedIn && bool(*signedIn);
     to(0.6);
     _target = 0.97;
     co_await warmCovers(pixelRatio, windowWidth);
@@ -54,7 +50,7 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
 
 QCoro::Task<> BootPreload::warmCovers(qreal pixelRatio, int windowWidth) {
   const auto alive = _life.now();
-  std::vector<QCoro::Task<std::optional<std::monostate>>> covers;
+  std::vector<QCoro::Task<std::optional<Done>>> covers;
   for (const QString& url : coversToContinue()) {
     const PictureWish wish{.url = url, .width = 200, .pixelRatio = pixelRatio, .windowWidth = windowWidth};
     covers.push_back(withTimeout(Pictures::get().warm(wish.key()), 2500ms));

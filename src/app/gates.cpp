@@ -1,7 +1,5 @@
 #include "app/gates.h"
 
-#include "catalog/catalog_cache.h"
-#include "catalog/catalog_db.h"
 #include "diagnostics/diag_consent.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
@@ -15,8 +13,7 @@ QString startSection() {
 }
 
 QCoro::Task<bool> isPrepared(QString sourceId) {
-  co_return Store::get().preferences().flag("tavlo_prepped_" + sourceId).value_or(false) ||
-      co_await CatalogDb::hasAnyCatalog(sourceId) || co_await CatalogCache::hasAny(sourceId);
+  co_return Store::get().preferences().flag("tavlo_prepped_" + sourceId).value_or(false);
 }
 
 } // namespace

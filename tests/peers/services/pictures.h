@@ -7,7 +7,7 @@
 /// Pictures at their own address ("/pictures/…"), and the backend's proxy ("/img"), which scales
 /// and blurs. The proxy fetches nothing: it paints whatever it is asked for, in the shape that a
 /// word of the address suggests. An address with "missing" in it has no picture.
-class Pictures final : public Service {
+class PaintedPictures final : public Service {
 public:
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
