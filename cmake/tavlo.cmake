@@ -95,17 +95,24 @@ function(tavlo_qml_module target uri)
   target_link_libraries(${target} INTERFACE ${target}_keep $<TARGET_OBJECTS:${target}_keep>)
 endfunction()
 
-# tavlo_tests(<name> SOURCES <file>... USES <target>... [PROPERTIES <test property> <value>...])
+# tavlo_tests(<name> SOURCES <file>... USES <target>... [ON_DISPLAY])
 #
-# The program <name>_tests. CTest runs each of its tests in a process of its own.
+# The program <name>_tests. CTest runs each of its tests in a process of its own: offscreen, or
+# with ON_DISPLAY in a virtual display with OpenGL, which keeps two cores busy.
 function(tavlo_tests name)
-  cmake_parse_arguments(arg "" "" "SOURCES;USES;PROPERTIES" ${ARGN})
+  cmake_parse_arguments(arg "ON_DISPLAY" "" "SOURCES;USES" ${ARGN})
   add_executable(${name}_tests EXCLUDE_FROM_ALL ${arg_SOURCES})
   target_link_libraries(${name}_tests PRIVATE ${arg_USES} tavlo_test_main)
   add_dependencies(tests ${name}_tests)
+  set(cores 1)
+  if(arg_ON_DISPLAY)
+    set(cores 2)
+    set_target_properties(${name}_tests PROPERTIES
+                          CROSSCOMPILING_EMULATOR ${PROJECT_SOURCE_DIR}/tools/on-display)
+  endif()
   gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
                        DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-                       PROPERTIES TIMEOUT 300 ${arg_PROPERTIES})
+                       PROPERTIES TIMEOUT 300 PROCESSORS ${cores})
 endfunction()
 add_custom_target(tests)
 

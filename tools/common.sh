@@ -40,8 +40,3 @@ build() {
   step "Building ($kind)"
   ninja -C "build/$kind" "$@"
 }
-
-# on_display COMMAND...: runs it in a virtual display of a television's size.
-on_display() {
-  env -u WAYLAND_DISPLAY xvfb-run --auto-servernum --server-args='-screen 0 1920x1080x24 -noreset' "$@"
-}

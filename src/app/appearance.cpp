@@ -14,8 +14,10 @@ namespace {
 void applyLook() {
   const DisplayState::Look& look = Store::get().display().look();
   C::applyMode(look.light);
-  if (look.accent) C::applyAccent(*look.accent);
-  else C::applyTheme(look.palette);
+  if (look.accent)
+    C::applyAccent(*look.accent);
+  else
+    C::applyTheme(look.palette);
 }
 
 void applySettings() {

@@ -11,7 +11,8 @@ namespace {
 
 QStringList coversToContinue() {
   QStringList covers;
-  for (const WatchEntry& entry : Store::get().history().continueWatching().mid(0, Perf::reduced() ? 6 : 10))
+  for (const WatchEntry& entry :
+       Store::get().history().continueWatching().mid(0, Perf::reduced() ? 6 : 10))
     if (!entry.cover.isEmpty()) covers << entry.cover;
   return covers;
 }
@@ -27,8 +28,9 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
 
   _target = 0.1;
   const Pending<> firstFrame;
-  connect(&window, &QQuickWindow::frameSwapped, this, [firstFrame] { firstFrame.resolve(); },
-          Qt::SingleShotConnection);
+  connect(
+      &window, &QQuickWindow::frameSwapped, this, [firstFrame] { firstFrame.resolve(); },
+      Qt::SingleShotConnection);
   co_await withTimeout(firstFrame, 3s);
   if (!alive()) co_return;
   to(0.1);
@@ -52,7 +54,8 @@ QCoro::Task<> BootPreload::warmCovers(qreal pixelRatio, int windowWidth) {
   const auto alive = _life.now();
   std::vector<QCoro::Task<std::optional<Done>>> covers;
   for (const QString& url : coversToContinue()) {
-    const PictureWish wish{.url = url, .width = 200, .pixelRatio = pixelRatio, .windowWidth = windowWidth};
+    const PictureWish wish{
+        .url = url, .width = 200, .pixelRatio = pixelRatio, .windowWidth = windowWidth};
     covers.push_back(withTimeout(Pictures::get().warm(wish.key()), 2500ms));
   }
   for (size_t done = 0; done < covers.size();) {

@@ -8,7 +8,8 @@
 class QQuickWindow;
 
 /// What happens behind the splash: the first frame, signing in to the current source, and decoding
-/// the covers of the titles to continue. Every wait has its limit, so the progress always reaches 1.
+/// the covers of the titles to continue. Every wait has its limit, so the progress always
+/// reaches 1.
 class BootPreload : public QObject {
   Q_OBJECT
   QML_ELEMENT

@@ -22,8 +22,10 @@ void handleMessage(QtMsgType type, const QMessageLogContext& context, const QStr
   } else if (type == QtCriticalMsg) {
     reportCrash(message, "platform");
   } else if (type == QtWarningMsg) {
-    if (scriptError.test(message)) reportCrash(message, "framework");
-    else AppLog::add("qt", message);
+    if (scriptError.test(message))
+      reportCrash(message, "framework");
+    else
+      AppLog::add("qt", message);
   }
 }
 

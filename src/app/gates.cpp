@@ -41,11 +41,13 @@ Gates::Gate Gates::firstClosedGate() const {
   Store& store = Store::get();
   const QString sourceId = store.sources().currentId();
   if (DiagConsent::pending()) return {"consent"};
-  if (sourceId.isEmpty()) return {store.settings().flag("onboarded") ? "first_source" : "onboarding"};
+  if (sourceId.isEmpty())
+    return {store.settings().flag("onboarded") ? "first_source" : "onboarding"};
   if (!_needsPrep) return {"waiting"};
   if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
   if (!store.profiles().current()) return {"profile_select"};
-  return {"shell", sourceId + u'/' + store.profiles().currentId(), {{"startSection", startSection()}}};
+  return {
+      "shell", sourceId + u'/' + store.profiles().currentId(), {{"startSection", startSection()}}};
 }
 
 QCoro::Task<> Gates::checkPreparation(QString sourceId) {

@@ -23,7 +23,8 @@ QString SystemInfo::human(qint64 bytes) {
 
 bool SystemInfo::isMemoryLow() {
 #ifdef Q_OS_WIN
-  static const HANDLE notification = CreateMemoryResourceNotification(LowMemoryResourceNotification);
+  static const HANDLE notification =
+      CreateMemoryResourceNotification(LowMemoryResourceNotification);
   BOOL low = FALSE;
   return notification && QueryMemoryResourceNotification(notification, &low) && low;
 #else

@@ -68,7 +68,8 @@ void Jank::flush() {
   Json screens = Json::object();
   for (const auto& [name, it] : std::exchange(counts, {}).toStdMap())
     if (it.frames >= 60)
-      screens[name.toStdString()] = {it.frames, it.over32, it.over100, it.slowBuilds, it.slowRasters};
+      screens[name.toStdString()] = {it.frames, it.over32, it.over100, it.slowBuilds,
+                                     it.slowRasters};
   if (screens.empty()) return;
 
   Json props = {{"screens", screens}, {"low", Perf::reduced()}};

@@ -28,6 +28,8 @@ void Outbox::setState(State next) {
 bool Outbox::isEnabled() { return state != State::Closed; }
 
 void Outbox::post(const QString& path, const Json& record) {
-  if (state == State::Open) detach(send(path, record));
-  else if (state == State::Holding && held.size() < mostHeld) held.emplace_back(path, record);
+  if (state == State::Open)
+    detach(send(path, record));
+  else if (state == State::Holding && held.size() < mostHeld)
+    held.emplace_back(path, record);
 }

@@ -141,7 +141,8 @@ void Telemetry::setDevice(const QString& deviceId) {
   device = deviceId;
   Outbox::onJournalRequested = [] { detach(sendRequestedLog()); };
   if (!device.isEmpty())
-    AppLog::add("app", u"device=%1… session=%2 v%3"_qs.arg(device.left(10), sessionId(), appVersion()));
+    AppLog::add("app",
+                u"device=%1… session=%2 v%3"_qs.arg(device.left(10), sessionId(), appVersion()));
 }
 
 void Telemetry::event(const QString& name, const Json& props) {

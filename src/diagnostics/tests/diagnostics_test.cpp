@@ -1,3 +1,4 @@
+#include "backend/backend.h"
 #include "base/app_log.h"
 #include "base/endpoints.h"
 #include "base/files.h"
@@ -6,7 +7,6 @@
 #include "diagnostics/jank.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
-#include "backend/backend.h"
 #include "peers/peers.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -82,10 +82,12 @@ TEST_F(Diagnostics, RepeatsAndFloodsAreCapped) {
   for (int i = 0; i < 125; ++i) Telemetry::event("app_open");
   sent("/event", 121);
 
-  for (const char* error : {"boom", "boom", "Connection refused"}) Telemetry::crash(error, {}, "zone");
+  for (const char* error : {"boom", "boom", "Connection refused"})
+    Telemetry::crash(error, {}, "zone");
   EXPECT_TRUE(Telemetry::report("play_fail", "same"));
   EXPECT_FALSE(Telemetry::report("play_fail", "same"));
-  for (int i = 2; i <= 9; ++i) EXPECT_EQ(Telemetry::report("play_fail", QString::number(i)), i <= 8);
+  for (int i = 2; i <= 9; ++i)
+    EXPECT_EQ(Telemetry::report("play_fail", QString::number(i)), i <= 8);
   sent("/crash", 9);
 }
 

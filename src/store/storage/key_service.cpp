@@ -32,7 +32,7 @@ class Keychain : public KeyService {
   QCoro::Task<Result<>> write(QByteArray key) override {
     auto* job = new QKeychain::WritePasswordJob(serviceName);
     job->setTextData(key.toHex());
-    return asTask(run<Done>(job, [](auto&) { return Done(); }));
+    return asTask(run<std::monostate>(job, [](auto&) { return std::monostate(); }));
   }
 };
 

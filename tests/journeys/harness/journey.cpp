@@ -49,6 +49,7 @@ Journey::~Journey() {
 void Journey::moveIn(const Home& home) {
   Store earlier(Paths::data());
   wait(earlier.init());
+  earlier.settings().set("lang", "en");
   ::moveIn(earlier, home);
 }
 
@@ -65,7 +66,7 @@ bool Journey::earlierRun(const QStringList& script) {
 void Journey::start(Splash splash, QSize size) {
   wait(Store::get().init());
   Settings& settings = Store::get().settings();
-  if (settings.text("lang").size() != 2) settings.set("lang", "en");
+  if (!settings.flag("onboarded")) settings.set("lang", "en");
   if (pictureFolder().isEmpty() && settings.text("perf_mode", "auto") == u"auto")
     settings.set("perf_mode", "low");
   Remote::operator=(startUnattended(_app, splash, size));

@@ -15,8 +15,8 @@
 ///     tv.picture("live-list");
 ///
 /// The interface speaks English, and has reduced effects unless pictures are taken: software OpenGL
-/// is slow. With TAVLO_PICTURES=folder they are saved there; with QT_SCALE_FACTOR=1.5 they are those
-/// of a television.
+/// is slow. With TAVLO_PICTURES=folder they are saved there; with QT_SCALE_FACTOR=1.5 they are
+/// those of a television.
 class Journey : public Remote {
 public:
   explicit Journey(const Peers::Options& options = {});

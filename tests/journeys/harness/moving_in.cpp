@@ -41,7 +41,9 @@ void moveIn(Store& store, const Home& home) {
 
   for (const Profile& profile : home.profiles)
     if (!wait(store.profiles().add(profile))) throw std::runtime_error("a profile wasn't saved");
-  if (home.asksWhoIsWatching) store.profiles().resetSelection();
-  else if (!home.profiles.isEmpty()) store.profiles().select(home.profiles.first().id);
+  if (home.asksWhoIsWatching)
+    store.profiles().resetSelection();
+  else if (!home.profiles.isEmpty())
+    store.profiles().select(home.profiles.first().id);
   if (!wait(store.flush())) throw std::runtime_error("the household wasn't saved");
 }

@@ -11,8 +11,11 @@ bool playStep(Remote& remote, const QString& step) {
   if (verb == u"saved") return wait(Store::get().flush());
   if (verb == u"kill") std::_Exit(0);
 
-  if (verb == u"fill") remote.fill(value);
-  else if (verb == u"wait") wait(delay(Millis(value.toInt())));
-  else remote.press(step);
+  if (verb == u"fill")
+    remote.fill(value);
+  else if (verb == u"wait")
+    wait(delay(Millis(value.toInt())));
+  else
+    remote.press(step);
   return true;
 }

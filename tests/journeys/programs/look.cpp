@@ -35,7 +35,6 @@ void moveIntoDemo(const Peers& peers, const QString& kind) {
 
 void applySettings(const QStringList& assignments) {
   Settings& settings = Store::get().settings();
-  if (settings.text("lang").size() != 2) settings.set("lang", "en");
   for (const QString& assignment : assignments) {
     const QString value = assignment.section(u'=', 1);
     settings.set(assignment.section(u'=', 0, 0), json::parse(value).value_or(value));
@@ -60,8 +59,11 @@ int main(int argc, char** argv) {
   Endpoints::set(endpoints);
 
   wait(Store::get().init());
-  if (!parser.isSet("data")) moveIntoDemo(peers, parser.value("source"));
-  else fresh.remove();
+  if (!Store::get().settings().flag("onboarded")) Store::get().settings().set("lang", "en");
+  if (!parser.isSet("data"))
+    moveIntoDemo(peers, parser.value("source"));
+  else
+    fresh.remove();
   applySettings(parser.values("set"));
 
   bool failed = false;

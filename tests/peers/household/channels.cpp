@@ -40,20 +40,21 @@ constexpr Bouquet bouquets[] = {
     {"Adultes XXX", Theme::Adult, "FR Velours XXX|UK Afterdark XXX"},
 };
 
-DemoHousehold::Channel invent(int place, const QString& country, const QString& brand, int bouquet) {
+DemoHousehold::Channel invent(int place, const QString& country, const QString& brand,
+                              int bouquet) {
   static const QStringList qualities{" HD", " FHD", " HD", "", " 4K", " HD", " FHD"};
   const auto theme = bouquets[bouquet].theme;
   const bool archived = place % 3 != 2 && theme != Theme::Adult;
-  DemoHousehold::Channel channel{.id = firstChannelId + place,
-                             .name = country + "| " + brand + qualities[place % qualities.size()],
-                             .brand = brand,
-                             .categoryId = bouquet + 1,
-                             .guideId = QString(brand).remove(u' ').remove(u'&') + u'.' +
-                                        country.toLower(),
-                             .logo = picturePath("logo", brand),
-                             .archiveDays = archived ? (place % 4 == 3 ? 3 : 7) : 0,
-                             .theme = theme,
-                             .french = QStringList{"FR", "BE", "CH", "CA"}.contains(country)};
+  DemoHousehold::Channel channel{
+      .id = firstChannelId + place,
+      .name = country + "| " + brand + qualities[place % qualities.size()],
+      .brand = brand,
+      .categoryId = bouquet + 1,
+      .guideId = QString(brand).remove(u' ').remove(u'&') + u'.' + country.toLower(),
+      .logo = picturePath("logo", brand),
+      .archiveDays = archived ? (place % 4 == 3 ? 3 : 7) : 0,
+      .theme = theme,
+      .french = QStringList{"FR", "BE", "CH", "CA"}.contains(country)};
 
   // What every provider has a few of.
   if (brand == "Harbour Local") channel.name = brand;
@@ -77,7 +78,7 @@ int minutesOf(Theme theme, Dice& dice) {
 
 /// `turn` counts the channel's programmes, so that none follows itself.
 DemoHousehold::Programme programmeOf(const DemoHousehold::Channel& channel, int turn, qint64 start,
-                                 qint64 stop) {
+                                     qint64 stop) {
   const auto& words = Words::of(channel.french);
   Dice dice(quint64(start) * 31 + quint64(channel.id));
   if (channel.theme == Theme::Kids) {
@@ -116,7 +117,8 @@ void inventChannels(DemoHousehold& household, int atLeast) {
   }
 }
 
-QList<DemoHousehold::Programme> DemoHousehold::programmes(const Channel& channel, qint64 from, qint64 to) {
+QList<DemoHousehold::Programme> DemoHousehold::programmes(const Channel& channel, qint64 from,
+                                                          qint64 to) {
   QList<Programme> found;
   if (channel.guideId.isEmpty()) return found;
   // A broadcasting day starts at four in the morning, UTC, and is laid out by itself.

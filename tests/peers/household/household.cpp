@@ -167,7 +167,9 @@ const DemoHousehold::Channel* DemoHousehold::channel(int id) const {
   return byId(channels, firstChannelId, id);
 }
 
-const DemoHousehold::Title* DemoHousehold::film(int id) const { return byId(films, firstFilmId, id); }
+const DemoHousehold::Title* DemoHousehold::film(int id) const {
+  return byId(films, firstFilmId, id);
+}
 
 const DemoHousehold::Title* DemoHousehold::oneSeries(int id) const {
   return byId(series, firstSeriesId, id);

@@ -45,7 +45,8 @@ QByteArray channelElements(const DemoHousehold& household) {
   return xml;
 }
 
-QByteArray elementOf(const DemoHousehold::Programme& programme, const DemoHousehold::Channel& channel) {
+QByteArray elementOf(const DemoHousehold::Programme& programme,
+                     const DemoHousehold::Channel& channel) {
   const QByteArray language = channel.french ? " lang=\"fr\">" : " lang=\"en\">";
   return "  <programme start=\"" + timeText(programme.start) + "\" stop=\"" +
          timeText(programme.stop) + "\" channel=\"" + escaped(channel.guideId) + "\">\n    <title" +

@@ -164,8 +164,8 @@ QJsonObject Portal::guideDay(int channelId, QDate date, int page) const {
   QList<DemoHousehold::Programme> programmes;
   if (channel && date.isValid()) {
     const qint64 midnight = date.startOfDay().toSecsSinceEpoch();
-    programmes =
-        DemoHousehold::programmes(*channel, midnight, date.addDays(1).startOfDay().toSecsSinceEpoch());
+    programmes = DemoHousehold::programmes(*channel, midnight,
+                                           date.addDays(1).startOfDay().toSecsSinceEpoch());
     programmes.removeIf([midnight](const auto& programme) { return programme.start < midnight; });
   }
   const qint64 now = Clock::nowMs() / 1000;
