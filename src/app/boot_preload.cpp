@@ -1,5 +1,6 @@
 #include "app/boot_preload.h"
 
+#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
 #include "ui/pictures/pictures.h"
@@ -39,6 +40,9 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
   if (const Source* source = Store::get().sources().current()) {
     outcome["type"] = sourceTypeName(source->type);
     _target = 0.6;
+    const auto signedIn = co_await withTimeout(Catalog(*source).authenticate(), 8s);
+    if (!alive()) co_return;
+    outcome["ok"] = signedIn && bool(*signedIn);
     to(0.6);
     _target = 0.97;
     co_await warmCovers(pixelRatio, windowWidth);
@@ -52,7 +56,7 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
 
 QCoro::Task<> BootPreload::warmCovers(qreal pixelRatio, int windowWidth) {
   const auto alive = _life.now();
-  std::vector<QCoro::Task<std::optional<Done>>> covers;
+  std::vector<QCoro::Task<std::optional<Nothing>>> covers;
   for (const QString& url : coversToContinue()) {
     const PictureWish wish{
         .url = url, .width = 200, .pixelRatio = pixelRatio, .windowWidth = windowWidth};
