@@ -1,0 +1,238 @@
+#include "plain_titles.h"
+
+#include "base/clock.h"
+#include "base/pattern.h"
+#include "media/quality.h"
+
+#include <QMap>
+
+namespace {
+
+const QString countries = "FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG";
+const Pattern rankTag(uR"(^\s*[|\[\(]?\s*([A-Za-z]{2,3})\s*[|\]\)]\s*\d{1,3}\s*[|\]\)]\s*)");
+const Pattern spaces(uR"(\s+)");
+const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
+const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc|disque)\.?\s*)"
+                     uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
+                     Pattern::IgnoreCase);
+
+QString collapsed(const QString& text) { return spaces.replaced(text, u" ").trimmed(); }
+
+bool isPlausible(const QString& year) {
+  static const int nextYear = Clock::now().date().year() + 1;
+  return !year.isEmpty() && year.toInt() <= nextYear;
+}
+
+/// The cleaned title without its trailing year, and that year; nothing when there is none.
+std::pair<QString, QString> titleAndYear(const QString& clean) {
+  const Match tail = trailingYear.match(clean);
+  const QString title = clean.left(tail.start()).trimmed();
+  if (!isPlausible(tail.text(1)) || title.size() < 2) return {};
+  return {title, tail.text(1)};
+}
+
+QString displayTitle(const QString& title, const QString& year) {
+  const QString clean = plain::cleanTitle(title);
+  const auto [bare, trailing] = titleAndYear(clean);
+  return !trailing.isEmpty() && (trailing == year || trailing == Quality::markedYear(title)) ? bare
+                                                                                            : clean;
+}
+
+QString itemYear(const MediaItem& item) {
+  static const Pattern year(uR"(\b(19|20)\d{2}\b)");
+  for (const QString& text :
+       {item.raw.text("year"), item.raw.firstText({"releaseDate", "releasedate", "release_date"})})
+    if (isPlausible(year.match(text).text())) return year.match(text).text();
+  return Quality::markedYear(item.rawName());
+}
+
+QString groupKey(const MediaItem& item, const QString& year) {
+  static const Pattern dmy(uR"((?<!\d)(\d{1,2})[./-](\d{1,2})[./-]((?:19|20)\d{2})(?!\d))");
+  static const Pattern ymd(uR"((?<!\d)((?:19|20)\d{2})[./-](\d{1,2})[./-](\d{1,2})(?!\d))");
+  const QString rawName = item.rawName();
+  const EpisodeTag tag = Quality::episodeTag(rawName);
+  QString key =
+      plain::foldTitle(displayTitle(ymd.replaced(dmy.replaced(item.name, u" "), u" "), year));
+  for (const QString& number : tag.seq)
+    if (!key.endsWith(" " + number) && key != number) key += " " + number;
+  if (!tag.tag.isEmpty()) key += " #" + tag.tag;
+  const QString part = "part " + partOf.match(rawName).text(2).toLower();
+  return partOf.test(rawName) && !key.endsWith(part) ? key + " " + part : key;
+}
+
+bool samePosterSameFilm(const QString& a, const QString& b) {
+  static const Pattern number(uR"(\b(?!(?:1|(?:19|20)\d{2})\b)\d+\b)");
+  static const Pattern one(uR"(\b1\b)");
+  static const Pattern partWord(
+      uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
+  const auto numbers = [](const QString& key) {
+    QSet<QString> set;
+    for (const Match& each : number.matches(key)) set << each.text();
+    return set;
+  };
+  if (numbers(a) != numbers(b)) return false;
+  if (partWord.test(a) || partWord.test(b)) return a == b;
+  return collapsed(one.replaced(a, u" ")) == collapsed(one.replaced(b, u" "));
+}
+
+int nameScore(const MediaItem& item) {
+  static const Pattern capital(u"[A-Z]");
+  const QString clean = plain::cleanTitle(item.name);
+  return (rankTag.test(item.rawName()) ? 0 : 4) +
+         (clean == clean.toUpper() && capital.test(clean) ? 0 : 2) + !item.cover.isEmpty() +
+         Quality::episodeTag(item.rawName()).seq.isEmpty();
+}
+
+/// The positions of each text, in the order in which the texts first appear.
+QList<QList<int>> positionsOfEqual(const QStringList& texts) {
+  QHash<QString, qsizetype> listOf;
+  QList<QList<int>> lists;
+  for (int i = 0; i < texts.size(); ++i) {
+    if (!listOf.contains(texts[i])) listOf.insert(texts[i], lists.size()), lists.emplaceBack();
+    lists[listOf[texts[i]]] << i;
+  }
+  return lists;
+}
+
+QStringList itemYears(const QList<MediaItem>& items) {
+  QStringList years;
+  QSet<QString> known;
+  for (const MediaItem& item : items) {
+    years << itemYear(item);
+    if (item.kind != MediaKind::vod || years.last().isEmpty()) continue;
+    const QString clean = plain::cleanTitle(item.name);
+    const auto [bare, trailing] = titleAndYear(clean);
+    known << plain::foldTitle(trailing == years.last() ? bare : clean) + "|" + years.last();
+  }
+  for (int i = 0; i < items.size(); ++i) {
+    if (items[i].kind != MediaKind::vod || !years[i].isEmpty()) continue;
+    const auto [bare, trailing] = titleAndYear(plain::cleanTitle(items[i].name));
+    if (known.contains(plain::foldTitle(bare) + "|" + trailing)) years[i] = trailing;
+  }
+  return years;
+}
+
+MediaItem representative(const QList<MediaItem>& versions, const QString& year, bool tellYear) {
+  MediaItem card = *std::ranges::min_element(versions, {}, [](auto& v) { return v.id.toInt(); });
+  MediaItem best = card;
+  for (const MediaItem& version : versions)
+    if (nameScore(version) > nameScore(best)) best = version;
+
+  QString title = displayTitle(best.name, year);
+  if (title.isEmpty()) title = card.name;
+  if (card.kind == MediaKind::vod) {
+    const QString bestName = best.rawName();
+    const QString part = partOf.match(bestName).text();
+    if (!plain::foldTitle(title).endsWith(plain::foldTitle(part))) title += " " + part;
+    const EpisodeTag tag = Quality::episodeTag(card.rawName());
+    if (!tag.marks.isEmpty() && !title.contains(tag.marks)) title += " " + tag.marks;
+    for (const QString& number : tag.seq)
+      if (!(" " + plain::foldTitle(title)).endsWith(" " + number)) title += " (" + number + ")";
+  }
+  card.name = tellYear && !year.isEmpty() ? title + " (" + year + ")" : title;
+  if (card.cover.isEmpty()) card.cover = best.cover;
+
+  const auto fill = [&](const char* key, const QString& value) {
+    if (!value.isEmpty()) card.raw.set(key, value);
+  };
+  if (card.raw.text("year").isEmpty()) fill("year", year);
+  QStringList ids;
+  for (const MediaItem& version : versions) {
+    ids << version.id;
+    if (card.raw.firstText({"releaseDate", "releasedate"}).isEmpty())
+      fill("releaseDate", version.raw.firstText({"releaseDate", "releasedate"}));
+  }
+  card.raw.remove({"_q", "_lang", "_langs", "_ids"});
+  fill("_q", Quality::bestQuality(versions));
+  fill("_lang", Quality::languagesOf(versions).value(0));
+  fill("_langs", Quality::languagesOf(versions).mid(0, 3).join(" · "));
+  if (ids.size() > 1) fill("_ids", ids.join(','));
+  return card;
+}
+
+} // namespace
+
+QString plain::cleanTitle(const QString& title) {
+  static const Pattern oddTag(
+      uR"(^\s*[|\[\(]\s*(%1|VF|VO|VOST)\s*[|\]\)\[\(]\s*)"_qs.arg(countries), Pattern::IgnoreCase);
+  static const Pattern bracket(uR"([\[\(].*?[\]\)])");
+  static const Pattern tags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x264|2160p|1080p|)"
+                            uR"(720p|MULTI|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|FRENCH|VF)\b)",
+                            Pattern::IgnoreCase);
+  static const Pattern separators(uR"([|/\-–—:·]+)");
+  static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries), Pattern::IgnoreCase);
+  static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
+  QString text = oddTag.replaced(rankTag.replaced(title, u"$1 "), u"$1 ");
+  for (const Pattern* junk : {&bracket, &tags, &separators}) text = junk->replaced(text, u" ");
+  text = edges.replaced(collapsed(codes.replaced(collapsed(text), u"")), u"");
+  return text.isEmpty() ? title : text;
+}
+
+QString plain::foldTitle(const QString& text) {
+  static const QStringList folds{"àáâãäå=a", "æ=ae", "ç=c",  "èéêë=e", "ìíîï=i",  "ñ=n",  "òóôõöø=o",
+                                 "œ=oe",     "ùúûü=u", "ýÿ=y", "ß=ss", "&= and ", "'’`´="};
+  static const Pattern notWord(uR"([^\p{L}\p{N}]+)", Pattern::Unicode);
+  QString folded = text.toLower();
+  for (const QString& fold : folds)
+    for (qsizetype i = 0; fold[i] != u'='; ++i)
+      if (folded.contains(fold[i])) folded.replace(fold[i], fold.section(u'=', 1));
+  return collapsed(notWord.replaced(folded, u" "));
+}
+
+QList<VariantGroup> plain::dedupe(const QList<MediaItem>& items) {
+  const QStringList years = itemYears(items);
+  QStringList keys;
+  QStringList posters;
+  for (int i = 0; i < items.size(); ++i) {
+    const MediaItem& item = items[i];
+    const QString key =
+        item.kind == MediaKind::series ? cleanTitle(item.name).toLower() : groupKey(item, years[i]);
+    keys << (key.isEmpty() ? item.name.toLower() : key);
+    posters << (item.kind == MediaKind::vod ? Quality::posterId(item.cover) : QString());
+  }
+
+  QMap<int, int> parent;
+  QStringList groupYears = years;
+  const auto find = [&](int i) {
+    while (parent.contains(i)) i = parent[i];
+    return i;
+  };
+  const auto unite = [&](int a, int b) {
+    const QString yearA = groupYears[a = find(a)];
+    const QString yearB = groupYears[b = find(b)];
+    if (a == b || (!yearA.isEmpty() && !yearB.isEmpty() && yearA != yearB)) return;
+    parent[std::max(a, b)] = std::min(a, b);
+    groupYears[std::min(a, b)] = yearA.isEmpty() ? yearB : yearA;
+  };
+
+  QList<QList<int>> ofSeveralYears;
+  for (const QList<int>& sameKey : positionsOfEqual(keys)) {
+    QMap<QString, QList<int>> byYear;
+    for (const int i : sameKey)
+      if (!years[i].isEmpty()) byYear[years[i]] << i;
+    if (byYear.size() > 1) ofSeveralYears << sameKey;
+    for (const QList<int>& same : byYear.size() > 1 ? byYear.values() : QList<QList<int>>(1, sameKey))
+      for (const int i : same) unite(same.first(), i);
+  }
+  for (const QList<int>& films : positionsOfEqual(posters))
+    if (!posters[films.first()].isEmpty() && films.size() <= 12)
+      for (int p = 0; p < films.size(); ++p)
+        for (int q = p + 1; q < films.size(); ++q)
+          if (samePosterSameFilm(keys[films[p]], keys[films[q]])) unite(films[p], films[q]);
+  QSet<int> mustTellYear;
+  for (const QList<int>& sameKey : ofSeveralYears) {
+    int anchor = -1;
+    for (const int i : sameKey)
+      if (groupYears[find(i)].isEmpty()) unite(anchor = anchor < 0 ? i : anchor, i);
+  }
+  for (const QList<int>& sameKey : ofSeveralYears)
+    for (const int i : sameKey) mustTellYear << find(i);
+
+  QMap<int, QList<MediaItem>> byRoot;
+  for (int i = 0; i < items.size(); ++i) byRoot[find(i)] << items[i];
+  QList<VariantGroup> cards;
+  for (const auto& [root, versions] : byRoot.asKeyValueRange())
+    cards << VariantGroup{representative(versions, groupYears[root], mustTellYear.contains(root)),
+                          versions};
+  return cards;
+}

@@ -1,0 +1,150 @@
+#include "base/pattern.h"
+#include "media/age_rating.h"
+#include "media/catalog_keys.h"
+#include "media/channel_country.h"
+#include "media/quality.h"
+#include "support/testing.h"
+
+namespace {
+
+/// Each row is an input and what the function must make of it.
+template <class Expected = QString, class Function>
+void expectAll(Function function, std::initializer_list<std::pair<QString, Expected>> rows) {
+  for (const auto& [input, expected] : rows) EXPECT_EQ(function(input), expected) << input;
+}
+
+QList<MediaItem> named(const QStringList& names) {
+  QList<MediaItem> items;
+  for (const QString& name : names) items << MediaItem{.name = name};
+  return items;
+}
+
+TEST(Titles, AreCleaned) {
+  expectAll(Quality::cleanTitle, {{"FR| 12 | Le Parrain (1972) FHD", "Le Parrain"},
+                                  {"|FR| Le Parrain - 1972", "Le Parrain 1972"},
+                                  {"[VF] Inception 2010 MULTI 1080p", "Inception 2010"},
+                                  {"It Follows", "Follows"},
+                                  {"Alien 3", "Alien 3"},
+                                  {"4K HDR", "HDR"},
+                                  {"FHD", "FHD"},
+                                  {".: Matrix :.", "Matrix"}});
+  expectAll<bool>(Quality::isTagOnly, {{" vostfr ", true}, {"VF Film", false}});
+}
+
+TEST(Titles, LoseOnlyAConfirmedYear) {
+  expectAll(Quality::markedYear, {{"FR| 12 | Le Parrain (1972) FHD", "1972"},
+                                  {"|FR| Le Parrain - 1972", "1972"},
+                                  {"Inception 2010", ""},
+                                  {"FR - 2012", ""},
+                                  {"Soon (2099)", ""}});
+  const std::tuple<QString, QString, bool, QString> rows[] = {
+      {"Les Misérables - 2012", "", false, "Les Misérables"},
+      {"Inception 2010", "", false, "Inception 2010"},
+      {"Inception 2010", "2010", false, "Inception"},
+      {"X 1999", "1999", false, "X 1999"},
+      {"Soon 2099", "2099", false, "Soon 2099"},
+      {"Lost 2004", "", true, "Lost"},
+      {"Lost - 2004", "2010", true, "Lost 2004"}};
+  for (const auto& [title, year, lenient, shown] : rows)
+    EXPECT_EQ(Quality::displayTitle(title, year, lenient), shown);
+}
+
+TEST(Titles, TellEpisodesApart) {
+  const auto described = [](const QString& title) {
+    const EpisodeTag found = Quality::episodeTag(title);
+    return QStringList{found.tag, found.marks, found.seq.join(u',')}.join(u'|');
+  };
+  expectAll(described, {{"Le Journal 12/03/2024", "2024-03-12|12/03/2024|"},
+                        {"Match 2024-3-5 (Vert.)", "2024-03-05 v|2024-3-5 (Vert.)|"},
+                        {"Film (007) [2]", "||7,2"},
+                        {"Film (720) (1999)", "||"},
+                        {"Doc (12345)", "n12345|(12345)|"},
+                        {"(12) Film", "||"}});
+}
+
+TEST(Titles, TellTheirLanguage) {
+  expectAll(Quality::languageOf, {{"MULTI VOSTFR Film", "MULTI"},
+                                  {"Film vostfr", "VOSTFR"},
+                                  {"Film VFQ", "VF"},
+                                  {"FRENCH Kiss", "VF"},
+                                  {"EN| FRENCH Kiss", "VO"},
+                                  {"THE FRENCH CONNECTION", ""},
+                                  {"The French Connection", ""},
+                                  {"HD| Film", ""},
+                                  {"de| Film", "DE"}});
+  EXPECT_EQ(Quality::languagesOf(named({"A VF", "A MULTI", "A VO", "DE| A", "AR| A", "DE| A"})),
+            (QStringList{"MULTI", "AR", "DE"}));
+}
+
+TEST(Titles, TellTheirQuality) {
+  expectAll<int>(Quality::qRank, {{"Film 4K", 4}, {"FILM 1080I", 3}, {"a sd", 1}, {"HDTV", 0}});
+  expectAll(Quality::label, {{"Film MULTI HEVC 1080p", "1080p · HEVC · MULTI"},
+                             {"Film hd ready", "HD"},
+                             {"Film UHD 4K", "4K"},
+                             {"FR Film", "Film"},
+                             {"FR| Film", "FR| Film"},
+                             {"", "Source"}});
+  EXPECT_EQ(Quality::belowUhd(named({"a HD", "b 4K", "c FHD", "d HD"})),
+            named({"c FHD", "a HD", "d HD"}));
+  EXPECT_FALSE(Quality::belowUhd(named({"a FHD", "b HD"})));
+  EXPECT_FALSE(Quality::belowUhd(named({"a 4K"})));
+}
+
+TEST(Keys, NormaliseTitles) {
+  expectAll(normTitle, {{"The Matrix", "matrix"}, {"Les Misérables", "miserables"},
+                        {"Las Vegas", "vegas"}, {"Élite", "ite"}, {"Elf", "elf"}, {"Lesx", "lesx"},
+                        {"Ñandú", "nandu"}, {"L'Été", "lete"}, {"Œdipe", "odipe"}, {"?!", ""}});
+  expectAll(sagaKey, {{"harry potter 2 (2002) fhd", "harry potter"},
+                      {"star wars: episode iv", "star wars"},
+                      {"kill bill vol 2", "kill bill"},
+                      {"rocky iii", "rocky"},
+                      {"2 fast 2 furious", "2 fast"},
+                      {"300", "300"},
+                      {"le film épisode 2", "le film épisode"}});
+}
+
+TEST(Keys, ReadDates) {
+  const std::tuple<QString, const char*, qint64, int, int> rows[] = {
+      {"Dune (2021)", R"({"releasedate":"1984-01-02","added":1700000000})", 1700000000, 2021, 19840102},
+      {"Dune", R"({"releaseDate":"2010-00-45","added":"2023-11-14 10:00"})", 202311141000, 2010, 20100131},
+      {"1920x1080", R"({"added":"12345678901234567890"})", 1234567890123456, 1920, 19200000},
+      {"Soon 2099", "{}", 0, 0, 0}};
+  for (const auto& [name, raw, ts, yr, rd] : rows) {
+    const ItemKeys keys = itemKeys(name, {}, Json::parse(raw), {});
+    EXPECT_EQ(std::tie(keys.ts, keys.yr, keys.rd), std::tie(ts, yr, rd)) << name;
+  }
+}
+
+TEST(Keys, RecogniseAdultContent) {
+  expectAll<bool>(nameLooksAdult, {{"xxx tape", true}, {"film adulte", true}, {"sussex", false},
+                                   {"film 18+", false}});
+  expectAll<bool>([](const QString& name) { return adultCategoryPattern().test(name); },
+                  {{"Adultes", true}, {"ÉROTIQUE", true}, {"Top 18", true}, {"2018", false}});
+}
+
+TEST(AgeRating, ReadsCertifications) {
+  const auto inEnglish = [](const QString& certification) {
+    return AgeRating::label(certification, [](auto, auto english) { return QString(english); });
+  };
+  expectAll(inEnglish, {{" pg-13 ", "13+"}, {"tv-ma", "18+"}, {"FSK 16", "16+"}, {"-12", "12+"},
+                        {"Rated 99", "Rated 99"}, {" NR ", "NR"}, {"Tous publics", "All ages"}});
+  expectAll<bool>([](const QString& certification) { return AgeRating::blocked(certification, 12); },
+                  {{"PG-13", true}, {"PG", false}, {"12", false}, {"", false}});
+  EXPECT_FALSE(AgeRating::blocked("X", 0));
+}
+
+TEST(ChannelCountry, ReadsTags) {
+  expectAll(ChannelCountry::of, {{"fr| Arte", "FR"}, {"[UK] BBC One", "UK"}, {"ITA: Rai 1", "IT"},
+                                 {"GB - Sky News", "UK"}, {"XYZ| Channel", "XYZ"},
+                                 {"VIP | Sports", ""}, {"FR|", ""}, {"France 2", ""}});
+  expectAll(ChannelCountry::bareName,
+            {{"FR| M6 (backup) FHD 50fps", "M6"}, {"Canal+ | Sport", "Canal+ Sport"}});
+  EXPECT_EQ(ChannelCountry::tally({"FR", "DE", "FR", "", "AR"}),
+            (QList<ChannelCountry::Count>{{"FR", 2}, {"AR", 1}, {"DE", 1}}));
+  EXPECT_EQ(ChannelCountry::label("DE", true), "Allemagne (DE)");
+  EXPECT_EQ(ChannelCountry::label("DE", false, [](auto name) { return name.toUpper(); }),
+            "GERMANY (DE)");
+  EXPECT_EQ(ChannelCountry::label("XYZ", false), "XYZ");
+}
+
+} // namespace
