@@ -1,0 +1,145 @@
+#include "catalog/catalog_db.h"
+
+#include "base/files.h"
+#include "catalog/database/card_marks.h"
+#include "catalog/database/catalog_reader.h"
+#include "catalog/database/catalog_request.h"
+#include "media/catalog_keys.h"
+
+#include <QFileInfo>
+
+using namespace catalogRequest;
+
+namespace {
+
+/// Asks `question(CatalogReader)` of one kind.
+template <class Question>
+auto ask(const QString& sourceId, MediaKind kind, const char* op, Question question) {
+  return send(sourceId, op, Access::read,
+              [=](Sqlite& db) { return question(CatalogReader(db, kind)); });
+}
+
+/// The same where the answer holds cards.
+template <class Question>
+auto askForCards(const QString& sourceId, MediaKind kind, const char* op, Question question) {
+  return ask(sourceId, kind, op, [=, marks = CardMarks(sourceId)](const CatalogReader& catalog) {
+    return marks.filled(question(catalog));
+  });
+}
+
+/// Looks into a file without making the worker switch to it.
+template <class Job> auto probe(const QString& path, const char* op, Job job) {
+  return CatalogWorker::get().call(op, Access::read, [=] { return readOnly(path, job); });
+}
+
+template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
+  Result<T> answer = co_await std::move(reply);
+  co_return std::move(answer).valueOr({});
+}
+
+} // namespace
+
+QString CatalogDb::pathOf(const QString& sourceId) {
+  return Paths::data(u"catalog_%1.db"_qs.arg(files::safeName(sourceId)));
+}
+
+CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, PageQuery query) {
+  return askForCards(sourceId, kind, "page", [=](auto& catalog) { return catalog.page(query); });
+}
+
+CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
+                                                 RowAudience audience, int limit) {
+  return askForCards(sourceId, kind, "curated",
+                     [=](auto& catalog) { return catalog.curated(audience, limit); });
+}
+
+CatalogDb::Reply<Cards> CatalogDb::latest(QString sourceId, MediaKind kind, RowAudience audience) {
+  return askForCards(sourceId, kind, "latest",
+                     [=](auto& catalog) { return catalog.latest(audience, 20); });
+}
+
+QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
+                                       RowAudience audience) {
+  return orNothing(askForCards(sourceId, kind, "seasonal",
+                               [=](auto& catalog) { return catalog.seasonal(query, audience); }));
+}
+
+CatalogDb::Reply<std::optional<VariantGroup>> CatalogDb::findByClean(QString sourceId,
+                                                                     QString title, QString year) {
+  const QString clean = normTitle(title);
+  if (clean.isEmpty()) co_return std::optional<VariantGroup>();
+  co_return co_await send(sourceId, "find", Access::read,
+                          [=, marks = CardMarks(sourceId)](Sqlite& db) {
+                            return marks.filled(CatalogReader::find(db, clean, year));
+                          });
+}
+
+QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, QString versionId) {
+  return orNothing(askForCards(sourceId, MediaKind::vod, "groupOf",
+                               [=](auto& catalog) { return catalog.groupOf(versionId); }));
+}
+
+CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceIds, MediaKind kind,
+                                                             QString query, int limit) {
+  if (sourceIds.isEmpty() || query.isEmpty()) co_return QList<SourcedCard>();
+  std::vector<std::pair<QString, CardMarks>> sources;
+  for (const QString& id : sourceIds) sources.emplace_back(id, CardMarks(id));
+  co_return co_await CatalogWorker::get().call("searchOthers", Access::read, [=] {
+    const auto search = [&](Sqlite& db) { return CatalogReader(db, kind).search(query, limit); };
+    QList<SourcedCard> found;
+    for (const auto& [id, marks] : sources)
+      for (const VariantGroup& card : readOnly(pathOf(id), search).valueOr({}))
+        found << SourcedCard{id, marks.filled(card)};
+    return Result(found);
+  });
+}
+
+QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, MediaKind kind,
+                                                         QStringList cardIds) {
+  if (cardIds.isEmpty() || !QFileInfo::exists(pathOf(sourceId))) co_return QHash<QString, QString>();
+  co_return co_await orNothing(
+      ask(sourceId, kind, "covers", [=, marks = CardMarks(sourceId)](auto& catalog) {
+        QHash<QString, QString> covers = catalog.covers(cardIds);
+        for (QString& cover : covers) cover = marks.filled(cover);
+        return covers;
+      }));
+}
+
+CatalogDb::Reply<QHash<QString, int>> CatalogDb::counts(QString sourceId, MediaKind kind) {
+  return ask(sourceId, kind, "counts", [](auto& catalog) { return catalog.counts(); });
+}
+
+CatalogDb::Reply<QList<Category>> CatalogDb::catsOf(QString sourceId, MediaKind kind) {
+  return ask(sourceId, kind, "cats", [](auto& catalog) { return catalog.categories(); });
+}
+
+CatalogDb::Reply<CatalogSignature> CatalogDb::signature(QString sourceId, MediaKind kind) {
+  return ask(sourceId, kind, "sig", [](auto& catalog) { return catalog.signature(); });
+}
+
+QCoro::Task<CatalogSignature> CatalogDb::signatureOf(Cards cards) {
+  return inBackground([cards = std::move(cards)] { return CatalogSignature::of(cards); });
+}
+
+QCoro::Task<bool> CatalogDb::hasCatalog(QString sourceId, MediaKind kind) {
+  const QString path = pathOf(sourceId);
+  if (!QFileInfo::exists(path)) co_return false;
+  const Result<bool> hasCards =
+      co_await probe(path, "hasAt", [=](Sqlite& db) { return CatalogReader(db, kind).hasCards(); });
+  if (hasCards) co_return bool(*hasCards);
+  // A file that can't be read for the moment is taken for a catalog if it is large enough for one.
+  constexpr qint64 largestEmptyFile = 8192;
+  co_return hasCards.failure().kind != Failure::Timeout && QFileInfo(path).size() > largestEmptyFile;
+}
+
+QCoro::Task<bool> CatalogDb::hasAnyCatalog(QString sourceId) {
+  if (co_await hasCatalog(sourceId, MediaKind::vod)) co_return true;
+  co_return co_await hasCatalog(sourceId, MediaKind::series);
+}
+
+QCoro::Task<std::optional<QDateTime>> CatalogDb::lastWritten(QString sourceId) {
+  const QString path = pathOf(sourceId);
+  if (!QFileInfo::exists(path)) co_return std::nullopt;
+  const qint64 ms = co_await orNothing(probe(path, "writtenAt", &KindStamps::lastWrittenMs));
+  co_return ms > 0 ? std::optional(QDateTime::fromMSecsSinceEpoch(ms)) : std::nullopt;
+}

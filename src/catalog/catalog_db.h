@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "catalog/catalog_values.h"
+
+#include <QDateTime>
+
+/// The stored films and series of every source: one SQLite file each, all served by one worker.
+///
+/// For the interface thread, which only waits here. Requests are answered in the order in which
+/// they were made. A read fails after 25 s, or 200 s while something is written; a write after
+/// 180 s. Where an answer is no `Result`, a failure reads as "nothing there".
+/// Addresses are stored without the source's login and come back whole.
+class CatalogDb {
+public:
+  template <class T> using Reply = QCoro::Task<Result<T>>;
+
+  // Cards
+
+  static Reply<Cards> page(QString sourceId, MediaKind kind, PageQuery query);
+  /// Three rows of `limit` cards, and the 40 largest sagas.
+  static Reply<CuratedRows> curated(QString sourceId, MediaKind kind, RowAudience audience,
+                                    int limit);
+  /// The 20 cards added last.
+  static Reply<Cards> latest(QString sourceId, MediaKind kind, RowAudience audience);
+  /// Cards of a matching category first, then the best rated.
+  static QCoro::Task<Cards> seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
+                                     RowAudience audience);
+  /// The film or series of that title; `year` chooses among several.
+  static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, QString title,
+                                                        QString year = {});
+  /// The film that holds this version.
+  static QCoro::Task<std::optional<VariantGroup>> groupOf(QString sourceId, QString versionId);
+  /// Up to `limit` cards of each source, in the order of `sourceIds`; never adult ones.
+  static Reply<QList<SourcedCard>> searchOthers(QStringList sourceIds, MediaKind kind,
+                                                QString query, int limit = 40);
+
+  // About a catalog
+
+  /// Card id → poster, for those that have one.
+  static QCoro::Task<QHash<QString, QString>> coversOf(QString sourceId, MediaKind kind,
+                                                       QStringList cardIds);
+  /// Category id → number of cards; those without a category count under the empty id.
+  static Reply<QHash<QString, int>> counts(QString sourceId, MediaKind kind);
+  /// In the provider's order.
+  static Reply<QList<Category>> catsOf(QString sourceId, MediaKind kind);
+  static Reply<CatalogSignature> signature(QString sourceId, MediaKind kind);
+  static QCoro::Task<CatalogSignature> signatureOf(Cards cards);
+  static QCoro::Task<bool> hasCatalog(QString sourceId, MediaKind kind);
+  static QCoro::Task<bool> hasAnyCatalog(QString sourceId);
+  /// The last import or replace of either kind; a regrouping doesn't count.
+  static QCoro::Task<std::optional<QDateTime>> lastWritten(QString sourceId);
+  [[nodiscard]] static QString pathOf(const QString& sourceId);
+
+  // Writing. A write that fails leaves the catalog as it was.
+
+  static QCoro::Task<Result<>> replaceAll(QString sourceId, MediaKind kind,
+                                          QList<Category> categories, Cards cards);
+  /// Reads, groups and stores a panel's list, and deletes its file. A refresh writes nothing when
+  /// the list is empty or has the `stored` signature.
+  static QCoro::Task<ImportOutcome> importFile(QString sourceId, MediaKind kind, QString filePath,
+                                               QList<Category> categories,
+                                               std::optional<CatalogSignature> stored = {},
+                                               bool refresh = false);
+  /// Card id → YYYYMMDD.
+  static QCoro::Task<Result<>> setReleaseDates(QString sourceId, MediaKind kind,
+                                               QHash<QString, int> dates);
+  /// Groups the stored versions anew where other rules made the cards. True when that changed
+  /// anything. It never overwrites an import that ended meanwhile.
+  static QCoro::Task<bool> regroupIfStale(QString sourceId);
+  /// Fills an empty kind from the catalog file of an older storage. True when the kind has cards.
+  static Reply<bool> migrateFromNdjsonIfEmpty(QString sourceId, MediaKind kind);
+  /// Empties the catalog.
+  static QCoro::Task<> clear(QString sourceId);
+  /// Deletes its files.
+  static QCoro::Task<> remove(QString sourceId);
+};

@@ -1,0 +1,160 @@
+#include "base/app_log.h"
+#include "catalog/catalog_cache.h"
+#include "catalog/catalog_db.h"
+#include "catalog/database/card_marks.h"
+#include "catalog/database/catalog_reader.h"
+#include "catalog/database/catalog_request.h"
+#include "catalog/database/provider_list.h"
+#include "diagnostics/telemetry.h"
+#include "media/quality.h"
+
+#include <QFile>
+
+using namespace catalogRequest;
+
+namespace {
+
+/// False when a regrouping came too late.
+CatalogDb::Reply<bool> replace(const QString& sourceId, MediaKind kind, Replacement replacement) {
+  replacement.beforeStoring = std::bind_front(&CardMarks::hide, CardMarks(sourceId));
+  return send(sourceId, "replace", Access::write,
+              [kind, replacement = std::move(replacement)](Sqlite& db) mutable {
+                return CatalogWriter(db, kind).replace(std::move(replacement));
+              });
+}
+
+/// Runs `job(Sqlite&)`, which answers nothing.
+template <class Job>
+QCoro::Task<Result<>> change(const QString& sourceId, const char* op, Job job) {
+  return send(sourceId, op, Access::write, [=](Sqlite& db) {
+    job(db);
+    return std::monostate();
+  });
+}
+
+/// What an import comes to, and the cards if they are still to be written.
+struct PreparedImport {
+  ImportOutcome outcome;
+  Cards cards{};
+};
+
+PreparedImport prepareImport(const QString& path, MediaKind kind,
+                             const std::optional<CatalogSignature>& stored, bool refresh) {
+  Result<QList<MediaItem>> items = readProviderList(path, kind);
+  QFile::remove(path);
+  if (!items) return {{.failure = items.failure()}};
+  Cards cards = groupProviderList(*std::move(items));
+  const qint64 count = cards.size();
+  if (refresh && count == 0) return {{ImportStatus::empty}};
+  // A catalog without a single merged card may stem from before versions were kept.
+  if (stored && stored->hasVersions && stored->hasSameCards(CatalogSignature::of(cards)))
+    return {{ImportStatus::unchanged, count}};
+  return {{ImportStatus::written, count}, std::move(cards)};
+}
+
+/// The stored items, with the categories and the stamp of the same moment, grouped by today's
+/// rules. None when there is nothing to group.
+Result<std::optional<Replacement>> regrouped(const QString& path, MediaKind kind,
+                                             const CardMarks& marks) {
+  Replacement replacement;
+  Result<QList<MediaItem>> items = readOnly(path, [&](Sqlite& db) {
+    const CatalogReader catalog(db, kind);
+    db.runScript("BEGIN");
+    replacement.regroupedFrom = KindStamps(db, kind).written();
+    replacement.categories = catalog.categories();
+    return catalog.ungrouped();
+  });
+  if (!items) return items.failure();
+  const auto isOfAPortal = [](const MediaItem& item) { return item.raw.has("_stalker_cmd"); };
+  if (items->isEmpty() || std::ranges::any_of(*items, isOfAPortal))
+    return std::optional<Replacement>();
+  replacement.cards = Quality::dedupe(marks.filled(*std::move(items)));
+  return std::optional(std::move(replacement));
+}
+
+CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
+  const CatalogWorker::WriteInFlight writing;
+  Result<bool> stale = co_await send(sourceId, "groupStale", Access::read,
+                                     [=](Sqlite& db) { return KindStamps(db, kind).groupStale(); });
+  if (!stale || !*stale) co_return stale;
+
+  auto fresh = co_await inBackground([=, marks = CardMarks(sourceId)] {
+    return regrouped(CatalogDb::pathOf(sourceId), kind, marks);
+  });
+  if (!fresh) co_return fresh.failure();
+  if (*fresh) co_return co_await replace(sourceId, kind, **std::move(fresh));
+  co_return co_await send(sourceId, "markGrouped", Access::read, [=](Sqlite& db) {
+    KindStamps(db, kind).markGrouped();
+    return false;
+  });
+}
+
+} // namespace
+
+QCoro::Task<Result<>> CatalogDb::replaceAll(QString sourceId, MediaKind kind,
+                                            QList<Category> categories, Cards cards) {
+  const Result<bool> written =
+      co_await replace(sourceId, kind, {std::move(categories), std::move(cards)});
+  co_return written ? Result<>() : written.failure();
+}
+
+QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kind, QString filePath,
+                                                 QList<Category> categories,
+                                                 std::optional<CatalogSignature> stored,
+                                                 bool refresh) {
+  const CatalogWorker::WriteInFlight writing;
+  PreparedImport prepared =
+      co_await inBackground([=] { return prepareImport(filePath, kind, stored, refresh); });
+  ImportOutcome outcome = prepared.outcome;
+  if (outcome.status == ImportStatus::written) {
+    const Result<> written =
+        co_await replaceAll(sourceId, kind, categories, std::move(prepared.cards));
+    if (!written) outcome = {.failure = written.failure()};
+  }
+  if (outcome.failure) {
+    const QString& why = outcome.failure->detail;
+    AppLog::add(u"prep"_qs, u"import %1 failed: %2"_qs.arg(kindName(kind), why));
+    Telemetry::event(u"import_fail"_qs, {{"kind", kindName(kind)}, {"err", why.left(120)}});
+  }
+  co_return outcome;
+}
+
+QCoro::Task<Result<>> CatalogDb::setReleaseDates(QString sourceId, MediaKind kind,
+                                                 QHash<QString, int> dates) {
+  if (dates.isEmpty()) co_return Result<>();
+  co_return co_await change(sourceId, "setRd",
+                            [=](Sqlite& db) { CatalogWriter(db, kind).setReleaseDates(dates); });
+}
+
+QCoro::Task<bool> CatalogDb::regroupIfStale(QString sourceId) {
+  bool rewritten = false;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    const Result<bool> result = co_await regroup(sourceId, kind);
+    rewritten |= result.valueOr(false);
+    if (!result)
+      AppLog::add(u"prep"_qs,
+                  u"regroup %1 failed: %2"_qs.arg(kindName(kind), result.failure().detail));
+  }
+  co_return rewritten;
+}
+
+CatalogDb::Reply<bool> CatalogDb::migrateFromNdjsonIfEmpty(QString sourceId, MediaKind kind) {
+  return send(sourceId, "migrate", Access::write, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+    const CatalogReader catalog(db, kind);
+    if (catalog.hasCards()) return true;
+    auto legacy = readLegacyCatalog(CatalogCache::legacyPath(sourceId, kind));
+    if (!legacy) return false;
+    legacy->beforeStoring = std::bind_front(&CardMarks::hide, marks);
+    CatalogWriter(db, kind).adopt(std::move(*legacy));
+    return catalog.hasCards();
+  });
+}
+
+QCoro::Task<> CatalogDb::clear(QString sourceId) {
+  std::ignore = co_await change(sourceId, "clear", &CatalogWriter::clear);
+}
+
+QCoro::Task<> CatalogDb::remove(QString sourceId) {
+  noteRemoved(sourceId);
+  return CatalogWorker::get().remove(pathOf(sourceId));
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "catalog/catalog_values.h"
+#include "store/source.h"
+
+#include <QObject>
+
+#include <map>
+
+/// Brings a panel's whole list of films or series into its stored catalog, once at a time for each
+/// source and kind. For the interface thread, which only waits.
+class CatalogImport : public QObject {
+  Q_OBJECT
+
+public:
+  static CatalogImport& get();
+
+  /// Joins the import that runs, or starts one. Fails at once for a source that is no panel.
+  /// A `refresh` leaves the stored catalog alone when the list is empty or unchanged.
+  QCoro::Task<ImportOutcome> run(const Source& source, MediaKind kind, bool refresh = false);
+  /// Imports a new source's films, then its series; both count as running from now on.
+  void background(const Source& source);
+
+  [[nodiscard]] bool busy(const QString& sourceId) const;
+  /// The import that runs, to `co_await`.
+  [[nodiscard]] std::optional<Pending<ImportOutcome>> running(const QString& sourceId,
+                                                              MediaKind kind) const;
+  /// An import succeeded less than ten minutes ago.
+  [[nodiscard]] bool freshlyImported(const QString& sourceId, MediaKind kind) const;
+
+  /// How many catalogs were written in this run.
+  [[nodiscard]] int written() const { return _written; }
+  /// For whoever wrote a catalog some other way.
+  void noteWritten();
+
+  /// Deletes the database, snapshots and downloads of a source that was removed, also what an
+  /// import that still runs goes on to write.
+  QCoro::Task<> discard(QString sourceId);
+  /// For start-up: deletes the downloads of a run that was killed. A list may hold the login.
+  static void removeLeftoverDownloads();
+
+signals:
+  void writtenChanged();
+
+private:
+  using Key = std::pair<QString, MediaKind>;
+
+  template <class Start> Pending<ImportOutcome> joinOrStart(const Key& key, Start start);
+
+  std::map<Key, Pending<ImportOutcome>> _running;
+  std::map<Key, qint64> _doneAtMs;
+  int _written = 0;
+};

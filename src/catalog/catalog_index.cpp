@@ -1,0 +1,44 @@
+#include "catalog/catalog_index.h"
+
+#include "base/pattern.h"
+#include "catalog/catalog_db.h"
+#include "ui/texts/i18n.h"
+
+bool LangGuard::ok(const QString& title) {
+  static const Pattern french(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
+  static const Pattern english(uR"(\b(EN|ENG|ENGLISH|VO|MULTI)\b)", Pattern::IgnoreCase);
+  static const Pattern leadingTag(uR"(^\s*\|?\s*([A-Z]{2,3})\s*(\||[-–]))");
+  static const QStringList languageTags =
+      u"EN ENG US UK GB TR AR DE GER IT ES SPA LAT PT BR NL PL RU RO SE SWE NO DK FI GR GRE HU CZ "
+      u"SK BG SR HR AL MK BS IN HI TA TE ML PK UR CN ZH KR KO JP JA VN TH ID MY PH IR FA IL HE UA "
+      u"AZ KU AF SO ET FR VF VFF"_qs.split(u' ');
+  if ((I18n::isFrench() ? french : english).test(title)) return true;
+  const QString upper = title.toUpper();
+  return !languageTags.contains(leadingTag.match(upper).view(1));
+}
+
+QCoro::Task<QList<CatalogIndex::Available>> CatalogIndex::available(QString sourceId,
+                                                                    QList<Wanted> list) {
+  QList<Available> found;
+  QSet<QString> metIds;
+  for (qsizetype place = 0; place < list.size(); ++place) {
+    const Wanted& entry = list.at(place);
+    auto card = co_await find(sourceId, entry.title, entry.year);
+    if (!card && entry.alt != entry.title) card = co_await find(sourceId, entry.alt, entry.year);
+    if (!card || metIds.contains(card->item.id)) continue;
+    metIds << card->item.id;
+    if (LangGuard::ok(card->item.name)) found << Available{std::move(*card), place};
+  }
+  co_return found;
+}
+
+QCoro::Task<std::optional<VariantGroup>> CatalogIndex::find(QString sourceId, QString title,
+                                                            QString year) {
+  const auto card = co_await CatalogDb::findByClean(sourceId, title, year);
+  co_return card.valueOr(std::nullopt);
+}
+
+QCoro::Task<> CatalogIndex::ensureLoaded(QString sourceId) {
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    std::ignore = co_await CatalogDb::migrateFromNdjsonIfEmpty(sourceId, kind);
+}

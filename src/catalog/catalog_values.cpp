@@ -1,0 +1,22 @@
+#include "catalog/catalog_values.h"
+
+CatalogOrder catalogOrderFromName(QStringView name) {
+  if (name == u"added_asc") return CatalogOrder::oldestAdded;
+  if (name == u"year") return CatalogOrder::year;
+  if (name == u"rating") return CatalogOrder::rating;
+  if (name == u"az") return CatalogOrder::title;
+  return name == u"cinema" ? CatalogOrder::releaseDate : CatalogOrder::newestAdded;
+}
+
+CatalogSignature CatalogSignature::of(const Cards& cards) {
+  CatalogSignature signature;
+  for (const auto& [item, versions] : cards) signature.add(item.id, item.name, versions.size() > 1);
+  return signature;
+}
+
+void CatalogSignature::add(const QString& id, const QString& name, bool severalVersions) {
+  ++count;
+  // Hashed together: else two cards could swap their titles unnoticed.
+  hash ^= qHash(name, qHash(id));
+  hasVersions |= severalVersions;
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+// What is asked of a stored catalog, and what it answers.
+
+#include "base/result.h"
+#include "media/media_item.h"
+
+#include <QHash>
+#include <QSet>
+
+#include <optional>
+
+using Cards = QList<VariantGroup>;
+using CategoryIds = QSet<QString>;
+
+enum class CatalogOrder { newestAdded, oldestAdded, year, rating, title, releaseDate };
+/// Reads "added_asc", "year", "rating", "az" and "cinema"; anything else is `newestAdded`.
+[[nodiscard]] CatalogOrder catalogOrderFromName(QStringView name);
+
+struct PageQuery {
+  int limit = 60;
+  int offset = 0;
+  /// None for all categories. A card is in every category that one of its versions is in.
+  std::optional<QString> catId{};
+  /// A part of the title. When the first page finds fewer than five, similar titles follow.
+  QString query{};
+  CatalogOrder sort = CatalogOrder::newestAdded;
+  int minYear = 0;
+  double minRating = 0;
+  bool excludeAdult = false;
+  /// Hides the cards whose versions all lie in these. Not applied within a chosen category.
+  CategoryIds hideCats{};
+};
+
+/// For whom a row of a home screen is made. Adult cards are left out of it.
+struct RowAudience {
+  /// Else English. Where enough cards are tagged with the language, the others are left out.
+  bool french = true;
+  CategoryIds hideCats{};
+};
+
+/// The cards whose title holds one of `words` or whose category's name holds one of `cats`.
+struct SeasonalQuery {
+  QStringList words{};
+  QStringList cats{};
+  int limit = 30;
+};
+
+struct Saga {
+  QString title;
+  int count = 0; ///< Of the cards for the audience. `cards` also holds adult and foreign ones.
+  Cards cards;   ///< Oldest first.
+};
+
+struct CuratedRows {
+  Cards top;
+  Cards latest;
+  Cards cinema;
+  QList<Saga> sagas;
+};
+
+struct SourcedCard {
+  QString sourceId;
+  VariantGroup card;
+};
+
+/// Tells whether two lists hold the same cards, by ids and titles, in whatever order.
+/// It is only good within one run of the program.
+struct CatalogSignature {
+  qint64 count = 0;
+  quint64 hash = 0;
+  bool hasVersions = false; ///< Some card has more than one.
+
+  [[nodiscard]] static CatalogSignature of(const Cards& cards);
+  void add(const QString& id, const QString& name, bool severalVersions);
+  [[nodiscard]] bool hasSameCards(const CatalogSignature& other) const {
+    return count == other.count && hash == other.hash;
+  }
+};
+
+enum class ImportStatus {
+  written,
+  unchanged, ///< The provider's list equals the stored one.
+  empty,     ///< A refresh found no cards; the stored ones stay.
+  failed,    ///< The stored catalog stays.
+};
+
+struct ImportOutcome {
+  ImportStatus status = ImportStatus::failed;
+  qint64 n = 0;                     ///< The cards written or found unchanged.
+  std::optional<Failure> failure{}; ///< Why it failed; `humanError` makes a sentence of it.
+
+  [[nodiscard]] bool succeeded() const {
+    return status == ImportStatus::written || status == ImportStatus::unchanged;
+  }
+};

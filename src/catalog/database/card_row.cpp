@@ -1,0 +1,123 @@
+#include "catalog/database/card_row.h"
+
+#include "base/pattern.h"
+#include "media/title_text.h"
+
+#include <charconv>
+
+namespace {
+
+const Pattern frenchAudio(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
+const Pattern englishAudio(uR"(\b(VO|EN|ENG|ENGLISH|VOSTFR?)\b)", Pattern::IgnoreCase);
+
+namespace column {
+enum { kind, id, name, cover, ext, rating, category, archiveDays, raw, versions };
+}
+
+std::optional<std::string> nullIfEmpty(const QString& text) {
+  return text.isEmpty() ? std::nullopt : std::optional(text.toStdString());
+}
+
+template <class Number> void appendNumber(std::string& out, const char* before, Number number) {
+  char digits[32];
+  (out += before).append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+}
+
+/// The text of `MediaItem::toCache`, without building it first.
+void appendCacheForm(std::string& out, const MediaItem& item) {
+  appendJsonString(out += R"({"k":)", kindName(item.kind));
+  appendJsonString(out += R"(,"i":)", item.id);
+  appendJsonString(out += R"(,"n":)", item.name);
+  if (!item.cover.isEmpty()) appendJsonString(out += R"(,"c":)", item.cover);
+  appendJsonString(out += R"(,"e":)", item.ext);
+  if (item.rating) appendNumber(out, R"(,"r":)", *item.rating);
+  if (!item.categoryId.isEmpty()) appendJsonString(out += R"(,"ci":)", item.categoryId);
+  if (item.hasArchive) appendNumber(out, R"(,"a":)", item.archiveDays);
+  if (!item.raw.isEmpty())
+    (out += R"(,"raw":)").append(item.raw.toText().constData(), item.raw.toText().size());
+  out += '}';
+}
+
+MediaItem representativeIn(const Statement& row) {
+  const int archiveDays = int(row.integer(column::archiveDays));
+  return {.kind = kindFromName(row.text(column::kind)),
+          .id = row.text(column::id),
+          .name = row.text(column::name),
+          .cover = row.text(column::cover),
+          .ext = row.text(column::ext),
+          .rating = row.real(column::rating),
+          .categoryId = row.text(column::category),
+          .hasArchive = archiveDays > 0,
+          .archiveDays = archiveDays,
+          .raw = RawFields::fromText(row.bytes(column::raw).toByteArray())};
+}
+
+QList<MediaItem> versionsIn(const Statement& row) {
+  const QByteArrayView text = row.bytes(column::versions);
+  if (text.isEmpty()) return {};
+  const Json list = json::parse(text).value_or(Json());
+  QList<MediaItem> versions;
+  for (const Json& version : json::array(list)) versions << MediaItem::fromCache(version);
+  return versions;
+}
+
+} // namespace
+
+CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
+    : id(card.item.id.toStdString()), name(card.item.name.toStdString()),
+      lowerName(card.item.name.toLower().toStdString()), cover(card.item.cover.toStdString()),
+      ext(card.item.ext.toStdString()), rating(card.item.rating),
+      category(nullIfEmpty(card.item.categoryId)),
+      keys(itemKeys(card.item.name, card.item.categoryId, card.item.raw, adultCategories)),
+      archiveDays(card.item.hasArchive ? card.item.archiveDays : 0),
+      raw(card.item.raw.toText().toStdString()) {
+  const QString title = titleText::cleaned(card.item.name);
+  clean = normTitle(title).toStdString();
+  saga = sagaKey(title).toStdString();
+
+  const auto noteLanguages = [this](const QString& providersTitle) {
+    french = french || frenchAudio.test(providersTitle);
+    english = english || englishAudio.test(providersTitle);
+  };
+  noteLanguages(card.item.rawName());
+  if (card.versions.size() < 2) return;
+  for (const MediaItem& version : card.versions) {
+    noteLanguages(version.rawName());
+    keys.adult = keys.adult || adultCategories.contains(version.categoryId);
+    appendCacheForm(versions += versions.empty() ? '[' : ',', version);
+  }
+  versions += ']';
+}
+
+void CardRow::insert(Statement& statement, const std::string& kind) const {
+  statement.run(kind, id, name, clean, lowerName, cover, ext, rating, category, keys.ts, keys.yr,
+                keys.rd, int(keys.adult), saga, int(french), int(english), archiveDays, raw,
+                versions);
+}
+
+VariantGroup CardRow::read(const Statement& row) {
+  VariantGroup card{representativeIn(row), versionsIn(row)};
+  if (card.versions.isEmpty()) card.versions << card.item;
+  return card;
+}
+
+QList<MediaItem> CardRow::readUngrouped(const Statement& row) {
+  if (QList<MediaItem> versions = versionsIn(row); !versions.isEmpty()) return versions;
+  MediaItem only = representativeIn(row);
+  only.name = only.rawName();
+  return {only};
+}
+
+std::vector<VersionRow> VersionRow::allOf(const Cards& cards) {
+  std::vector<VersionRow> rows;
+  for (const auto& [card, versions] : cards) {
+    const std::string cardId = card.id.toStdString();
+    if (versions.size() < 2)
+      rows.push_back({cardId, cardId, nullIfEmpty(card.categoryId)});
+    else
+      for (const MediaItem& version : versions)
+        rows.push_back({version.id.toStdString(), cardId, nullIfEmpty(version.categoryId)});
+  }
+  std::ranges::stable_sort(rows, {}, &VersionRow::id);
+  return rows;
+}

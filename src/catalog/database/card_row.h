@@ -1,0 +1,54 @@
+#pragma once
+
+#include "catalog/catalog_values.h"
+#include "catalog/database/sqlite.h"
+#include "media/catalog_keys.h"
+
+/// A card as a row of `items`, with all that is derived from it worked out and in UTF-8, so that
+/// other threads can do that work while one writes.
+struct CardRow {
+  static constexpr const char* insertSql =
+      "INSERT OR REPLACE INTO items(kind,id,name,clean,lname,cover,ext,rating,cat_id,ts,yr,rd,"
+      "adult,saga,fr,en,arch,raw,vars) VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)";
+  /// What `read` reads.
+  static constexpr const char* selectSql =
+      "SELECT kind, id, name, cover, ext, rating, cat_id, arch, raw, vars FROM items";
+
+  CardRow() = default;
+  CardRow(const VariantGroup& card, const CategoryIds& adultCategories);
+
+  void insert(Statement& statement, const std::string& kind) const;
+  /// A card whose versions can't be read is its own only version.
+  [[nodiscard]] static VariantGroup read(const Statement& row);
+  /// The provider's items that the card of this row was made of.
+  [[nodiscard]] static QList<MediaItem> readUngrouped(const Statement& row);
+
+  std::string id;
+  std::string name;
+  std::string clean;
+  std::string lowerName;
+  std::string cover;
+  std::string ext;
+  std::optional<double> rating;
+  std::optional<std::string> category;
+  ItemKeys keys;
+  std::string saga;
+  bool french = false;
+  bool english = false;
+  int archiveDays = 0;
+  std::string raw;
+  std::string versions; ///< A JSON list of cache forms; empty for a card of one version.
+};
+
+/// A row of `item_ver`.
+struct VersionRow {
+  static constexpr const char* insertSql =
+      "INSERT OR REPLACE INTO item_ver(kind,vid,gid,cat) VALUES(?,?,?,?)";
+
+  /// The rows of all versions, in the order of the table's key, in which they are written fastest.
+  [[nodiscard]] static std::vector<VersionRow> allOf(const Cards& cards);
+
+  std::string id;
+  std::string cardId;
+  std::optional<std::string> category;
+};

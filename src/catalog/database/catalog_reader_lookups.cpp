@@ -1,0 +1,84 @@
+#include "base/pattern.h"
+#include "catalog/database/card_row.h"
+#include "catalog/database/catalog_reader.h"
+
+namespace {
+
+std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
+  Statement row = db.prepare(CardRow::selectSql + rest + " LIMIT 1");
+  return row.next() ? std::optional(CardRow::read(row)) : std::nullopt;
+}
+
+} // namespace
+
+std::optional<VariantGroup> CatalogReader::find(Sqlite& db, const QString& clean,
+                                                const QString& year) {
+  const auto titled = [&](const QString& title) {
+    const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
+    return firstCard(db, Sql(" WHERE clean=? ORDER BY ", {title}) + ofYearFirst + "rowid");
+  };
+  static const Pattern titleAndYear(uR"(^(.{3,})(?:19|20)\d{2}$)");
+  if (auto card = titled(clean)) return card;
+  const Match parts = titleAndYear.match(clean);
+  return parts ? titled(parts.text(1)) : std::nullopt;
+}
+
+std::optional<VariantGroup> CatalogReader::groupOf(const QString& versionId) const {
+  const Sql ofKind(" WHERE kind=?", {_kind});
+  if (auto card = firstCard(_db, ofKind + Sql(" AND id=?", {versionId}))) return card;
+  if (_stamps.hasVersions())
+    return firstCard(_db, ofKind + Sql(" AND id=(SELECT gid FROM item_ver WHERE kind=? AND vid=?)",
+                                       {_kind, versionId}));
+  const QString member = uR"("i":)"_qs + json::dump(versionId);
+  return firstCard(_db, ofKind + Sql(" AND INSTR(vars, ?)", {member}));
+}
+
+QHash<QString, QString> CatalogReader::covers(const QStringList& cardIds) const {
+  constexpr qsizetype idsPerStatement = 400;
+  QHash<QString, QString> coverOfCard;
+  for (qsizetype from = 0; from < cardIds.size(); from += idsPerStatement) {
+    Statement row = _db.prepare(
+        Sql("SELECT id, cover FROM items WHERE kind=? AND cover<>'' AND id IN (", {_kind}) +
+        Sql::repeated("?", ",", cardIds.mid(from, idsPerStatement)) + ")");
+    while (row.next()) coverOfCard.insert(row.text(0), row.text(1));
+  }
+  return coverOfCard;
+}
+
+QHash<QString, int> CatalogReader::counts() const {
+  Statement row =
+      _db.prepare({_stamps.hasVersions()
+                       ? "SELECT cat, COUNT(DISTINCT gid) FROM item_ver WHERE kind=? GROUP BY cat"
+                       : "SELECT cat_id, COUNT(*) FROM items WHERE kind=? GROUP BY cat_id",
+                   {_kind}});
+  QHash<QString, int> cardsOfCategory;
+  while (row.next()) cardsOfCategory[row.text(0)] += int(row.integer(1));
+  return cardsOfCategory;
+}
+
+QList<Category> CatalogReader::categories() const {
+  Statement row = _db.prepare({"SELECT id, name FROM cats WHERE kind=? ORDER BY pos", {_kind}});
+  QList<Category> all;
+  while (row.next()) all << Category{row.text(0), row.text(1)};
+  return all;
+}
+
+CatalogSignature CatalogReader::signature() const {
+  Statement row =
+      _db.prepare({"SELECT id, name, vars<>'' FROM items NOT INDEXED WHERE kind=?", {_kind}});
+  CatalogSignature stored;
+  while (row.next()) stored.add(row.text(0), row.text(1), row.integer(2));
+  return stored;
+}
+
+bool CatalogReader::hasCards() const {
+  return _db.integer({"SELECT EXISTS(SELECT 1 FROM items WHERE kind=?)", {_kind}});
+}
+
+QList<MediaItem> CatalogReader::ungrouped() const {
+  Statement row =
+      _db.prepare(CardRow::selectSql + Sql(" NOT INDEXED WHERE kind=? ORDER BY rowid", {_kind}));
+  QList<MediaItem> items;
+  while (row.next()) items << CardRow::readUngrouped(row);
+  return items;
+}

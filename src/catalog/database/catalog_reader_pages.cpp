@@ -1,0 +1,106 @@
+#include "base/pattern.h"
+#include "catalog/database/card_row.h"
+#include "catalog/database/catalog_reader.h"
+
+namespace {
+
+constexpr qsizetype fewestWithoutSimilar = 5;
+
+const char* orderSql(CatalogOrder order) {
+  switch (order) {
+  case CatalogOrder::oldestAdded: return "ts ASC";
+  case CatalogOrder::year: return "yr DESC, ts DESC";
+  case CatalogOrder::rating: return "rating DESC NULLS LAST";
+  case CatalogOrder::title: return "lname ASC";
+  case CatalogOrder::releaseDate: return "rd DESC, ts DESC";
+  case CatalogOrder::newestAdded: break;
+  }
+  return "ts DESC";
+}
+
+Sql titleHolds(const QString& query) {
+  return {" AND lname LIKE ?", {u'%' + query.toLower().remove(u'%') + u'%'}};
+}
+
+/// Forgives accents, word order and a wrong ending: the title holds the beginning of every word.
+/// Empty when the query has no word that tells anything.
+Sql titleResembles(const QString& query) {
+  static const Pattern blanks(uR"(\s+)");
+  static const QStringList articles{"the", "les", "los", "las", "des", "une", "der", "die", "das"};
+  QStringList patterns;
+  for (const QString& typed : blanks.split(query)) {
+    const QString word = normTitle(typed);
+    if (word.size() < 3 || articles.contains(word)) continue;
+    const qsizetype threeFifths = (3 * word.size() + 4) / 5;
+    patterns << u'%' + word.first(std::max<qsizetype>(3, threeFifths)) + u'%';
+  }
+  return Sql::repeated(" AND clean LIKE ?", "", patterns);
+}
+
+} // namespace
+
+Cards CatalogReader::page(const PageQuery& query) const {
+  const Sql filters = filtersOf(query);
+  const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
+  const Way way =
+      query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byIndex : Way::wholeTable;
+  const auto cardsWhere = [&](const Sql& title) {
+    return select(title + filters, orderSql(query.sort), query.limit, query.offset, way);
+  };
+  if (query.query.isEmpty()) return cardsWhere({});
+
+  Cards cards = cardsWhere(titleHolds(query.query));
+  const Sql similar = titleResembles(query.query);
+  if (query.offset > 0 || cards.size() >= fewestWithoutSimilar || similar.isEmpty()) return cards;
+  for (VariantGroup& card : cardsWhere(similar)) {
+    const auto isSame = [&](const VariantGroup& found) { return found.item.id == card.item.id; };
+    if (cards.size() < query.limit && std::ranges::none_of(cards, isSame)) cards << std::move(card);
+  }
+  return cards;
+}
+
+Cards CatalogReader::search(const QString& query, int limit) const {
+  const auto cardsWhere = [&](const Sql& title) {
+    return select(title + " AND adult=0", "ts DESC", limit, 0, Way::wholeTable);
+  };
+  const Cards cards = cardsWhere(titleHolds(query));
+  const Sql similar = titleResembles(query);
+  return cards.isEmpty() && !similar.isEmpty() ? cardsWhere(similar) : cards;
+}
+
+Cards CatalogReader::select(const Sql& condition, const Sql& order, int limit, int offset,
+                            Way way) const {
+  Statement row = _db.prepare(Sql(CardRow::selectSql) +
+                              (way == Way::wholeTable ? " NOT INDEXED" : "") +
+                              Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
+                              Sql(" LIMIT ? OFFSET ?", {limit, offset}));
+  Cards cards;
+  while (row.next()) cards << CardRow::read(row);
+  return cards;
+}
+
+Sql CatalogReader::filtersOf(const PageQuery& query) const {
+  Sql filters;
+  if (!query.catId)
+    filters += visible(query.hideCats);
+  else if (_stamps.hasVersions())
+    filters += {" AND id IN (SELECT gid FROM item_ver WHERE kind=? AND cat IS NULLIF(?, ''))",
+                {_kind, *query.catId}};
+  else
+    filters += {" AND cat_id IS NULLIF(?, '')", {*query.catId}};
+  if (query.minYear > 0) filters += {" AND yr>=?", {query.minYear}};
+  if (query.minRating > 0) filters += {" AND rating>=?", {query.minRating}};
+  if (query.excludeAdult) filters += " AND adult=0";
+  return filters;
+}
+
+Sql CatalogReader::visible(const CategoryIds& hidden) const {
+  if (hidden.isEmpty()) return {};
+  const Sql ids = Sql::repeated("?", ",", hidden.values());
+  Sql condition = " AND (cat_id IS NULL OR cat_id NOT IN (" + ids + ")";
+  if (_stamps.hasVersions())
+    condition += " OR EXISTS (SELECT 1 FROM item_ver v WHERE v.kind=items.kind AND v.gid=items.id"
+                 " AND (v.cat IS NULL OR v.cat NOT IN (" +
+                 ids + ")))";
+  return condition + ")";
+}

@@ -1,0 +1,190 @@
+#include "catalog/database/provider_list.h"
+
+#include "base/app_log.h"
+#include "base/json_array_elements.h"
+#include "base/worker.h"
+#include "media/quality.h"
+
+#include <QFile>
+#include <simdjson.h>
+
+#include <future>
+
+namespace {
+
+constexpr qint64 chunkSize = 65'536;
+constexpr size_t rowsPerBatch = 4096;
+constexpr std::string_view keptFields[] = {
+    "added", "name",  "releasedate", "releaseDate", "year",         "_url",
+    "_q",    "_lang", "_langs",      "_ids",        "_stalker_cmd", "release_date"};
+
+/// Rows of the list as they came, end to end.
+class RowBatch {
+public:
+  void add(std::string_view row) { _ends.push_back((_bytes += row).size()); }
+  size_t size() const { return _ends.size(); }
+  std::string_view operator[](size_t i) const {
+    const size_t start = i == 0 ? 0 : _ends[i - 1];
+    return std::string_view(_bytes).substr(start, _ends[i] - start);
+  }
+
+private:
+  std::string _bytes;
+  std::vector<size_t> _ends;
+};
+
+/// Turns rows into items, on one thread.
+class RowParser {
+public:
+  explicit RowParser(MediaKind kind) : _kind(kind) {}
+
+  /// An item without an id when the row can't be read.
+  MediaItem parse(std::string_view row) {
+    MediaItem item = MediaItem::fromXtreamFields(fieldsOf(row), _kind);
+    item.raw.keepOnly(keptFields);
+    // A list has a hundred thousand of these, and only a few different ones.
+    item.ext = *_sharedTexts.insert(item.ext);
+    item.categoryId = *_sharedTexts.insert(item.categoryId);
+    return item;
+  }
+
+private:
+  RawFields fieldsOf(std::string_view row) {
+    simdjson::dom::object object;
+    // The fast parser refuses broken UTF-8 and half an emoji, which the slow one repairs.
+    if (_parser.parse(row.data(), row.size()).get(object))
+      return json::parse(QByteArrayView(row)).value_or(Json());
+    _text.clear();
+    for (const auto [key, value] : object) {
+      appendJsonString(_text += _text.empty() ? '{' : ',', key);
+      _text += ':';
+      if (value.is_string())
+        appendJsonString(_text, value.get_string().value_unsafe());
+      else
+        _text += simdjson::minify(value);
+    }
+    return RawFields::fromText(QByteArray::fromStdString(_text += '}'));
+  }
+
+  MediaKind _kind;
+  simdjson::dom::parser _parser;
+  std::string _text;
+  QSet<QString> _sharedTexts;
+};
+
+/// Gathers the items of a list. One batch of rows is parsed while the caller cuts the next.
+class ItemCollector {
+public:
+  explicit ItemCollector(MediaKind kind) : _kind(kind) {}
+
+  void add(std::string_view row) {
+    if (row.front() == '{') _batch.add(row);
+    if (_batch.size() == rowsPerBatch) parseBatch();
+  }
+
+  QList<MediaItem> finish() {
+    parseBatch();
+    _parsing.get();
+    if (_unreadable + _repeated > 0)
+      AppLog::add(u"prep"_qs, u"import %1 left out %2 unreadable and %3 repeated rows"_qs
+                                  .arg(kindName(_kind))
+                                  .arg(_unreadable)
+                                  .arg(_repeated));
+    return std::move(_items);
+  }
+  bool metUnreadableRows() const { return _unreadable > 0; }
+
+private:
+  void parseBatch() {
+    if (_parsing.valid()) _parsing.get();
+    _parsing = std::async(std::launch::async,
+                          [this, rows = std::exchange(_batch, {})] { keep(parsed(rows)); });
+  }
+
+  std::vector<MediaItem> parsed(const RowBatch& rows) const {
+    std::vector<MediaItem> items(rows.size());
+    parallelFor(rows.size(), [&](size_t from, size_t to) {
+      RowParser parser(_kind);
+      for (size_t i = from; i < to; ++i) items[i] = parser.parse(rows[i]);
+    });
+    return items;
+  }
+
+  void keep(std::vector<MediaItem> items) {
+    for (MediaItem& item : items) {
+      const qsizetype known = _ids.size();
+      if (item.id.isEmpty())
+        ++_unreadable;
+      else if (_ids.insert(item.id); _ids.size() == known)
+        ++_repeated;
+      else
+        _items << std::move(item);
+    }
+  }
+
+  MediaKind _kind;
+  RowBatch _batch;
+  // These belong to `_parsing` while it runs.
+  QList<MediaItem> _items;
+  QSet<QString> _ids;
+  int _unreadable = 0;
+  int _repeated = 0;
+  std::future<void> _parsing; // Last, so that it ends before what it uses.
+};
+
+} // namespace
+
+Result<QList<MediaItem>> readProviderList(const QString& path, MediaKind kind) {
+  QFile file(path);
+  if (!file.open(QFile::ReadOnly)) return Failure(Failure::Other, u"payload file missing"_qs);
+
+  ItemCollector collector(kind);
+  JsonArrayElements splitter([&](std::string_view row) { collector.add(row); });
+  for (QByteArray chunk; !(chunk = file.read(chunkSize)).isEmpty();) {
+    splitter.feed({chunk.constData(), size_t(chunk.size())});
+    if (!splitter.isArray()) break;
+  }
+  QList<MediaItem> items = collector.finish();
+
+  const auto unreadable = [](const QString& why) { return Failure(Failure::Unreadable, why); };
+  if (!splitter.isArray()) return unreadable(u"payload is not a list"_qs);
+  if (!splitter.complete())
+    return unreadable(u"payload cut short (%1 entries read)"_qs.arg(items.size()));
+  if (items.isEmpty() && collector.metUnreadableRows())
+    return unreadable(u"payload has no readable entry"_qs);
+  return items;
+}
+
+Cards groupProviderList(QList<MediaItem> items) {
+  Cards cards = Quality::dedupe(std::move(items));
+  VariantGroup* const card = cards.data();
+  parallelFor(cards.size(), [card](size_t from, size_t to) {
+    for (auto& [item, versions] : std::span(card + from, card + to)) {
+      item.raw.remove({"release_date"});
+      for (MediaItem& version : versions) version.raw.remove({"release_date"});
+    }
+  });
+  return cards;
+}
+
+std::optional<Replacement> readLegacyCatalog(const QString& path) {
+  QFile file(path);
+  if (!file.open(QFile::ReadOnly) || !file.peek(6).startsWith(R"({"v":4)")) return std::nullopt;
+  const std::optional<Json> header = json::parse(file.readLine());
+  if (!header) return std::nullopt;
+
+  Replacement legacy;
+  for (const Json& category : json::array(json::at(*header, "cats")))
+    if (category.is_object())
+      legacy.categories << Category{json::text(json::at(category, "id")),
+                                    json::text(json::at(category, "name"))};
+  for (QByteArray text; !(text = file.readLine()).isEmpty();) {
+    const Json line = json::parse(text).value_or(Json());
+    if (!json::at(line, "rep").is_object()) continue;
+    VariantGroup card{MediaItem::fromCache(line["rep"]), {}};
+    for (const Json& version : json::array(json::at(line, "vars")))
+      if (version.is_object()) card.versions << MediaItem::fromCache(version);
+    legacy.cards << std::move(card);
+  }
+  return legacy;
+}
