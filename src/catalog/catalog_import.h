@@ -34,8 +34,8 @@ public:
   /// For whoever wrote a catalog some other way.
   void noteWritten();
 
-  /// Deletes the database, snapshots and downloads of a source that was removed, also what an
-  /// import that still runs goes on to write.
+  /// Deletes the database, snapshots and downloads of a source that was removed. An import of it
+  /// that still runs writes nothing.
   QCoro::Task<> discard(QString sourceId);
   /// For start-up: deletes the downloads of a run that was killed. A list may hold the login.
   static void removeLeftoverDownloads();

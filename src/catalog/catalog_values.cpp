@@ -1,5 +1,7 @@
 #include "catalog/catalog_values.h"
 
+#include "sources/human_error.h"
+
 CatalogOrder catalogOrderFromName(QStringView name) {
   if (name == u"added_asc") return CatalogOrder::oldestAdded;
   if (name == u"year") return CatalogOrder::year;
@@ -19,4 +21,10 @@ void CatalogSignature::add(const QString& id, const QString& name, bool severalV
   // Hashed together: else two cards could swap their titles unnoticed.
   hash ^= qHash(name, qHash(id));
   hasVersions |= severalVersions;
+}
+
+QString ImportOutcome::sentence() const {
+  if (account == Connection::Refused || account == Connection::Expired)
+    return sentenceFor(*account, SourceType::xtream);
+  return failure ? humanError(*failure) : QString();
 }

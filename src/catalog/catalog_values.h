@@ -4,6 +4,7 @@
 
 #include "base/result.h"
 #include "media/media_item.h"
+#include "sources/connection.h"
 
 #include <QHash>
 #include <QSet>
@@ -88,9 +89,13 @@ enum class ImportStatus {
 struct ImportOutcome {
   ImportStatus status = ImportStatus::failed;
   qint64 n = 0;                     ///< The cards written or found unchanged.
-  std::optional<Failure> failure{}; ///< Why it failed; `humanError` makes a sentence of it.
+  std::optional<Failure> failure{}; ///< Why it failed.
+  /// What the panel said about the account, when it was asked because it gave no list.
+  std::optional<Connection> account{};
 
   [[nodiscard]] bool succeeded() const {
     return status == ImportStatus::written || status == ImportStatus::unchanged;
   }
+  /// Why it failed, in one plain sentence for the user; empty when it didn't.
+  [[nodiscard]] QString sentence() const;
 };

@@ -1,0 +1,147 @@
+#include "catalog/catalog_import.h"
+
+#include "base/app_log.h"
+#include "base/files.h"
+#include "base/worker.h"
+#include "catalog/catalog.h"
+#include "catalog/catalog_cache.h"
+#include "catalog/catalog_db.h"
+#include "diagnostics/telemetry.h"
+
+#include <QDir>
+
+namespace {
+
+constexpr Millis freshFor = 10min;
+
+QDir downloadFolder() { return {Paths::data(u"import"_qs)}; }
+
+QString downloadPrefix(const QString& sourceId, MediaKind kind) {
+  return u"catimport_%1_%2_"_qs.arg(files::safeName(sourceId), kindName(kind));
+}
+
+void removeDownloads(const QString& prefix) {
+  QDir folder = downloadFolder();
+  for (const QString& name : folder.entryList({prefix + u'*'}, QDir::Files)) folder.remove(name);
+}
+
+QString freshDownloadPath(const QString& sourceId, MediaKind kind) {
+  const QDir folder = downloadFolder();
+  folder.mkpath(u"."_qs);
+  const QString prefix = downloadPrefix(sourceId, kind);
+  removeDownloads(prefix);
+  return folder.filePath(prefix + QString::number(Clock::nowMs() * 1000) + u".json"_qs);
+}
+
+ImportOutcome journaled(MediaKind kind, const Failure& failure) {
+  AppLog::add(u"prep"_qs, u"import %1 failed: %2"_qs.arg(kindName(kind), failure.detail));
+  return {.failure = failure};
+}
+
+QCoro::Task<ImportOutcome> downloadAndStore(Catalog catalog, MediaKind kind, bool refresh) {
+  const QString id = catalog.source().id;
+  auto categories = co_await catalog.categories(kind);
+  if (!categories && categories.failure().kind != Failure::Timeout)
+    co_return journaled(kind, categories.failure());
+
+  const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
+  const Result<qint64> size = co_await catalog.downloadCatalogTo(kind, path);
+  if (!size) co_return journaled(kind, size.failure());
+
+  std::optional<CatalogSignature> stored;
+  if (refresh) {
+    if (const auto signature = co_await CatalogDb::signature(id, kind)) stored = *signature;
+    // The categories tell which cards are for adults: those known do better than none.
+    if (!categories || categories->isEmpty()) categories = co_await CatalogDb::catsOf(id, kind);
+  }
+  co_return co_await CatalogDb::importFile(id, kind, path, categories.valueOr({}), stored, refresh);
+}
+
+QCoro::Task<ImportOutcome> importKind(Source source, MediaKind kind, bool refresh) {
+  const Catalog catalog(source);
+  if (!catalog.isXtream())
+    co_return ImportOutcome{.failure = Failure(Failure::Other, u"only panels are imported"_qs)};
+  ImportOutcome outcome = co_await downloadAndStore(catalog, kind, refresh);
+  // Panels turn away a wrong login and an expired one alike, some with a 200 that is no list.
+  if (outcome.failure &&
+      (outcome.failure->kind == Failure::Refused || outcome.failure->kind == Failure::Unreadable))
+    outcome.account = co_await catalog.testConnection();
+  co_return outcome;
+}
+
+QCoro::Task<ImportOutcome> importSeriesAfter(Pending<ImportOutcome> films, Source source) {
+  const Millis start = Clock::steady();
+  const ImportOutcome ofFilms = co_await films;
+  ImportOutcome ofSeries = co_await importKind(source, MediaKind::series, false);
+
+  const qint64 ms = (Clock::steady() - start).count();
+  const qint64 filmCount = ofFilms.succeeded() ? ofFilms.n : -1;
+  const qint64 seriesCount = ofSeries.succeeded() ? ofSeries.n : -1;
+  AppLog::add(u"prep"_qs, uR"(background import "%1" vod=%2 series=%3 in %4s)"_qs.arg(
+                              source.name, QString::number(filmCount), QString::number(seriesCount),
+                              QString::number(ms / 1000)));
+  Telemetry::event(u"source_import"_qs, {{"ms", ms}, {"vod", filmCount}, {"series", seriesCount}});
+  co_return ofSeries;
+}
+
+} // namespace
+
+CatalogImport& CatalogImport::get() {
+  static CatalogImport imports;
+  return imports;
+}
+
+template <class Start>
+Pending<ImportOutcome> CatalogImport::joinOrStart(const Key& key, Start start) {
+  const auto [entry, isNew] = _running.try_emplace(key);
+  const Pending<ImportOutcome> import = entry->second;
+  if (!isNew) return import;
+  whenDone(start(), [this, key, import](const ImportOutcome& outcome) {
+    _running.erase(key);
+    if (outcome.succeeded()) _doneAtMs[key] = Clock::nowMs();
+    if (outcome.status == ImportStatus::written) noteWritten();
+    import.resolve(outcome);
+  });
+  return import;
+}
+
+QCoro::Task<ImportOutcome> CatalogImport::run(const Source& source, MediaKind kind, bool refresh) {
+  return asTask(joinOrStart({source.id, kind}, [&] { return importKind(source, kind, refresh); }));
+}
+
+void CatalogImport::background(const Source& source) {
+  const auto films = joinOrStart({source.id, MediaKind::vod},
+                                 [&] { return importKind(source, MediaKind::vod, false); });
+  joinOrStart({source.id, MediaKind::series}, [&] { return importSeriesAfter(films, source); });
+}
+
+bool CatalogImport::busy(const QString& sourceId) const {
+  return running(sourceId, MediaKind::vod) || running(sourceId, MediaKind::series);
+}
+
+std::optional<Pending<ImportOutcome>> CatalogImport::running(const QString& sourceId,
+                                                             MediaKind kind) const {
+  const auto entry = _running.find({sourceId, kind});
+  return entry == _running.end() ? std::nullopt : std::optional(entry->second);
+}
+
+bool CatalogImport::freshlyImported(const QString& sourceId, MediaKind kind) const {
+  const auto done = _doneAtMs.find({sourceId, kind});
+  return done != _doneAtMs.end() && Millis(Clock::nowMs() - done->second) < freshFor;
+}
+
+void CatalogImport::noteWritten() {
+  ++_written;
+  emit writtenChanged();
+}
+
+QCoro::Task<> CatalogImport::discard(QString sourceId) {
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    _doneAtMs.erase({sourceId, kind});
+    if (!running(sourceId, kind)) removeDownloads(downloadPrefix(sourceId, kind));
+  }
+  CatalogCache::remove(sourceId);
+  return CatalogDb::remove(sourceId);
+}
+
+void CatalogImport::removeLeftoverDownloads() { removeDownloads(u"catimport_"_qs); }
