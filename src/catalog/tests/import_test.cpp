@@ -1,0 +1,193 @@
+#include "base/app_log.h"
+#include "base/files.h"
+#include "catalog/catalog.h"
+#include "catalog/catalog_cache.h"
+#include "catalog/catalog_import.h"
+#include "peers/peers.h"
+#include "store/store.h"
+#include "stored_catalog.h"
+#include "support/secret_search.h"
+
+#include <QDir>
+
+#ifndef Q_OS_WIN
+#include <csignal>
+#include <sys/resource.h>
+#endif
+
+namespace {
+
+using testing::HasSubstr;
+
+const QString filmList = "action=get_vod_streams";
+
+class Import : public testing::Test {
+protected:
+  Import() {
+    wait(Store::get().init());
+    Store::get().sources().add(source);
+  }
+
+  static Source sourceOf(const Peers::Source& typed, SourceType type = SourceType::xtream) {
+    return {sourceId, type, typed.name, typed.url, typed.user, typed.password, typed.mac};
+  }
+  void listAs(const QByteArray& body) { peers.setFault(filmList, {.body = body}); }
+  ImportOutcome run(bool refresh = false) { return wait(imports.run(source, films, refresh)); }
+  static QStringList downloads() { return QDir(Paths::data("import")).entryList(QDir::Files); }
+
+  Peers peers{{.size = {.films = 60, .series = 10}}};
+  Source source = sourceOf(peers.panel());
+  CatalogImport& imports = CatalogImport::get();
+};
+
+TEST_F(Import, BringsFilmsThenSeriesOnce) {
+  imports.background(source);
+  EXPECT_TRUE(imports.busy(sourceId));
+  const ImportOutcome series = wait(imports.run(source, MediaKind::series));
+
+  EXPECT_EQ(series.n, 10);
+  EXPECT_EQ(imports.written(), 2);
+  EXPECT_EQ(peers.count(filmList), 1);
+  EXPECT_FALSE(imports.busy(sourceId));
+  EXPECT_THAT(AppLog::dump(20).toStdString(), HasSubstr("vod=60 series=10"));
+  EXPECT_EQ(wait(CatalogDb::catsOf(sourceId, films))->size(), peers.household().filmCategories.size());
+  EXPECT_THAT(downloads(), testing::IsEmpty());
+
+  Clock::advance(9min);
+  EXPECT_TRUE(imports.freshlyImported(sourceId, films));
+  Clock::advance(1min);
+  EXPECT_FALSE(imports.freshlyImported(sourceId, films));
+}
+
+TEST_F(Import, LetsADirtyRowCostNoMoreThanItself) {
+  listAs("\xEF\xBB\xBF [ 7, \"text\", [1], null,"
+         R"({"stream_id":1, "name":"Am\u00e9lie", "stream_icon":"http:\/\/p.test\/a.jpg", "added":5},)"
+         R"({"stream_id":"2","name":"Half \ud83d","added":"4","rating":"","category_id":3},)"
+         "{\"stream_id\":3,\"name\":\"Caf\xE9\",\"added\":3},"
+         R"({"stream_id":4,"name":1917,"added":2,"big":123456789012345678901234,"year":null},)"
+         R"({"stream_id":5,"name":"Broken",,}, {"name":"No id"}, {}, {"stream_id":1,"name":"Again"}])");
+  EXPECT_EQ(run().n, 4);
+  EXPECT_EQ(pageTitles(), "Amélie, Half \ufffd, Caf\ufffd, 1917");
+  const MediaItem first = wait(CatalogDb::groupOf(sourceId, "1")).value().item;
+  EXPECT_EQ(first.cover, "http://p.test/a.jpg");
+  EXPECT_EQ(first.raw.toText(), R"({"name":"Amélie","added":5})");
+  EXPECT_THAT(AppLog::dump(20).toStdString(), HasSubstr("3 unreadable and 1 repeated"));
+}
+
+TEST_F(Import, RefreshesOnlyWhatChanged) {
+  EXPECT_EQ(run().status, ImportStatus::written);
+  EXPECT_EQ(run(true).status, ImportStatus::unchanged);
+  listAs("[]");
+  EXPECT_EQ(run(true).status, ImportStatus::empty);
+  EXPECT_EQ(imports.written(), 1);
+  EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
+
+  listAs(R"([{"stream_id":1,"name":"Up"}])");
+  peers.setFault("action=get_vod_categories", {.status = 500});
+  EXPECT_EQ(run(true).status, ImportStatus::written);
+  EXPECT_EQ(pageTitles(), "Up");
+  EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
+}
+
+TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {
+  storeList({{"Stored"}});
+  QSet<QString> sentences;
+  const auto expectFailure = [&](const ImportOutcome& outcome, Failure::Kind kind) {
+    SCOPED_TRACE(outcome.sentence());
+    EXPECT_EQ(outcome.failure.value().kind, kind);
+    EXPECT_FALSE(sentences.contains(outcome.sentence()));
+    sentences << outcome.sentence();
+    EXPECT_EQ(pageTitles(), "Stored");
+    EXPECT_THAT(downloads(), testing::IsEmpty());
+  };
+
+  Source wrongLogin = source;
+  wrongLogin.pass = "wrong";
+  expectFailure(wait(imports.run(wrongLogin, films)), Failure::Refused);
+  expectFailure(wait(imports.run(sourceOf(peers.panel(Account::Expired)), films)), Failure::Refused);
+  peers.setFault(filmList, {.cutAfter = 2000});
+  expectFailure(run(), Failure::Unreachable);
+  listAs(R"([{"stream_id":1,"name":"Up"},{"stream_id")");
+  expectFailure(run(), Failure::Unreadable);
+  EXPECT_THAT(AppLog::dump(20).toStdString(), HasSubstr("payload cut short (1 entries read)"));
+
+  peers.clearRequests();
+  peers.setFault(filmList, {.silent = true});
+  auto silent = imports.run(source, films);
+  ASSERT_TRUE(waitUntil([&] { return peers.count(filmList) == 1; }));
+  Clock::advance(91s);
+  expectFailure(wait(std::move(silent)), Failure::Timeout);
+
+  EXPECT_EQ(imports.written(), 0);
+  EXPECT_FALSE(imports.freshlyImported(sourceId, films));
+}
+
+TEST_F(Import, TakesNoOtherAnswerForAnEmptyList) {
+  storeList({{"Stored"}});
+  for (const char* body : {R"({"user_info":{"auth":0}})", "<html>", "", R"([{"error":"no"}])"}) {
+    listAs(body);
+    EXPECT_EQ(run().status, ImportStatus::failed) << body;
+  }
+  EXPECT_EQ(pageTitles(), "Stored");
+}
+
+#ifndef Q_OS_WIN
+TEST_F(Import, LeavesTheStoredCatalogWhenTheDiskIsFull) {
+  storeList({{"Stored"}});
+  wait(Store::get().flush());
+  std::signal(SIGXFSZ, SIG_IGN);
+  // No room for the download; then room for that, but not for the database's log.
+  for (const rlim_t room : {2'000, 70'000}) {
+    rlimit limit{room, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    const ImportOutcome outcome = run();
+    limit.rlim_cur = RLIM_INFINITY;
+    setrlimit(RLIMIT_FSIZE, &limit);
+
+    EXPECT_EQ(outcome.failure.value().kind, Failure::Storage) << room;
+    EXPECT_EQ(AppLog::dump(20).contains("(replace) failed"), room > 2'000);
+    EXPECT_EQ(pageTitles(), "Stored");
+    EXPECT_THAT(downloads(), testing::IsEmpty());
+  }
+  EXPECT_TRUE(run().succeeded());
+}
+#endif
+
+TEST_F(Import, LeavesNothingOfASourceThatIsRemovedMeanwhile) {
+  storeList({{"Stored"}});
+  wait(CatalogCache::writeHome(sourceId, films, {}));
+  auto running = imports.run(source, films);
+  Store::get().sources().remove(sourceId);
+  wait(imports.discard(sourceId));
+  EXPECT_FALSE(wait(std::move(running)).succeeded());
+  EXPECT_THAT(QDir(Paths::data()).entryList({"catalog_*", "home_*"}), testing::IsEmpty());
+  EXPECT_THAT(downloads(), testing::IsEmpty());
+}
+
+TEST_F(Import, KeepsThePanelsLoginOutOfItsFiles) {
+  const QString cover = source.url + "/images/" + source.user + "/" + source.pass + "/1.jpg";
+  ASSERT_TRUE(files::writeAtomic(Paths::data("import/catimport_a_b_c_vod_1.json"), cover.toUtf8()));
+  listAs(json::bytes({{{"stream_id", 1}, {"name", "Up"}, {"stream_icon", cover}},
+                      {{"stream_id", 2}, {"name", "Up HD"}, {"stream_icon", cover}}}));
+  ASSERT_TRUE(run().succeeded());
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "2")).value().versions.last().cover, cover);
+  EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, films, {"1"})).value("1"), cover);
+  EXPECT_THAT(findSecrets({source.user, source.pass}), testing::IsEmpty());
+}
+
+TEST_F(Import, KeepsAPlaylistsLoginOutOfItsFiles) {
+  source = sourceOf(peers.playlist(), SourceType::m3u);
+  Store::get().sources().add(source);
+  const Cards cards = *wait(Catalog(source).catalogGroups(films));
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, {}, cards)));
+  const MediaItem& film = cards.first().item;
+  wait(CatalogCache::writeHome(sourceId, films, {.top = {film}}));
+
+  const Login login = Login::of(Account::Playlist);
+  ASSERT_TRUE(film.raw.text("_url").contains(login.inPath()));
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, film.id)).value().item, film);
+  EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films)).value().top, QList{film});
+  EXPECT_THAT(findSecrets({login.user, login.password}), testing::IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,170 @@
+#include "catalog/catalog_index.h"
+#include "catalog/database/sqlite.h"
+#include "stored_catalog.h"
+#include "ui/texts/i18n.h"
+
+#include <QFileInfo>
+
+namespace {
+
+QList<Listed> numbered(const QString& name, int count) {
+  QList<Listed> list;
+  while (list.size() < count) list << Listed{name + QChar(u'a' + int(list.size()))};
+  return list;
+}
+
+void forgetVersionIndex() {
+  Sqlite(CatalogDb::pathOf(sourceId), Sqlite::Mode::readWrite).runScript("DELETE FROM item_ver");
+}
+
+TEST(CatalogPage, FiltersAndOrders) {
+  storeList({{"Dune (2021)", "sf", 8},
+             {"Dune (2021) 4K", "uhd"},
+             {"Été (1999)", "drama", 6},
+             {"Alien", ""},
+             {"Bodies (2010)", "x", 9}},
+            {{"x", "Adultes"}});
+  const std::pair<PageQuery, QString> rows[] = {
+      {{}, "Bodies, Alien, Été, Dune"},
+      {{.limit = 2, .offset = 1}, "Alien, Été"},
+      {{.sort = catalogOrderFromName(u"added_asc")}, "Dune, Été, Alien, Bodies"},
+      {{.sort = catalogOrderFromName(u"year")}, "Dune, Bodies, Été, Alien"},
+      {{.sort = catalogOrderFromName(u"cinema")}, "Dune, Bodies, Été, Alien"},
+      {{.sort = catalogOrderFromName(u"rating")}, "Bodies, Dune, Été, Alien"},
+      {{.sort = catalogOrderFromName(u"az")}, "Alien, Bodies, Dune, Été"},
+      {{.catId = "uhd"}, "Dune"},
+      {{.catId = ""}, "Alien"},
+      {{.minYear = 2000}, "Bodies, Dune"},
+      {{.minRating = 7, .excludeAdult = true}, "Dune"},
+      {{.hideCats = {"sf", "drama"}}, "Bodies, Alien, Dune"},
+      {{.hideCats = {"sf", "uhd"}}, "Bodies, Alien, Été"},
+      {{.catId = "drama", .hideCats = {"drama"}}, "Été"},
+      {{.query = "É%T"}, "Été"},
+      {{.query = "' OR 1=1 --"}, ""}};
+  for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
+  EXPECT_EQ(*wait(CatalogDb::counts(sourceId, films)),
+            (QHash<QString, int>{{"sf", 1}, {"uhd", 1}, {"drama", 1}, {"", 1}, {"x", 1}}));
+
+  forgetVersionIndex();
+  EXPECT_EQ(pageTitles({.catId = "sf"}), "Dune");
+  EXPECT_EQ(pageTitles({.hideCats = {"sf"}}), "Bodies, Alien, Été");
+  EXPECT_FALSE(wait(CatalogDb::counts(sourceId, films))->contains("uhd"));
+}
+
+TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
+  storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) + QList<Listed>{{"Warm Stars"}, {"Moo"}});
+  const std::pair<PageQuery, QString> rows[] = {
+      {{.query = "star wars"}, "Star Wars d, Star Wars c, Star Wars b, Star Wars a, Warm Stars"},
+      {{.limit = 2, .query = "star wars"}, "Star Wars d, Star Wars c"},
+      {{.offset = 3, .query = "star wars"}, "Star Wars a"},
+      {{.query = "moon"}, "Moon e, Moon d, Moon c, Moon b, Moon a"},
+      {{.query = "the zz"}, ""}};
+  for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
+}
+
+TEST(CatalogRows, AreCurated) {
+  storeList({{"Rocky II (1979)", "a", 7},
+             {"Rocky (1976)", "a", 9.9},
+             {"Up 2", "a"},
+             {"Up", "a"},
+             {"Rocky 3", "hidden", 8},
+             {"Porn (2020)", "a", 9}});
+  const RowAudience audience{.hideCats = {"hidden"}};
+  const CuratedRows rows = *wait(CatalogDb::curated(sourceId, films, audience, 3));
+  EXPECT_EQ(titlesOf(rows.top), "Rocky, Rocky II");
+  EXPECT_EQ(titlesOf(rows.latest), "Up, Up 2, Rocky");
+  EXPECT_EQ(titlesOf(rows.cinema), "Rocky II, Rocky");
+  ASSERT_EQ(rows.sagas.size(), 1);
+  EXPECT_EQ(rows.sagas[0].title, "Rocky");
+  EXPECT_EQ(rows.sagas[0].count, 2);
+  EXPECT_EQ(titlesOf(rows.sagas[0].cards), "Rocky, Rocky II");
+}
+
+TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
+  for (const auto& [french, newest] : {std::pair{19, "Other"}, {20, "Film t"}}) {
+    storeList(numbered("FR| Film ", french) << Listed{"Other"});
+    EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {}))->first().item.name, newest);
+  }
+  EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {.french = false}))->first().item.name, "Other");
+}
+
+TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
+  const QList<Listed> list{{"Noël blanc", "a", 8}, {"Elf", "n", 6}, {"Klaus", "n", 9.9}, {"Heat"}};
+  storeList(list, {{"n", "FILMS DE NOËL"}});
+  const auto season = [](const SeasonalQuery& query) {
+    return titlesOf(wait(CatalogDb::seasonal(sourceId, films, query, {})));
+  };
+  EXPECT_EQ(season({.words = {"NOËL"}, .cats = {"noël"}}), "Elf, Klaus, Noël blanc");
+  EXPECT_EQ(season({.words = {"noël"}, .cats = {"pâques"}}), "Noël blanc");
+  EXPECT_EQ(season({.cats = {"pâques"}}), "");
+
+  storeList(list + numbered("FR| Noël ", 6));
+  EXPECT_EQ(season({.words = {"noël"}, .limit = 1}), "Noël f");
+}
+
+TEST(CatalogLookups, FindACardByTitleAndYear) {
+  storeList({{"Dune (1984)"}, {"Dune (2021)"}, {"Dune"}, {"Blade Runner"}, {"Up"}});
+  storeList({{"Fargo"}}, {}, MediaKind::series);
+  const std::tuple<QString, QString, QString> rows[] = {
+      {"DUNE", "2021", "vod 2"}, {"Dune", "abc", "vod 3"},           {"Dune", "", "vod 1"},
+      {"Dune", "1900", "vod 1"}, {"Blade Runner 2049", "", "vod 4"}, {"Up 2009", "", ""},
+      {"Fargo", "", "series 1"},  {"?!", "", ""}};
+  for (const auto& [title, year, expected] : rows) {
+    const auto card = *wait(CatalogDb::findByClean(sourceId, title, year));
+    EXPECT_EQ(card ? kindName(card->item.kind) + " " + card->item.id : "", expected) << title;
+  }
+}
+
+TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
+  storeList({{"Up"}, {"Dune"}, {"Dune HD"}});
+  for (int pass = 0; pass < 2; ++pass, forgetVersionIndex()) {
+    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "1")).value().item.name, "Up");
+    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "3")).value().item.id, "2");
+    EXPECT_FALSE(wait(CatalogDb::groupOf(sourceId, "_")));
+  }
+}
+
+TEST(CatalogLookups, GiveCoversOfAnyNumberOfCards) {
+  storeList({{.name = "Up", .cover = "up.jpg"}, {"Dune"}});
+  EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, films, QStringList(900, "2") << "1")),
+            (QHash<QString, QString>{{"1", "up.jpg"}}));
+}
+
+TEST(CatalogLookups, SearchOtherSourcesWithoutMakingFiles) {
+  storeList({{"Avengers"}, {"Avengers 2"}, {"Avengers XXX"}}, {}, films, "one");
+  storeList({{"The Avenger"}}, {}, films, "two");
+  QStringList found;
+  for (const auto& [source, card] :
+       *wait(CatalogDb::searchOthers({"two", "missing", "one"}, films, "Avengers", 1)))
+    found << source + ": " + card.item.name;
+  EXPECT_EQ(found, (QStringList{"two: The Avenger", "one: Avengers 2"}));
+
+  EXPECT_FALSE(wait(CatalogDb::hasAnyCatalog("missing")));
+  EXPECT_FALSE(wait(CatalogDb::lastWritten("missing")));
+  EXPECT_TRUE(wait(CatalogDb::coversOf("missing", films, {"1"})).isEmpty());
+  EXPECT_FALSE(QFileInfo::exists(CatalogDb::pathOf("missing")));
+}
+
+TEST(CatalogIndex, AnswersEachCardOnce) {
+  storeList({{"Up"}, {"Heat"}});
+  const auto found = wait(CatalogIndex::available(
+      sourceId, {{"Nowhere"}, {"Là-haut", "Up"}, {"Up"}, {"Heat", "Heat", "1995"}}));
+  ASSERT_EQ(found.size(), 2);
+  EXPECT_EQ(found[0].group.item.name, "Up");
+  EXPECT_EQ(found[0].ref, 1);
+  EXPECT_EQ(found[1].ref, 3);
+}
+
+TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
+  const std::tuple<QString, bool, bool> rows[] = {
+      {"FR - Le Film", true, false}, {"|EN| The Film", false, true}, {"VO - The Film", true, true},
+      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},  {"de - Film", false, false}};
+  for (const auto& [title, inFrench, inEnglish] : rows) {
+    I18n::setLang(AppLang::fr);
+    EXPECT_EQ(LangGuard::ok(title), inFrench) << title;
+    I18n::setLang(AppLang::en);
+    EXPECT_EQ(LangGuard::ok(title), inEnglish) << title;
+  }
+}
+
+} // namespace
