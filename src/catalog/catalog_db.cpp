@@ -44,24 +44,24 @@ QString CatalogDb::pathOf(const QString& sourceId) {
 }
 
 CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, PageQuery query) {
-  return askForCards(sourceId, kind, "page", [=](auto& catalog) { return catalog.page(query); });
+  return askForCards(sourceId, kind, "page", [=](const auto& catalog) { return catalog.page(query); });
 }
 
 CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
                                                  RowAudience audience, int limit) {
   return askForCards(sourceId, kind, "curated",
-                     [=](auto& catalog) { return catalog.curated(audience, limit); });
+                     [=](const auto& catalog) { return catalog.curated(audience, limit); });
 }
 
 CatalogDb::Reply<Cards> CatalogDb::latest(QString sourceId, MediaKind kind, RowAudience audience) {
   return askForCards(sourceId, kind, "latest",
-                     [=](auto& catalog) { return catalog.latest(audience, 20); });
+                     [=](const auto& catalog) { return catalog.latest(audience, 20); });
 }
 
 QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
                                        RowAudience audience) {
   return orNothing(askForCards(sourceId, kind, "seasonal",
-                               [=](auto& catalog) { return catalog.seasonal(query, audience); }));
+                               [=](const auto& catalog) { return catalog.seasonal(query, audience); }));
 }
 
 CatalogDb::Reply<std::optional<VariantGroup>> CatalogDb::findByClean(QString sourceId,
@@ -76,7 +76,7 @@ CatalogDb::Reply<std::optional<VariantGroup>> CatalogDb::findByClean(QString sou
 
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, QString versionId) {
   return orNothing(askForCards(sourceId, MediaKind::vod, "groupOf",
-                               [=](auto& catalog) { return catalog.groupOf(versionId); }));
+                               [=](const auto& catalog) { return catalog.groupOf(versionId); }));
 }
 
 CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceIds, MediaKind kind,
@@ -98,7 +98,7 @@ QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, Media
                                                          QStringList cardIds) {
   if (cardIds.isEmpty() || !QFileInfo::exists(pathOf(sourceId))) co_return QHash<QString, QString>();
   co_return co_await orNothing(
-      ask(sourceId, kind, "covers", [=, marks = CardMarks(sourceId)](auto& catalog) {
+      ask(sourceId, kind, "covers", [=, marks = CardMarks(sourceId)](const auto& catalog) {
         QHash<QString, QString> covers = catalog.covers(cardIds);
         for (QString& cover : covers) cover = marks.filled(cover);
         return covers;
@@ -106,15 +106,15 @@ QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, Media
 }
 
 CatalogDb::Reply<QHash<QString, int>> CatalogDb::counts(QString sourceId, MediaKind kind) {
-  return ask(sourceId, kind, "counts", [](auto& catalog) { return catalog.counts(); });
+  return ask(sourceId, kind, "counts", [](const auto& catalog) { return catalog.counts(); });
 }
 
 CatalogDb::Reply<QList<Category>> CatalogDb::catsOf(QString sourceId, MediaKind kind) {
-  return ask(sourceId, kind, "cats", [](auto& catalog) { return catalog.categories(); });
+  return ask(sourceId, kind, "cats", [](const auto& catalog) { return catalog.categories(); });
 }
 
 CatalogDb::Reply<CatalogSignature> CatalogDb::signature(QString sourceId, MediaKind kind) {
-  return ask(sourceId, kind, "sig", [](auto& catalog) { return catalog.signature(); });
+  return ask(sourceId, kind, "sig", [](const auto& catalog) { return catalog.signature(); });
 }
 
 QCoro::Task<CatalogSignature> CatalogDb::signatureOf(Cards cards) {

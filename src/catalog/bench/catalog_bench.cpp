@@ -1,0 +1,253 @@
+// Imports a panel's list of 100,000 films beside the least that any import must do, asks the
+// catalog for pages and searches, and parses a playlist of as many entries.
+// Usage: catalog_bench [LIST.json]   (without a file, the list of the demo household)
+
+#include "base/files.h"
+#include "base/http.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "peers/peers.h"
+#include "sources/m3u_parser.h"
+#include "sources/xtream_service.h"
+#include "store/store.h"
+#include "support/waits.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QEventLoop>
+#include <QFile>
+#include <QTemporaryDir>
+#include <simdjson.h>
+#include <sqlite3.h>
+
+#include <cstdio>
+#include <random>
+
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
+namespace {
+
+constexpr int rowCount = 100'000;
+constexpr int rounds = 7;
+constexpr MediaKind films = MediaKind::vod;
+
+using Times = std::vector<double>;
+
+double median(Times times) {
+  std::ranges::sort(times);
+  return times[times.size() / 2];
+}
+
+template <class Work> double millisecondsOf(Work work) {
+  QElapsedTimer timer;
+  timer.start();
+  work();
+  return double(timer.nsecsElapsed()) / 1e6;
+}
+
+/// Sleeps in the event loop as the program does; polling would be measured too.
+template <class T> T finished(QCoro::Task<T> task) {
+  std::optional<T> answer;
+  whenDone(std::move(task), [&](T value) { answer.emplace(std::move(value)); });
+  while (!answer) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  return std::move(*answer);
+}
+
+bool allMet = true;
+
+void report(const char* what, double value, const char* unit, std::optional<double> most = {}) {
+  std::printf("%-52s %8.1f %-3s", what, value, unit);
+  if (most) std::printf("  at most %-5g %s", *most, value <= *most ? "ok" : "MISSED");
+  std::printf("\n");
+  allMet = allMet && (!most || value <= *most);
+}
+
+/// simdjson reads the list, and SQLite writes its rows and two indexes.
+void floorImport(const QString& list, const QString& database) {
+  sqlite3* db = nullptr;
+  sqlite3_open(qUtf8Printable(database), &db);
+  const auto run = [&](const char* sql) { sqlite3_exec(db, sql, nullptr, nullptr, nullptr); };
+  run("PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA temp_store=MEMORY;"
+      "PRAGMA wal_autocheckpoint=0;"
+      "CREATE TABLE card(id TEXT PRIMARY KEY, name TEXT, cover TEXT, cat TEXT, rating REAL, "
+      "ext TEXT, added INT) WITHOUT ROWID; BEGIN");
+  sqlite3_db_config(db, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+  sqlite3_stmt* put = nullptr;
+  sqlite3_prepare_v2(db, "INSERT OR REPLACE INTO card VALUES(?,?,?,?,?,?,?)", -1, &put, nullptr);
+  constexpr std::string_view columns[] = {"stream_id",     "name", "stream_icon", "category_id",
+                                          "rating_5based", "container_extension", "added"};
+  simdjson::ondemand::parser parser;
+  const simdjson::padded_string text = simdjson::padded_string::load(list.toStdString());
+  simdjson::ondemand::document rows = parser.iterate(text);
+  for (auto row : rows.get_array()) {
+    for (auto field : row.get_object()) {
+      const auto column = std::ranges::find(columns, std::string_view(field.unescaped_key()));
+      if (column == std::end(columns)) continue;
+      simdjson::ondemand::value value = field.value();
+      const bool isText = value.type() == simdjson::ondemand::json_type::string;
+      const std::string_view bytes = isText ? value.get_string().value() : value.raw_json_token();
+      sqlite3_bind_text(put, int(column - columns) + 1, bytes.data(), int(bytes.size()),
+                        SQLITE_STATIC);
+    }
+    sqlite3_step(put);
+    sqlite3_reset(put);
+  }
+  sqlite3_finalize(put);
+  run("CREATE INDEX by_cat ON card(cat, added); CREATE INDEX by_name ON card(name); COMMIT");
+  sqlite3_close(db);
+}
+
+/// A line of the kernel's account of this process, in MB; 0 where there is none.
+double memory(const QByteArray& line) {
+  const QByteArray status = files::read(u"/proc/self/status"_qs).valueOr({});
+  const qsizetype at = status.indexOf(line);
+  return at < 0 ? 0 : std::atof(status.constData() + at + line.size()) / 1024;
+}
+
+template <class Work> double peakGrowthOf(Work work) {
+#ifdef __GLIBC__
+  malloc_trim(0);
+#endif
+  if (QFile peak(u"/proc/self/clear_refs"_qs); peak.open(QFile::WriteOnly)) peak.write("5");
+  const double before = memory("VmRSS:");
+  work();
+  return memory("VmHWM:") - before;
+}
+
+/// The longest that a timer of one millisecond had to wait for the interface thread.
+template <class Work> double longestHoldOf(Work work) {
+  double longest = 0;
+  QElapsedTimer sinceTick;
+  QTimer tick;
+  tick.setTimerType(Qt::PreciseTimer);
+  tick.callOnTimeout([&] {
+    longest = std::max(longest, double(sinceTick.nsecsElapsed()) / 1e6 - 1);
+    sinceTick.start();
+  });
+  sinceTick.start();
+  tick.start(1);
+  work();
+  return longest;
+}
+
+qint64 cardsOf(const ImportOutcome& outcome) {
+  if (!outcome.succeeded()) qFatal("%s", qUtf8Printable(outcome.sentence()));
+  return outcome.n;
+}
+
+void measureImport(const Source& panel, const QString& list) {
+  Times floor;
+  Times import;
+  Times ratio;
+  Times growth;
+  qint64 cards = 0;
+  for (int round = 0; round < rounds; ++round) {
+    const QTemporaryDir folder(Paths::data(u"floor"_qs));
+    floor.push_back(millisecondsOf([&] { floorImport(list, folder.filePath(u"floor.db"_qs)); }));
+
+    wait(CatalogDb::remove(panel.id));
+    const QString download = folder.filePath(u"list.json"_qs);
+    QFile::copy(list, download);
+    growth.push_back(peakGrowthOf([&] {
+      import.push_back(millisecondsOf(
+          [&] { cards = cardsOf(finished(CatalogDb::importFile(panel.id, films, download, {}))); }));
+    }));
+    ratio.push_back(import.back() / floor.back());
+    finished(CatalogDb::hasCatalog(panel.id, films)); // behind the checkpoint
+  }
+  std::printf("%lld MB of list, %lld cards; medians of %d rounds\n", QFile(list).size() / 1'000'000,
+              cards, rounds);
+  report("floor: simdjson and SQLite alone", median(floor), "ms");
+  report("import: read, clean, group, write", median(import), "ms");
+  report("import / floor", median(ratio), "x", 3);
+  report("memory growth, worst round", std::ranges::max(growth), "MB", 150);
+}
+
+void measureHold(const Source& panel) {
+  Times holds;
+  Times whole;
+  for (int round = 0; round < 3; ++round)
+    holds.push_back(longestHoldOf([&] {
+      whole.push_back(
+          millisecondsOf([&] { cardsOf(finished(CatalogImport::get().run(panel, films))); }));
+    }));
+  report("download and import over the stored catalog", median(whole), "ms");
+  report("longest hold of the interface thread meanwhile", median(holds), "ms", 8);
+}
+
+void measurePages(const QString& id, const char* what, const std::vector<PageQuery>& queries,
+                  std::optional<double> most) {
+  Times times;
+  for (const PageQuery& query : queries)
+    times.push_back(millisecondsOf([&] { *finished(CatalogDb::page(id, films, query)); }));
+  report(what, median(times), "ms", most);
+  report("  the slowest of them", std::ranges::max(times), "ms");
+}
+
+void measureQueries(const QString& id) {
+  const QStringList categories = finished(CatalogDb::counts(id, films))->keys();
+  std::vector<PageQuery> ofAll;
+  std::vector<PageQuery> ofCategory;
+  for (const auto name : {u"added", u"added_asc", u"year", u"rating", u"az", u"cinema"}) {
+    const CatalogOrder sort = catalogOrderFromName(name);
+    ofAll.push_back({.sort = sort});
+    ofAll.push_back({.sort = sort, .minYear = 2000, .excludeAdult = true});
+    ofAll.push_back({.sort = sort, .hideCats = {categories.first(), categories.last()}});
+    for (const QString& category : categories.mid(0, 20))
+      ofCategory.push_back({.catId = category, .sort = sort});
+  }
+
+  // Beginnings as they are typed, whole titles, and titles with a slip.
+  std::vector<PageQuery> searches;
+  std::mt19937 random(7);
+  const Cards cards = *finished(CatalogDb::page(id, films, {400, 0, {}, {}, CatalogOrder::rating}));
+  for (int i = 0; i < 30; ++i) {
+    const QString title = cards[qsizetype(random() % cards.size())].item.name;
+    for (const QString& typed : {title.left(3 + i % 8), title, title.chopped(1) + u'q'})
+      searches.push_back({.query = typed});
+  }
+  measurePages(id, "first page of all films, in every order", ofAll, 10);
+  measurePages(id, "first page of a category, in every order", ofCategory, 10);
+  measurePages(id, "search", searches, 30);
+  report("curated rows and sagas",
+         millisecondsOf([&] { *finished(CatalogDb::curated(id, films, {}, 24)); }), "ms");
+}
+
+void measurePlaylist(const Peers& peers) {
+  QString text = u"#EXTM3U\n"_qs;
+  for (const auto& film : peers.household().films)
+    text += uR"(#EXTINF:-1 tvg-id="" tvg-name="%1" tvg-logo="%2" group-title="Films, %3",%1)"
+            u"\nhttp://panel.test/movie/user/password/%4.mkv\n"_qs.arg(
+                film.name, peers.address() + film.poster(), film.genre, QString::number(film.id));
+  Times times;
+  for (int round = 0; round < 3; ++round) {
+    M3uCatalog playlist;
+    times.push_back(millisecondsOf([&] { playlist = M3uCatalog::parse(text); }));
+    if (playlist.entries.size() < rowCount) qFatal("entries are missing");
+  }
+  report("playlist of 100,000 entries parsed", median(times), "ms", 1000);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+  const QCoreApplication application(argc, argv);
+  const QTemporaryDir data;
+  Paths::redirect(data.path());
+  wait(Store::get().init());
+
+  Peers peers({.size = {.filmRows = rowCount}});
+  const Peers::Source typed = peers.panel();
+  const Source panel{"bench", SourceType::xtream, typed.name, typed.url, typed.user, typed.password};
+  Store::get().sources().add(panel);
+  const QString list = argc > 1 ? QString::fromLocal8Bit(argv[1]) : Paths::data(u"list.json"_qs);
+  if (argc < 2) *finished(XtreamService(panel).downloadCatalogTo(films, list));
+
+  measureImport(panel, list);
+  measureQueries(panel.id);
+  measureHold(panel);
+  measurePlaylist(peers);
+  return allMet ? 0 : 1;
+}
