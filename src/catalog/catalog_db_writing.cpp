@@ -28,7 +28,7 @@ template <class Job>
 QCoro::Task<Result<>> change(const QString& sourceId, const char* op, Job job) {
   return send(sourceId, op, Access::write, [=](Sqlite& db) {
     job(db);
-    return Done();
+    return std::monostate();
   });
 }
 
