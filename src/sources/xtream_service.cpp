@@ -177,7 +177,9 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
 }
 
 QCoro::Task<Result<qint64>> XtreamService::downloadCatalogTo(MediaKind kind, QString path) {
-  HttpStream stream(listRequest(kind));
+  HttpRequest request = listRequest(kind);
+  request.timeout = 180s;
+  HttpStream stream(request);
   const auto head = co_await stream.head();
   if (!head) co_return head.failure();
   if (head->status != 200) co_return Failure::ofStatus(head->status);
