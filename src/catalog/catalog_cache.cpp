@@ -55,7 +55,9 @@ std::optional<HomeSnapshot> snapshotIn(const Json& file) {
     return list;
   };
   const auto items = [&](const Json& array) { return listOf(array, MediaItem::fromCache); };
-  const auto count = [](const Json& n) { return n.is_number() ? int(json::integer(n).value_or(0)) : 0; };
+  const auto count = [](const Json& n) {
+    return n.is_number() ? int(json::integer(n).value_or(0)) : 0;
+  };
   const auto category = [](const Json& entry) {
     return Category{json::text(json::at(entry, "id")), json::text(json::at(entry, "name"), "?")};
   };
@@ -117,5 +119,6 @@ void CatalogCache::remove(const QString& sourceId) {
 int CatalogCache::clearAll() {
   QDir folder(Paths::data());
   const QStringList names = folder.entryList({"catalog_*.json", "home_*.json"}, QDir::Files);
-  return int(std::ranges::count_if(names, [&](const QString& name) { return folder.remove(name); }));
+  return int(
+      std::ranges::count_if(names, [&](const QString& name) { return folder.remove(name); }));
 }

@@ -20,7 +20,7 @@ struct HomeSnapshot {
   QList<MediaItem> latest{};
   QList<MediaItem> cinema{};
   QList<HomeSagaEntry> sagas{};
-  QMap<QString, int> counts{};             ///< By category id.
+  QMap<QString, int> counts{};            ///< By category id.
   QMap<QString, QList<MediaItem>> rows{}; ///< Further rows, by their keys.
   bool operator==(const HomeSnapshot&) const = default;
 };

@@ -44,7 +44,8 @@ QString CatalogDb::pathOf(const QString& sourceId) {
 }
 
 CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, PageQuery query) {
-  return askForCards(sourceId, kind, "page", [=](const auto& catalog) { return catalog.page(query); });
+  return askForCards(sourceId, kind, "page",
+                     [=](const auto& catalog) { return catalog.page(query); });
 }
 
 CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
@@ -60,8 +61,9 @@ CatalogDb::Reply<Cards> CatalogDb::latest(QString sourceId, MediaKind kind, RowA
 
 QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
                                        RowAudience audience) {
-  return orNothing(askForCards(sourceId, kind, "seasonal",
-                               [=](const auto& catalog) { return catalog.seasonal(query, audience); }));
+  return orNothing(askForCards(sourceId, kind, "seasonal", [=](const auto& catalog) {
+    return catalog.seasonal(query, audience);
+  }));
 }
 
 CatalogDb::Reply<std::optional<VariantGroup>> CatalogDb::findByClean(QString sourceId,
@@ -96,7 +98,8 @@ CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceI
 
 QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, MediaKind kind,
                                                          QStringList cardIds) {
-  if (cardIds.isEmpty() || !QFileInfo::exists(pathOf(sourceId))) co_return QHash<QString, QString>();
+  if (cardIds.isEmpty() || !QFileInfo::exists(pathOf(sourceId)))
+    co_return QHash<QString, QString>();
   co_return co_await orNothing(
       ask(sourceId, kind, "covers", [=, marks = CardMarks(sourceId)](const auto& catalog) {
         QHash<QString, QString> covers = catalog.covers(cardIds);
@@ -129,7 +132,7 @@ QCoro::Task<bool> CatalogDb::hasCatalog(QString sourceId, MediaKind kind) {
   if (hasCards) co_return bool(*hasCards);
   // A file that can't be read for the moment is taken for a catalog if it is large enough for one.
   constexpr qint64 largestEmptyFile = 8192;
-  co_return hasCards.failure().kind != Failure::Timeout && QFileInfo(path).size() > largestEmptyFile;
+  co_return hasCards.failure().kind != Failure::Timeout&& QFileInfo(path).size() > largestEmptyFile;
 }
 
 QCoro::Task<bool> CatalogDb::hasAnyCatalog(QString sourceId) {

@@ -33,7 +33,7 @@ struct Services {
   ~Services() { door.reset(); }
 
   std::unique_ptr<FrontDoor> door;
-  Provider provider;
+  DemoProvider provider;
   Lines lines;
   Shelf shelf;
   Backend backend;

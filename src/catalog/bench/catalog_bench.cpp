@@ -76,8 +76,9 @@ void floorImport(const QString& list, const QString& database) {
   sqlite3_db_config(db, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
   sqlite3_stmt* put = nullptr;
   sqlite3_prepare_v2(db, "INSERT OR REPLACE INTO card VALUES(?,?,?,?,?,?,?)", -1, &put, nullptr);
-  constexpr std::string_view columns[] = {"stream_id",     "name", "stream_icon", "category_id",
-                                          "rating_5based", "container_extension", "added"};
+  constexpr std::string_view columns[] = {"stream_id",   "name",          "stream_icon",
+                                          "category_id", "rating_5based", "container_extension",
+                                          "added"};
   simdjson::ondemand::parser parser;
   const simdjson::padded_string text = simdjson::padded_string::load(list.toStdString());
   simdjson::ondemand::document rows = parser.iterate(text);
@@ -151,8 +152,9 @@ void measureImport(const Source& panel, const QString& list) {
     const QString download = folder.filePath(u"list.json"_qs);
     QFile::copy(list, download);
     growth.push_back(peakGrowthOf([&] {
-      import.push_back(millisecondsOf(
-          [&] { cards = cardsOf(finished(CatalogDb::importFile(panel.id, films, download, {}))); }));
+      import.push_back(millisecondsOf([&] {
+        cards = cardsOf(finished(CatalogDb::importFile(panel.id, films, download, {})));
+      }));
     }));
     ratio.push_back(import.back() / floor.back());
     finished(CatalogDb::hasCatalog(panel.id, films)); // behind the checkpoint
@@ -240,7 +242,8 @@ int main(int argc, char** argv) {
 
   Peers peers({.size = {.filmRows = rowCount}});
   const Peers::Source typed = peers.panel();
-  const Source panel{"bench", SourceType::xtream, typed.name, typed.url, typed.user, typed.password};
+  const Source panel{"bench",   SourceType::xtream, typed.name,
+                     typed.url, typed.user,         typed.password};
   Store::get().sources().add(panel);
   const QString list = argc > 1 ? QString::fromLocal8Bit(argv[1]) : Paths::data(u"list.json"_qs);
   if (argc < 2) *finished(XtreamService(panel).downloadCatalogTo(films, list));

@@ -70,10 +70,10 @@ Cards CatalogReader::search(const QString& query, int limit) const {
 
 Cards CatalogReader::select(const Sql& condition, const Sql& order, int limit, int offset,
                             Way way) const {
-  Statement row = _db.prepare(Sql(CardRow::selectSql) +
-                              (way == Way::wholeTable ? " NOT INDEXED" : "") +
-                              Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
-                              Sql(" LIMIT ? OFFSET ?", {limit, offset}));
+  Statement row =
+      _db.prepare(Sql(CardRow::selectSql) + (way == Way::wholeTable ? " NOT INDEXED" : "") +
+                  Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
+                  Sql(" LIMIT ? OFFSET ?", {limit, offset}));
   Cards cards;
   while (row.next()) cards << CardRow::read(row);
   return cards;

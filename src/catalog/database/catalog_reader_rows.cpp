@@ -53,33 +53,34 @@ Cards CatalogReader::seasonal(const SeasonalQuery& query, const RowAudience& aud
   const Sql matches = " AND (" + inCategory +
                       Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")";
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
-  return select(matches + suitedTo(audience, enoughForASeason, matches) + visible(audience.hideCats),
-                categoryFirst +
-                    "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
-                query.limit, 0, query.words.isEmpty() ? Way::byIndex : Way::wholeTable);
+  return select(
+      matches + suitedTo(audience, enoughForASeason, matches) + visible(audience.hideCats),
+      categoryFirst + "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
+      query.limit, 0, query.words.isEmpty() ? Way::byIndex : Way::wholeTable);
 }
 
 Sql CatalogReader::suitedTo(const RowAudience& audience, int enough, const Sql& among) const {
   const Sql notAdult = " AND adult=0";
   const Sql inLanguage = notAdult + (audience.french ? " AND fr=1" : " AND en=1");
-  const qint64 tagged =
-      _db.integer(Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +
-                  inLanguage + among + Sql(" LIMIT ?)", {enough}));
+  const qint64 tagged = _db.integer(
+      Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +
+      inLanguage + among + Sql(" LIMIT ?)", {enough}));
   return tagged >= enough ? inLanguage : notAdult;
 }
 
 QList<Saga> CatalogReader::sagas(const Sql& suited, const Sql& shown) const {
   constexpr int mostCardsOfASaga = 100;
   Statement row = _db.prepare(
-      Sql("SELECT saga, COUNT(*) c FROM items NOT INDEXED WHERE kind=? AND LENGTH(saga)>=3", {_kind}) +
+      Sql("SELECT saga, COUNT(*) c FROM items NOT INDEXED WHERE kind=? AND LENGTH(saga)>=3",
+          {_kind}) +
       suited + shown + " GROUP BY saga HAVING c>=2 ORDER BY c DESC LIMIT 40");
   QList<Saga> found;
   while (row.next()) {
     const QString key = row.text(0);
-    found << Saga{.title = titleCase(key),
-                  .count = int(row.integer(1)),
-                  .cards = select(Sql(" AND saga=?", {key}) + shown, "yr ASC, ts DESC",
-                                  mostCardsOfASaga)};
+    found << Saga{
+        .title = titleCase(key),
+        .count = int(row.integer(1)),
+        .cards = select(Sql(" AND saga=?", {key}) + shown, "yr ASC, ts DESC", mostCardsOfASaga)};
   }
   return found;
 }

@@ -16,8 +16,7 @@ void noteRemoved(const QString& sourceId);
 [[nodiscard]] bool isRemoved(const QString& sourceId);
 
 /// Runs `job(Sqlite&)` on the source's catalog.
-template <class Job>
-auto send(const QString& sourceId, const char* op, Access access, Job job) {
+template <class Job> auto send(const QString& sourceId, const char* op, Access access, Job job) {
   using Outcome = Result<std::invoke_result_t<Job, Sqlite&>>;
   if (isRemoved(sourceId))
     return []() -> QCoro::Task<Outcome> {

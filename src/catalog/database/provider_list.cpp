@@ -14,9 +14,9 @@ namespace {
 
 constexpr qint64 chunkSize = 65'536;
 constexpr size_t rowsPerBatch = 4096;
-constexpr std::string_view keptFields[] = {
-    "added", "name",  "releasedate", "releaseDate", "year",         "_url",
-    "_q",    "_lang", "_langs",      "_ids",        "_stalker_cmd", "release_date"};
+constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "releaseDate",
+                                           "year",   "_url", "_q",           "_lang",
+                                           "_langs", "_ids", "_stalker_cmd", "release_date"};
 
 /// Rows of the list as they came, end to end.
 class RowBatch {
@@ -86,10 +86,10 @@ public:
     parseBatch();
     _parsing.get();
     if (_unreadable + _repeated > 0)
-      AppLog::add(u"prep"_qs, u"import %1 left out %2 unreadable and %3 repeated rows"_qs
-                                  .arg(kindName(_kind))
-                                  .arg(_unreadable)
-                                  .arg(_repeated));
+      AppLog::add(u"prep"_qs,
+                  u"import %1 left out %2 unreadable and %3 repeated rows"_qs.arg(kindName(_kind))
+                      .arg(_unreadable)
+                      .arg(_repeated));
     return std::move(_items);
   }
   bool metUnreadableRows() const { return _unreadable > 0; }

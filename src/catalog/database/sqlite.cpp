@@ -54,7 +54,8 @@ bool Statement::next() {
 }
 
 void Statement::runBound() {
-  while (next()) {}
+  while (next()) {
+  }
   sqlite3_reset(_handle.get());
   _bound = 0;
 }
@@ -97,7 +98,8 @@ QByteArrayView Statement::bytes(int column) const {
 Sqlite::Sqlite(const QString& path, Mode mode) {
   const int access =
       mode == Mode::readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
-  check(sqlite3_open_v2(path.toUtf8().constData(), &_handle, access | SQLITE_OPEN_NOMUTEX, nullptr));
+  check(
+      sqlite3_open_v2(path.toUtf8().constData(), &_handle, access | SQLITE_OPEN_NOMUTEX, nullptr));
   if (hasFailed()) return;
   check(sqlite3_busy_timeout(_handle, busyTimeoutMs));
   check(sqlite3_create_function(_handle, "LOWER", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr,

@@ -50,7 +50,8 @@ TEST_F(Import, BringsFilmsThenSeriesOnce) {
   EXPECT_EQ(peers.count(filmList), 1);
   EXPECT_FALSE(imports.busy(sourceId));
   EXPECT_THAT(AppLog::dump(20).toStdString(), HasSubstr("vod=60 series=10"));
-  EXPECT_EQ(wait(CatalogDb::catsOf(sourceId, films))->size(), peers.household().filmCategories.size());
+  EXPECT_EQ(wait(CatalogDb::catsOf(sourceId, films))->size(),
+            peers.household().filmCategories.size());
   EXPECT_THAT(downloads(), testing::IsEmpty());
 
   Clock::advance(9min);
@@ -60,12 +61,13 @@ TEST_F(Import, BringsFilmsThenSeriesOnce) {
 }
 
 TEST_F(Import, LetsADirtyRowCostNoMoreThanItself) {
-  listAs("\xEF\xBB\xBF [ 7, \"text\", [1], null,"
-         R"({"stream_id":1, "name":"Am\u00e9lie", "stream_icon":"http:\/\/p.test\/a.jpg", "added":5},)"
-         R"({"stream_id":"2","name":"Half \ud83d","added":"4","rating":"","category_id":3},)"
-         "{\"stream_id\":3,\"name\":\"Caf\xE9\",\"added\":3},"
-         R"({"stream_id":4,"name":1917,"added":2,"big":123456789012345678901234,"year":null},)"
-         R"({"stream_id":5,"name":"Broken",,}, {"name":"No id"}, {}, {"stream_id":1,"name":"Again"}])");
+  listAs(
+      "\xEF\xBB\xBF [ 7, \"text\", [1], null,"
+      R"({"stream_id":1, "name":"Am\u00e9lie", "stream_icon":"http:\/\/p.test\/a.jpg", "added":5},)"
+      R"({"stream_id":"2","name":"Half \ud83d","added":"4","rating":"","category_id":3},)"
+      "{\"stream_id\":3,\"name\":\"Caf\xE9\",\"added\":3},"
+      R"({"stream_id":4,"name":1917,"added":2,"big":123456789012345678901234,"year":null},)"
+      R"({"stream_id":5,"name":"Broken",,}, {"name":"No id"}, {}, {"stream_id":1,"name":"Again"}])");
   EXPECT_EQ(run().n, 4);
   EXPECT_EQ(pageTitles(), "Amélie, Half \ufffd, Caf\ufffd, 1917");
   const MediaItem first = wait(CatalogDb::groupOf(sourceId, "1")).value().item;
@@ -104,7 +106,8 @@ TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {
   Source wrongLogin = source;
   wrongLogin.pass = "wrong";
   expectFailure(wait(imports.run(wrongLogin, films)), Failure::Refused);
-  expectFailure(wait(imports.run(sourceOf(peers.panel(Account::Expired)), films)), Failure::Refused);
+  expectFailure(wait(imports.run(sourceOf(peers.panel(Account::Expired)), films)),
+                Failure::Refused);
   peers.setFault(filmList, {.cutAfter = 2000});
   expectFailure(run(), Failure::Unreachable);
   listAs(R"([{"stream_id":1,"name":"Up"},{"stream_id")");

@@ -52,7 +52,8 @@ TEST(CatalogPage, FiltersAndOrders) {
 }
 
 TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
-  storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) + QList<Listed>{{"Warm Stars"}, {"Moo"}});
+  storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) +
+            QList<Listed>{{"Warm Stars"}, {"Moo"}});
   const std::pair<PageQuery, QString> rows[] = {
       {{.query = "star wars"}, "Star Wars d, Star Wars c, Star Wars b, Star Wars a, Warm Stars"},
       {{.limit = 2, .query = "star wars"}, "Star Wars d, Star Wars c"},
@@ -85,7 +86,8 @@ TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
     storeList(numbered("FR| Film ", french) << Listed{"Other"});
     EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {}))->first().item.name, newest);
   }
-  EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {.french = false}))->first().item.name, "Other");
+  EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {.french = false}))->first().item.name,
+            "Other");
 }
 
 TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
@@ -105,10 +107,14 @@ TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
 TEST(CatalogLookups, FindACardByTitleAndYear) {
   storeList({{"Dune (1984)"}, {"Dune (2021)"}, {"Dune"}, {"Blade Runner"}, {"Up"}});
   storeList({{"Fargo"}}, {}, MediaKind::series);
-  const std::tuple<QString, QString, QString> rows[] = {
-      {"DUNE", "2021", "vod 2"}, {"Dune", "abc", "vod 3"},           {"Dune", "", "vod 1"},
-      {"Dune", "1900", "vod 1"}, {"Blade Runner 2049", "", "vod 4"}, {"Up 2009", "", ""},
-      {"Fargo", "", "series 1"},  {"?!", "", ""}};
+  const std::tuple<QString, QString, QString> rows[] = {{"DUNE", "2021", "vod 2"},
+                                                        {"Dune", "abc", "vod 3"},
+                                                        {"Dune", "", "vod 1"},
+                                                        {"Dune", "1900", "vod 1"},
+                                                        {"Blade Runner 2049", "", "vod 4"},
+                                                        {"Up 2009", "", ""},
+                                                        {"Fargo", "", "series 1"},
+                                                        {"?!", "", ""}};
   for (const auto& [title, year, expected] : rows) {
     const auto card = *wait(CatalogDb::findByClean(sourceId, title, year));
     EXPECT_EQ(card ? kindName(card->item.kind) + " " + card->item.id : "", expected) << title;
@@ -157,8 +163,8 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
 
 TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
   const std::tuple<QString, bool, bool> rows[] = {
-      {"FR - Le Film", true, false}, {"|EN| The Film", false, true}, {"VO - The Film", true, true},
-      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},  {"de - Film", false, false}};
+      {"FR - Le Film", true, false},  {"|EN| The Film", false, true}, {"VO - The Film", true, true},
+      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},   {"de - Film", false, false}};
   for (const auto& [title, inFrench, inEnglish] : rows) {
     I18n::setLang(AppLang::fr);
     EXPECT_EQ(LangGuard::ok(title), inFrench) << title;

@@ -59,7 +59,8 @@ TEST(CatalogStorage, KeepsTheKindsApart) {
 TEST(CatalogStorage, BringsAnOlderFileUpToDate) {
   storeList({{"Rocky II"}});
   closeCatalog();
-  for (const char* change : {"DROP TABLE item_ver", "UPDATE items SET saga='old'", "DELETE FROM meta"})
+  for (const char* change :
+       {"DROP TABLE item_ver", "UPDATE items SET saga='old'", "DELETE FROM meta"})
     sql(change);
   EXPECT_EQ(pageTitles(), "Rocky II");
   EXPECT_EQ(sql("SELECT saga FROM items"), "rocky");
@@ -155,7 +156,8 @@ void storeUngrouped(const QList<MediaItem>& items) {
 
 TEST(Regrouping, MergesCardsAndKeepsStampAndDates) {
   storeUngrouped(itemsOf({{"Dune (2021)"}, {"Dune (2021) 4K"}, {"Up (2009)"}}));
-  ASSERT_TRUE(wait(CatalogDb::setReleaseDates(sourceId, films, {{"2", 20211022}, {"3", 19990101}})));
+  ASSERT_TRUE(
+      wait(CatalogDb::setReleaseDates(sourceId, films, {{"2", 20211022}, {"3", 19990101}})));
   const auto written = wait(CatalogDb::lastWritten(sourceId));
 
   EXPECT_TRUE(wait(CatalogDb::regroupIfStale(sourceId)));
@@ -194,8 +196,10 @@ TEST(LegacyCatalog, FillsOnlyAnEmptyKind) {
     EXPECT_TRUE(files::writeAtomic(CatalogCache::legacyPath(sourceId, films), content));
     return *wait(CatalogDb::migrateFromNdjsonIfEmpty(sourceId, films));
   };
-  const QByteArray cards = "\n" R"({"rep":{"i":1,"n":"Up"},"vars":[{"i":1},{"i":2,"ci":"x"}]})"
-                           "\nbroken\n\n" R"({"rep":{"i":3,"n":"Heat"}})";
+  const QByteArray cards = "\n"
+                           R"({"rep":{"i":1,"n":"Up"},"vars":[{"i":1},{"i":2,"ci":"x"}]})"
+                           "\nbroken\n\n"
+                           R"({"rep":{"i":3,"n":"Heat"}})";
   EXPECT_FALSE(migrate(R"({"v":3})" + cards));
   EXPECT_TRUE(migrate(R"({"v":4,"cats":[{"id":"x","name":"XXX"},7]})" + cards));
   EXPECT_TRUE(migrate("ignored"));
@@ -207,7 +211,7 @@ TEST(LegacyCatalog, FillsOnlyAnEmptyKind) {
 
 TEST(HomeSnapshot, ComesBackAsItWasWritten) {
   const QList<MediaItem> items = itemsOf({{"Up", "1", 4.5, "up.jpg"}, {"Heat"}});
-  const HomeSnapshot home{{{"1", "A"}},        items,      items.mid(1),      {},
+  const HomeSnapshot home{{{"1", "A"}},         items,      items.mid(1),     {},
                           {{"Saga", 7, items}}, {{"1", 2}}, {{"more", items}}};
   EXPECT_FALSE(wait(CatalogCache::readHome(sourceId, films)));
   wait(CatalogCache::writeHome(sourceId, films, home));

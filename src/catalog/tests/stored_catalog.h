@@ -21,8 +21,13 @@ inline QList<MediaItem> itemsOf(const QList<Listed>& list, MediaKind kind = film
   QList<MediaItem> items;
   for (const auto& [name, category, rating, cover] : list) {
     const QString id = QString::number(items.size() + 1);
-    items << MediaItem{.kind = kind, .id = id, .name = name, .cover = cover, .rating = rating,
-                       .categoryId = category, .raw = Json{{"name", name}, {"added", id}}};
+    items << MediaItem{.kind = kind,
+                       .id = id,
+                       .name = name,
+                       .cover = cover,
+                       .rating = rating,
+                       .categoryId = category,
+                       .raw = Json{{"name", name}, {"added", id}}};
   }
   return items;
 }

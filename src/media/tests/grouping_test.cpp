@@ -7,7 +7,9 @@
 
 namespace {
 
-QString poster(int number = 0) { return u"http://p.test/%1.jpg?w=1"_qs.arg(number, 24, 10, QChar(u'0')); }
+QString poster(int number = 0) {
+  return u"http://p.test/%1.jpg?w=1"_qs.arg(number, 24, 10, QChar(u'0'));
+}
 
 /// Items with the ids 1, 2, 3 …
 QList<MediaItem> listOf(const QStringList& names, const QString& cover = {},
@@ -62,14 +64,16 @@ TEST(Grouping, MergesWhatTheVersionsKnow) {
 
 TEST(Grouping, TakesAPosterOfManyFilmsForAPlaceholder) {
   for (const auto& [films, cards] : {std::pair{12, 1}, {13, 2}})
-    EXPECT_EQ(Quality::dedupe(listOf(QStringList(films - 1, "Rocky") << "Rocky 1", poster())).size(),
-              cards);
+    EXPECT_EQ(
+        Quality::dedupe(listOf(QStringList(films - 1, "Rocky") << "Rocky 1", poster())).size(),
+        cards);
 }
 
 TEST(Grouping, NamesTheCardAfterTheLowestId) {
   for (const auto& [a, b, lowest] :
        {std::tuple{"10", "9", "9"}, {"st_9", "st_10", "st_10"}, {"0x10", " 9", " 9"}})
-    EXPECT_EQ(Quality::dedupe({{.id = a, .name = "Up"}, {.id = b, .name = "Up"}})[0].item.id, lowest);
+    EXPECT_EQ(Quality::dedupe({{.id = a, .name = "Up"}, {.id = b, .name = "Up"}})[0].item.id,
+              lowest);
 }
 
 TEST(Grouping, PutsCardsWithACoverFirst) {
@@ -95,7 +99,8 @@ QList<MediaItem> oddItems(MediaKind kind, int count) {
   };
   QList<MediaItem> items;
   while (items.size() < count) {
-    MediaItem& item = items.emplaceBack(MediaItem{kind, QString::number(random() % 100'000), title()});
+    MediaItem& item =
+        items.emplaceBack(MediaItem{kind, QString::number(random() % 100'000), title()});
     if (random() % 2) item.cover = poster(int(random() % (count / 16)));
     if (random() % 2) item.raw.set("name", random() % 8 ? item.name : title());
     if (random() % 6 == 0) item.raw.set("year", random() % 2 ? 2010 : 2099);

@@ -34,8 +34,9 @@ std::pair<QString, QString> titleAndYear(const QString& clean) {
 QString displayTitle(const QString& title, const QString& year) {
   const QString clean = plain::cleanTitle(title);
   const auto [bare, trailing] = titleAndYear(clean);
-  return !trailing.isEmpty() && (trailing == year || trailing == Quality::markedYear(title)) ? bare
-                                                                                            : clean;
+  return !trailing.isEmpty() && (trailing == year || trailing == Quality::markedYear(title))
+             ? bare
+             : clean;
 }
 
 QString itemYear(const MediaItem& item) {
@@ -169,8 +170,9 @@ QString plain::cleanTitle(const QString& title) {
 }
 
 QString plain::foldTitle(const QString& text) {
-  static const QStringList folds{"àáâãäå=a", "æ=ae", "ç=c",  "èéêë=e", "ìíîï=i",  "ñ=n",  "òóôõöø=o",
-                                 "œ=oe",     "ùúûü=u", "ýÿ=y", "ß=ss", "&= and ", "'’`´="};
+  static const QStringList folds{"àáâãäå=a", "æ=ae",     "ç=c",  "èéêë=e", "ìíîï=i",
+                                 "ñ=n",      "òóôõöø=o", "œ=oe", "ùúûü=u", "ýÿ=y",
+                                 "ß=ss",     "&= and ",  "'’`´="};
   static const Pattern notWord(uR"([^\p{L}\p{N}]+)", Pattern::Unicode);
   QString folded = text.toLower();
   for (const QString& fold : folds)
@@ -211,7 +213,8 @@ QList<VariantGroup> plain::dedupe(const QList<MediaItem>& items) {
     for (const int i : sameKey)
       if (!years[i].isEmpty()) byYear[years[i]] << i;
     if (byYear.size() > 1) ofSeveralYears << sameKey;
-    for (const QList<int>& same : byYear.size() > 1 ? byYear.values() : QList<QList<int>>(1, sameKey))
+    for (const QList<int>& same :
+         byYear.size() > 1 ? byYear.values() : QList<QList<int>>(1, sameKey))
       for (const int i : same) unite(same.first(), i);
   }
   for (const QList<int>& films : positionsOfEqual(posters))

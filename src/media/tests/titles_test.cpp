@@ -91,9 +91,16 @@ TEST(Titles, TellTheirQuality) {
 }
 
 TEST(Keys, NormaliseTitles) {
-  expectAll(normTitle, {{"The Matrix", "matrix"}, {"Les Misérables", "miserables"},
-                        {"Las Vegas", "vegas"}, {"Élite", "ite"}, {"Elf", "elf"}, {"Lesx", "lesx"},
-                        {"Ñandú", "nandu"}, {"L'Été", "lete"}, {"Œdipe", "odipe"}, {"?!", ""}});
+  expectAll(normTitle, {{"The Matrix", "matrix"},
+                        {"Les Misérables", "miserables"},
+                        {"Las Vegas", "vegas"},
+                        {"Élite", "ite"},
+                        {"Elf", "elf"},
+                        {"Lesx", "lesx"},
+                        {"Ñandú", "nandu"},
+                        {"L'Été", "lete"},
+                        {"Œdipe", "odipe"},
+                        {"?!", ""}});
   expectAll(sagaKey, {{"harry potter 2 (2002) fhd", "harry potter"},
                       {"star wars: episode iv", "star wars"},
                       {"kill bill vol 2", "kill bill"},
@@ -105,8 +112,10 @@ TEST(Keys, NormaliseTitles) {
 
 TEST(Keys, ReadDates) {
   const std::tuple<QString, const char*, qint64, int, int> rows[] = {
-      {"Dune (2021)", R"({"releasedate":"1984-01-02","added":1700000000})", 1700000000, 2021, 19840102},
-      {"Dune", R"({"releaseDate":"2010-00-45","added":"2023-11-14 10:00"})", 202311141000, 2010, 20100131},
+      {"Dune (2021)", R"({"releasedate":"1984-01-02","added":1700000000})", 1700000000, 2021,
+       19840102},
+      {"Dune", R"({"releaseDate":"2010-00-45","added":"2023-11-14 10:00"})", 202311141000, 2010,
+       20100131},
       {"1920x1080", R"({"added":"12345678901234567890"})", 1234567890123456, 1920, 19200000},
       {"Soon 2099", "{}", 0, 0, 0}};
   for (const auto& [name, raw, ts, yr, rd] : rows) {
@@ -116,8 +125,9 @@ TEST(Keys, ReadDates) {
 }
 
 TEST(Keys, RecogniseAdultContent) {
-  expectAll<bool>(nameLooksAdult, {{"xxx tape", true}, {"film adulte", true}, {"sussex", false},
-                                   {"film 18+", false}});
+  expectAll<bool>(
+      nameLooksAdult,
+      {{"xxx tape", true}, {"film adulte", true}, {"sussex", false}, {"film 18+", false}});
   expectAll<bool>([](const QString& name) { return adultCategoryPattern().test(name); },
                   {{"Adultes", true}, {"ÉROTIQUE", true}, {"Top 18", true}, {"2018", false}});
 }
@@ -126,17 +136,28 @@ TEST(AgeRating, ReadsCertifications) {
   const auto inEnglish = [](const QString& certification) {
     return AgeRating::label(certification, [](auto, auto english) { return QString(english); });
   };
-  expectAll(inEnglish, {{" pg-13 ", "13+"}, {"tv-ma", "18+"}, {"FSK 16", "16+"}, {"-12", "12+"},
-                        {"Rated 99", "Rated 99"}, {" NR ", "NR"}, {"Tous publics", "All ages"}});
-  expectAll<bool>([](const QString& certification) { return AgeRating::blocked(certification, 12); },
-                  {{"PG-13", true}, {"PG", false}, {"12", false}, {"", false}});
+  expectAll(inEnglish, {{" pg-13 ", "13+"},
+                        {"tv-ma", "18+"},
+                        {"FSK 16", "16+"},
+                        {"-12", "12+"},
+                        {"Rated 99", "Rated 99"},
+                        {" NR ", "NR"},
+                        {"Tous publics", "All ages"}});
+  expectAll<bool>(
+      [](const QString& certification) { return AgeRating::blocked(certification, 12); },
+      {{"PG-13", true}, {"PG", false}, {"12", false}, {"", false}});
   EXPECT_FALSE(AgeRating::blocked("X", 0));
 }
 
 TEST(ChannelCountry, ReadsTags) {
-  expectAll(ChannelCountry::of, {{"fr| Arte", "FR"}, {"[UK] BBC One", "UK"}, {"ITA: Rai 1", "IT"},
-                                 {"GB - Sky News", "UK"}, {"XYZ| Channel", "XYZ"},
-                                 {"VIP | Sports", ""}, {"FR|", ""}, {"France 2", ""}});
+  expectAll(ChannelCountry::of, {{"fr| Arte", "FR"},
+                                 {"[UK] BBC One", "UK"},
+                                 {"ITA: Rai 1", "IT"},
+                                 {"GB - Sky News", "UK"},
+                                 {"XYZ| Channel", "XYZ"},
+                                 {"VIP | Sports", ""},
+                                 {"FR|", ""},
+                                 {"France 2", ""}});
   expectAll(ChannelCountry::bareName,
             {{"FR| M6 (backup) FHD 50fps", "M6"}, {"Canal+ | Sport", "Canal+ Sport"}});
   EXPECT_EQ(ChannelCountry::tally({"FR", "DE", "FR", "", "AR"}),

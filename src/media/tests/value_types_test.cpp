@@ -1,13 +1,14 @@
 #include "base/clock.h"
-#include "media/episode.h"
 #include "media/epg_program.h"
+#include "media/episode.h"
 #include "media/media_item.h"
 #include "support/testing.h"
 
 namespace {
 
 TEST(RawFields, ReadsAndChangesMembersWhateverTheyHold) {
-  RawFields raw = Json::parse(R"({"a":"x\",\"b\":1}","in":{"b":[2,"]"]},"b":12,"no":null,"é":"ç"})");
+  RawFields raw =
+      Json::parse(R"({"a":"x\",\"b\":1}","in":{"b":[2,"]"]},"b":12,"no":null,"é":"ç"})");
   EXPECT_EQ(raw.text("a"), R"(x","b":1})");
   EXPECT_EQ(raw.text("b"), "12");
   EXPECT_FALSE(raw.has("no"));
@@ -17,7 +18,8 @@ TEST(RawFields, ReadsAndChangesMembersWhateverTheyHold) {
   raw.setText("b", u"line\n\"é\"");
   raw.set("new", true);
   raw.remove({"a", "no"});
-  EXPECT_EQ(json::dump(raw.toJson()), R"({"in":{"b":[2,"]"]},"b":"line\n\"é\"","é":"ç","new":true})");
+  EXPECT_EQ(json::dump(raw.toJson()),
+            R"({"in":{"b":[2,"]"]},"b":"line\n\"é\"","é":"ç","new":true})");
   EXPECT_EQ(before.text("b"), "12");
   raw.keepOnly({});
   EXPECT_TRUE(raw.isEmpty());
@@ -30,21 +32,24 @@ TEST(RawFields, SurvivesTextThatIsCutAnywhere) {
 }
 
 TEST(MediaItem, ReadsAPanelsRow) {
-  const Json row = Json::parse(R"({"series_id":12,"stream_id":"34","title":"T","stream_icon":"","cover":"c",
+  const Json row =
+      Json::parse(R"({"series_id":12,"stream_id":"34","title":"T","stream_icon":"","cover":"c",
       "rating":"7.5","category_id":3,"tv_archive":1,"tv_archive_duration":"7"})");
   const MediaItem channel = MediaItem::fromXtream(row, MediaKind::live);
   EXPECT_EQ(channel, (MediaItem{MediaKind::live, "34", "T", "", "mp4", 7.5, "3", true, 7, row}));
   EXPECT_EQ(MediaItem::fromXtream(row, MediaKind::series).id, "12");
   EXPECT_FALSE(MediaItem::fromXtream(row, MediaKind::vod).hasArchive);
   EXPECT_EQ(MediaItem::fromXtream(Json::parse(R"({"series_id":56,"rating":"nan"})"), MediaKind::vod)
-                .toCache().dump(),
+                .toCache()
+                .dump(),
             R"({"k":"vod","i":"56","n":"?","e":"mp4","raw":{"series_id":56,"rating":"nan"}})");
 }
 
 TEST(MediaItem, KeepsItsStoredAndCacheForms) {
-  for (const char* stored :
-       {R"({"kind":"live","id":"1","name":"A","cover":"c","ext":"ts","rating":4.5,"categoryId":"9","arch":0})",
-        R"({"kind":"series","id":"2","name":"B","cover":null,"ext":"mp4","rating":null,"categoryId":null})"})
+  for (
+      const char* stored :
+      {R"({"kind":"live","id":"1","name":"A","cover":"c","ext":"ts","rating":4.5,"categoryId":"9","arch":0})",
+       R"({"kind":"series","id":"2","name":"B","cover":null,"ext":"mp4","rating":null,"categoryId":null})"})
     EXPECT_EQ(MediaItem::fromStored(Json::parse(stored)).toStored().dump(), stored);
   const char* cached =
       R"({"k":"live","i":"1","n":"A","c":"c","e":"ts","r":4.5,"ci":"9","a":3,"raw":{"z":1,"a":"x"}})";
@@ -53,7 +58,9 @@ TEST(MediaItem, KeepsItsStoredAndCacheForms) {
 
 TEST(MediaItem, DerivesTitlesAndIds) {
   const RawFields raw = Json::parse(R"({"_q":"4K","year":"2021","_ids":"7,,9"})");
-  const auto film = [&](const char* name) { return MediaItem{.id = "1", .name = name, .raw = raw}; };
+  const auto film = [&](const char* name) {
+    return MediaItem{.id = "1", .name = name, .raw = raw};
+  };
   EXPECT_EQ(film("Dune").displayTitle(), "Dune  ·  4K");
   EXPECT_EQ(film("Dune 4k").displayTitle(), "Dune 4k");
   EXPECT_EQ(film("FR| Dune HD (2021)").cardTitle(), "Dune (2021)");
@@ -63,13 +70,16 @@ TEST(MediaItem, DerivesTitlesAndIds) {
 }
 
 TEST(Episode, ReadsAPanelsRow) {
-  EXPECT_EQ(Episode::fromXtream(Json::parse(R"({"id":5,"episode_num":"3","cover":"c","info":[]})"), 2),
-            (Episode{"5", "3", 2, 3, "mp4", "c"}));
+  EXPECT_EQ(
+      Episode::fromXtream(Json::parse(R"({"id":5,"episode_num":"3","cover":"c","info":[]})"), 2),
+      (Episode{"5", "3", 2, 3, "mp4", "c"}));
 }
 
 TEST(EpgProgram, DecodesWhatIsBase64AndShowsTheRestAsItCame) {
-  for (const auto& [sent, shown] : {std::pair{"TcOpdMOpbw==", "Météo"}, {"Le Journal", "Le Journal"},
-                                    {"Golf", "Golf"}, {"", "—"}})
+  for (const auto& [sent, shown] : {std::pair{"TcOpdMOpbw==", "Météo"},
+                                    {"Le Journal", "Le Journal"},
+                                    {"Golf", "Golf"},
+                                    {"", "—"}})
     EXPECT_EQ(EpgProgram::fromXtream({{"title", sent}}).title, shown);
   const auto undated = EpgProgram::fromXtream({{"start_timestamp", "0"}, {"stop_timestamp", 99}});
   EXPECT_FALSE(undated.start.isValid());

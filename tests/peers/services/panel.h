@@ -10,7 +10,7 @@
 /// first shape as JSON text.
 class Panel final : public Service {
 public:
-  Panel(const Provider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
+  Panel(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -26,7 +26,7 @@ private:
   [[nodiscard]] QJsonObject seriesInfo(int id) const;
   [[nodiscard]] QJsonObject guide(int channelId, std::optional<int> limit) const;
 
-  const Provider& _provider;
+  const DemoProvider& _provider;
   Lines& _lines;
   /// A long list is written once, so that measurements don't wait for the panel.
   QHash<std::pair<QString, int>, QByteArray> _lists;

@@ -10,7 +10,7 @@
 /// by "#EXTGRP", a repeated address.
 class Playlist final : public Service {
 public:
-  explicit Playlist(const Provider& provider) : _provider(provider) {}
+  explicit Playlist(const DemoProvider& provider) : _provider(provider) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -19,6 +19,6 @@ private:
   [[nodiscard]] QString titles(Account account) const;
   [[nodiscard]] QString oddEntries(Account account) const;
 
-  const Provider& _provider;
+  const DemoProvider& _provider;
   std::map<Account, QByteArray> _written;
 };

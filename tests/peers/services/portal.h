@@ -10,7 +10,7 @@ class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
 
-  Portal(const Provider& provider, Streams& streams) : _provider(provider), _streams(streams) {}
+  Portal(const DemoProvider& provider, Streams& streams) : _provider(provider), _streams(streams) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -29,7 +29,7 @@ private:
   [[nodiscard]] QJsonObject createLink(const ServedRequest& request);
   [[nodiscard]] std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
 
-  const Provider& _provider;
+  const DemoProvider& _provider;
   Streams& _streams;
   QString _path = "/server/load.php";
   QByteArray _token;

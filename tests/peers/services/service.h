@@ -18,7 +18,7 @@ public:
 };
 
 /// What a panel, a portal and a playlist have in common.
-struct Provider {
+struct DemoProvider {
   QString address;
   const DemoHousehold& household;
 
