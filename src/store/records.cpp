@@ -1,5 +1,7 @@
 #include "store/records.h"
 
+#include "media/up_next.h"
+
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -50,10 +52,7 @@ double WatchEntry::progress() const {
   return std::clamp(double(positionSeconds) / double(durationSeconds), 0.0, 1.0);
 }
 
-QString WatchEntry::seriesId() const {
-  const qsizetype cut = id.lastIndexOf(u'_');
-  return cut > 0 && cut < id.size() - 1 ? id.first(cut) : id;
-}
+QString WatchEntry::seriesId() const { return UpNext::seriesOf(id); }
 
 Json MediaList::toJson() const {
   Json value{{"id", id}, {"name", name}, {"emoji", emoji}, {"items", storedItems(items)}};
