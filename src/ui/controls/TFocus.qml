@@ -2,7 +2,7 @@ import QtQuick
 import Tavlo.Ui
 
 /// The tile that everything pressable is made of. Its children are its content; when it is
-/// highlighted it grows and gets ring and glow, unless it has its `ownLook`.
+/// highlighted it grows by `focusScale` and, unless it has its `ownLook`, gets ring and glow.
 FocusTile {
     id: tile
 
@@ -14,7 +14,7 @@ FocusTile {
     /// A floating text after the mouse has rested on the tile.
     property string tooltip
 
-    property real _grown: highlighted && !ownLook ? focusScale : 1
+    property real _grown: highlighted ? focusScale : 1
     property real _pushed: pressed && !Perf.reduced ? 0.94 : 1
 
     // A wide row gives way by as many pixels as a button does, or its text would jump.

@@ -10,6 +10,7 @@ Page {
     property real cardWidth: 520
     /// The width that the children may take.
     readonly property real innerWidth: column.width
+    readonly property alias view: scroll
     default property alias content: body.data
     property alias buttons: buttonRow.data
 
@@ -35,6 +36,7 @@ Page {
         MouseArea { anchors.fill: parent }
 
         TScroll {
+            id: scroll
             anchors.fill: parent
             gutter: 28
 

@@ -27,8 +27,12 @@ Pages::Pages() {
   add("toast", ui, "ToastBar");
 }
 
+QUrl Pages::fileOf(QString module, const QString& component) {
+  return u"qrc:/qt/qml/%1/%2.qml"_qs.arg(module.replace('.', '/'), component);
+}
+
 void Pages::add(const QString& name, const QString& module, const QString& component) {
-  add(name, QUrl(u"qrc:/qt/qml/%1/%2.qml"_qs.arg(QString(module).replace('.', '/'), component)));
+  add(name, fileOf(module, component));
 }
 
 void Pages::add(const QString& name, const QUrl& file) {

@@ -19,6 +19,9 @@ class Pages : public QObject, public SharedSingleton<Pages> {
   Q_PROPERTY(Page* top READ top NOTIFY changed)
 
 public:
+  /// Where a component of one of the program's QML modules lies.
+  static QUrl fileOf(QString module, const QString& component);
+
   /// `add("settings", "Tavlo.Settings", "SettingsScreen")`
   void add(const QString& name, const QString& module, const QString& component);
   void add(const QString& name, const QUrl& file);

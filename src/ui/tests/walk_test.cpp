@@ -8,11 +8,13 @@
 
 namespace {
 
-bool isWhollySeen(const FocusTile* tile) {
-  if (!tile) return false;
+testing::AssertionResult isWhollySeen(const FocusTile* tile) {
+  if (!tile) return testing::AssertionFailure() << "no tile has the focus";
   const QRectF seen = focus::visiblePartOf(tile);
   const QRectF whole = focus::placeOf(tile);
-  return seen.width() > whole.width() - 1 && seen.height() > whole.height() - 1;
+  if (seen.width() > whole.width() - 1 && seen.height() > whole.height() - 1)
+    return testing::AssertionSuccess();
+  return testing::AssertionFailure() << tile->label() << " lies at " << whole.x() << ", " << whole.y();
 }
 
 TEST(Walk, ThroughRowsOfPostersKeepsTheColumnAndBuildsWhatLiesAhead) {
@@ -80,7 +82,7 @@ TEST(Focus, StaysOnItsRowWhileTheListChangesAndTakesTheNextWhenItGoes) {
   auto rows = room.channels.rows();
   std::ranges::reverse(rows);
   room.channels.show(rows);
-  EXPECT_TRUE(waitUntil([&] { return isWhollySeen(tile); }));
+  EXPECT_TRUE(waitUntil([&] { return bool(isWhollySeen(tile)); }));
   EXPECT_EQ(remote.focusedTile(), tile.data());
   EXPECT_EQ(remote.press("Down"), "Channel 4");
 
@@ -154,7 +156,7 @@ TEST_P(RandomWalk, NeverLosesTheFocusOrItsSight) {
                                                            : room.titles);
     if (below(3) == 0) continue; // the next key comes before the next frame
     remote.frame();
-    ASSERT_TRUE(waitUntil([&] { return isWhollySeen(remote.focusedTile()); }, 10s))
+    ASSERT_TRUE(waitUntil([&] { return bool(isWhollySeen(remote.focusedTile())); }, 10s))
         << "after step " << step << " on " << remote.focused();
   }
 }

@@ -1,0 +1,62 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A dialog that lists keys and what they do; see KeyHelp for its `lines`.
+DialogPage {
+    id: page
+
+    property var lines: []
+
+    cardWidth: 560
+
+    // The dialog is read from its top, wherever its one button lies.
+    Keys.onPressed: event => event.accepted = scroller.scroll(event.key)
+    Component.onCompleted: FocusNav.letScroll(page)
+
+    ScrollByKeys { id: scroller; view: page.view }
+
+    Column {
+        Repeater {
+            model: page.lines
+
+            Item {
+                id: line
+
+                required property var modelData
+                readonly property bool isHeading: modelData.keys.length === 0
+
+                width: page.innerWidth
+                height: Math.max(Ui.px(33), meaning.height + 6)
+
+                Row {
+                    anchors.verticalCenter: parent.verticalCenter
+                    spacing: 6
+
+                    Repeater {
+                        model: line.modelData.keys
+                        KeyCap { required property string modelData; key: modelData }
+                    }
+                }
+                TText {
+                    id: meaning
+                    x: line.isHeading ? 0 : Math.min(Ui.px(180), parent.width / 2)
+                    width: parent.width - x
+                    anchors.verticalCenter: parent.verticalCenter
+                    anchors.verticalCenterOffset: line.isHeading ? 3 : 0
+                    text: line.isHeading ? line.modelData.text.toUpperCase() : line.modelData.text
+                    size: line.isHeading ? 12.5 : 16
+                    weight: line.isHeading ? 700 : 400
+                    tracking: line.isHeading ? 1 : 0
+                    lines: 2
+                    color: line.isHeading ? C.muted : C.text
+                }
+            }
+        }
+    }
+
+    buttons: TButton {
+        text: I18n.l("Fermer", "Close")
+        color: C.accent
+        onTapped: page.close()
+    }
+}

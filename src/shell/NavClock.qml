@@ -1,0 +1,7 @@
+import Tavlo.Ui
+
+Digits {
+    visible: text !== ""
+    weight: 800
+    color: C.accent2
+}

@@ -1,0 +1,157 @@
+#include "shell/shell.h"
+
+#include <QQmlEngine>
+
+#include "diagnostics/telemetry.h"
+#include "shell/hooks.h"
+#include "store/store.h"
+#include "ui/focus/key_filter.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+#include "ui/theme/perf.h"
+
+namespace {
+constexpr Millis exitWindow = 2s;
+}
+
+Shell::Shell(QObject* parent) : QObject(parent) {
+  KeyFilter::get().subscribe(this, KeyFilter::Rank::Shortcut,
+                             [this](const QKeyEvent& event) { return handleShortcut(event); });
+}
+
+void Shell::componentComplete() {
+  const SectionId start = sectionFromName(_startSection);
+  show(Sections::has(start) ? start : Sections::home());
+  if (!shellHooks::watchNextTitle) return;
+  shellHooks::watchNextTitle(this, [this] {
+    if (_active != SectionId::home) go(SectionId::home, {.remember = false});
+  });
+}
+
+Section* Shell::section() const {
+  const auto found = _built.find(_active);
+  return found == _built.end() ? nullptr : found->second.data();
+}
+
+void Shell::go(SectionId section, Switch how) {
+  if (!Sections::has(section)) return;
+  _contentHandoff.cancel();
+  const SectionId left = _active;
+  if (how.remember && section != left) _history.push_back(left);
+  show(section);
+  if (section != left) emit switched(section > left ? 1 : -1);
+
+  if (_bar.layout() == NavBar::Phone || how.catalogOwnsFocus) return;
+  if (how.focusContent)
+    focusContent();
+  else
+    emit anchorRequested();
+}
+
+void Shell::show(SectionId section) {
+  Telemetry::setScreen(nameOf(section));
+  Store::get().settings().set("last_section", nameOf(section));
+  if (section == SectionId::suggestions && shellHooks::warmTrailers && !Perf::comfort() &&
+      !std::exchange(_trailersWarmed, true))
+    shellHooks::warmTrailers();
+
+  _active = section;
+  _bar.setActive(section);
+  const auto setShown = [](Section* view, bool shown) {
+    if (!view) return;
+    view->setVisible(shown);
+    view->setEnabled(shown);
+    view->setActive(shown);
+  };
+  // The one that is left stops first: it may hold the provider's only connection.
+  for (const auto& [id, view] : _built)
+    if (id != section) setShown(view, false);
+  if (!_built.contains(section)) _built[section] = build(section);
+  setShown(this->section(), true);
+  emit activeChanged();
+}
+
+Section* Shell::build(SectionId section) {
+  if (!Sections::has(section)) return nullptr;
+  QQmlComponent component(qmlEngine(this), Sections::viewOf(section));
+  QObject* object =
+      component.isReady() ? component.beginCreate(qmlEngine(this)->rootContext()) : nullptr;
+  auto* view = qobject_cast<Section*>(object);
+  if (view) place(view);
+  if (object) component.completeCreate();
+  if (view) return view;
+  qWarning("The section \"%s\" can't be made. %s", qPrintable(nameOf(section)),
+           qPrintable(component.errorString()));
+  delete object;
+  return nullptr;
+}
+
+void Shell::place(Section* view) {
+  QJSEngine::setObjectOwnership(view, QJSEngine::CppOwnership);
+  view->setParent(_stage);
+  view->setParentItem(_stage);
+  const auto fit = [this, view] {
+    view->setSize(_stage->size());
+    view->setProperty("classic", _bar.isClassic());
+  };
+  fit();
+  connect(_stage, &QQuickItem::widthChanged, view, fit);
+  connect(_stage, &QQuickItem::heightChanged, view, fit);
+  connect(&_bar, &NavBar::layoutChanged, view, fit);
+  connect(&Store::get(), &Store::changed, view, &Section::noteStoreChange);
+  connect(view, &Section::barRequested, this, &Shell::anchorRequested);
+  connect(view, &Section::sectionRequested, this,
+          [this](const QString& name) { go(sectionFromName(name), {}); });
+}
+
+void Shell::focusContent() {
+  _contentHandoff.request([this] { return section() ? section()->findFocusTarget() : nullptr; },
+                          FocusHandoff::Condition([this] { return isOnTop(); }));
+}
+
+void Shell::choose(const QString& name) {
+  const SectionId section = sectionFromName(name);
+  if (_bar.opensMenu(section))
+    shellHooks::catalogPressed(section);
+  else
+    go(section, {});
+}
+
+void Shell::handleBack() {
+  if (section() && section()->handleBack()) return;
+  if (_history.empty() && _active == Sections::home()) return askToExit();
+  const SectionId previous = _history.empty() ? Sections::home() : _history.back();
+  if (!_history.empty()) _history.pop_back();
+  go(previous, {.focusContent = false, .remember = false});
+}
+
+void Shell::askToExit() {
+  const Millis now = Clock::steady();
+  const bool wasWarned = _lastBackAt && now - *_lastBackAt <= exitWindow;
+  if (wasWarned || !Store::get().settings().flag("double_back", true)) {
+    emit exitRequested();
+    return;
+  }
+  _lastBackAt = now;
+  showToast(I18n::l("Appuie encore sur RETOUR pour quitter", "Press BACK again to exit"), exitWindow);
+}
+
+bool Shell::handleColorKey(int key) {
+  const auto section = sectionForColorKey(key);
+  if (!section || !Sections::has(*section) || _bar.layout() == NavBar::Phone) return false;
+  go(*section, {});
+  return true;
+}
+
+bool Shell::handleShortcut(const QKeyEvent& event) {
+  if (event.type() != QEvent::KeyPress || event.isAutoRepeat() || !isOnTop()) return false;
+  if (event.key() == Qt::Key_F1) return Pages::get().push("keyboard_help");
+  if (!(event.modifiers() & Qt::ControlModifier)) return false;
+  if (event.key() != Qt::Key_F && event.key() != Qt::Key_B) return false;
+  const SectionId section = event.key() == Qt::Key_F ? SectionId::search : SectionId::favoris;
+  go(section, {});
+  return Sections::has(section);
+}
+
+bool Shell::isOnTop() { return Page::of(this) == Pages::get().top(); }
