@@ -30,7 +30,8 @@ Loader {
         Arc {
             anchors.fill: spinner
             visible: !spinner.visible
-            ARCPROPS
+            value: downloads.progress
+            thickness: 2
             color: chip.tone
         }
         TText { id: caption; x: 36; y: 9; text: downloads.text; size: 13; weight: 600 }

@@ -64,6 +64,7 @@ private:
       const auto* region = qobject_cast<FocusRegion*>(item);
       if (region && !region->isEnteredBy(*_filter.way)) return;
     }
+    if (const auto view = ItemView::of(item)) view->layOut();
     const auto children = item->childItems();
     if (children.isEmpty()) return;
     if (!_filter.hiddenParts && focus::scrolls(item))
@@ -239,7 +240,6 @@ FocusTile* focus::closest(QQuickItem* root, const QRectF& place) {
 }
 
 FocusTile* focus::first(QQuickItem* root, const QString& label) {
-  if (const auto view = ItemView::of(root)) view->layOut();
   Candidates candidates(root, {.hiddenParts = !label.isEmpty()});
   if (!label.isEmpty())
     candidates.keep([&](const FocusTile* tile, const QRectF&) { return tile->isCalled(label); });

@@ -1,0 +1,242 @@
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "diagnostics/telemetry.h"
+#include "shell/hooks.h"
+#include "shell/shell.h"
+#include "shell/shell_pages.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "ui/testing/test_window.h"
+
+namespace {
+
+using enum SectionId;
+using testing::ElementsAre;
+
+/// A section with two tiles far to the right. The second opens a view that BACK leaves.
+const char* const sectionView = R"(import QtQuick; import Tavlo.Ui
+Section { id: root; objectName: "%1"
+  property bool inside; property int refreshes
+  onStoreChanged: ++refreshes
+  backHandler: () => { const was = inside; inside = false; return was }
+  Column { x: root.width - width - 200; y: 24; spacing: 12
+    TButton { text: "%1 1" }
+    TButton { text: root.inside ? "inside" : "%1 2"; onTapped: root.inside = true } } })";
+
+class ShellTest : public testing::Test {
+protected:
+  void open(const QString& start, const std::vector<SectionId>& sections = {
+                home, search, live, films, series, suggestions, favoris, multiscreen, sports}) {
+    wait(store.init());
+    ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
+    store.profiles().select("anna");
+    for (const SectionId section : sections) {
+      QFile file(_views.filePath(nameOf(section) + ".qml"));
+      file.open(QFile::WriteOnly);
+      file.write(QString(sectionView).arg(nameOf(section)).toUtf8());
+      Sections::add(section, QUrl::fromLocalFile(file.fileName()));
+    }
+    addShellPages(Pages::get());
+    page = window.open("shell", {{"startSection", start}});
+    shell = page->findChild<Shell*>();
+    QObject::disconnect(shell, &Shell::exitRequested, nullptr, nullptr);
+    QObject::connect(shell, &Shell::exitRequested, [this] { ++exits; });
+  }
+
+  void set(const QString& key, Json value) {
+    store.settings().set(key, std::move(value));
+    window.frame();
+  }
+
+  QStringList bar() const {
+    QStringList names;
+    const auto* entries = shell->bar()->entries();
+    for (int row = 0; row < entries->count(); ++row)
+      names << entries->index(row).data(Qt::UserRole).toString();
+    return names;
+  }
+
+  Section* section(const QString& name) const { return page->findChild<Section*>(name); }
+
+  Store& store = Store::get();
+  TestWindow window;
+  Page* page = nullptr;
+  Shell* shell = nullptr;
+  int exits = 0;
+
+private:
+  QTemporaryDir _views;
+};
+
+TEST_F(ShellTest, TheCapsuleLeadsIntoSectionsAndUpLeadsBackToTheirItem) {
+  open("home");
+  EXPECT_EQ(window.focused(), "Home");
+  EXPECT_EQ(window.walk("Left Left Right*2 Right*2 Right Right Right Right"),
+            "Search > Search > Films > Live > Library > Settings > Switch profile > Switch profile");
+  EXPECT_EQ(window.walk("Left*5 OK Right Down Up Up OK"),
+            "Films > films 1 > films 1 > films 2 > films 1 > Films > films 1");
+  EXPECT_EQ(Telemetry::screen(), "films");
+  EXPECT_EQ(store.settings().text("last_section"), "films");
+  EXPECT_FALSE(window.sees("home 1"));
+  EXPECT_EQ(window.press("Back"), "Home") << "choosing the active section again is no step";
+}
+
+TEST_F(ShellTest, BackAsksTheSectionThenRetracesTheWayThenAsksTwiceBeforeLeaving) {
+  Clock::freeze();
+  open("sports");
+  EXPECT_EQ(window.focused(), "sports 1") << "the capsule has no item for it";
+  EXPECT_EQ(window.walk("Blue Red Down OK Back Back Back Back"),
+            "live 1 > favoris 1 > favoris 2 > inside > favoris 2 > Live > sports 1 > Home");
+  window.press("Back");
+  EXPECT_TRUE(window.sees("Press BACK again to exit"));
+  Clock::advance(2500ms);
+  window.press("Back");
+  EXPECT_EQ(exits, 0);
+  window.press("Back");
+  EXPECT_EQ(exits, 1);
+
+  Clock::advance(1min);
+  set("double_back", false);
+  window.press("Back");
+  EXPECT_EQ(exits, 2);
+}
+
+TEST_F(ShellTest, SectionsAreBuiltWhenShownKeptAndToldOfTheStoreOnlyWhenActive) {
+  open("live");
+  EXPECT_EQ(section("home"), nullptr);
+  window.press("OK Down OK Green");
+  const int before = section("live")->property("refreshes").toInt();
+  for (const bool on : {true, false, true}) set("ui_clock", on);
+  EXPECT_FALSE(section("live")->isActive());
+  EXPECT_EQ(section("live")->property("refreshes"), before);
+
+  window.press("Blue");
+  EXPECT_EQ(section("live")->property("refreshes"), before + 1);
+  EXPECT_TRUE(window.sees("inside"));
+}
+
+TEST_F(ShellTest, TheClassicLayoutHasASideBarAtHomeAndARailElsewhere) {
+  open("home");
+  set("nav_style", "sidebar");
+  set("nav_hidden", " live ,,home,sports");
+  EXPECT_THAT(bar(), ElementsAre("home", "search", "films", "series", "suggestions", "favoris",
+                                 "multiscreen"));
+  EXPECT_TRUE(window.sees("Anna") && window.sees("HOME") && window.sees("Discover"));
+  EXPECT_TRUE(section("home")->property("classic").toBool());
+  EXPECT_EQ(window.walk("Up Up Down*3 OK Down Down Left Down*9 Right Up"),
+            "Switch profile > Switch profile > Films > films 1 > films 2 > films 2 > Films > "
+            "Settings > films 2 > films 1");
+  EXPECT_EQ(window.press("Up"), "Films");
+  EXPECT_TRUE(window.sees("FILMS"));
+  EXPECT_FALSE(window.sees("Anna") || window.sees("Discover"));
+}
+
+TEST_F(ShellTest, ANarrowWindowGetsThePhoneLayoutWhoseLastPlaceFollowsTheSection) {
+  open("sports");
+  set("nav_style", "sidebar");
+  set("nav_last_slot", "concierge");
+  window.window().resize(420, 720);
+  ASSERT_TRUE(waitUntil([&] { return shell->bar()->layout() == NavBar::Phone; }));
+  EXPECT_THAT(bar(), ElementsAre("home", "search", "live", "films", "series", "sports"));
+  window.press("Blue");
+  EXPECT_EQ(shell->activeName(), "sports");
+  EXPECT_EQ(window.walk("Down*3 Left*5 OK"), "Sports > Home > Home");
+  EXPECT_EQ(bar().last(), "suggestions");
+
+  window.window().resize(1280, 720);
+  EXPECT_TRUE(waitUntil([&] { return shell->bar()->layout() == NavBar::SideBar; }));
+  EXPECT_TRUE(window.waitForFocus("Home"));
+}
+
+TEST_F(ShellTest, WithoutTheOthersLiveStandsInForHomeAndNoKeyLeadsElsewhere) {
+  open("home", {live});
+  EXPECT_THAT(bar(), ElementsAre("live"));
+  EXPECT_EQ(window.walk("Red Green Yellow Ctrl+F Ctrl+B Blue"),
+            "Live > Live > Live > Live > Live > live 1");
+  set("nav_style", "sidebar");
+  set("nav_hidden", "live");
+  EXPECT_THAT(bar(), ElementsAre("live"));
+  window.press("Back Back");
+  EXPECT_EQ(exits, 1);
+}
+
+TEST_F(ShellTest, ShortcutsAndHelpWorkOnlyWhileTheShellIsOnTop) {
+  open("home");
+  EXPECT_EQ(window.walk("B Ctrl+B Ctrl+F F1"), "Home > favoris 1 > search 1 > Close");
+  EXPECT_TRUE(window.sees("Keyboard shortcuts"));
+  EXPECT_EQ(window.walk("F1 Ctrl+B Blue Back"), "Close > Close > Close > search 1");
+
+  window.press("Menu Menu");
+  EXPECT_THAT(Pages::get().names(), ElementsAre("shell", "remote_help"));
+  EXPECT_FALSE(window.sees("Channel options"));
+  window.press("OK Blue Menu");
+  EXPECT_TRUE(window.sees("Channel options"));
+}
+
+TEST_F(ShellTest, FocusThatASectionLosesGoesToItsItem) {
+  open("live");
+  window.press("Down");
+  section("live")->childItems().first()->setVisible(false);
+  EXPECT_TRUE(window.waitForFocus("Live"));
+}
+
+TEST_F(ShellTest, TheProfileItemLeadsBackToThePicker) {
+  open("live");
+  ASSERT_TRUE(window.choose("Switch profile"));
+  EXPECT_EQ(store.profiles().current(), nullptr);
+}
+
+TEST_F(ShellTest, TheClockShowsWhenWantedAndFollowsTheMinutes) {
+  Clock::freeze();
+  Clock::set(QDateTime({2025, 3, 3}, {20, 59, 30}));
+  open("live");
+  EXPECT_FALSE(window.sees("20:59"));
+  set("ui_clock", true);
+  EXPECT_TRUE(window.sees("20:59"));
+  Clock::advance(30s);
+  EXPECT_TRUE(window.waitFor("21:00"));
+}
+
+TEST_F(ShellTest, ServicesReachItThroughItsHooks) {
+  std::function<void(DownloadActivity)> tellDownloads;
+  std::function<void()> tellNextTitle;
+  int warmed = 0;
+  shellHooks::watchDownloads = [&](QObject*, auto tell) { tellDownloads = tell; };
+  shellHooks::watchNextTitle = [&](QObject*, auto tell) { tellNextTitle = tell; };
+  shellHooks::warmTrailers = [&] { ++warmed; };
+  open("suggestions");
+  window.press("Yellow Blue");
+  EXPECT_EQ(warmed, 1);
+
+  tellNextTitle();
+  EXPECT_TRUE(window.waitForFocus("home 1"));
+  window.press("Back");
+  EXPECT_EQ(shell->activeName(), "suggestions") << "live TV was left without a trace";
+
+  using enum DownloadActivity::State;
+  const std::pair<DownloadActivity, QString> chips[] = {{{Downloading, 0.416}, "Downloading 42 %"},
+                                                        {{Downloading}, "Downloading"},
+                                                        {{Waiting}, "Download waiting"},
+                                                        {{Idle}, ""}};
+  for (const auto& [activity, text] : chips) {
+    tellDownloads(activity);
+    window.frame();
+    EXPECT_EQ(window.texts().filter("Download").value(0), text);
+  }
+}
+
+TEST(Sections, StoredNamesAreReadExactlyAndFallBack) {
+  Store& store = Store::get();
+  wait(store.init());
+  const std::tuple<const char*, SectionId, SectionId> cases[] = {
+      {"", home, favoris},     {"Live", home, favoris},   {"live", live, favoris},
+      {"sports", sports, sports}, {"concierge", suggestions, suggestions}};
+  for (const auto& [name, section, lastSlot] : cases) {
+    store.settings().set("nav_last_slot", name);
+    EXPECT_EQ(sectionFromName(name), section) << name;
+    EXPECT_EQ(navLastSlot(store.settings()), lastSlot) << name;
+  }
+}
+
+}  // namespace
