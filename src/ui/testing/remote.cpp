@@ -37,9 +37,10 @@ void visitVisible(QQuickItem* item, const std::function<bool(QQuickItem*)>& visi
 /// Whether the item draws a text. Of digits in cells, the whole counts and not each cell.
 std::optional<QString> textOf(const QQuickItem* item) {
   if (item->inherits("QQuickTextInput")) return item->property("displayText").toString();
-  if (item->inherits("QQuickText") ||
-      QByteArray(item->metaObject()->className()).startsWith("Digits"))
-    return item->property("text").toString();
+  for (const auto* type = item->metaObject(); type; type = type->superClass()) {
+    const QByteArray name = type->className();
+    if (name == "QQuickText" || name.startsWith("Digits_")) return item->property("text").toString();
+  }
   return std::nullopt;
 }
 
