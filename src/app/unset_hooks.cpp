@@ -2,6 +2,7 @@
 
 #include "app/hooks.h"
 #include "artwork/hooks.h"
+#include "shell/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
@@ -10,5 +11,9 @@ std::vector<UnsetHook> unsetHooks() {
       {"cloud sync: pull on return", bool(appHooks::syncNow)},
       {"cloud sync", bool(storeHooks::cloudSyncPush)},
       {"movie database: title logos", bool(artworkHooks::logoOf)},
+      {"downloads: the shell's chip", bool(shellHooks::watchDownloads)},
+      {"home: a title that waits to be opened", bool(shellHooks::watchNextTitle)},
+      {"discovery: trailers", bool(shellHooks::warmTrailers)},
+      {"menu of categories", bool(shellHooks::catalogPressed)},
   };
 }

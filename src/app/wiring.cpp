@@ -3,6 +3,8 @@
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
+#include "shell/sections.h"
+#include "shell/shell_pages.h"
 #include "store/store.h"
 
 void connectServices() {
@@ -15,4 +17,5 @@ void addAllPages() {
   Pages& pages = Pages::get();
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
+  addShellPages(pages);
 }

@@ -9,14 +9,15 @@
 struct DownloadActivity {
   enum class State { Idle, Waiting, Downloading };
   State state = State::Idle;
-  std::optional<double> progress;  ///< 0 to 1; none while the size is unknown
+  std::optional<double> progress; ///< 0 to 1; none while the size is unknown
 };
 
 /// The services that the shell calls on. What is not set is not done, and not offered.
 namespace shellHooks {
 
 /// Calls `tell` now and after every change, as long as `owner` lives.
-inline std::function<void(QObject* owner, std::function<void(DownloadActivity)> tell)> watchDownloads;
+inline std::function<void(QObject* owner, std::function<void(DownloadActivity)> tell)>
+    watchDownloads;
 
 /// Calls `tell` whenever a title waits for the home section to open it, as long as `owner` lives.
 inline std::function<void(QObject* owner, std::function<void()> tell)> watchNextTitle;
@@ -27,4 +28,4 @@ inline std::function<void()> warmTrailers;
 /// Opens the menu of categories under the capsule's films or series.
 inline std::function<void(SectionId section)> catalogPressed;
 
-}  // namespace shellHooks
+} // namespace shellHooks

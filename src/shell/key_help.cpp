@@ -21,14 +21,13 @@ QVariant channelNumbers() {
 }
 
 QVariantList ofBrowsing(bool live) {
-  QVariantList lines{
-      line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
-      line({"OK"}, live ? I18n::l("Regarder la chaîne", "Watch the channel")
-                        : I18n::l("Ouvrir ou choisir", "Open or choose")),
-      line({I18n::l("OK maintenu", "Hold OK"), "Menu"},
-           live ? I18n::l("Options de la chaîne", "Channel options")
-                : I18n::l("Plus d'options", "More options")),
-      line({backKey()}, I18n::l("Revenir en arrière", "Go back"))};
+  QVariantList lines{line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
+                     line({"OK"}, live ? I18n::l("Regarder la chaîne", "Watch the channel")
+                                       : I18n::l("Ouvrir ou choisir", "Open or choose")),
+                     line({I18n::l("OK maintenu", "Hold OK"), "Menu"},
+                          live ? I18n::l("Options de la chaîne", "Channel options")
+                               : I18n::l("Plus d'options", "More options")),
+                     line({backKey()}, I18n::l("Revenir en arrière", "Go back"))};
   if (live) lines << channelNumbers();
 
   constexpr std::pair<Qt::Key, const char*> colours[] = {{Qt::Key_Red, "#EF4444"},
@@ -42,20 +41,21 @@ QVariantList ofBrowsing(bool live) {
 }
 
 QVariantList ofPlayer(bool live, int seekStep) {
-  QVariantList lines{line({"OK"}, I18n::l("Lecture ou pause, et les commandes",
-                                          "Play or pause, and the controls"))};
+  QVariantList lines{line(
+      {"OK"}, I18n::l("Lecture ou pause, et les commandes", "Play or pause, and the controls"))};
   if (live) {
     lines << line({up, down}, I18n::l("Chaîne précédente ou suivante", "Previous or next channel"))
           << line({left}, I18n::l("Liste des chaînes", "Channel list")) << channelNumbers();
   } else {
     lines << line({left, right},
                   I18n::l("Reculer ou avancer de %1 s", "Back or forward by %1 s").arg(seekStep))
-          << line({"0 – 9"}, I18n::l("Aller à 0 – 90 % de la durée", "Jump to 0 – 90 % of the length"));
+          << line({"0 – 9"},
+                  I18n::l("Aller à 0 – 90 % de la durée", "Jump to 0 – 90 % of the length"));
   }
   return lines << line({backKey()}, I18n::l("Quitter la lecture", "Leave the player"));
 }
 
-}  // namespace
+} // namespace
 
 QVariantList KeyHelp::ofRemote(const QString& place, int seekStep) {
   return place.startsWith(u"player") ? ofPlayer(place == u"playerLive", seekStep)
@@ -63,17 +63,19 @@ QVariantList KeyHelp::ofRemote(const QString& place, int seekStep) {
 }
 
 QVariantList KeyHelp::ofKeyboard() {
-  QVariantList lines{line({}, I18n::l("Navigation", "Navigation")),
-                     line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
-                     line({I18n::l("Entrée", "Enter")}, I18n::l("Ouvrir ou choisir", "Open or choose")),
-                     line({I18n::l("Échap", "Esc")}, I18n::l("Revenir en arrière", "Go back")),
-                     line({"Menu"}, I18n::l("Plus d'options", "More options")),
-                     channelNumbers()};
+  QVariantList lines{
+      line({}, I18n::l("Navigation", "Navigation")),
+      line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
+      line({I18n::l("Entrée", "Enter")}, I18n::l("Ouvrir ou choisir", "Open or choose")),
+      line({I18n::l("Échap", "Esc")}, I18n::l("Revenir en arrière", "Go back")),
+      line({"Menu"}, I18n::l("Plus d'options", "More options")),
+      channelNumbers()};
   if (Sections::has(SectionId::search)) lines << line({"Ctrl", "F"}, labelOf(SectionId::search));
   if (Sections::has(SectionId::favoris)) lines << line({"Ctrl", "B"}, labelOf(SectionId::favoris));
   return lines << line({}, I18n::l("Pendant la lecture", "While watching"))
                << line({"K", "P"}, I18n::l("Lecture ou pause", "Play or pause"))
-               << line({"J", "L"}, I18n::l("Reculer ou avancer de %1 s", "Back or forward by %1 s").arg(10))
+               << line({"J", "L"},
+                       I18n::l("Reculer ou avancer de %1 s", "Back or forward by %1 s").arg(10))
                << line({"−", "+"}, I18n::l("Volume", "Volume"))
                << line({"M"}, I18n::l("Couper le son", "Mute"))
                << line({"F"}, I18n::l("Plein écran", "Full screen"))

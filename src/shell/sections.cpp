@@ -25,9 +25,11 @@ constexpr std::array<Entry, 9> table{{
     {live, "live", "live_tv-fill", [] { return I18n::l("Live", "Live"); }},
     {films, "films", "movie-fill", [] { return I18n::l("Films", "Films"); }},
     {series, "series", "video_library-fill", [] { return I18n::l("Séries", "Series"); }},
-    {suggestions, "suggestions", "wand_stars-fill", [] { return I18n::l("Découvrir", "Discover"); }},
+    {suggestions, "suggestions", "wand_stars-fill",
+     [] { return I18n::l("Découvrir", "Discover"); }},
     {favoris, "favoris", "bookmarks-fill", [] { return I18n::l("Bibliothèque", "Library"); }},
-    {multiscreen, "multiscreen", "grid_view-fill", [] { return I18n::l("Multi-écran", "Multiscreen"); }},
+    {multiscreen, "multiscreen", "grid_view-fill",
+     [] { return I18n::l("Multi-écran", "Multiscreen"); }},
     {sports, "sports", "sports_soccer", [] { return I18n::l("Sports", "Sports"); }},
 }};
 
@@ -38,7 +40,7 @@ std::vector<SectionId> present(std::vector<SectionId> sections) {
   return sections;
 }
 
-}  // namespace
+} // namespace
 
 QString nameOf(SectionId section) { return table[size_t(section)].name; }
 
@@ -47,8 +49,9 @@ QString labelOf(SectionId section) { return table[size_t(section)].label(); }
 QString iconOf(SectionId section) { return table[size_t(section)].icon; }
 
 SectionId sectionFromName(const QString& name) {
-  if (name == u"concierge") return suggestions;  // its former name, in old settings
-  const auto entry = std::ranges::find_if(table, [&](const Entry& one) { return name == one.name; });
+  if (name == u"concierge") return suggestions; // its former name, in old settings
+  const auto entry =
+      std::ranges::find_if(table, [&](const Entry& one) { return name == one.name; });
   return entry == table.end() ? home : entry->section;
 }
 

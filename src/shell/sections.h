@@ -52,4 +52,4 @@ std::vector<SectionId> ofCapsule(const Settings& settings);
 /// The active section always has a place.
 std::vector<SectionId> ofPhoneBar(const Settings& settings, SectionId active);
 
-}  // namespace Sections
+} // namespace Sections

@@ -134,7 +134,8 @@ void Shell::askToExit() {
     return;
   }
   _lastBackAt = now;
-  showToast(I18n::l("Appuie encore sur RETOUR pour quitter", "Press BACK again to exit"), exitWindow);
+  showToast(I18n::l("Appuie encore sur RETOUR pour quitter", "Press BACK again to exit"),
+            exitWindow);
 }
 
 bool Shell::handleColorKey(int key) {

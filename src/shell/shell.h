@@ -24,9 +24,9 @@ class Shell : public QObject, public QQmlParserStatus {
 
 public:
   struct Switch {
-    bool focusContent = true;       ///< else the focus goes to the bar
-    bool remember = true;           ///< BACK returns to the section that is left
-    bool catalogOwnsFocus = false;  ///< the section places the focus itself
+    bool focusContent = true;      ///< else the focus goes to the bar
+    bool remember = true;          ///< BACK returns to the section that is left
+    bool catalogOwnsFocus = false; ///< the section places the focus itself
   };
 
   explicit Shell(QObject* parent = nullptr);

@@ -26,8 +26,9 @@ Section { id: root; objectName: "%1"
 
 class ShellTest : public testing::Test {
 protected:
-  void open(const QString& start, const std::vector<SectionId>& sections = {
-                home, search, live, films, series, suggestions, favoris, multiscreen, sports}) {
+  void open(const QString& start,
+            const std::vector<SectionId>& sections = {home, search, live, films, series,
+                                                      suggestions, favoris, multiscreen, sports}) {
     wait(store.init());
     ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
     store.profiles().select("anna");
@@ -72,8 +73,9 @@ private:
 TEST_F(ShellTest, TheCapsuleLeadsIntoSectionsAndUpLeadsBackToTheirItem) {
   open("home");
   EXPECT_EQ(window.focused(), "Home");
-  EXPECT_EQ(window.walk("Left Left Right*2 Right*2 Right Right Right Right"),
-            "Search > Search > Films > Live > Library > Settings > Switch profile > Switch profile");
+  EXPECT_EQ(
+      window.walk("Left Left Right*2 Right*2 Right Right Right Right"),
+      "Search > Search > Films > Live > Library > Settings > Switch profile > Switch profile");
   EXPECT_EQ(window.walk("Left*5 OK Right Down Up Up OK"),
             "Films > films 1 > films 1 > films 2 > films 1 > Films > films 1");
   EXPECT_EQ(Telemetry::screen(), "films");
@@ -230,8 +232,11 @@ TEST(Sections, StoredNamesAreReadExactlyAndFallBack) {
   Store& store = Store::get();
   wait(store.init());
   const std::tuple<const char*, SectionId, SectionId> cases[] = {
-      {"", home, favoris},     {"Live", home, favoris},   {"live", live, favoris},
-      {"sports", sports, sports}, {"concierge", suggestions, suggestions}};
+      {"", home, favoris},
+      {"Live", home, favoris},
+      {"live", live, favoris},
+      {"sports", sports, sports},
+      {"concierge", suggestions, suggestions}};
   for (const auto& [name, section, lastSlot] : cases) {
     store.settings().set("nav_last_slot", name);
     EXPECT_EQ(sectionFromName(name), section) << name;
@@ -239,4 +244,4 @@ TEST(Sections, StoredNamesAreReadExactlyAndFallBack) {
   }
 }
 
-}  // namespace
+} // namespace

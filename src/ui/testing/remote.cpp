@@ -39,7 +39,8 @@ std::optional<QString> textOf(const QQuickItem* item) {
   if (item->inherits("QQuickTextInput")) return item->property("displayText").toString();
   for (const auto* type = item->metaObject(); type; type = type->superClass()) {
     const QByteArray name = type->className();
-    if (name == "QQuickText" || name.startsWith("Digits_")) return item->property("text").toString();
+    if (name == "QQuickText" || name.startsWith("Digits_"))
+      return item->property("text").toString();
   }
   return std::nullopt;
 }

@@ -14,7 +14,8 @@ testing::AssertionResult isWhollySeen(const FocusTile* tile) {
   const QRectF whole = focus::placeOf(tile);
   if (seen.width() > whole.width() - 1 && seen.height() > whole.height() - 1)
     return testing::AssertionSuccess();
-  return testing::AssertionFailure() << tile->label() << " lies at " << whole.x() << ", " << whole.y();
+  return testing::AssertionFailure()
+         << tile->label() << " lies at " << whole.x() << ", " << whole.y();
 }
 
 TEST(Walk, ThroughRowsOfPostersKeepsTheColumnAndBuildsWhatLiesAhead) {
