@@ -1,0 +1,274 @@
+#include "playback/engine/engine_player.h"
+
+#include "base/address.h"
+#include "playback/engine/engine_core.h"
+#include "playback/engine/media_boot.h"
+#include "playback/engine/mpv_log.h"
+#include "playback/engine/provider_line.h"
+
+#include <QQmlEngine>
+
+namespace {
+
+constexpr Millis longestRead = 2s;
+
+QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
+
+QString secondsText(double seconds) { return QString::number(seconds, 'f', 3); }
+
+QCoro::Task<QString> answerOrEmpty(Pending<QString> answer) {
+  co_return (co_await withTimeout(answer, longestRead)).value_or(QString());
+}
+
+QCoro::Task<EngineReadings> collect(QStringList names, std::vector<QCoro::Task<QString>> values) {
+  EngineReadings readings;
+  for (qsizetype i = 0; i < names.size(); ++i) readings.insert(names[i], co_await values[i]);
+  co_return readings;
+}
+
+} // namespace
+
+std::shared_ptr<EnginePlayer> EnginePlayer::create(const EngineOptions& options) {
+  return std::shared_ptr<EnginePlayer>(new EnginePlayer(options));
+}
+
+EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
+  QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership);
+  const auto step = [this](Phase from, Phase to) {
+    if (_phase == from) _phase = to;
+  };
+  connect(&_link, &EngineLink::fileStarted, this, [this, step] {
+    _fileActive = true;
+    step(Phase::Accepted, Phase::Loading);
+  });
+  connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
+    if (_phase == Phase::Loading && std::exchange(_refusedEarly, false))
+      ProviderLine::get().noteLimit(_stream.url, 1);
+    step(Phase::Loading, Phase::Loaded);
+  });
+  connect(&_link, &EngineLink::restarted, this, [step] { step(Phase::Loaded, Phase::Running); });
+  connect(&_link, &EngineLink::fileEnded, this, &EnginePlayer::onFileEnded);
+  connect(&_link, &EngineLink::logged, this, &EnginePlayer::onLogged);
+  connect(&_link, &EngineLink::drained, this, &EnginePlayer::onDrained);
+}
+
+EnginePlayer::~EnginePlayer() { release(); }
+
+void EnginePlayer::open(const EngineStream& stream) {
+  stop();
+  _stream = stream;
+  _phase = Phase::Waiting;
+  _refusedEarly = false;
+  _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
+  detach(openWhenFree());
+}
+
+QCoro::Task<> EnginePlayer::openWhenFree() {
+  const auto wanted = _opening.next();
+  later([this, wanted] {
+    if (wanted()) publish();
+  });
+  if (_stopping) co_await Pending<>(*_stopping);
+  if (!wanted()) co_return;
+  if (!address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
+
+  const auto entry =
+      co_await ProviderLine::get().take(*this, _stream.url, wanted, /*patient=*/_refusedEarly);
+  if (!wanted()) co_return;
+  _early = entry == ProviderLine::Entry::Early;
+  load();
+}
+
+void EnginePlayer::load() {
+  _phase = Phase::Sent;
+  set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
+  set(u"pause"_qs, yesNo(!_stream.play));
+  // The engine deselects the picture for good when it loses its video output.
+  set(u"vid"_qs, u"auto"_qs);
+  _link.command({u"loadfile"_qs, _stream.url}, [this, wanted = _opening.now()](const auto& reply) {
+    if (!wanted()) return;
+    if (reply)
+      _phase = Phase::Accepted;
+    else
+      fail(u"The media engine is not available."_qs);
+  });
+}
+
+/// Tells of the failure in a later turn, as the engine would.
+void EnginePlayer::fail(const QString& error) {
+  later([this, error, wanted = _opening.now()] {
+    if (!wanted()) return;
+    _early = false;
+    _phase = Phase::Failing;
+    leaveLine(false);
+    emit errorReported(error);
+    if (wanted()) onDrained();
+  });
+}
+
+Pending<> EnginePlayer::stop() {
+  _opening.end();
+  const bool inEngine = _fileActive || _phase == Phase::Sent || _phase == Phase::Accepted;
+  _phase = Phase::Idle;
+  later([this, wanted = _opening.now()] {
+    if (wanted()) publish();
+  });
+  if (_stopping) return *_stopping;
+
+  const Pending<> stopped;
+  _stopping = stopped;
+  if (!inEngine) {
+    leaveLine(false);
+    return stopped;
+  }
+  _link.command({u"stop"_qs}, [this](const auto& reply) {
+    _stopAccepted = true;
+    if (!reply || !_fileActive) leaveLine(true);
+  });
+  _link.continueLoad();
+  return stopped;
+}
+
+void EnginePlayer::leaveLine(bool wasServed) {
+  ProviderLine::get().leave(*this, wasServed);
+  _stopAccepted = false;
+  if (const auto stopping = std::exchange(_stopping, std::nullopt)) stopping->resolve();
+}
+
+Pending<> EnginePlayer::release() {
+  if (_destroyed) return *_destroyed;
+  _destroyed = core()->destroyed();
+  _opening.end();
+  _phase = Phase::Idle;
+  _link.release();
+  leaveLine(std::exchange(_fileActive, false));
+  emit released();
+  return *_destroyed;
+}
+
+void EnginePlayer::setPaused(bool paused) {
+  _stream.play = !paused;
+  set(u"pause"_qs, yesNo(paused));
+}
+
+void EnginePlayer::seek(double position, bool exact) {
+  command({u"seek"_qs, secondsText(position), exact ? u"absolute+exact"_qs : u"absolute"_qs});
+}
+
+void EnginePlayer::setVolume(double percent) {
+  set(u"volume"_qs, QString::number(qRound(percent)));
+}
+
+void EnginePlayer::selectTrack(EngineTrack::Type type, const QString& id) {
+  using enum EngineTrack::Type;
+  set(type == Video ? u"vid"_qs : type == Audio ? u"aid"_qs : u"sid"_qs, id);
+}
+
+void EnginePlayer::set(const QString& name, const QString& value) {
+  _link.set(name, value);
+  if (name == u"demuxer-cache-dir") _link.set(u"cache-dir"_qs, value); // its name before mpv 0.36
+}
+
+QCoro::Task<QString> EnginePlayer::read(const QString& name) {
+  const Pending<QString> answer;
+  _link.read(name, [answer](const auto& value) { answer.resolve(value.value_or(QString())); });
+  return answerOrEmpty(answer);
+}
+
+QCoro::Task<EngineReadings> EnginePlayer::readAll(const QStringList& names) {
+  std::vector<QCoro::Task<QString>> values;
+  for (const auto& name : names) values.push_back(read(name));
+  return collect(names, std::move(values));
+}
+
+Pending<bool> EnginePlayer::command(const QStringList& arguments) {
+  const Pending<bool> succeeded;
+  _link.command(arguments, [succeeded](const auto& reply) { succeeded.resolve(bool(reply)); });
+  return succeeded;
+}
+
+void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
+  _fileActive = false;
+  if (_stopping) {
+    if (_stopAccepted) leaveLine(true);
+  } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
+    _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
+  } else if (_phase == Phase::Loading || isLoaded()) {
+    leaveLine(isLoaded());
+    if (isLoaded()) _early = false;
+    _phase = _phase == Phase::Running ? Phase::Ended : Phase::Failing;
+  }
+}
+
+void EnginePlayer::onLogged(const EngineLogLine& line) {
+  const auto wanted = _opening.now();
+  emit logged(line);
+  if (!wanted() || _phase < Phase::Loading || (_early && !isLoaded())) return;
+  if (line.isError() && !line.prefix.startsWith(u"ffmpeg") &&
+      !MpvLog::isProbeNoise(line.prefix, line.text))
+    emit errorReported(line.text);
+}
+
+void EnginePlayer::onDrained() {
+  followOutput();
+  if (_phase != Phase::Failing) return publish();
+
+  if (std::exchange(_early, false)) {
+    _refusedEarly = true;
+    _phase = Phase::Waiting;
+    return detach(openWhenFree());
+  }
+  _phase = Phase::Idle;
+  const auto wanted = _opening.now();
+  publish();
+  if (wanted()) emit loadFailed();
+}
+
+/// A stream that reached its decoders before a video output exists would fail like a dead address.
+/// So it is held there, and connecting goes on while the output is made.
+void EnginePlayer::followOutput() {
+  const bool hasOutput = !VideoPath::drawsPictures() || (core() && core()->hasOutput());
+  if (hasOutput || _phase != Phase::Loading) _link.continueLoad();
+
+  const bool isNewOutput = hasOutput && !std::exchange(_hadOutput, hasOutput);
+  _hadOutput = hasOutput;
+  if (!isNewOutput || _phase != Phase::Running) return;
+  const auto pictures = tracks().of(EngineTrack::Type::Video);
+  if (!pictures.isEmpty()) selectTrack(EngineTrack::Type::Video, pictures.first().id);
+}
+
+void EnginePlayer::publish() {
+  const auto& seen = _link.observed();
+  const bool opening = _phase >= Phase::Waiting && _phase <= Phase::Loaded;
+  const bool running = _phase == Phase::Running;
+  const bool completed = _phase == Phase::Ended || (running && seen.endReached);
+  const bool playing = opening ? _stream.play : running && !seen.paused;
+  const bool buffering = playing && !completed && (opening || seen.coreIdle);
+
+  // Whoever hears a signal may open something else, stop, or destroy this player.
+  const auto wanted = _opening.now();
+  const auto tell = [&](auto& told, const auto& value, auto signal) {
+    if (!wanted() || told == value) return;
+    told = value;
+    emit(this->*signal)(value);
+  };
+  if (isLoaded()) {
+    const auto tracks = seen.tracks;
+    const bool drawsSubtitles = std::ranges::any_of(
+        tracks.all, [](const auto& track) { return track.selected && track.isPictureSubtitle(); });
+    if (std::exchange(_drawsSubtitles, drawsSubtitles) != drawsSubtitles)
+      set(u"sub-visibility"_qs, yesNo(drawsSubtitles));
+    if (!tracks.all.isEmpty()) tell(_told.tracks, tracks, &EnginePlayer::tracksChanged);
+    if (wanted() && seen.duration)
+      tell(_told.duration, *seen.duration, &EnginePlayer::durationChanged);
+  }
+  if (!wanted()) return;
+  const auto position = running ? seen.position : std::nullopt;
+  const auto subtitleText = running ? seen.subtitleText : QString();
+  tell(_told.hasPicture, running && seen.width > 0, &EnginePlayer::hasPictureChanged);
+  tell(_told.playing, playing, &EnginePlayer::playingChanged);
+  tell(_told.buffering, buffering, &EnginePlayer::bufferingChanged);
+  if (position) tell(_told.position, *position, &EnginePlayer::positionChanged);
+  tell(_told.subtitleText, subtitleText, &EnginePlayer::subtitleTextChanged);
+  tell(_told.completed, completed, &EnginePlayer::completedChanged);
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "playback/engine/engine_link.h"
+#include "playback/engine/engine_types.h"
+
+#include <QHash>
+#include <QSize>
+#include <QtQml/qqmlregistration.h>
+
+/// Property values as the engine gave them; empty where it gave none.
+using EngineReadings = QHash<QString, QString>;
+
+/// One media engine that plays one stream at a time. Interface thread only; no call blocks.
+///
+/// The signals tell of the latest `open` alone. Each comes when its value differs from the one last
+/// told, and once anew after every `open`. Times are seconds. Stop and destroy it through
+/// `SafePlayer`; show it with a `PlaybackVideo`, without which no picture starts.
+class EnginePlayer : public QObject, public std::enable_shared_from_this<EnginePlayer> {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Made by whoever plays")
+  Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY hasPictureChanged)
+  Q_PROPERTY(QString subtitleText READ subtitleText NOTIFY subtitleTextChanged)
+
+public:
+  static std::shared_ptr<EnginePlayer> create(const EngineOptions& options = {});
+  ~EnginePlayer() override;
+
+  /// Replaces what plays, as soon as the `ProviderLine` is free. Network addresses only.
+  void open(const EngineStream& stream);
+  /// Ends the stream, or the wait for it. Resolved when its connection is closed.
+  Pending<> stop();
+  void setPaused(bool paused);
+  void seek(double position, bool exact = false);
+  /// 0 to 200.
+  void setVolume(double percent);
+  /// A track's id, "auto" or "no".
+  void selectTrack(EngineTrack::Type type, const QString& id);
+
+  /// Failures are ignored.
+  void set(const QString& name, const QString& value);
+  /// Empty when the engine has no value or gives none within 2 s. Safe to await while the engine
+  /// goes away.
+  QCoro::Task<QString> read(const QString& name);
+  QCoro::Task<EngineReadings> readAll(const QStringList& names);
+  /// Whether it succeeded.
+  Pending<bool> command(const QStringList& arguments);
+
+  /// Not paused.
+  bool isPlaying() const { return _told.playing.value_or(false); }
+  /// Not paused, yet waiting: for the line, the server, a seek or the cache.
+  bool isBuffering() const { return _told.buffering.value_or(false); }
+  /// At the stream's end, where the last picture stays.
+  bool isCompleted() const { return _told.completed.value_or(false); }
+  bool hasPicture() const { return _told.hasPicture.value_or(false); }
+  double position() const { return _told.position.value_or(0); }
+  double duration() const { return _told.duration.value_or(0); }
+  EngineTracks tracks() const { return _told.tracks.value_or(EngineTracks()); }
+  /// Without its styling. Picture subtitles have none: the engine draws those itself.
+  QString subtitleText() const { return _told.subtitleText.value_or(QString()); }
+  QSize videoSize() const { return {_link.observed().width, _link.observed().height}; }
+
+  /// For the video item. Null once released.
+  std::shared_ptr<EngineCore> core() const { return _link.core(); }
+  /// For `SafePlayer`: lets go of the instance. Resolved when that is destroyed.
+  Pending<> release();
+
+signals:
+  /// Never before the stream's first picture or sound, and never a made-up zero.
+  void positionChanged(double position);
+  void durationChanged(double duration);
+  void playingChanged(bool playing);
+  void bufferingChanged(bool buffering);
+  void completedChanged(bool completed);
+  void tracksChanged(const EngineTracks& tracks);
+  void hasPictureChanged(bool hasPicture);
+  void subtitleTextChanged(const QString& text);
+  void logged(const EngineLogLine& line);
+  /// Follows `logged` for errors other than those of ffmpeg, which go on trying by themselves.
+  void errorReported(const QString& text);
+  /// The stream ended before it played, and its errors have been told.
+  void loadFailed();
+  void released();
+
+private:
+  /// How far the latest `open` has come. Events of an earlier stream arrive before `Loading`.
+  enum class Phase { Idle, Waiting, Sent, Accepted, Loading, Loaded, Running, Failing, Ended };
+  struct Told {
+    std::optional<bool> playing, buffering, completed, hasPicture;
+    std::optional<double> position, duration;
+    std::optional<EngineTracks> tracks;
+    std::optional<QString> subtitleText;
+  };
+
+  explicit EnginePlayer(const EngineOptions& options);
+  QCoro::Task<> openWhenFree();
+  void load();
+  void fail(const QString& error);
+  bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
+  void onFileEnded(EngineLink::FileEnd end);
+  void onLogged(const EngineLogLine& line);
+  void onDrained();
+  void leaveLine(bool wasServed);
+  void followOutput();
+  void publish();
+
+  EngineLink _link;
+  EngineStream _stream;
+  Phase _phase = Phase::Idle;
+  Told _told;
+  Turn _opening;
+  /// The provider may still count the previous stream: a refusal earns one more try.
+  bool _early = false;
+  bool _refusedEarly = false;
+  bool _fileActive = false;
+  bool _hadOutput = false;
+  bool _drawsSubtitles = false;
+  /// Set from a `stop` until the connection is closed; true once the engine has taken the command.
+  std::optional<Pending<>> _stopping;
+  bool _stopAccepted = false;
+  std::optional<Pending<>> _destroyed;
+};

@@ -1,0 +1,19 @@
+#include "playback/engine/engine_types.h"
+
+bool EngineTrack::isPictureSubtitle() const {
+  static const QStringList codecs{"hdmv_pgs_subtitle", "dvb_subtitle", "dvd_subtitle", "xsub"};
+  return type == Type::Subtitle && codecs.contains(codec);
+}
+
+QList<EngineTrack> EngineTracks::of(EngineTrack::Type type) const {
+  auto tracks = all;
+  tracks.removeIf([type](const EngineTrack& track) { return track.type != type; });
+  return tracks;
+}
+
+QString EngineTracks::selectedId(EngineTrack::Type type) const {
+  for (const auto& track : all) {
+    if (track.type == type && track.selected) return track.id;
+  }
+  return u"no"_qs;
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+/// One video, audio or subtitle track of the open stream.
+struct EngineTrack {
+  enum class Type { Video, Audio, Subtitle };
+
+  Type type = Type::Video;
+  QString id;  ///< What `EnginePlayer::selectTrack` takes: "1", "2" …, counted per type.
+  QString language;
+  QString title;
+  QString codec;
+  int channels = 0;
+  bool selected = false;
+  bool isDefault = false;
+  bool forced = false;
+  bool visualImpaired = false;
+
+  /// Subtitles made of pictures have no text that the interface could draw.
+  [[nodiscard]] bool isPictureSubtitle() const;
+
+  bool operator==(const EngineTrack&) const = default;
+};
+
+/// All tracks of a stream, in the engine's order.
+struct EngineTracks {
+  QList<EngineTrack> all;
+
+  [[nodiscard]] QList<EngineTrack> of(EngineTrack::Type type) const;
+  /// The id of the selected track of that type, or "no".
+  [[nodiscard]] QString selectedId(EngineTrack::Type type) const;
+
+  bool operator==(const EngineTracks&) const = default;
+};
+
+/// One line of the engine's log. The text may hold an address with its credentials.
+struct EngineLogLine {
+  QString prefix;
+  QString level;
+  QString text;
+
+  [[nodiscard]] bool isError() const { return level == u"error" || level == u"fatal"; }
+};
+
+/// What to open, and how.
+struct EngineStream {
+  QString url;
+  std::optional<double> start = std::nullopt;  ///< Seconds; none opens at the beginning.
+  bool play = true;
+};
+
+/// What differs between the engines of the full player and of a preview.
+struct EngineOptions {
+  qint64 cacheBytes = 32LL << 20;  ///< Ahead of and behind the position, each.
+  QString logLevel = QStringLiteral("warn");
+};

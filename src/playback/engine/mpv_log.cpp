@@ -1,0 +1,29 @@
+#include "playback/engine/mpv_log.h"
+
+#include "base/app_log.h"
+#include "base/clock.h"
+
+namespace {
+
+constexpr int mostLines = 160;
+constexpr int dumpedLines = 120;
+constexpr int longestText = 240;
+
+QStringList ring;
+
+} // namespace
+
+void MpvLog::add(const QString& line) {
+  ring.append(Clock::now().toString(u"HH:mm:ss ") + AppLog::scrub(line).left(longestText));
+  if (ring.size() > mostLines) ring.removeFirst();
+}
+
+QStringList MpvLog::tail(int count) { return ring.last(std::min<qsizetype>(count, ring.size())); }
+
+QString MpvLog::dump() { return tail(dumpedLines).join(u'\n'); }
+
+bool MpvLog::isEmpty() { return ring.isEmpty(); }
+
+bool MpvLog::isProbeNoise(const QString& prefix, const QString& text) {
+  return prefix.startsWith(u"libmpv_render/") && text.contains(u"Failed to create EGL surface");
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QStringList>
+
+/// The last 160 lines of the full player's engine log, masked. They travel with reports.
+/// Interface thread only.
+namespace MpvLog {
+
+void add(const QString& line);
+QStringList tail(int count);
+/// The last 120 lines.
+QString dump();
+bool isEmpty();
+
+/// Whether a message is known to be harmless, whatever its level says.
+bool isProbeNoise(const QString& prefix, const QString& text);
+
+} // namespace MpvLog
