@@ -1,5 +1,8 @@
 #include "playback/engine/engine_types.h"
 
+#include <QStringList>
+#include <cmath>
+
 bool EngineTrack::isPictureSubtitle() const {
   static const QStringList codecs{"hdmv_pgs_subtitle", "dvb_subtitle", "dvd_subtitle", "xsub"};
   return type == Type::Subtitle && codecs.contains(codec);
@@ -16,4 +19,10 @@ QString EngineTracks::selectedId(EngineTrack::Type type) const {
     if (track.type == type && track.selected) return track.id;
   }
   return u"no"_qs;
+}
+
+std::optional<double> numberIn(const QString& reading) {
+  bool isNumber = false;
+  const double number = reading.toDouble(&isNumber);
+  return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }

@@ -58,3 +58,6 @@ struct EngineOptions {
   qint64 cacheBytes = 32LL << 20;  ///< Ahead of and behind the position, each.
   QString logLevel = QStringLiteral("warn");
 };
+
+/// The finite number that a property's text holds.
+[[nodiscard]] std::optional<double> numberIn(const QString& reading);

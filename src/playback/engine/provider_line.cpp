@@ -54,7 +54,3 @@ void ProviderLine::noteLimit(const QString& url, int connections) {
   _lines[providerOf(url)].limit = connections;
 }
 
-bool ProviderLine::knowsLimit(const QString& url) const {
-  const auto line = _lines.find(providerOf(url));
-  return line != _lines.end() && line->second.limit;
-}

@@ -32,7 +32,6 @@ public:
 
   /// How many streams the account behind this address may have; 0 for any number.
   void noteLimit(const QString& url, int connections);
-  bool knowsLimit(const QString& url) const;
 
 private:
   struct Line {

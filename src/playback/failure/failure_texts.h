@@ -1,0 +1,24 @@
+#pragma once
+
+#include "playback/opening/connection_guard.h"
+
+#include <QString>
+
+/// All that may explain why a playback failed, in the order in which it counts.
+struct FailureSigns {
+  std::optional<Connections> connFull;
+  bool pictureDead = false;
+  bool cutShort = false;
+  QString httpStatus;
+  bool emptyReply = false;
+};
+
+struct FailureText {
+  QString title;
+  QString detail;
+};
+
+/// The cause in one sentence, and what the viewer can do about it.
+FailureText failureTextFor(const FailureSigns& signs);
+/// The warning while a stream opens on an account that is full.
+QString connectionsFullText(Connections connections);

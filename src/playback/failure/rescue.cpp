@@ -1,0 +1,33 @@
+#include "playback/failure/rescue.h"
+
+#include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "media/quality.h"
+#include "store/store.h"
+
+QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
+  const auto current = Store::get().currentSource();
+  if (!current || !failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
+
+  const auto title = Quality::cleanTitle(failed.channel->name);
+  const auto sources = Store::get().sources();
+  for (const Source& source : sources) {
+    if (source.id == current->id) continue;
+    const auto found = co_await withTimeout(CatalogDb::findByClean(source.id, title), 4s);
+    if (found && *found && (*found)->item.kind == MediaKind::vod)
+      co_return Rescue{source, (*found)->item};
+  }
+  co_return std::nullopt;
+}
+
+QCoro::Task<std::optional<PlayRequest>> rescueRequest(Rescue rescue, PlayRequest failed,
+                                                      int second) {
+  const auto url = co_await withTimeout(Catalog(rescue.source).playUrl(rescue.item), 15s);
+  if (!url || url->isEmpty()) co_return std::nullopt;
+  co_return PlayRequest{.title = failed.title,
+                        .url = *url,
+                        .channel = rescue.item,
+                        .startSeconds = second > 5 ? second : failed.startSeconds,
+                        .origin = u"rescue"_qs,
+                        .noBookkeeping = true};
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/json.h"
+#include "base/waiting.h"
+
+/// When an open deserves another try at the same address, and when empty replies end it.
+class OpenFailurePolicy {
+public:
+  void newAttempt();
+  /// For a retry by the viewer.
+  void reset();
+  /// True once: for the first error that a decoder may get over by itself.
+  bool retrySameOnError(const QString& text);
+  /// True once per attempt: for the third empty reply or a later one, from 8 s on.
+  bool emptyReplyFails(const QString& logLine, Millis sinceOpen);
+
+private:
+  bool _decoderRetried = false;
+  int _emptyCount = 0;
+  bool _emptyFired = false;
+};
+
+/// The text without its addresses, fit to be shown and sent.
+QString sanitized(const QString& text);
+
+namespace PlayFailKey {
+
+/// The "host" and "title" that name a failed title; empty ones are left out.
+Json of(const QString& url, const QString& title);
+
+} // namespace PlayFailKey
+
+/// What an address really answers, in a few words: "html http200", "net timeout" …
+QCoro::Task<QString> sniffUrl(QString url);

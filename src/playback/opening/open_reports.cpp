@@ -1,0 +1,104 @@
+#include "playback/opening/open_reports.h"
+
+#include "base/address.h"
+#include "base/app_log.h"
+#include "diagnostics/telemetry.h"
+#include "diagnostics/usage_metrics.h"
+#include "media/quality.h"
+#include "playback/opening/stream_candidates.h"
+#include "sources/source_health.h"
+#include "store/store.h"
+
+namespace {
+
+QString currentSourceId() {
+  const auto source = Store::get().currentSource();
+  return source ? source->id : QString();
+}
+
+QCoro::Task<> reportWithProbe(QString url, QString message, Json details) {
+  const auto probe = co_await sniffUrl(url);
+  AppLog::add(u"sniff"_qs, probe);
+  details["sniff"] = probe;
+  Telemetry::report(u"play_fail"_qs, message, details);
+}
+
+} // namespace
+
+OpenReports::OpenReports(const PlaybackState& state, const StreamOpener& opener, bool reused)
+    : _state(state), _opener(opener), _reused(reused),
+      _sourceId(state.request.noBookkeeping ? QString() : currentSourceId()) {}
+
+void OpenReports::succeeded() {
+  if (!std::exchange(_ttffSent, true)) firstSuccess();
+  if (_opener.candidateIndex() > 0) fallbackSucceeded();
+}
+
+void OpenReports::firstSuccess() {
+  const PlayRequest& request = _state.request;
+  const int ms = int((Clock::steady() - _startedAt).count());
+  Telemetry::event(u"ttff"_qs, {{"kind", request.kindName()},
+                                {"ms", ms},
+                                {"cand", _opener.candidateIndex()},
+                                {"relay", _opener.usesRelay()},
+                                {"origin", request.origin},
+                                {"reused", _reused}});
+  SetupFunnel::playbackStarted(request.kindName());
+  SourceHealth::opened(_sourceId, true, ms);
+  if (!request.isLive())
+    _speedTimer.once(15s, [this] {
+      if (_state.accepted) detach(measureSpeed());
+    });
+  else if (!request.noBookkeeping)
+    Store::get().noteRecentChannel(*request.channel);
+}
+
+QCoro::Task<> OpenReports::measureSpeed() const {
+  const auto sourceId = _sourceId;
+  const double bytesPerSecond = (co_await _state.engine->read(u"cache-speed"_qs)).toDouble();
+  if (bytesPerSecond > 0) SourceHealth::speed(sourceId, 8 * bytesPerSecond / 1000);
+}
+
+void OpenReports::fallbackSucceeded() const {
+  const auto url = _opener.candidate();
+  Telemetry::event(u"play_fallback"_qs,
+                   {{"kind", _state.request.kindName()}, {"to", url.section(u'.', -1)}});
+  const auto format = liveFormatOf(url);
+  const auto source = Store::get().currentSource();
+  if (!format.isEmpty() && source && url.startsWith(source->url))
+    Store::get().setSetting(u"live_fmt|"_qs + source->url, format);
+}
+
+void OpenReports::gaveUp(bool timeout) {
+  SourceHealth::opened(_sourceId, false);
+
+  const auto& trouble = _opener.trouble();
+  const auto url = _opener.candidate();
+  const auto kind = _state.request.kindName();
+  const int tried = _opener.candidateCount();
+  const auto how = timeout ? u"timeout"_qs : u"error"_qs;
+  const auto why = !trouble.httpStatus.isEmpty() ? u"http"_qs + trouble.httpStatus
+                   : trouble.emptyReply          ? u"empty"_qs
+                                                 : how;
+  const auto error = sanitized(trouble.lastError);
+  Json properties{{"kind", kind}, {"tried", tried}, {"why", why}, {"err", error}};
+  properties.update(PlayFailKey::of(url, _state.request.title));
+  Telemetry::event(u"play_fail"_qs, properties);
+
+  const auto message = u"Playback failed (%1, %2 candidate(s), %3): %4"_qs.arg(
+      kind, QString::number(tried), how, error);
+  const Json details{{"kind", kind}, {"tried", tried}, {"why", how}};
+  if (!timeout && address::isHttp(url))
+    detach(reportWithProbe(url, message, details));
+  else
+    Telemetry::report(u"play_fail"_qs, message, details);
+
+  if (!timeout && _opener.videoDecoderFailedLast()) noteUhdFailure();
+}
+
+void OpenReports::noteUhdFailure() const {
+  const PlayRequest& request = _state.request;
+  if (!request.channel || request.isLive()) return;
+  if (_state.engine->videoSize().height() >= 1800 || Quality::qRank(request.channel->name) == 4)
+    Store::get().noteUhdFailure();
+}

@@ -1,0 +1,150 @@
+#include "playback/opening/stream_opener.h"
+
+#include "base/pattern.h"
+#include "diagnostics/telemetry.h"
+#include "playback/hooks.h"
+#include "playback/opening/stream_candidates.h"
+
+namespace {
+
+constexpr Millis liveTimeout = 12s;
+constexpr Millis filmTimeout = 22s;
+constexpr Millis extraTime = 25s;
+/// The engine often gets over what it reports in the first moments of an open.
+constexpr Millis errorPatience = 1200ms;
+constexpr Millis decoderPause = 400ms;
+constexpr Millis slotWait = 15s;
+
+bool isHarmless(const QString& error) {
+  return error.contains(u"cannot seek in this stream", Qt::CaseInsensitive) ||
+         error.contains(u"force-seekable", Qt::CaseInsensitive);
+}
+
+} // namespace
+
+StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
+    : _state(state), _callbacks(std::move(callbacks)), _cands(candidatesFor(state.request.url)) {}
+
+void StreamOpener::open() { openCandidate(_retryCand); }
+
+void StreamOpener::succeeded() {
+  cancel();
+  _retryCand = _candIndex;
+}
+
+void StreamOpener::cancel() {
+  _openTimer.stop();
+  _nextStepTimer.stop();
+}
+
+void StreamOpener::playWanted() {
+  if (isOpening() && !_failHandled && !_openTimer.isActive())
+    armTimeout(_state.isLive() ? liveTimeout : filmTimeout);
+}
+
+void StreamOpener::forgetTrouble(bool byViewer) {
+  _trouble = {};
+  if (byViewer) _openPolicy.reset();
+}
+
+void StreamOpener::openCandidate(int index) {
+  if (!_state.accepted) return;
+  cancel();
+  _candIndex = index;
+  _candOpenedAt = Clock::steady();
+  _openExtended = false;
+  _failHandled = false;
+  _policyError.clear();
+  _lastErrorPrefix.clear();
+  _openPolicy.newAttempt();
+  const bool mayRelay = playbackHooks::relayAddress && !_relayFailed && !_state.isLive();
+  _relayUrl = mayRelay ? playbackHooks::relayAddress(_cands.first()) : QString();
+
+  const auto start = _callbacks.beginAttempt();
+  _state.engine->open(
+      {.url = usesRelay() ? _relayUrl : candidate(), .start = start, .play = _state.wantPlaying});
+  armTimeout(_state.isLive() ? liveTimeout : filmTimeout);
+}
+
+void StreamOpener::armTimeout(Millis after) {
+  _openTimer.once(after, [this] { detach(timedOut()); });
+}
+
+QCoro::Task<> StreamOpener::timedOut() {
+  if (!isOpening() || !_state.wantPlaying) co_return;
+  const auto wanted = _state.attempt.now();
+  const double cached = (co_await _state.engine->read(u"demuxer-cache-duration"_qs)).toDouble();
+  if (!wanted() || !isOpening()) co_return;
+  if (cached > 0.5 && !std::exchange(_openExtended, true))
+    armTimeout(extraTime);
+  else
+    failed(true);
+}
+
+void StreamOpener::onLog(const EngineLogLine& line) {
+  if (line.isError()) _lastErrorPrefix = line.prefix;
+  if (!isOpening()) return;
+
+  static const Pattern httpError(uR"(HTTP error (\d{3}))");
+  if (const auto status = httpError.match(line.text)) _trouble.httpStatus = status.text(1);
+  if (_openPolicy.emptyReplyFails(line.text, sinceOpen()) && !_failHandled) {
+    _trouble.emptyReply = true;
+    _trouble.lastError = _policyError = line.text;
+    failed(false);
+  }
+}
+
+void StreamOpener::onError(const QString& text) {
+  // What the audio decoder can't do is no reason to give up the stream.
+  if (!_state.accepted || isHarmless(text) || _lastErrorPrefix == u"ad") return;
+  _trouble.lastError = _policyError = text;
+  const bool namesFallback = _candIndex > 0 && text.contains(candidate());
+  if (namesFallback || sinceOpen() >= errorPatience) failed(false);
+}
+
+void StreamOpener::onLoadFailed() {
+  if (isOpening() && !_failHandled)
+    _nextStepTimer.once(errorPatience - sinceOpen(), [this] { failed(false); });
+}
+
+void StreamOpener::failed(bool timeout) {
+  if (!isOpening() || std::exchange(_failHandled, true)) return;
+  cancel();
+  const auto why = timeout ? u"timeout"_qs : u"error"_qs;
+
+  if (usesRelay()) {
+    _relayFailed = true;
+    Telemetry::event(u"prefetch"_qs, {{"phase", "relay_failed"}, {"why", why}});
+    openCandidate(0);
+  } else if (!timeout && _openPolicy.retrySameOnError(_policyError)) {
+    reportRetry(_candIndex, u"decoder"_qs);
+    _nextStepTimer.once(decoderPause, [this] { openCandidate(_candIndex); });
+  } else if (_candIndex + 1 < _cands.size()) {
+    reportRetry(_candIndex + 1, why);
+    openCandidate(_candIndex + 1);
+  } else {
+    // Left alone, the engine would go on asking, and play if an answer came after all.
+    _state.engine->stop();
+    _retryCand = 0;
+    if (_state.isLive() || _slotWaited || !_trouble.httpStatus.isEmpty() || !_trouble.emptyReply)
+      _callbacks.gaveUp(timeout);
+    else
+      waitForSlot();
+  }
+}
+
+/// Empty replies are how some panels say that the account's connection is still taken.
+void StreamOpener::waitForSlot() {
+  _slotWaited = true;
+  const Json kind = _state.request.channel ? Json(_state.request.kindName()) : Json();
+  Telemetry::event(u"play_retry"_qs, {{"kind", kind}, {"cand", 0}, {"why", "slot_wait"}});
+  _nextStepTimer.once(slotWait, [this] {
+    _trouble.emptyReply = false;
+    openCandidate(0);
+  });
+}
+
+void StreamOpener::reportRetry(int index, const QString& why) const {
+  Telemetry::event(u"play_retry"_qs,
+                   {{"kind", _state.request.kindName()}, {"cand", index}, {"why", why}});
+}

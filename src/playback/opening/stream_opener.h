@@ -1,0 +1,81 @@
+#pragma once
+
+#include "playback/opening/open_failure.h"
+#include "playback/state/playback_state.h"
+
+/// Gets a title's stream to its first position: tries its addresses one after the other, each under
+/// a time-out, and decides after every failure what comes next.
+class StreamOpener {
+public:
+  struct Callbacks {
+    /// Ends the previous attempt and begins one; gives the position to start at.
+    std::function<std::optional<double>()> beginAttempt;
+    /// Nothing is left to try. The engine has been stopped.
+    std::function<void(bool timeout)> gaveUp;
+  };
+  /// What is known about why the opens since the last retry failed.
+  struct Trouble {
+    QString lastError; ///< may hold addresses
+    QString httpStatus;
+    bool emptyReply = false;
+  };
+
+  StreamOpener(const PlaybackState& state, Callbacks callbacks);
+
+  /// Opens the address that last played; the first one at the start and after giving up.
+  void open();
+  /// The open has given its first position.
+  void succeeded();
+  /// Disarms every wait.
+  void cancel();
+  /// The viewer pressed play: an open that timed out while paused gets its time again.
+  void playWanted();
+  /// For a retry; one by the viewer also gives the decoder its second chance back.
+  void forgetTrouble(bool byViewer);
+  void noteError(const QString& text) { _trouble.lastError = text; }
+
+  void onLog(const EngineLogLine& line);
+  void onError(const QString& text);
+  void onLoadFailed();
+
+  const Trouble& trouble() const { return _trouble; }
+  /// The last error of the current attempt alone.
+  QString attemptError() const { return _policyError; }
+  bool videoDecoderFailedLast() const { return _lastErrorPrefix == u"vd"; }
+  int candidateCount() const { return int(_cands.size()); }
+  int candidateIndex() const { return _candIndex; }
+  QString candidate() const { return _cands[_candIndex]; }
+  int retryIndex() const { return _retryCand; }
+  QString retryCandidate() const { return _cands[_retryCand]; }
+  bool usesRelay() const { return _candIndex == 0 && !_relayUrl.isEmpty(); }
+
+private:
+  void openCandidate(int index);
+  void armTimeout(Millis after);
+  QCoro::Task<> timedOut();
+  bool isOpening() const { return _state.accepted && !_state.opened && !_state.failed; }
+  Millis sinceOpen() const { return Clock::steady() - _candOpenedAt; }
+  void failed(bool timeout);
+  void waitForSlot();
+  void reportRetry(int index, const QString& why) const;
+
+  const PlaybackState& _state;
+  const Callbacks _callbacks;
+  const QStringList _cands;
+  int _candIndex = 0;
+  int _retryCand = 0;
+  Millis _candOpenedAt{};
+  QString _relayUrl;
+  bool _relayFailed = false;
+  bool _openExtended = false;
+  /// The current attempt's failure has been acted on.
+  bool _failHandled = false;
+  bool _slotWaited = false;
+  Trouble _trouble;
+  QString _policyError;
+  QString _lastErrorPrefix;
+  OpenFailurePolicy _openPolicy;
+  Timer _openTimer;
+  /// The step that follows a failure after a pause.
+  Timer _nextStepTimer;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/turn.h"
+#include "playback/engine/engine_player.h"
+#include "playback/play_request.h"
+
+/// What all concerns of one playback need to know. `Playback` writes it; they read it, and report
+/// back through callbacks.
+struct PlaybackState {
+  const PlayRequest request;
+  const std::shared_ptr<EnginePlayer> engine;
+
+  double position = 0;
+  double duration = 0; ///< 0 while unknown, and for live channels
+  /// Started, visible and not leaving. Otherwise nothing may act on the engine.
+  bool accepted = false;
+  bool wantPlaying = true;
+  bool playing = true;
+  bool buffering = false;
+  bool opened = false; ///< the current open has given its first position
+  bool failed = false; ///< the error screen is up
+
+  /// One try at one address. It ends with the next, with a failure, and when playback is no longer
+  /// accepted: delayed work asks it whether it is still wanted.
+  Turn attempt;
+
+  bool isLive() const { return request.isLive(); }
+  int second() const { return int(position); }
+  /// The viewer waits for a picture, or is watching one.
+  bool isWanted() const { return accepted && wantPlaying && !failed; }
+  bool isRunning() const { return isWanted() && opened && playing && !buffering; }
+};

@@ -1,0 +1,93 @@
+#include "playback/state/resume_point.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int ignoredStart = 5;
+constexpr double endMargin = 10;
+constexpr double nearEnough = 5;
+
+bool liesBeforeEnd(double position, double duration) {
+  return duration < 1 || position <= duration - endMargin;
+}
+
+} // namespace
+
+ResumePoint::ResumePoint(const PlaybackState& state, std::function<void()> beforeSeek)
+    : _state(state), _beforeSeek(std::move(beforeSeek)) {}
+
+std::optional<double> ResumePoint::openStartFor(double knownDuration, bool live, bool startApplied,
+                                                double resume, int startSeconds) {
+  if (live) return std::nullopt;
+  if (resume > 0)
+    return liesBeforeEnd(resume, knownDuration) ? std::optional(resume) : std::nullopt;
+  if (!startApplied && startSeconds > ignoredStart) return startSeconds;
+  return std::nullopt;
+}
+
+void ResumePoint::resumeAt(double position, bool startApplied) {
+  _resumeAt = position;
+  _startApplied = startApplied;
+  _unreached.reset();
+}
+
+std::optional<double> ResumePoint::beginOpen() {
+  if (_unreached) resumeAt(*_unreached, true);
+  _landingTimer.stop();
+  _seekTimer.stop();
+  _openAt = openStartFor(_state.duration, _state.isLive(), _startApplied, _resumeAt,
+                         _state.request.startSeconds);
+  if (_openAt) _beforeSeek();
+  return _openAt;
+}
+
+void ResumePoint::durationKnown() {
+  if (_state.duration < 1) return;
+  const int start = _startApplied ? 0 : _state.request.startSeconds;
+  if (_resumeAt <= 0 && start <= ignoredStart) return;
+  const double target = _resumeAt > 0 ? _resumeAt : start;
+  resumeAt(0, true);
+  if (!_state.opened) _unreached = target;
+  landOrSeek(target);
+}
+
+void ResumePoint::openSucceeded() {
+  if (std::exchange(_unreached, std::nullopt) && _openAt && !isSeeking()) checkLanding();
+}
+
+void ResumePoint::abandon() {
+  resumeAt(0, true);
+  _landingTimer.stop();
+  _seekTimer.stop();
+}
+
+void ResumePoint::landOrSeek(double target) {
+  if (_openAt && std::abs(*_openAt - target) <= 1 && liesBeforeEnd(target, _state.duration)) {
+    if (_state.opened) checkLanding();
+    return;
+  }
+  _openAt.reset();
+  _beforeSeek();
+  seek(std::clamp(target, 0.0, std::max(_state.duration - endMargin, 0.0)), 3);
+}
+
+/// Some servers ignore the start of an open and play from the beginning.
+void ResumePoint::checkLanding() {
+  _landingTimer.once(1500ms, [this, target = *_openAt, wanted = _state.attempt.now()] {
+    if (!wanted() || !isFarFrom(target)) return;
+    _beforeSeek();
+    seek(target, 3);
+  });
+}
+
+void ResumePoint::seek(double target, int triesLeft) {
+  _state.engine->seek(target);
+  _seekTimer.once(400ms, [this, target, triesLeft, wanted = _state.attempt.now()] {
+    if (wanted() && triesLeft > 1 && isFarFrom(target)) seek(target, triesLeft - 1);
+  });
+}
+
+bool ResumePoint::isFarFrom(double target) const {
+  return std::abs(_state.position - target) >= nearEnough;
+}

@@ -1,0 +1,42 @@
+#include "playback/state/watch_progress.h"
+
+#include "store/store.h"
+
+WatchProgress::WatchProgress(const PlaybackState& state, std::function<void(int)> saved)
+    : _state(state), _saved(std::move(saved)) {}
+
+void WatchProgress::positionChanged() {
+  if (_state.duration < 1 || _state.second() < _lastSavedSecond + 60) return;
+  _lastSavedSecond = _state.second();
+  save();
+}
+
+bool WatchProgress::saveIfStarted() {
+  if (!_state.request.channel || _state.second() <= 5) return false;
+  save();
+  return true;
+}
+
+bool WatchProgress::isTrueEnd(int position, int duration) {
+  const int gap = std::clamp(qRound(0.04 * duration), 5, 20);
+  return duration < 1 || position >= duration - gap;
+}
+
+void WatchProgress::save() {
+  const PlayRequest& request = _state.request;
+  if (!request.channel || request.isLive() || request.noBookkeeping) return;
+  const MediaItem& item = *request.channel;
+
+  WatchEntry entry;
+  entry.id = item.id;
+  entry.kind = item.kind;
+  entry.title = item.displayTitle();
+  entry.url = request.url;
+  entry.cover = item.cover;
+  entry.positionSeconds = _state.second();
+  entry.durationSeconds = int(_state.duration);
+  auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
+  otherIds.remove(item.id);
+  Store::get().saveProgress(entry, otherIds);
+  _saved(_state.second());
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "playback/state/playback_state.h"
+
+/// Writes how far a film or an episode has been watched into the store.
+class WatchProgress {
+public:
+  /// `saved` hears of each second that was stored.
+  WatchProgress(const PlaybackState& state, std::function<void(int second)> saved);
+
+  /// Saves once per minute of the title.
+  void positionChanged();
+  /// Saves unless playback is within its first five seconds; says whether it is past them.
+  bool saveIfStarted();
+
+  /// Whether a stream that ends at `position` has played the whole title. Both are whole seconds.
+  static bool isTrueEnd(int position, int duration);
+
+private:
+  void save();
+
+  const PlaybackState& _state;
+  const std::function<void(int)> _saved;
+  int _lastSavedSecond = 0;
+};
