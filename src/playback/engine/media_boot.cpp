@@ -37,16 +37,16 @@ QString VideoPath::hardwareValue() {
 
 bool VideoPath::d3d11DirectBroken() {
   const auto version = Telemetry::appVersion();
-  return !version.isEmpty() && json::text(Store::get().setting(brokenSetting)) == version;
+  return !version.isEmpty() && Store::get().settings().text(brokenSetting) == version;
 }
 
 void VideoPath::markD3d11DirectBroken() {
-  Store::get().setSetting(brokenSetting, Telemetry::appVersion());
+  Store::get().settings().set(brokenSetting, Telemetry::appVersion());
 }
 
 void VideoPath::resetHardware() {
-  Store::get().setSetting(u"hwdec_zero_copy_broken"_qs, nullptr);
-  Store::get().setSetting(brokenSetting, nullptr);
+  Store::get().settings().remove(u"hwdec_zero_copy_broken"_qs);
+  Store::get().settings().remove(brokenSetting);
   Telemetry::event(u"hwdec_reset"_qs);
 }
 

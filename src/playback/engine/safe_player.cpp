@@ -10,14 +10,14 @@ constexpr Millis restAfterStop = 350ms;
 constexpr Millis longestRelease = 1500ms;
 constexpr Millis longestParking = 5s;
 
-Pending<> done() {
-  const Pending<> resolved;
-  resolved.resolve();
-  return resolved;
+Pending<> over() {
+  const Pending<> wait;
+  wait.resolve();
+  return wait;
 }
 
 struct Queue {
-  Pending<> tail = done();
+  Pending<> tail = over();
   std::map<const EnginePlayer*, Pending<>> disposals;
 };
 
@@ -45,7 +45,7 @@ Pending<> SafePlayer::stop(EnginePlayer& engine) {
 }
 
 Pending<> SafePlayer::dispose(std::shared_ptr<EnginePlayer> engine) {
-  if (!engine) return done();
+  if (!engine) return over();
   const auto [entry, isNew] = queue().disposals.try_emplace(engine.get());
   const auto disposal = entry->second;
   if (isNew)

@@ -68,3 +68,11 @@ QString connectionsFullText(Connections connections) {
       .arg(connections.max)
       .arg(unit);
 }
+
+QString slowRatesText(double recvKbps, double needKbps) {
+  if (recvKbps <= 0 || recvKbps >= needKbps) return {};
+  return u"%1 : %2 Mb/s · %3 : %4 Mb/s"_qs.arg(
+      I18n::l("Débit reçu", "Incoming rate"), QString::number(recvKbps / 1000, 'f', 1),
+      I18n::l("Débit estimé de la vidéo", "Estimated video rate"),
+      QString::number(needKbps / 1000, 'f', 1));
+}

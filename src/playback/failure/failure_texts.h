@@ -22,3 +22,5 @@ struct FailureText {
 FailureText failureTextFor(const FailureSigns& signs);
 /// The warning while a stream opens on an account that is full.
 QString connectionsFullText(Connections connections);
+/// The two rates side by side; empty unless less arrives than the video needs.
+QString slowRatesText(double recvKbps, double needKbps);

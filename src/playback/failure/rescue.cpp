@@ -6,13 +6,13 @@
 #include "store/store.h"
 
 QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
-  const auto current = Store::get().currentSource();
-  if (!current || !failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
+  const auto currentId = Store::get().sources().currentId();
+  if ( !failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
 
   const auto title = Quality::cleanTitle(failed.channel->name);
-  const auto sources = Store::get().sources();
+  const auto sources = Store::get().sources().all();
   for (const Source& source : sources) {
-    if (source.id == current->id) continue;
+    if (source.id == currentId) continue;
     const auto found = co_await withTimeout(CatalogDb::findByClean(source.id, title), 4s);
     if (found && *found && (*found)->item.kind == MediaKind::vod)
       co_return Rescue{source, (*found)->item};

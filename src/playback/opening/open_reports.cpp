@@ -11,11 +11,6 @@
 
 namespace {
 
-QString currentSourceId() {
-  const auto source = Store::get().currentSource();
-  return source ? source->id : QString();
-}
-
 QCoro::Task<> reportWithProbe(QString url, QString message, Json details) {
   const auto probe = co_await sniffUrl(url);
   AppLog::add(u"sniff"_qs, probe);
@@ -27,7 +22,7 @@ QCoro::Task<> reportWithProbe(QString url, QString message, Json details) {
 
 OpenReports::OpenReports(const PlaybackState& state, const StreamOpener& opener, bool reused)
     : _state(state), _opener(opener), _reused(reused),
-      _sourceId(state.request.noBookkeeping ? QString() : currentSourceId()) {}
+      _sourceId(state.request.noBookkeeping ? QString() : Store::get().sources().currentId()) {}
 
 void OpenReports::succeeded() {
   if (!std::exchange(_ttffSent, true)) firstSuccess();
@@ -50,7 +45,7 @@ void OpenReports::firstSuccess() {
       if (_state.accepted) detach(measureSpeed());
     });
   else if (!request.noBookkeeping)
-    Store::get().noteRecentChannel(*request.channel);
+    Store::get().channels().noteRecent(*request.channel);
 }
 
 QCoro::Task<> OpenReports::measureSpeed() const {
@@ -64,9 +59,9 @@ void OpenReports::fallbackSucceeded() const {
   Telemetry::event(u"play_fallback"_qs,
                    {{"kind", _state.request.kindName()}, {"to", url.section(u'.', -1)}});
   const auto format = liveFormatOf(url);
-  const auto source = Store::get().currentSource();
+  const Source* source = Store::get().sources().current();
   if (!format.isEmpty() && source && url.startsWith(source->url))
-    Store::get().setSetting(u"live_fmt|"_qs + source->url, format);
+    Store::get().settings().set(u"live_fmt|"_qs + source->url, format);
 }
 
 void OpenReports::gaveUp(bool timeout) {
@@ -100,5 +95,5 @@ void OpenReports::noteUhdFailure() const {
   const PlayRequest& request = _state.request;
   if (!request.channel || request.isLive()) return;
   if (_state.engine->videoSize().height() >= 1800 || Quality::qRank(request.channel->name) == 4)
-    Store::get().noteUhdFailure();
+    Store::get().playbackNotes().noteUhdFailure();
 }

@@ -24,14 +24,13 @@ void PauseWait::release(double cached) {
 }
 
 void PauseWait::bufferingEnded() {
-  if (!_released && !_cushionTimer.isActive()) return;
-  cancel();
-  apply();
+  if (_released || _cushionTimer.isActive()) reset();
 }
 
-void PauseWait::cancel() {
+void PauseWait::reset() {
   _released.reset();
   _cushionTimer.stop();
+  apply();
 }
 
 void PauseWait::apply() const {

@@ -19,8 +19,8 @@ public:
   /// Until the current buffering ends.
   void release(double cached);
   void bufferingEnded();
-  /// Back to the cushion, without telling the engine: it has been stopped.
-  void cancel();
+  /// Back to the cushion.
+  void reset();
 
 private:
   void apply() const;

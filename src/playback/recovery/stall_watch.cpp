@@ -88,9 +88,9 @@ void StallWatch::noteThroughput(double bytesPerSecond, double bitsPerSecond, boo
   if (bitsPerSecond > 0) _measured.needKbps = bitsPerSecond / 1000;
   if (rebuffer) ++_measured.rebuffers;
 
-  const auto source = Store::get().currentSource();
+  const Source* source = Store::get().sources().current();
   if (_measured.rebuffers == 2 && source && !_state.isLive() && !_state.request.noBookkeeping)
-    Store::get().noteSlowSource(source->id);
+    Store::get().playbackNotes().noteSlowSource(source->id);
 
   if (_measured.rebuffers > 2 && _measured.recvKbps < _measured.needKbps &&
       !std::exchange(_measured.slowReported, true))

@@ -19,7 +19,7 @@ constexpr bool hasDirect3d = true;
 constexpr bool hasDirect3d = false;
 #endif
 
-bool isOn(const QString& setting) { return json::boolean(Store::get().setting(setting)); }
+bool isOn(const QString& setting) { return Store::get().settings().flag(setting); }
 
 struct CacheMebibytes {
   qint64 ahead;
@@ -54,19 +54,19 @@ double EngineTuning::cushion() const { return _state.isLive() ? 4 : Perf::reduce
 
 void EngineTuning::setSoftwareDecode(bool on) {
   _softwareDecode = on;
-  Store::get().setSetting(softwareSetting, on);
+  Store::get().settings().set(softwareSetting, on);
   applyDecoding();
 }
 
 void EngineTuning::setPassthrough(bool on) {
   _passthrough = on;
-  Store::get().setSetting(passthroughSetting, on);
+  Store::get().settings().set(passthroughSetting, on);
   applyAudio();
 }
 
 void EngineTuning::setNormalizeAudio(bool on) {
   _normalizeAudio = on;
-  Store::get().setSetting(normalizeSetting, on);
+  Store::get().settings().set(normalizeSetting, on);
   applyAudio();
 }
 

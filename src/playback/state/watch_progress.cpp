@@ -27,16 +27,10 @@ void WatchProgress::save() {
   if (!request.channel || request.isLive() || request.noBookkeeping) return;
   const MediaItem& item = *request.channel;
 
-  WatchEntry entry;
-  entry.id = item.id;
-  entry.kind = item.kind;
-  entry.title = item.displayTitle();
-  entry.url = request.url;
-  entry.cover = item.cover;
-  entry.positionSeconds = _state.second();
-  entry.durationSeconds = int(_state.duration);
+  const WatchEntry entry{.id = item.id, .kind = item.kind, .title = item.displayTitle(), .cover = item.cover,
+  .url = request.url, .positionSeconds = _state.second(), .durationSeconds = int(_state.duration)};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
-  Store::get().saveProgress(entry, otherIds);
+  Store::get().history().saveProgress(entry, otherIds);
   _saved(_state.second());
 }

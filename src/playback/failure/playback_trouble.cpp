@@ -1,0 +1,68 @@
+#include "playback/failure/playback_trouble.h"
+
+#include "diagnostics/telemetry.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+PlaybackTrouble::PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
+                                 const OpenReports& reports)
+    : _state(state), _opener(opener), _reports(reports) {}
+
+QCoro::Task<> PlaybackTrouble::checkConnections(bool carried) {
+  // The current source's numbers say nothing about a stream of another one.
+  const Source* current = Store::get().sources().current();
+  if (!current || _state.request.noBookkeeping) co_return;
+  const auto alive = _life.now();
+  auto checking = ConnectionGuard::check(*current, carried);
+  ConnectionGuard::learnLimit(*current);
+  const auto full = co_await std::move(checking);
+  if (!alive() || !full || _state.opened) co_return;
+
+  _connFull = full;
+  Telemetry::event(u"conn_full"_qs, {{"active", full->active},
+                                     {"max", full->max},
+                                     {"kind", _state.request.kindName()}});
+  emit changed();
+}
+
+void PlaybackTrouble::raise(Cause cause) {
+  _cause = cause;
+  if (!std::exchange(_rescueSearched, true)) detach(searchRescue());
+  emit changed();
+}
+
+std::optional<Connections> PlaybackTrouble::connFull() const {
+  return _reports.anySucceeded() ? std::nullopt : _connFull;
+}
+
+FailureText PlaybackTrouble::text() const {
+  return failureTextFor({.connFull = connFull(),
+                         .pictureDead = _cause == Cause::PictureDead,
+                         .cutShort = _cause == Cause::CutShort,
+                         .httpStatus = _opener.trouble().httpStatus,
+                         .emptyReply = _opener.trouble().emptyReply});
+}
+
+QCoro::Task<> PlaybackTrouble::searchRescue() {
+  const auto alive = _life.now();
+  const auto found = co_await lookForRescue(_state.request);
+  if (!alive() || !found) co_return;
+  _rescue = found;
+  emit changed();
+}
+
+void PlaybackTrouble::playRescue() {
+  if (_rescue) detach(_resolving.run([this] { return resolveRescue(*_rescue); }));
+}
+
+QCoro::Task<> PlaybackTrouble::resolveRescue(Rescue rescue) {
+  const auto alive = _life.now();
+  const auto request = co_await rescueRequest(rescue, _state.request, _state.second());
+  if (!alive()) co_return;
+  Telemetry::event(u"play_rescue"_qs, {{"ok", request.has_value()}});
+  if (request)
+    emit rescueReady(*request);
+  else
+    emit notice(I18n::l("%1 ne répond pas non plus.", "%1 is not responding either.")
+                    .arg(rescue.source.name));
+}

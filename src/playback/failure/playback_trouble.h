@@ -1,0 +1,65 @@
+#pragma once
+
+#include "playback/failure/failure_texts.h"
+#include "playback/failure/rescue.h"
+#include "playback/opening/open_reports.h"
+
+#include <QObject>
+
+/// What the viewer is told when a playback doesn't start or breaks down, and the way out through
+/// another source.
+class PlaybackTrouble : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of a Playback")
+  /// Of the error screen.
+  Q_PROPERTY(QString title READ title NOTIFY changed)
+  Q_PROPERTY(QString detail READ detail NOTIFY changed)
+  /// The engine's last error, without addresses; may be empty.
+  Q_PROPERTY(QString lastError READ lastError NOTIFY changed)
+  /// The name of another source that has this film; empty without one.
+  Q_PROPERTY(QString rescueName READ rescueName NOTIFY changed)
+
+public:
+  enum class Cause { OpenFailed, LiveLost, CutShort, PictureDead };
+
+  PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
+                  const OpenReports& reports);
+
+  /// Asks the panel whether the account is already full.
+  QCoro::Task<> checkConnections(bool carried);
+  /// The error screen comes up. The first time, the other sources are searched.
+  void raise(Cause cause);
+  /// Drops the answers that are still to come.
+  void cancel() { _life.end(); }
+
+  QString title() const { return text().title; }
+  QString detail() const { return text().detail; }
+  QString lastError() const { return sanitized(_opener.trouble().lastError); }
+  QString rescueName() const { return _rescue ? _rescue->source.name : QString(); }
+  /// The account was full at the start, and nothing has played since.
+  std::optional<Connections> connFull() const;
+
+  Q_INVOKABLE void playRescue();
+
+signals:
+  void changed();
+  /// This is to replace the playback.
+  void rescueReady(const PlayRequest& request);
+  void notice(const QString& text);
+
+private:
+  FailureText text() const;
+  QCoro::Task<> searchRescue();
+  QCoro::Task<> resolveRescue(Rescue rescue);
+
+  const PlaybackState& _state;
+  const StreamOpener& _opener;
+  const OpenReports& _reports;
+  Cause _cause = Cause::OpenFailed;
+  std::optional<Connections> _connFull;
+  bool _rescueSearched = false;
+  std::optional<Rescue> _rescue;
+  SingleFlight<> _resolving;
+  Turn _life;
+};

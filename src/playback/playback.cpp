@@ -1,0 +1,496 @@
+#include "playback/playback.h"
+
+#include "base/address.h"
+#include "base/app_log.h"
+#include "base/app_shutdown.h"
+#include "diagnostics/telemetry.h"
+#include "playback/engine/mpv_log.h"
+#include "playback/engine/safe_player.h"
+#include "playback/failure/external_player.h"
+#include "playback/hooks.h"
+#include "playback/screen/playback_presence.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+#include <QQmlEngine>
+
+namespace {
+
+using Cause = PlaybackTrouble::Cause;
+
+QCoro::Task<> waitFor(Pending<> pending) { co_await pending; }
+
+std::shared_ptr<EnginePlayer> parkedFor(const PlayRequest& request) {
+  return request.channel ? playerCarry().take(request.channel->id) : nullptr;
+}
+
+void journal(const QString& text) { AppLog::add(u"playback"_qs, text); }
+
+QString textOf(bool value) { return value ? u"true"_qs : u"false"_qs; }
+
+} // namespace
+
+// Life.
+
+Playback::Playback(const PlayRequest& request, QObject* parent)
+    : Playback(request, parkedFor(request), parent) {}
+
+Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> carried,
+                   QObject* parent)
+    : QObject(parent), _carried(carried),
+      _state{.request = request, .engine = carried ? carried : EnginePlayer::create()},
+      _tuning(_state, [this] { return _opener.attemptError(); }), _volume(_state),
+      _pauseWait(_state), _resume(_state, [this] { _pauseWait.softenForSeek(); }),
+      _progress(_state, [this](int second) { emit progressSaved(second); }),
+      _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
+                       .gaveUp =
+                           [this](bool timeout) {
+                             _reports.gaveUp(timeout);
+                             fail(Cause::OpenFailed);
+                           }}),
+      _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
+      _recovery(_state, _pauseWait,
+                {.reconnect = [this](auto position) { reopen(true, position); },
+                 .exhausted = [this] { fail(isLive() ? Cause::LiveLost : Cause::CutShort); },
+                 .isInForeground = [this] { return _visibility.isInForeground(); }}),
+      _stalls(_state, _opener, _pauseWait, [this] { emit changed(); }),
+      _pictureCheck(_state, _tuning,
+                    {.switchedToSoftware =
+                         [this] {
+                           emit notice(I18n::l("Image indisponible — essai d’un autre décodage…",
+                                               "Picture unavailable — trying another decoder…"));
+                         },
+                     .pictureDead =
+                         [this] {
+                           _state.wantPlaying = false;
+                           _opener.forgetTrouble(false);
+                           _reports.noteUhdFailure();
+                           fail(Cause::PictureDead);
+                         }}),
+      _audioFallback(_state,
+                     [this] {
+                       emit notice(
+                           I18n::l("Le son de cette vidéo ne peut pas être lu sur cet appareil.",
+                                   "This video's sound can't be played on this device."));
+                     }),
+      _healthProbe(_state), _stats(_state, [this] { emit changed(); }) {
+  QQmlEngine::setObjectOwnership(&_trouble, QQmlEngine::CppOwnership);
+  connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
+  connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
+}
+
+Playback::~Playback() { close(); }
+
+void Playback::start() {
+  if (_life != Life::Made) return;
+  _life = Life::Started;
+  PlaybackPresence::get().opened();
+  _unregisterShutdown = AppShutdown::registerHook([this] {
+    _progress.saveIfStarted();
+    return waitFor(stopForReplacement());
+  });
+  _popScreen = Telemetry::pushScreen(u"player"_qs);
+  Telemetry::event(u"play"_qs, {{"kind", request().kindName()}, {"origin", request().origin}});
+  MpvLog::add(u"--- open \"%1\" (%2) ---"_qs.arg(request().title, request().kindName()));
+
+  connectEngine();
+  connect(&_visibility, &PlaybackVisibility::visibleChanged, this, &Playback::onVisibilityChanged);
+  connect(&_visibility, &PlaybackVisibility::foregroundChanged, this, [this](bool foreground) {
+    _recovery.foregroundChanged();
+    if (!foreground && _state.accepted) _progress.saveIfStarted();
+  });
+  detach(_trouble.checkConnections(_carried));
+  _tuning.apply();
+  _pauseWait.setCushion(_tuning.cushion());
+  _volume.prepare();
+  if (playbackHooks::attachAids) playbackHooks::attachAids(*this);
+
+  _state.accepted = _visibility.isVisible();
+  _opener.open();
+  _healthProbe.start();
+  emit changed();
+}
+
+void Playback::close() {
+  const bool started = _life != Life::Made;
+  if (std::exchange(_life, Life::Closed) == Life::Closed) return;
+  _state.accepted = false;
+  _alive.end();
+  engine()->disconnect(this);
+  _visibility.disconnect(this);
+  cancelWork();
+  _tuning.cancel();
+  _trouble.cancel();
+
+  if (started) {
+    PlaybackPresence::get().closed();
+    ConnectionGuard::playbackClosed();
+    _unregisterShutdown();
+    _popScreen();
+    if (!_skipExitSave && _progress.saveIfStarted()) Store::get().events().notifyAfterPlayback();
+  }
+
+  const bool inParty = playbackHooks::partyActive && playbackHooks::partyActive();
+  if (_parkFor.isEmpty() || !_tuning.isPlain() || inParty) {
+    SafePlayer::dispose(_state.engine);
+  } else {
+    SafePlayer::stop(*engine());
+    playerCarry().give(_state.engine, _parkFor);
+  }
+}
+
+Pending<> Playback::stopForReplacement() {
+  if (_life == Life::Closed) return SafePlayer::drained();
+  _life = Life::Leaving;
+  return suspend();
+}
+
+void Playback::recoverCancelledReplacement() {
+  if (_life != Life::Leaving) return;
+  _life = Life::Started;
+  _parkFor.clear();
+  if (_visibility.isVisible()) restore();
+}
+
+void Playback::onVisibilityChanged(bool visible) {
+  journal(u"visible=%1 wantsPlay=%2"_qs.arg(textOf(visible), textOf(_state.wantPlaying)));
+  if (_life != Life::Started) return;
+  if (visible) return restore();
+  _progress.saveIfStarted();
+  suspend();
+}
+
+Pending<> Playback::suspend() {
+  _state.accepted = false;
+  cancelWork();
+  _stats.pause();
+  const auto stopped = SafePlayer::stop(*engine());
+  emit suspended();
+  emit changed();
+  return stopped;
+}
+
+void Playback::restore() {
+  _state.accepted = true;
+  _state.opened = false;
+  _volume.restore();
+  if (!_state.failed && !_finished) {
+    // Before the first picture there is no position to come back to: the requested one holds.
+    if (hasPictureStarted()) _resume.resumeAt(isLive() ? 0 : _state.position, true);
+    _openedOnce = false;
+    _behindLive = {};
+    _opener.open();
+    _healthProbe.start();
+  }
+  _stats.resume();
+  emit restored();
+  emit changed();
+}
+
+/// Ends all that waits on behalf of the current stream.
+void Playback::cancelWork() {
+  _state.attempt.end();
+  _opener.cancel();
+  _recovery.cancel();
+  _stalls.cancel();
+  _pauseWait.reset();
+  _volume.cancelFade();
+  _healthProbe.stop();
+}
+
+// Opening and ending.
+
+std::optional<double> Playback::beginAttempt() {
+  _state.attempt.end();
+  _state.opened = false;
+  _finished = false;
+  _recovery.cancel();
+  _stalls.cancel();
+  _pauseWait.reset();
+  _audioFallback.newAttempt();
+  emit candidateOpening();
+  return _resume.beginOpen();
+}
+
+void Playback::succeed() {
+  _state.opened = true;
+  _openedOnce = true;
+  _opener.succeeded();
+  _reports.succeeded();
+  _resume.openSucceeded();
+  _audioFallback.openSucceeded();
+  _pictureCheck.start();
+  _volume.fadeIn();
+  emit openSucceeded();
+  emit changed();
+}
+
+void Playback::reopen(bool automatic, std::optional<double> position) {
+  if (!_state.accepted) return;
+  _automatic = automatic;
+  if (!automatic) {
+    _state.wantPlaying = true;
+    _recovery.reset();
+  }
+  _state.failed = false;
+  _behindLive = {};
+  _opener.forgetTrouble(!automatic);
+  const double reached = second() < 6 ? request().startSeconds : _state.position;
+  _resume.resumeAt(isLive() ? 0 : position.value_or(reached), position.has_value());
+  _stalls.resetMeasurements();
+  _healthProbe.resetMeasurements();
+  _healthProbe.start();
+  Telemetry::event(u"play"_qs, {{"kind", request().kindName()},
+                                {"origin", "retry"},
+                                {"from_pos", second()},
+                                {"cand", _opener.retryIndex()}});
+  _opener.open();
+  emit changed();
+}
+
+void Playback::fail(Cause cause) {
+  _state.failed = true;
+  _state.buffering = false;
+  _automatic = false;
+  cancelWork();
+  if (hasPictureStarted()) _volume.restore();
+  engine()->setPaused(true);
+  _trouble.raise(cause);
+  emit failureShown();
+}
+
+void Playback::endTitle() {
+  Json facts{{"kind", request().kindName()},
+             {"pos", second()},
+             {"dur", int(duration())},
+             {"play_s", _stalls.measured().playSeconds()}};
+  if (_opener.usesRelay()) facts["relay"] = true;
+  Telemetry::event(u"play_end"_qs, facts);
+  _finished = true;
+  emit finished();
+}
+
+void Playback::endTooEarly() {
+  const int length = int(duration());
+  const int percent = qRound(100.0 * second() / length);
+  const auto& measured = _stalls.measured();
+  Telemetry::event(u"premature_eof"_qs, {{"kind", request().kindName()},
+                                         {"pos", second()},
+                                         {"dur", length},
+                                         {"pct", percent},
+                                         {"play_s", measured.playSeconds()},
+                                         {"rebuffers", measured.rebuffers},
+                                         {"recv_kbps", qRound(measured.recvKbps)},
+                                         {"need_kbps", qRound(measured.needKbps)},
+                                         {"err", _trouble.lastError()}});
+  Telemetry::report(u"premature_eof"_qs,
+                    u"Stream ended at %1s of %2s (%3%) — treated as a broken stream"_qs.arg(second())
+                        .arg(length)
+                        .arg(percent),
+                    {{"pos", second()}, {"dur", length}, {"rebuffers", measured.rebuffers}});
+  if (_opener.trouble().lastError.isEmpty())
+    _opener.noteError(u"Stream ended early (%1%)"_qs.arg(percent));
+  fail(Cause::CutShort);
+}
+
+// The engine's events.
+
+void Playback::connectEngine() {
+  // What a stopping engine still says changes nothing.
+  const auto whileAccepted = [this]<class Value>(void (EnginePlayer::*signal)(Value),
+                                                 void (Playback::*handler)(Value)) {
+    connect(engine(), signal, this, [this, handler](Value value) {
+      if (_state.accepted) (this->*handler)(value);
+    });
+  };
+  whileAccepted(&EnginePlayer::positionChanged, &Playback::onPosition);
+  whileAccepted(&EnginePlayer::durationChanged, &Playback::onDuration);
+  whileAccepted(&EnginePlayer::playingChanged, &Playback::onPlaying);
+  whileAccepted(&EnginePlayer::bufferingChanged, &Playback::onBuffering);
+  whileAccepted(&EnginePlayer::completedChanged, &Playback::onCompleted);
+  connect(engine(), &EnginePlayer::logged, this, &Playback::onLog);
+  connect(engine(), &EnginePlayer::errorReported, this,
+          [this](const QString& text) { _opener.onError(text); });
+  connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
+  connect(engine(), &EnginePlayer::tracksChanged, this,
+          [this](const EngineTracks& tracks) { _audioFallback.onTracks(tracks); });
+}
+
+void Playback::onLog(const EngineLogLine& line) {
+  const bool noise = MpvLog::isProbeNoise(line.prefix, line.text);
+  MpvLog::add(u"[%1] %2: %3"_qs.arg(line.prefix, noise ? u"probe"_qs : line.level, line.text));
+  if (noise) return;
+  if (line.isError()) AppLog::add(u"mpv"_qs, u"[%1] %2"_qs.arg(line.prefix, line.text));
+  _audioFallback.onLog(line);
+  _opener.onLog(line);
+}
+
+void Playback::onPosition(double position) {
+  const bool newSecond = int(std::exchange(_state.position, position)) != int(position);
+  if (position > 0 && !_state.opened && !_state.failed) succeed();
+  if (!_state.accepted) return;
+  _recovery.positionChanged();
+  if (_state.isRunning() && std::exchange(_automatic, false)) emit changed();
+  _progress.positionChanged();
+  emit positionChanged();
+  if (newSecond) emit secondChanged();
+}
+
+void Playback::onDuration(double duration) {
+  if (isLive()) return; // a live stream's duration is merely what has arrived so far
+  _state.duration = duration;
+  _resume.durationKnown();
+  emit changed();
+}
+
+void Playback::onPlaying(bool playing) {
+  _state.playing = playing;
+  if (playing)
+    _behindLive.resume();
+  else if (!_state.wantPlaying && _tuning.timeshiftOn())
+    _behindLive.pause();
+  if (!playing && _state.isWanted() && _state.opened)
+    Telemetry::event(u"playback_interrupted"_qs,
+                     {{"pos", second()},
+                      {"kind", request().kindName()},
+                      {"completed", engine()->isCompleted()},
+                      {"buffering", _state.buffering},
+                      {"lifecycle", _visibility.isInForeground() ? "resumed" : "inactive"}});
+  _recovery.playingChanged();
+  emit playingChanged(playing);
+  emit changed();
+}
+
+void Playback::onBuffering(bool buffering) {
+  if (_state.failed || (!buffering && _recovery.isReconnectPending())) return;
+  const bool wasBuffering = std::exchange(_state.buffering, buffering);
+  if (buffering) {
+    _stalls.began();
+  } else if (wasBuffering) {
+    _stalls.ended();
+    _pauseWait.bufferingEnded();
+    if (_state.opened) _automatic = false;
+  }
+  _recovery.bufferingChanged();
+  emit changed();
+}
+
+void Playback::onCompleted(bool completed) {
+  if (!completed || _state.failed) return;
+  if (isLive()) {
+    if (!_recovery.liveStreamEnded()) return;
+    _opener.cancel();
+    _state.buffering = true;
+    emit changed();
+  } else if (_resume.isSeeking()) {
+    engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
+  } else if (!request().channel || WatchProgress::isTrueEnd(second(), int(duration()))) {
+    endTitle();
+  } else {
+    endTooEarly();
+  }
+}
+
+// Intents.
+
+void Playback::setPlaying(bool play, const QString& reason) {
+  if (!_state.accepted || _state.failed) return;
+  journal(u"intent=%1 reason=%2"_qs.arg(textOf(play), reason));
+  const bool liveEnded = isLive() && (engine()->isCompleted() || _recovery.isReconnectPending());
+  _state.wantPlaying = play;
+  _recovery.intentChanged();
+  if (play && liveEnded) {
+    retry();
+  } else if (play) {
+    engine()->setPaused(false);
+    _opener.playWanted();
+  } else {
+    engine()->setPaused(true);
+    _automatic = false;
+    _state.playing = false;
+    onBuffering(false);
+  }
+  emit intentChanged(play, reason);
+  emit changed();
+}
+
+void Playback::seekTo(double position, bool exact) {
+  if (!_state.accepted || _state.failed) return;
+  // An engine that has no stream yet, or none any more, would drop the seek.
+  if (!_state.opened && !engine()->hasPicture()) {
+    _resume.resumeAt(position, true);
+    _state.position = position;
+    _opener.open();
+    emit positionChanged();
+    emit secondChanged();
+    return;
+  }
+  _finished = false;
+  _resume.abandon();
+  _recovery.seeking(position);
+  _pictureCheck.forgetSamples();
+  _pauseWait.softenForSeek();
+  engine()->seek(position, exact);
+}
+
+void Playback::retry() { reopen(false, std::nullopt); }
+
+void Playback::setVolume(double percent) {
+  _volume.set(percent);
+  emit changed();
+}
+
+void Playback::openExternal() {
+  if (_state.accepted && address::isHttp(_opener.retryCandidate())) detach(handOver());
+}
+
+QCoro::Task<> Playback::handOver() {
+  const auto alive = _alive.now();
+  const double start = isLive() ? 0 : hasPictureStarted() ? position() : request().startSeconds;
+  _progress.saveIfStarted();
+  co_await stopForReplacement();
+  if (!alive()) co_return;
+
+  const bool ok = ExternalPlayer::open(_opener.retryCandidate(), start, request().title);
+  Telemetry::event(u"open_external"_qs, {{"ok", ok}, {"kind", request().kindName()}});
+  if (ok) {
+    skipExitSave();
+    emit handedOver();
+    co_return;
+  }
+  emit notice(I18n::l("Aucun autre lecteur vidéo n’est installé.",
+                      "No other video player is installed."));
+  recoverCancelledReplacement();
+  if (_state.failed) retry();
+}
+
+// State.
+
+bool Playback::isTransportPlaying() const {
+  return _state.wantPlaying && !_state.failed && (_state.playing || isBuffering());
+}
+
+bool Playback::isBuffering() const {
+  // The engine is idle between two tries at an address, yet the viewer goes on waiting.
+  return _state.isWanted() && !_finished && (_state.buffering || !_state.opened);
+}
+
+bool Playback::isExternalAvailable() const {
+  return _state.failed && address::isHttp(_opener.retryCandidate()) &&
+         !ExternalPlayer::find().isEmpty();
+}
+
+double Playback::bufferProgress() const {
+  const auto ahead = _stalls.aheadSeconds();
+  if (!ahead || isReconnecting()) return -1;
+  return std::clamp(*ahead / _pauseWait.seconds(), 0.0, 1.0);
+}
+
+QString Playback::connectionsFullText() const {
+  const auto full = _trouble.connFull();
+  return full && !_state.failed && !isSlowNoticeShown() ? ::connectionsFullText(*full) : QString();
+}
+
+QString Playback::slowNoticeRates() const {
+  return slowRatesText(_stalls.measured().recvKbps, _stalls.measured().needKbps);
+}

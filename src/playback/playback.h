@@ -1,0 +1,213 @@
+#pragma once
+
+#include "playback/failure/playback_trouble.h"
+#include "playback/health/audio_fallback.h"
+#include "playback/health/health_probe.h"
+#include "playback/health/playback_stats.h"
+#include "playback/health/video_health.h"
+#include "playback/recovery/stall_watch.h"
+#include "playback/recovery/stream_recovery.h"
+#include "playback/screen/playback_visibility.h"
+#include "playback/state/behind_live.h"
+#include "playback/state/playback_volume.h"
+#include "playback/state/resume_point.h"
+#include "playback/state/watch_progress.h"
+
+/// One title in the full player, from its first open to its close. This is the spine: it keeps the
+/// state, hands the engine's events to one object per concern, and takes the viewer's intents.
+///
+///     Playback playback(request);      // takes over a parked engine, or makes one
+///     playback.visibility().watch(page);
+///     … connect …
+///     playback.start();
+///
+/// Times are seconds. A slot may `close` it, but must not delete it.
+class Playback : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Made by the player screen")
+  Q_PROPERTY(EnginePlayer* engine READ engine CONSTANT)
+  Q_PROPERTY(PlaybackTrouble* trouble READ trouble CONSTANT)
+  Q_PROPERTY(bool isLive READ isLive CONSTANT)
+  Q_PROPERTY(double position READ position NOTIFY positionChanged)
+  Q_PROPERTY(int second READ second NOTIFY secondChanged)
+  Q_PROPERTY(double duration READ duration NOTIFY changed)
+  Q_PROPERTY(bool playing READ isPlaying NOTIFY changed)
+  Q_PROPERTY(bool wantPlaying READ wantsPlaying NOTIFY changed)
+  Q_PROPERTY(bool transportPlaying READ isTransportPlaying NOTIFY changed)
+  Q_PROPERTY(bool buffering READ isBuffering NOTIFY changed)
+  Q_PROPERTY(bool reconnecting READ isReconnecting NOTIFY changed)
+  Q_PROPERTY(bool opened READ isOpened NOTIFY changed)
+  Q_PROPERTY(bool openedOnce READ wasOpenedOnce NOTIFY changed)
+  Q_PROPERTY(bool pictureStarted READ hasPictureStarted NOTIFY changed)
+  Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
+  Q_PROPERTY(bool externalAvailable READ isExternalAvailable NOTIFY changed)
+  Q_PROPERTY(double volume READ volume WRITE setVolume NOTIFY changed)
+  Q_PROPERTY(double bufferProgress READ bufferProgress NOTIFY changed)
+  Q_PROPERTY(QString connectionsFullText READ connectionsFullText NOTIFY changed)
+  Q_PROPERTY(bool slowNoticeShown READ isSlowNoticeShown NOTIFY changed)
+  Q_PROPERTY(QString slowNoticeRates READ slowNoticeRates NOTIFY changed)
+  Q_PROPERTY(QStringList statsLines READ statsLines NOTIFY changed)
+
+public:
+  explicit Playback(const PlayRequest& request, QObject* parent = nullptr);
+  /// Closes.
+  ~Playback() override;
+
+  // Life.
+
+  void start();
+  /// Saves the progress and lets go of the engine. Only the first call counts.
+  void close();
+  /// Silences and stops for a playback that will replace this one. Resolved when the provider's
+  /// connection is closed; `close` or `recoverCancelledReplacement` follows.
+  Pending<> stopForReplacement();
+  void recoverCancelledReplacement();
+  /// Has `close` park the engine for the playback of this item, unless the viewer has changed its
+  /// speed, delays or decoding.
+  void parkFor(const QString& itemId) { _parkFor = itemId; }
+  /// The progress has been dealt with: `close` leaves it alone.
+  void skipExitSave() { _skipExitSave = true; }
+
+  // Intents.
+
+  /// `reason` is for the journal.
+  Q_INVOKABLE void setPlaying(bool play, const QString& reason = QStringLiteral("user"));
+  Q_INVOKABLE void togglePlay() { setPlaying(!isTransportPlaying()); }
+  Q_INVOKABLE void seekTo(double position, bool exact = false);
+  /// The viewer is picking a place to seek to.
+  void setSeekPending(bool pending) { _pictureCheck.setSeekPending(pending); }
+  /// Opens the stream anew: a film where it stood, a channel at the live edge.
+  Q_INVOKABLE void retry();
+  /// 0 to 200.
+  void setVolume(double percent);
+  Q_INVOKABLE void hideSlowNotice() { _stalls.hideSlowNotice(); }
+  /// Hands the stream to VLC; `handedOver` follows, or a notice and a retry.
+  Q_INVOKABLE void openExternal();
+
+  // Concerns.
+
+  const PlayRequest& request() const { return _state.request; }
+  EnginePlayer* engine() const { return _state.engine.get(); }
+  PlaybackVisibility& visibility() { return _visibility; }
+  /// Speed, delays, decoding, pass-through, normalisation, time shift.
+  EngineTuning& tuning() { return _tuning; }
+  PlaybackStats& stats() { return _stats; }
+  PlaybackTrouble* trouble() { return &_trouble; }
+
+  // State.
+
+  bool isLive() const { return _state.isLive(); }
+  /// Started, visible and not leaving. Otherwise intents do nothing.
+  bool isAccepted() const { return _state.accepted; }
+  double position() const { return _state.position; }
+  int second() const { return _state.second(); }
+  /// 0 while unknown, and for a live channel.
+  double duration() const { return _state.duration; }
+  bool isPlaying() const { return _state.playing; }
+  bool wantsPlaying() const { return _state.wantPlaying; }
+  /// What the play button shows: playing, or on the way to it.
+  bool isTransportPlaying() const;
+  /// The viewer waits for the picture.
+  bool isBuffering() const;
+  /// That wait is for a reconnect.
+  bool isReconnecting() const { return _automatic || _recovery.isReconnectPending(); }
+  bool isOpened() const { return _state.opened; }
+  /// Since the start, or since the playback came back from hiding.
+  bool wasOpenedOnce() const { return _openedOnce; }
+  bool hasPictureStarted() const { return _reports.anySucceeded(); }
+  /// The error screen is up, until a retry.
+  bool hasFailed() const { return _state.failed; }
+  bool isExternalAvailable() const;
+  double volume() const { return _volume.percent(); }
+  /// Zero without time shift.
+  Millis behindLive() const { return _behindLive.span(); }
+  /// How much of what a buffering film waits for is there, 0 to 1; -1 when that is not known.
+  double bufferProgress() const;
+  /// The banner of an account that is already full; empty while it is not to be shown.
+  QString connectionsFullText() const;
+  bool isSlowNoticeShown() const { return _stalls.slowNoticeShown() && !_state.failed; }
+  /// The notice's second line; empty unless less arrives than the video needs.
+  QString slowNoticeRates() const;
+  /// Empty while the overlay is off.
+  QStringList statsLines() const { return _stats.lines(); }
+
+signals:
+  /// Any state but the position.
+  void changed();
+  void positionChanged();
+  void secondChanged();
+  /// An address is about to be opened: its tracks and chapters are new.
+  void candidateOpening();
+  void openSucceeded();
+  void playingChanged(bool playing);
+  /// From `setPlaying`.
+  void intentChanged(bool play, const QString& reason);
+  void progressSaved(int second);
+  /// A film or an episode has played to its true end.
+  void finished();
+  /// The error screen has come up.
+  void failureShown();
+  /// Hidden, or stopped for a replacement or for VLC: pending work of the screen should end.
+  void suspended();
+  /// Accepted again.
+  void restored();
+  /// VLC plays now: close the player.
+  void handedOver();
+  /// A sentence for a toast.
+  void notice(const QString& text);
+
+private:
+  Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> carried, QObject* parent);
+
+  void connectEngine();
+  void onLog(const EngineLogLine& line);
+  void onPosition(double position);
+  void onDuration(double duration);
+  void onPlaying(bool playing);
+  void onBuffering(bool buffering);
+  void onCompleted(bool completed);
+  void onVisibilityChanged(bool visible);
+
+  std::optional<double> beginAttempt();
+  void succeed();
+  void reopen(bool automatic, std::optional<double> position);
+  void fail(PlaybackTrouble::Cause cause);
+  void endTitle();
+  void endTooEarly();
+  void cancelWork();
+  Pending<> suspend();
+  void restore();
+  QCoro::Task<> handOver();
+
+  const bool _carried;
+  PlaybackState _state;
+  PlaybackVisibility _visibility;
+  EngineTuning _tuning;
+  PlaybackVolume _volume;
+  PauseWait _pauseWait;
+  ResumePoint _resume;
+  WatchProgress _progress;
+  StreamOpener _opener;
+  OpenReports _reports;
+  PlaybackTrouble _trouble;
+  StreamRecovery _recovery;
+  StallWatch _stalls;
+  PictureCheck _pictureCheck;
+  AudioFallback _audioFallback;
+  HealthProbe _healthProbe;
+  PlaybackStats _stats;
+  BehindLive _behindLive;
+
+  enum class Life { Made, Started, Leaving, Closed };
+  Life _life = Life::Made;
+  Turn _alive;
+  bool _openedOnce = false;
+  /// The last reopen was a recovery's, and has not played yet.
+  bool _automatic = false;
+  bool _finished = false;
+  bool _skipExitSave = false;
+  QString _parkFor;
+  std::function<void()> _unregisterShutdown;
+  std::function<void()> _popScreen;
+};
