@@ -127,7 +127,7 @@ void Playback::close() {
     ConnectionGuard::playbackClosed();
     _unregisterShutdown();
     _popScreen();
-    if (!_skipExitSave && _progress.saveIfStarted()) Store::get().events().notifyAfterPlayback();
+    if (!_skipExitSave && _progress.saveIfStarted()) Store::get().notifyAfterPlayback();
   }
 
   const bool inParty = playbackHooks::partyActive && playbackHooks::partyActive();

@@ -14,8 +14,9 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   for (const Source& source : sources) {
     if (source.id == currentId) continue;
     const auto found = co_await withTimeout(CatalogDb::findByClean(source.id, title), 4s);
-    if (found && *found && (*found)->item.kind == MediaKind::vod)
-      co_return Rescue{source, (*found)->item};
+    const auto card = found ? found->valueOr({}) : std::nullopt;
+    if (card && card->item.kind == MediaKind::vod)
+      co_return Rescue{source, card->item};
   }
   co_return std::nullopt;
 }

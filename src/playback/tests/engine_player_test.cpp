@@ -1,0 +1,163 @@
+#include "playback/engine/engine_player.h"
+
+#include "playback/engine/provider_line.h"
+#include "playback/tests/fixture.h"
+
+namespace {
+
+/// An engine, and all that it has told.
+struct Heard {
+  Heard() {
+    const auto note = [this](auto signal, const char* name) {
+      QObject::connect(engine.get(), signal, &context,
+                       [this, name](bool on) { states << QString(on ? "+" : "-") + name; });
+    };
+    note(&EnginePlayer::playingChanged, "playing");
+    note(&EnginePlayer::bufferingChanged, "buffering");
+    note(&EnginePlayer::completedChanged, "completed");
+    QObject::connect(engine.get(), &EnginePlayer::positionChanged, &context,
+                     [this](double position) { positions << position; });
+    QObject::connect(engine.get(), &EnginePlayer::durationChanged, &context,
+                     [this](double duration) { durations << qRound(duration); });
+    QObject::connect(engine.get(), &EnginePlayer::errorReported, &context,
+                     [this](const QString& text) { errors << text; });
+    QObject::connect(engine.get(), &EnginePlayer::loadFailed, &context, [this] { ++failures; });
+  }
+  ~Heard() { SafePlayer::dispose(engine); }
+
+  [[nodiscard]] bool plays(const EngineStream& stream) {
+    engine->open(stream);
+    return waitUntil([this] { return engine->position() > 0 && !engine->isBuffering(); });
+  }
+
+  std::shared_ptr<EnginePlayer> engine = EnginePlayer::create();
+  QStringList states;
+  QList<double> positions;
+  QList<int> durations;
+  QStringList errors;
+  int failures = 0;
+  QObject context;
+};
+
+using EnginePlayerTest = EngineTest;
+
+TEST_F(EnginePlayerTest, BuffersPlaysAndCompletes) {
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(), .start = 178}));
+  EXPECT_TRUE(heard.engine->hasPicture());
+  ASSERT_TRUE(waitUntil([&] { return !heard.engine->isPlaying(); }));
+
+  EXPECT_THAT(heard.states, ElementsAre("-completed", "+playing", "+buffering", "-buffering",
+                                        "+completed", "-playing"));
+  EXPECT_NEAR(heard.positions.first(), 178, 1);
+  EXPECT_THAT(heard.errors, IsEmpty());
+}
+
+TEST_F(EnginePlayerTest, TellsANewStreamsValuesAnewAndNoneOfTheOld) {
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0), .start = 20}));
+  heard.positions.clear();
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(1), .start = 100}));
+  EXPECT_THAT(heard.positions, testing::Each(testing::Ge(99)));
+  EXPECT_THAT(heard.durations, ElementsAre(Peers::filmSeconds, Peers::filmSeconds));
+
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
+  EXPECT_LT(heard.engine->position(), 10) << "the start of an earlier open has stuck";
+}
+
+TEST_F(EnginePlayerTest, ListsTracksAndGivesSubtitlesAsText) {
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl()}));
+  const auto audio = heard.engine->tracks().of(EngineTrack::Type::Audio);
+  ASSERT_EQ(audio.size(), 2);
+  EXPECT_EQ(audio[1].language, "eng");
+
+  heard.engine->selectTrack(EngineTrack::Type::Audio, audio[1].id);
+  heard.engine->selectTrack(EngineTrack::Type::Subtitle, "2");
+  EXPECT_TRUE(waitUntil([&] {
+    return heard.engine->tracks().selectedId(EngineTrack::Type::Audio) == audio[1].id &&
+           heard.engine->subtitleText().startsWith("The pass");
+  }));
+  EXPECT_EQ(wait(heard.engine->read("sub-visibility")), "no");
+  EXPECT_EQ(wait(heard.engine->read("no-such-property")), "");
+}
+
+TEST_F(EnginePlayerTest, ReportsTheErrorOfALoadBeforeItsFailure) {
+  peers.setFault("/movie/", {.status = 404});
+  for (const QString& url : {peers.filmUrl(), u"file:///etc/hostname"_qs, u"av://lavfi:sine"_qs}) {
+    Heard heard;
+    heard.engine->open({.url = url});
+    ASSERT_TRUE(waitUntil([&] { return heard.failures == 1; })) << url;
+    EXPECT_EQ(heard.errors.size(), 1) << heard.errors.join('\n');
+    EXPECT_FALSE(heard.engine->isBuffering());
+    EXPECT_THAT(heard.positions, IsEmpty());
+  }
+  EXPECT_EQ(peers.count("/movie/"), 1) << "a helper program has asked too";
+}
+
+TEST_F(EnginePlayerTest, AStopEndsEvenAnOpenThatGetsNoAnswer) {
+  peers.setFault("/live/", {.silent = true});
+  Heard heard;
+  heard.engine->open({.url = peers.liveUrl()});
+  ASSERT_TRUE(waitUntil([&] { return peers.count("/live/") == 1; }));
+  wait(asTask(heard.engine->stop()), 10s);
+  EXPECT_EQ(heard.failures, 0);
+}
+
+TEST_F(EnginePlayerTest, ASingleConnectionIsHandedOverWithoutARefusal) {
+  constexpr auto account = Account::OneConnection;
+  ProviderLine::get().noteLimit(peers.address(), 1);
+  Heard preview;
+  Heard player;
+  ASSERT_TRUE(preview.plays({.url = peers.liveUrl(0, "ts", account)}));
+  ASSERT_TRUE(player.plays({.url = peers.liveUrl(1, "ts", account)}));
+  EXPECT_FALSE(preview.engine->isPlaying());
+  EXPECT_EQ(peers.openStreams(account), 1);
+  EXPECT_EQ(peers.refusedStreams(), 0);
+
+  Clock::freeze(); // the same stream again waits for nothing
+  EXPECT_TRUE(preview.plays({.url = peers.liveUrl(1, "ts", account)}));
+}
+
+TEST_F(EnginePlayerTest, AnUnknownLimitCostsOneRefusalThatNobodySees) {
+  Heard heard;
+  for (int channel = 0; channel < 3; ++channel)
+    ASSERT_TRUE(heard.plays({.url = peers.liveUrl(channel, "ts", Account::OneConnection)}));
+  EXPECT_LE(peers.refusedStreams(), 1);
+  EXPECT_THAT(heard.errors, IsEmpty());
+  EXPECT_EQ(heard.failures, 0);
+}
+
+TEST_F(EnginePlayerTest, TeardownStopsAtOnceAndDestroysInOrderAfterARest) {
+  Heard first;
+  Heard second;
+  ASSERT_TRUE(second.plays({.url = peers.liveUrl()}));
+  Clock::freeze();
+  QList<int> order;
+  const auto one = SafePlayer::dispose(first.engine);
+  const auto two = SafePlayer::dispose(second.engine);
+  whenDone(asTask(SafePlayer::dispose(second.engine)), [&](auto) { order << 2; });
+  whenDone(asTask(one), [&](auto) { order << 1; });
+
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
+  Clock::advance(349ms);
+  EXPECT_TRUE(first.engine->core());
+  ASSERT_TRUE(hurryUntil([&] { return order.size() == 2; }));
+  EXPECT_THAT(order, ElementsAre(1, 2));
+  EXPECT_TRUE(wait(SafePlayer::awaitRelease(two)));
+  EXPECT_EQ(wait(second.engine->read("pause")), "");
+}
+
+TEST_F(EnginePlayerTest, AParkedEngineWaitsFiveSecondsForItsItem) {
+  const auto engine = EnginePlayer::create();
+  playerCarry().give(engine, "7");
+  EXPECT_FALSE(playerCarry().take("8"));
+  EXPECT_EQ(playerCarry().take("7"), engine);
+
+  playerCarry().give(engine, "7");
+  Clock::advance(5s);
+  EXPECT_FALSE(playerCarry().take("7"));
+  EXPECT_TRUE(hurryUntil([&] { return !engine->core(); }));
+}
+
+} // namespace

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "base/app_log.h"
+#include "peers/peers.h"
+#include "playback/engine/safe_player.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// Waits for a condition while the clock runs some twenty times as fast as the engine's time.
+[[nodiscard]] inline bool hurryUntil(const std::function<bool()>& condition) {
+  QTimer hurry;
+  hurry.callOnTimeout([] { Clock::advance(200ms); });
+  hurry.start(10ms);
+  return waitUntil(condition, 60s);
+}
+
+inline void hurryFor(Millis span) {
+  const auto end = Clock::steady() + span;
+  EXPECT_TRUE(hurryUntil([&] { return Clock::steady() >= end; }));
+}
+
+/// The properties of the diagnostic events of that name so far, as the journal shows them.
+inline std::vector<std::string> events(const QString& name) {
+  std::vector<std::string> found;
+  const QString head = "[event] " + name + ' ';
+  for (const QString& line : AppLog::tail(600))
+    if (const auto at = (line + ' ').indexOf(head); at >= 0)
+      found.push_back(line.mid(at + head.size()).toStdString());
+  return found;
+}
+
+/// The real engine, without a sound device, and the providers that it plays from.
+struct EngineTest : testing::Test {
+  EngineTest() {
+    qputenv("TAVLO_AUDIO_OUTPUT", "null");
+    wait(Store::get().init());
+  }
+
+  void TearDown() override {
+    if (HasFailure()) std::cerr << AppLog::dump(60) << '\n';
+    playerCarry().drop();
+    EXPECT_TRUE(hurryUntil([] { return SafePlayer::drained().isResolved(); }));
+  }
+
+  Peers peers;
+};

@@ -1,0 +1,431 @@
+#include "playback/playback.h"
+
+#include "base/app_shutdown.h"
+#include "base/files.h"
+#include "catalog/catalog_import.h"
+#include "playback/hooks.h"
+#include "playback/screen/playback_presence.h"
+#include "playback/tests/fixture.h"
+#include "ui/testing/test_window.h"
+#include "ui/texts/i18n.h"
+
+#include <QFile>
+
+namespace {
+
+struct PlaybackTest : EngineTest {
+  PlaybackTest() {
+    I18n::setLang(AppLang::en);
+    subscribe("home", Account::Good);
+  }
+
+  void TearDown() override {
+    playback.reset();
+    EngineTest::TearDown();
+  }
+
+  Source subscribe(const QString& id, Account to) {
+    account = to;
+    const auto panel = peers.panel(to);
+    const Source source{
+        .id = id, .name = id, .url = panel.url, .user = panel.user, .pass = panel.password};
+    Store::get().sources().add(source);
+    return source;
+  }
+
+  PlayRequest film(int startSeconds = 0) const {
+    return {.title = "The Pass",
+            .url = peers.filmUrl(0, "mkv", account),
+            .channel = MediaItem{.kind = MediaKind::vod, .id = "film", .name = "The Pass"},
+            .startSeconds = startSeconds};
+  }
+
+  PlayRequest channel(int index = 0) const {
+    return {.title = "News",
+            .url = peers.liveUrl(index, "ts", account),
+            .channel = MediaItem{.kind = MediaKind::live, .id = QString::number(index)}};
+  }
+
+  void start(const PlayRequest& request) {
+    playback.emplace(request);
+    QObject::connect(&*playback, &Playback::notice, [this](const QString& it) { notices << it; });
+    playback->start();
+  }
+
+  [[nodiscard]] bool runs() {
+    return waitUntil([this] { return playback->isOpened() && !playback->isBuffering(); });
+  }
+  [[nodiscard]] bool fails() {
+    return hurryUntil([this] { return playback->hasFailed(); });
+  }
+  [[nodiscard]] bool reaches(double position) {
+    playback->seekTo(position);
+    return waitUntil([&] { return std::abs(playback->position() - position) < 3; }) && runs();
+  }
+  QString engineValue(const QString& name) { return wait(playback->engine()->read(name)); }
+  [[nodiscard]] bool isAudible() {
+    return hurryUntil([this] { return engineValue("volume").toDouble() == 100; });
+  }
+  static qint64 savedPosition() {
+    const auto entry = Store::get().history().resumeFor("film");
+    return entry ? entry->positionSeconds : -1;
+  }
+  void setVisible(bool visible) { playback->visibility().setSectionActive(visible); }
+
+  Account account = Account::Good;
+  std::optional<Playback> playback;
+  QStringList notices;
+};
+
+TEST_F(PlaybackTest, AFilmResumesFadesInAndIsSavedAtItsClose) {
+  start(film(40));
+  EXPECT_EQ(engineValue("volume").toDouble(), 0);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_NEAR(playback->duration(), Peers::filmSeconds, 1);
+  EXPECT_TRUE(isAudible());
+  EXPECT_EQ(savedPosition(), -1);
+  EXPECT_EQ(PlaybackPresence::get().openPlayers(), 1);
+
+  ASSERT_TRUE(reaches(70));
+  EXPECT_GE(savedPosition(), 69) << "the save of each minute";
+  ASSERT_TRUE(reaches(90));
+  const int second = playback->second();
+  playback->close();
+  EXPECT_EQ(savedPosition(), second);
+  EXPECT_EQ(PlaybackPresence::get().openPlayers(), 0);
+  EXPECT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
+  EXPECT_EQ(events("ttff").size(), 1U);
+}
+
+TEST_F(PlaybackTest, AStartBeyondTheEndPlaysTheLastSeconds) {
+  start(film(500));
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  ASSERT_TRUE(waitUntil([&] { return playback->second() == Peers::filmSeconds - 9; }));
+  EXPECT_FALSE(finished);
+  playback->seekTo(Peers::filmSeconds - 1);
+  EXPECT_TRUE(waitUntil([&] { return finished; }));
+  EXPECT_FALSE(playback->hasFailed());
+}
+
+TEST_F(PlaybackTest, ASeekDuringTheOpenMovesItsStart) {
+  start(film(40));
+  playback->seekTo(100);
+  ASSERT_TRUE(runs());
+  hurryFor(3s);
+  EXPECT_NEAR(playback->position(), 101, 4);
+}
+
+TEST_F(PlaybackTest, ADeadAddressFallsBackAndKeepsTheResumePoint) {
+  peers.setFault(".mkv", {.status = 404});
+  start(film(40));
+  ASSERT_TRUE(waitUntil([&] { return playback->isOpened(); }, 15s)) << "waits for the time-out";
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_THAT(events("play_fallback"), ElementsAre(HasSubstr("mp4")));
+}
+
+TEST_F(PlaybackTest, ALiveFallBackIsLearnedForItsServer) {
+  peers.setFault(QUrl(channel().url).path(), {.status = 404});
+  start(channel());
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(Store::get().settings().text("live_fmt|" + peers.address()), "m3u8");
+  EXPECT_EQ(Store::get().channels().recent().size(), 1);
+  EXPECT_EQ(playback->duration(), 0);
+}
+
+TEST_F(PlaybackTest, ADeletedFilmSaysSoWithoutItsAddressAndCanBeRetried) {
+  peers.setFault("/movie/", {.status = 404});
+  start(film(40));
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "This file is gone from your provider");
+  EXPECT_EQ(playback->trouble()->lastError(), "Failed to open …");
+  EXPECT_THAT(events("play_fail"), ElementsAre(HasSubstr("http404")));
+  EXPECT_TRUE(waitUntil([] { return AppLog::dump(20).contains("[sniff]"); }));
+  EXPECT_FALSE(AppLog::dump(600).contains(peers.panel().password));
+
+  peers.clearFaults();
+  playback->retry();
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_TRUE(isAudible());
+}
+
+TEST_F(PlaybackTest, ASilentServerEndsOnTheErrorAndALateAnswerPlaysNothing) {
+  peers.setFault("/movie/", {.silent = true});
+  const auto began = Clock::steady();
+  start(film());
+  ASSERT_TRUE(fails());
+  EXPECT_GE(Clock::steady() - began, 66s);
+  EXPECT_EQ(playback->trouble()->title(), "Can't play this stream");
+  EXPECT_THAT(events("play_retry"), ElementsAre(HasSubstr("timeout"), HasSubstr("timeout")));
+
+  peers.clearFaults();
+  EXPECT_TRUE(waitUntil([&] { return engineValue("idle-active") == "yes"; }));
+  EXPECT_FALSE(playback->isOpened());
+}
+
+TEST_F(PlaybackTest, AnOpenDoesNotTimeOutWhilePausedButAfterPlay) {
+  peers.setFault("/live/", {.silent = true});
+  start(channel());
+  playback->setPlaying(false);
+  hurryFor(15s);
+  EXPECT_THAT(events("play_retry"), IsEmpty());
+  playback->setPlaying(true);
+  EXPECT_TRUE(fails());
+}
+
+TEST_F(PlaybackTest, EmptyRepliesWaitOnceForTheProvidersSlot) {
+  peers.setFault("/movie/", {.cutAfter = 0});
+  start(film());
+  // The engine's own tries come in real time, so its log is written here.
+  QTimer engineTries;
+  engineTries.callOnTimeout([&] {
+    if (playback->engine()->isBuffering())
+      emit playback->engine()->logged(
+          {"ffmpeg", "error", "http: Stream ends prematurely at 0, should be 4096"});
+  });
+  engineTries.start(50ms);
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(playback->trouble()->title(), "Your provider is not sending this file");
+  EXPECT_THAT(events("play_retry"), testing::Contains(HasSubstr("slot_wait")).Times(1));
+  EXPECT_EQ(events("play_retry").size(), 5U);
+}
+
+TEST_F(PlaybackTest, ATakenLineIsTheCauseOnlyUntilSomethingHasPlayed) {
+  subscribe("single", Account::OneConnection);
+  peers.occupyLine();
+  start(channel());
+  ASSERT_TRUE(waitUntil([&] { return playback->connectionsFullText().contains("1/1 connection)"); }));
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(playback->trouble()->title(), "Subscription already in use");
+  EXPECT_EQ(playback->connectionsFullText(), "");
+
+  peers.freeLines();
+  Clock::advance(2s);
+  playback->retry();
+  ASSERT_TRUE(runs());
+  peers.setFault("/live/", {.status = 404});
+  playback->retry();
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(playback->trouble()->title(), "This file is gone from your provider");
+}
+
+TEST_F(PlaybackTest, ACutChannelComesBack) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  peers.cutLiveStreams();
+  ASSERT_TRUE(waitUntil([&] { return playback->isReconnecting(); }));
+  EXPECT_TRUE(playback->isBuffering());
+  EXPECT_TRUE(playback->isTransportPlaying());
+  Clock::advance(1s);
+  ASSERT_TRUE(waitUntil([&] { return !playback->isReconnecting(); }));
+  EXPECT_TRUE(playback->isPlaying());
+  EXPECT_EQ(peers.count("/live/"), 2);
+  EXPECT_EQ(events("live_disconnect").size(), 1U);
+}
+
+TEST_F(PlaybackTest, AFilmThatStallsReconnectsWhereItStood) {
+  peers.setFault("/movie/", {.stallAfter = 60'000});
+  start(film());
+  ASSERT_TRUE(runs());
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->isBuffering(); }));
+  playback->tuning().setRate(1);
+  ASSERT_TRUE(hurryUntil([&] { return playback->isSlowNoticeShown(); }));
+  EXPECT_GE(playback->bufferProgress(), 0);
+  const double stood = playback->position();
+
+  peers.setFault("/movie/" + Login::of(account).user, {}); // new requests are served
+  ASSERT_TRUE(hurryUntil([&] { return !events("vod_buffer_reconnect").empty(); }));
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), stood + 1, 2);
+  EXPECT_TRUE(hurryUntil([&] { return !playback->isSlowNoticeShown(); }));
+  EXPECT_EQ(engineValue("cache-pause-wait").toDouble(), 10);
+}
+
+TEST_F(PlaybackTest, AFileThatEndsEarlyIsCutShortNotFinished) {
+  QFile clip(TAVLO_FILM_CLIP);
+  ASSERT_TRUE(clip.open(QIODevice::ReadOnly));
+  auto request = film();
+  request.url = peers.serve("/short.mkv", clip.read(60'000));
+  start(request);
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
+  EXPECT_THAT(events("play_end"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AScreenOnTopStopsTheStreamAndItComesBackWhereItWas) {
+  TestWindow window;
+  Page* page = window.openQml("Page {}");
+  start(film());
+  playback->visibility().watch(page);
+  ASSERT_TRUE(runs() && reaches(50));
+  window.openQml("Page { kind: Page.Dialog }")->close();
+  EXPECT_EQ(events("play").size(), 1U);
+  EXPECT_TRUE(playback->isOpened());
+
+  Page* cover = window.openQml("Page {}");
+  EXPECT_GE(savedPosition(), 49);
+  ASSERT_TRUE(waitUntil([&] { return engineValue("idle-active") == "yes"; }));
+  cover->close();
+  ASSERT_TRUE(waitUntil([&] { return playback->isAccepted(); }) && runs());
+  EXPECT_NEAR(playback->position(), 51, 4);
+  EXPECT_EQ(engineValue("volume").toDouble(), 100);
+
+  window.window().hide();
+  EXPECT_TRUE(waitUntil([&] { return !playback->isAccepted(); }));
+}
+
+TEST_F(PlaybackTest, HiddenBeforeItsFirstPictureAFilmStillResumes) {
+  start(film(100));
+  for (const bool visible : {false, true, false, true}) setVisible(visible);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 100, 3);
+}
+
+TEST_F(PlaybackTest, AFailedTitleIsNotReopenedUnderItsErrorScreen) {
+  peers.setFault("/live/", {.status = 404});
+  start(channel());
+  ASSERT_TRUE(fails());
+  peers.clearFaults();
+  setVisible(false);
+  setVisible(true);
+  settle();
+  EXPECT_FALSE(playback->engine()->isPlaying());
+  playback->retry();
+  EXPECT_TRUE(runs());
+}
+
+TEST_F(PlaybackTest, AZapTakesOverTheEngineOnASingleConnection) {
+  subscribe("single", Account::OneConnection);
+  Store::get().channels().setVolume("1", 140);
+  start(channel(0));
+  ASSERT_TRUE(runs());
+  const QPointer engine = playback->engine();
+  wait(asTask(playback->stopForReplacement()));
+  playback->parkFor("1");
+  start(channel(1));
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(playback->engine(), engine);
+  EXPECT_EQ(peers.refusedStreams(), 0);
+  EXPECT_TRUE(hurryUntil([&] { return engineValue("volume").toDouble() == 140; }));
+
+  playback->tuning().setAudioDelay(0.5);
+  playback->parkFor("2");
+  playback->close();
+  EXPECT_FALSE(playerCarry().take("2")) << "the delay would follow to the next channel";
+}
+
+TEST_F(PlaybackTest, PausesPutATimeShiftedChannelBehindUntilItIsReopened) {
+  Store::get().settings().set("live_timeshift", true);
+  start(channel());
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(engineValue("cache-dir"), Paths::cache());
+  playback->setPlaying(false);
+  ASSERT_TRUE(waitUntil([&] { return !playback->engine()->isPlaying(); }));
+  Clock::advance(70s);
+  playback->setPlaying(true);
+  ASSERT_TRUE(waitUntil([&] { return playback->isPlaying(); }));
+  Clock::advance(20s);
+  EXPECT_NEAR(playback->behindLive() / 1s, 72, 5);
+  playback->retry();
+  EXPECT_EQ(playback->behindLive(), 0ms);
+}
+
+TEST_F(PlaybackTest, TheProgramsCloseSavesAndStops) {
+  start(film(40));
+  ASSERT_TRUE(runs());
+  bool exited = false;
+  AppShutdown::close([] {}, [] { return delay(0ms); }, [&] { exited = true; });
+  ASSERT_TRUE(waitUntil([&] { return exited; }));
+  EXPECT_GE(savedPosition(), 39);
+  EXPECT_EQ(engineValue("idle-active"), "yes");
+}
+
+TEST_F(PlaybackTest, AFailingRelayCostsTheProviderNoAddress) {
+  playbackHooks::relayAddress = [this](const QString&) { return peers.address() + "/v/gone"; };
+  start(film());
+  ASSERT_TRUE(runs());
+  EXPECT_THAT(events("prefetch"), ElementsAre(HasSubstr("relay_failed")));
+  EXPECT_THAT(events("play_fallback"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
+  wait(CatalogImport::get().run(subscribe("other", Account::OneConnection), MediaKind::vod));
+  subscribe("home", Account::Good);
+  peers.setFault("/movie/" + Login::of(Account::Good).inPath(), {.status = 404});
+  auto request = film(40);
+  request.channel->name = peers.household().films.first().name;
+  start(request);
+  ASSERT_TRUE(waitUntil([&] { return playback->trouble()->rescueName() == "other"; }));
+
+  std::optional<PlayRequest> rescue;
+  QObject::connect(playback->trouble(), &PlaybackTrouble::rescueReady,
+                   [&](const PlayRequest& it) { rescue = it; });
+  playback->trouble()->playRescue();
+  ASSERT_TRUE(waitUntil([&] { return rescue.has_value(); }));
+  start(*rescue);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  playback->close();
+  EXPECT_FALSE(Store::get().history().resumeFor(rescue->channel->id));
+}
+
+#ifndef Q_OS_WIN
+TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
+  qputenv("PATH", Paths::data().toUtf8());
+  start(film(40));
+  ASSERT_TRUE(runs());
+  playback->openExternal();
+  ASSERT_TRUE(waitUntil([&] { return !notices.isEmpty(); }) && runs());
+  EXPECT_THAT(notices, ElementsAre("No other video player is installed."));
+  EXPECT_EQ(engineValue("volume").toDouble(), 100);
+
+  const auto vlc = Paths::data("vlc");
+  ASSERT_TRUE(files::writeAtomic(vlc, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.args\"\n"));
+  QFile::setPermissions(vlc, QFile::ReadOwner | QFile::ExeOwner);
+  bool handedOver = false;
+  QObject::connect(&*playback, &Playback::handedOver, [&] { handedOver = true; });
+  const auto expected =
+      u"%1|--start-time=%2|--meta-title=The Pass|"_qs.arg(film().url).arg(playback->second());
+  playback->openExternal();
+  EXPECT_TRUE(waitUntil(
+      [&] { return handedOver && files::read(vlc + ".args").valueOr({}) == expected.toUtf8(); }));
+}
+#endif
+
+TEST_F(PlaybackTest, BrokenSoundMovesToTheNextTrackAndThenSaysSoOnce) {
+  start(film());
+  ASSERT_TRUE(runs());
+  const auto decoderFails = [&] {
+    Clock::advance(3s);
+    emit playback->engine()->logged({"ad", "error", "Could not open codec."});
+  };
+  decoderFails();
+  EXPECT_EQ(engineValue("aid"), "2");
+  decoderFails();
+  decoderFails();
+  EXPECT_THAT(notices, ElementsAre("This video's sound can't be played on this device."));
+  EXPECT_FALSE(playback->hasFailed());
+}
+
+TEST_F(PlaybackTest, AHealthyFilmShowsItsFiguresAndRaisesNoAlarm) {
+  start(film());
+  ASSERT_TRUE(runs());
+  playback->stats().toggle();
+  ASSERT_TRUE(hurryUntil([] { return !events("smooth").empty(); }));
+  EXPECT_THAT(events("video_dead"), IsEmpty());
+  EXPECT_THAT(events("decode"), ElementsAre(HasSubstr("h264")));
+  EXPECT_TRUE(playback->statsLines().value(2).startsWith("640×360 · software"));
+
+  QMap<QString, QString> rows;
+  for (const auto& row : wait(playback->stats().technicalRows())) rows[row.label] = row.value;
+  EXPECT_EQ(rows["Resolution"], "640 × 360");
+  EXPECT_EQ(rows["Format"], "1.78");
+  EXPECT_EQ(rows["Sample rate"], "16000 Hz");
+  EXPECT_EQ(rows["Read-ahead"], "In memory");
+}
+
+} // namespace
