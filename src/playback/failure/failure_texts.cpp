@@ -57,7 +57,7 @@ FailureText failureTextFor(const FailureSigns& signs) {
                   "The video cannot be played right now. Try again or check your connection.")};
 }
 
-QString connectionsFullText(Connections connections) {
+QString connectionsFullText(AccountConnections connections) {
   const auto unit = connections.max < 2 ? I18n::l("connexion", "connection")
                                         : I18n::l("connexions", "connections");
   return I18n::l("Ton abonnement est déjà utilisé sur un autre écran (%1/%2 %3). Tant que l’autre "

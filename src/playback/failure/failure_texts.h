@@ -6,7 +6,7 @@
 
 /// All that may explain why a playback failed, in the order in which it counts.
 struct FailureSigns {
-  std::optional<Connections> connFull;
+  std::optional<AccountConnections> connFull;
   bool pictureDead = false;
   bool cutShort = false;
   QString httpStatus;
@@ -21,6 +21,6 @@ struct FailureText {
 /// The cause in one sentence, and what the viewer can do about it.
 FailureText failureTextFor(const FailureSigns& signs);
 /// The warning while a stream opens on an account that is full.
-QString connectionsFullText(Connections connections);
+QString connectionsFullText(AccountConnections connections);
 /// The two rates side by side; empty unless less arrives than the video needs.
 QString slowRatesText(double recvKbps, double needKbps);

@@ -31,7 +31,7 @@ void PlaybackTrouble::raise(Cause cause) {
   emit changed();
 }
 
-std::optional<Connections> PlaybackTrouble::connFull() const {
+std::optional<AccountConnections> PlaybackTrouble::connFull() const {
   return _reports.anySucceeded() ? std::nullopt : _connFull;
 }
 

@@ -38,7 +38,7 @@ public:
   QString lastError() const { return sanitized(_opener.trouble().lastError); }
   QString rescueName() const { return _rescue ? _rescue->source.name : QString(); }
   /// The account was full at the start, and nothing has played since.
-  std::optional<Connections> connFull() const;
+  std::optional<AccountConnections> connFull() const;
 
   Q_INVOKABLE void playRescue();
 
@@ -57,7 +57,7 @@ private:
   const StreamOpener& _opener;
   const OpenReports& _reports;
   Cause _cause = Cause::OpenFailed;
-  std::optional<Connections> _connFull;
+  std::optional<AccountConnections> _connFull;
   bool _rescueSearched = false;
   std::optional<Rescue> _rescue;
   SingleFlight<> _resolving;

@@ -13,7 +13,7 @@ constexpr Millis longestAnswer = 4s;
 std::optional<Millis> closedAt;
 
 struct Account {
-  SingleFlight<std::optional<Connections>> asking;
+  SingleFlight<std::optional<AccountConnections>> asking;
   std::optional<int> limit;
 };
 
@@ -24,13 +24,13 @@ Account& accountOf(const Source& source) {
 
 bool isRecent(std::optional<Millis> time) { return time && Clock::steady() - *time < stillCounted; }
 
-QCoro::Task<std::optional<Connections>> askPanel(Source source) {
+QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
   const auto answer = co_await withTimeout(Catalog(source).accountInfo(), longestAnswer);
   if (!answer || !*answer) co_return std::nullopt;
   const auto number = [&](const char* key) {
     return int(json::integer(json::at(**answer, key)).value_or(0));
   };
-  const Connections numbers{.active = number("active_cons"), .max = number("max_connections")};
+  const AccountConnections numbers{.active = number("active_cons"), .max = number("max_connections")};
   accountOf(source).limit = numbers.max;
   ProviderLine::get().noteLimit(source.url, numbers.max);
   co_return numbers;
@@ -40,14 +40,14 @@ QCoro::Task<std::optional<Connections>> askPanel(Source source) {
 
 void ConnectionGuard::playbackClosed() { closedAt = Clock::steady(); }
 
-QCoro::Task<std::optional<Connections>> ConnectionGuard::check(std::optional<Source> source,
+QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::check(std::optional<Source> source,
                                                                bool carried) {
   if (carried || isRecent(closedAt)) co_return std::nullopt;
   const auto numbers = co_await load(source);
   co_return numbers && numbers->max >= 1 && numbers->active >= numbers->max ? numbers : std::nullopt;
 }
 
-QCoro::Task<std::optional<Connections>> ConnectionGuard::load(std::optional<Source> source) {
+QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {
   if (!source || !Catalog(*source).isXtream()) co_return std::nullopt;
   co_return co_await accountOf(*source).asking.run([&] { return askPanel(*source); });
 }

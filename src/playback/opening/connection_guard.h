@@ -4,11 +4,11 @@
 #include "store/source.h"
 
 /// How many of an account's connections are in use. A `max` of 0: the panel names no limit.
-struct Connections {
+struct AccountConnections {
   int active = 0;
   int max = 0;
 
-  bool operator==(const Connections&) const = default;
+  bool operator==(const AccountConnections&) const = default;
 };
 
 /// Reads an account's connection numbers from its panel. Other kinds of sources, a panel that takes
@@ -20,8 +20,8 @@ void playbackClosed();
 
 /// The numbers when the account is full. None within 45 s of an own close, and for a `carried`
 /// engine, which keeps its line.
-QCoro::Task<std::optional<Connections>> check(std::optional<Source> source, bool carried);
-QCoro::Task<std::optional<Connections>> load(std::optional<Source> source);
+QCoro::Task<std::optional<AccountConnections>> check(std::optional<Source> source, bool carried);
+QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
 /// Whether another device is watching. `releasedAt` is a time of `Clock::steady`.
 QCoro::Task<std::optional<bool>> othersStreaming(std::optional<Source> source,
                                                  std::optional<Millis> releasedAt, bool ownOpen);
