@@ -3,6 +3,7 @@
 #include "app/hooks.h"
 #include "artwork/hooks.h"
 #include "shell/hooks.h"
+#include "playback/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
@@ -15,5 +16,8 @@ std::vector<UnsetHook> unsetHooks() {
       {"home: a title that waits to be opened", bool(shellHooks::watchNextTitle)},
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"menu of categories", bool(shellHooks::catalogPressed)},
+      {"relay", bool(playbackHooks::relayAddress)},
+      {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
+      {"watch party", bool(playbackHooks::partyActive)},
   };
 }

@@ -283,11 +283,12 @@ void Playback::endTooEarly() {
                                          {"recv_kbps", qRound(measured.recvKbps)},
                                          {"need_kbps", qRound(measured.needKbps)},
                                          {"err", _trouble.lastError()}});
-  Telemetry::report(u"premature_eof"_qs,
-                    u"Stream ended at %1s of %2s (%3%) — treated as a broken stream"_qs.arg(second())
-                        .arg(length)
-                        .arg(percent),
-                    {{"pos", second()}, {"dur", length}, {"rebuffers", measured.rebuffers}});
+  Telemetry::report(
+      u"premature_eof"_qs,
+      u"Stream ended at %1s of %2s (%3%) — treated as a broken stream"_qs.arg(second())
+          .arg(length)
+          .arg(percent),
+      {{"pos", second()}, {"dur", length}, {"rebuffers", measured.rebuffers}});
   if (_opener.trouble().lastError.isEmpty())
     _opener.noteError(u"Stream ended early (%1%)"_qs.arg(percent));
   fail(Cause::CutShort);
@@ -458,8 +459,8 @@ QCoro::Task<> Playback::handOver() {
     emit handedOver();
     co_return;
   }
-  emit notice(I18n::l("Aucun autre lecteur vidéo n’est installé.",
-                      "No other video player is installed."));
+  emit notice(
+      I18n::l("Aucun autre lecteur vidéo n’est installé.", "No other video player is installed."));
   recoverCancelledReplacement();
   if (_state.failed) retry();
 }

@@ -8,9 +8,9 @@
 namespace {
 
 constexpr std::pair<const char*, mpv_format> observedProperties[] = {
-    {"pause", MPV_FORMAT_FLAG},       {"core-idle", MPV_FORMAT_FLAG},
-    {"eof-reached", MPV_FORMAT_FLAG}, {"time-pos", MPV_FORMAT_DOUBLE},
-    {"duration", MPV_FORMAT_DOUBLE},  {"sub-text", MPV_FORMAT_STRING},
+    {"pause", MPV_FORMAT_FLAG},        {"core-idle", MPV_FORMAT_FLAG},
+    {"eof-reached", MPV_FORMAT_FLAG},  {"time-pos", MPV_FORMAT_DOUBLE},
+    {"duration", MPV_FORMAT_DOUBLE},   {"sub-text", MPV_FORMAT_STRING},
     {"track-list", MPV_FORMAT_STRING}, {"width", MPV_FORMAT_DOUBLE},
     {"height", MPV_FORMAT_DOUBLE},
 };
@@ -57,12 +57,9 @@ EngineTracks tracksOf(const QString& text) {
 
 EngineLink::FileEnd endOf(const mpv_event_end_file& end) {
   switch (end.reason) {
-  case MPV_END_FILE_REASON_ERROR:
-    return EngineLink::FileEnd::Failed;
-  case MPV_END_FILE_REASON_REDIRECT:
-    return EngineLink::FileEnd::Redirected;
-  default:
-    return EngineLink::FileEnd::Other;
+  case MPV_END_FILE_REASON_ERROR: return EngineLink::FileEnd::Failed;
+  case MPV_END_FILE_REASON_REDIRECT: return EngineLink::FileEnd::Redirected;
+  default: return EngineLink::FileEnd::Other;
   }
 }
 
@@ -88,8 +85,8 @@ void EngineLink::set(const QString& name, const QString& value, Reply reply) {
   request(std::move(reply), [&](quint64 id) {
     const auto bytes = value.toUtf8();
     const char* text = bytes.constData();
-    return mpv_set_property_async(_core->handle(), id, name.toUtf8().constData(),
-                                  MPV_FORMAT_STRING, static_cast<void*>(&text));
+    return mpv_set_property_async(_core->handle(), id, name.toUtf8().constData(), MPV_FORMAT_STRING,
+                                  static_cast<void*>(&text));
   });
 }
 
@@ -164,8 +161,7 @@ void EngineLink::drain() {
 
 void EngineLink::dispatch(const mpv_event& event) {
   switch (event.event_id) {
-  case MPV_EVENT_PROPERTY_CHANGE:
-    return observe(dataOf<mpv_event_property>(event));
+  case MPV_EVENT_PROPERTY_CHANGE: return observe(dataOf<mpv_event_property>(event));
   case MPV_EVENT_GET_PROPERTY_REPLY:
     if (event.error < 0) return answer(event.reply_userdata, std::nullopt);
     return answer(event.reply_userdata, textOf(dataOf<mpv_event_property>(event)));
@@ -177,23 +173,12 @@ void EngineLink::dispatch(const mpv_event& event) {
     emit logged({message.prefix, message.level, QString::fromUtf8(message.text).trimmed()});
     return;
   }
-  case MPV_EVENT_START_FILE:
-    emit fileStarted();
-    return;
-  case MPV_EVENT_HOOK:
-    _heldLoad = dataOf<mpv_event_hook>(event).id;
-    return;
-  case MPV_EVENT_FILE_LOADED:
-    emit fileLoaded();
-    return;
-  case MPV_EVENT_PLAYBACK_RESTART:
-    emit restarted();
-    return;
-  case MPV_EVENT_END_FILE:
-    emit fileEnded(endOf(dataOf<mpv_event_end_file>(event)));
-    return;
-  default:
-    return;
+  case MPV_EVENT_START_FILE: emit fileStarted(); return;
+  case MPV_EVENT_HOOK: _heldLoad = dataOf<mpv_event_hook>(event).id; return;
+  case MPV_EVENT_FILE_LOADED: emit fileLoaded(); return;
+  case MPV_EVENT_PLAYBACK_RESTART: emit restarted(); return;
+  case MPV_EVENT_END_FILE: emit fileEnded(endOf(dataOf<mpv_event_end_file>(event))); return;
+  default: return;
   }
 }
 

@@ -10,7 +10,7 @@ struct EngineTrack {
   enum class Type { Video, Audio, Subtitle };
 
   Type type = Type::Video;
-  QString id;  ///< What `EnginePlayer::selectTrack` takes: "1", "2" …, counted per type.
+  QString id; ///< What `EnginePlayer::selectTrack` takes: "1", "2" …, counted per type.
   QString language;
   QString title;
   QString codec;
@@ -49,13 +49,13 @@ struct EngineLogLine {
 /// What to open, and how.
 struct EngineStream {
   QString url;
-  std::optional<double> start = std::nullopt;  ///< Seconds; none opens at the beginning.
+  std::optional<double> start = std::nullopt; ///< Seconds; none opens at the beginning.
   bool play = true;
 };
 
 /// What differs between the engines of the full player and of a preview.
 struct EngineOptions {
-  qint64 cacheBytes = 32LL << 20;  ///< Ahead of and behind the position, each.
+  qint64 cacheBytes = 32LL << 20; ///< Ahead of and behind the position, each.
   QString logLevel = QStringLiteral("warn");
 };
 

@@ -53,4 +53,3 @@ void ProviderLine::leave(const EnginePlayer& engine, bool wasServed) {
 void ProviderLine::noteLimit(const QString& url, int connections) {
   _lines[providerOf(url)].limit = connections;
 }
-

@@ -19,9 +19,9 @@ QCoro::Task<> PlaybackTrouble::checkConnections(bool carried) {
   if (!alive() || !full || _state.opened) co_return;
 
   _connFull = full;
-  Telemetry::event(u"conn_full"_qs, {{"active", full->active},
-                                     {"max", full->max},
-                                     {"kind", _state.request.kindName()}});
+  Telemetry::event(
+      u"conn_full"_qs,
+      {{"active", full->active}, {"max", full->max}, {"kind", _state.request.kindName()}});
   emit changed();
 }
 

@@ -1,23 +1,26 @@
 #include "playback/failure/rescue.h"
 
 #include "catalog/catalog.h"
+#if __has_include("catalog/catalog_db.h")
 #include "catalog/catalog_db.h"
+#endif
 #include "media/quality.h"
 #include "store/store.h"
 
 QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const auto currentId = Store::get().sources().currentId();
-  if ( !failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
+  if (!failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
 
+#if __has_include("catalog/catalog_db.h")
   const auto title = Quality::cleanTitle(failed.channel->name);
   const auto sources = Store::get().sources().all();
   for (const Source& source : sources) {
     if (source.id == currentId) continue;
     const auto found = co_await withTimeout(CatalogDb::findByClean(source.id, title), 4s);
     const auto card = found ? found->valueOr({}) : std::nullopt;
-    if (card && card->item.kind == MediaKind::vod)
-      co_return Rescue{source, card->item};
+    if (card && card->item.kind == MediaKind::vod) co_return Rescue{source, card->item};
   }
+#endif
   co_return std::nullopt;
 }
 

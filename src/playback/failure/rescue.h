@@ -15,4 +15,5 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed);
 
 /// What to play in place of `failed`, which had come to `second`. None when that source gives no
 /// address either.
-QCoro::Task<std::optional<PlayRequest>> rescueRequest(Rescue rescue, PlayRequest failed, int second);
+QCoro::Task<std::optional<PlayRequest>> rescueRequest(Rescue rescue, PlayRequest failed,
+                                                      int second);

@@ -49,10 +49,10 @@ QList<PlaybackStats::Row> rowsOf(const PlayRequest& request, const EngineReading
       {I18n::l("Débit reçu", "Incoming rate"), PlaybackStats::rate(numberIn(read["cache-speed"]))},
       {I18n::l("Avance en réserve", "Buffered ahead"),
        PlaybackStats::lead(numberIn(read["demuxer-cache-duration"]))},
-      {I18n::l("Lecture en avance", "Read-ahead"),
-       request.isLive()                  ? QString()
-       : read["cache-on-disk"] == u"yes" ? I18n::l("Sur le stockage", "On storage")
-                                         : I18n::l("En mémoire", "In memory")},
+      {I18n::l("Lecture en avance", "Read-ahead"), request.isLive() ? QString()
+                                                   : read["cache-on-disk"] == u"yes"
+                                                       ? I18n::l("Sur le stockage", "On storage")
+                                                       : I18n::l("En mémoire", "In memory")},
       {I18n::l("Résolution", "Resolution"), resolutionOf(read)},
       {I18n::l("Format", "Format"), aspect.isEmpty() ? QString() : twoDecimals(aspect)},
       {I18n::l("Codec vidéo", "Video codec"), orDash(read["video-codec"])},
@@ -97,9 +97,9 @@ void PlaybackStats::resume() {
 QCoro::Task<> PlaybackStats::poll() {
   if (!_state.accepted || !_state.opened) co_return;
   const auto wanted = _state.attempt.now();
-  const auto read = co_await _state.engine->readAll(
-      {"cache-speed", "demuxer-cache-duration", "video-bitrate", "hwdec-current",
-       "frame-drop-count"});
+  const auto read =
+      co_await _state.engine->readAll({"cache-speed", "demuxer-cache-duration", "video-bitrate",
+                                       "hwdec-current", "frame-drop-count"});
   if (!wanted() || !_shown) co_return;
 
   const QSize size = _state.engine->videoSize();
@@ -118,14 +118,27 @@ QCoro::Task<> PlaybackStats::poll() {
 }
 
 QCoro::Task<QList<PlaybackStats::Row>> PlaybackStats::technicalRows() const {
-  static const QStringList names{
-      "cache-speed",           "demuxer-cache-duration",    "cache-on-disk",
-      "width",                 "height",                    "video-params/dw",
-      "video-params/dh",       "video-params/sig-peak",     "video-params/gamma",
-      "video-params/aspect",   "video-params/primaries",    "video-params/pixelformat",
-      "video-codec",           "estimated-vf-fps",          "video-bitrate",
-      "hwdec-current",         "audio-codec",               "audio-bitrate",
-      "audio-params/channels", "audio-params/samplerate",   "audio-params/channel-count"};
+  static const QStringList names{"cache-speed",
+                                 "demuxer-cache-duration",
+                                 "cache-on-disk",
+                                 "width",
+                                 "height",
+                                 "video-params/dw",
+                                 "video-params/dh",
+                                 "video-params/sig-peak",
+                                 "video-params/gamma",
+                                 "video-params/aspect",
+                                 "video-params/primaries",
+                                 "video-params/pixelformat",
+                                 "video-codec",
+                                 "estimated-vf-fps",
+                                 "video-bitrate",
+                                 "hwdec-current",
+                                 "audio-codec",
+                                 "audio-bitrate",
+                                 "audio-params/channels",
+                                 "audio-params/samplerate",
+                                 "audio-params/channel-count"};
   const PlayRequest request = _state.request;
   co_return rowsOf(request, co_await _state.engine->readAll(names));
 }
@@ -135,7 +148,8 @@ QString PlaybackStats::lead(std::optional<double> seconds) {
   const auto whole = qint64(*seconds);
   const auto minutes = whole / 60;
   if (minutes == 0) return u"%1 s"_qs.arg(whole);
-  if (minutes >= 60) return u"%1 h %2 min"_qs.arg(minutes / 60).arg(minutes % 60, 2, 10, QChar('0'));
+  if (minutes >= 60)
+    return u"%1 h %2 min"_qs.arg(minutes / 60).arg(minutes % 60, 2, 10, QChar('0'));
   if (whole % 60 == 0) return u"%1 min"_qs.arg(minutes);
   return u"%1 min %2 s"_qs.arg(minutes).arg(whole % 60);
 }

@@ -30,7 +30,8 @@ QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
   const auto number = [&](const char* key) {
     return int(json::integer(json::at(**answer, key)).value_or(0));
   };
-  const AccountConnections numbers{.active = number("active_cons"), .max = number("max_connections")};
+  const AccountConnections numbers{.active = number("active_cons"),
+                                   .max = number("max_connections")};
   accountOf(source).limit = numbers.max;
   ProviderLine::get().noteLimit(source.url, numbers.max);
   co_return numbers;
@@ -41,10 +42,11 @@ QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
 void ConnectionGuard::playbackClosed() { closedAt = Clock::steady(); }
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::check(std::optional<Source> source,
-                                                               bool carried) {
+                                                                      bool carried) {
   if (carried || isRecent(closedAt)) co_return std::nullopt;
   const auto numbers = co_await load(source);
-  co_return numbers && numbers->max >= 1 && numbers->active >= numbers->max ? numbers : std::nullopt;
+  co_return numbers && numbers->max >= 1 && numbers->active >= numbers->max ? numbers
+                                                                            : std::nullopt;
 }
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {

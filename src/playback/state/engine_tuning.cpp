@@ -118,7 +118,8 @@ Pending<bool> EngineTuning::applyDecoding() {
 }
 
 void EngineTuning::applyAudio() {
-  _state.engine->set(u"audio-spdif"_qs, _passthrough ? u"ac3,eac3,dts,dts-hd,truehd"_qs : QString());
+  _state.engine->set(u"audio-spdif"_qs,
+                     _passthrough ? u"ac3,eac3,dts,dts-hd,truehd"_qs : QString());
   _state.engine->set(u"af"_qs, _normalizeAudio ? u"dynaudnorm=g=7:m=10"_qs : QString());
 }
 

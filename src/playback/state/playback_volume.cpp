@@ -11,7 +11,8 @@ constexpr Millis fadeStepLength = 90ms;
 } // namespace
 
 PlaybackVolume::PlaybackVolume(const PlaybackState& state) : _state(state) {
-  if (state.isLive()) _percent = Store::get().channels().volume(state.request.channel->id).value_or(100);
+  if (state.isLive())
+    _percent = Store::get().channels().volume(state.request.channel->id).value_or(100);
 }
 
 void PlaybackVolume::set(double percent) {

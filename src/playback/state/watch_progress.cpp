@@ -27,8 +27,13 @@ void WatchProgress::save() {
   if (!request.channel || request.isLive() || request.noBookkeeping) return;
   const MediaItem& item = *request.channel;
 
-  const WatchEntry entry{.id = item.id, .kind = item.kind, .title = item.displayTitle(), .cover = item.cover,
-  .url = request.url, .positionSeconds = _state.second(), .durationSeconds = int(_state.duration)};
+  const WatchEntry entry{.id = item.id,
+                         .kind = item.kind,
+                         .title = item.displayTitle(),
+                         .cover = item.cover,
+                         .url = request.url,
+                         .positionSeconds = _state.second(),
+                         .durationSeconds = int(_state.duration)};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   Store::get().history().saveProgress(entry, otherIds);

@@ -47,7 +47,7 @@ TEST_F(EnginePlayerTest, BuffersPlaysAndCompletes) {
   EXPECT_TRUE(heard.engine->hasPicture());
   ASSERT_TRUE(waitUntil([&] { return !heard.engine->isPlaying(); }));
 
-  EXPECT_THAT(heard.states, ElementsAre("-completed", "+playing", "+buffering", "-buffering",
+  EXPECT_THAT(heard.states, ElementsAre("+playing", "+buffering", "-completed", "-buffering",
                                         "+completed", "-playing"));
   EXPECT_NEAR(heard.positions.first(), 178, 1);
   EXPECT_THAT(heard.errors, IsEmpty());

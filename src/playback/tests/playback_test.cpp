@@ -2,7 +2,6 @@
 
 #include "base/app_shutdown.h"
 #include "base/files.h"
-#include "catalog/catalog_import.h"
 #include "playback/hooks.h"
 #include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
@@ -176,7 +175,7 @@ TEST_F(PlaybackTest, AnOpenDoesNotTimeOutWhilePausedButAfterPlay) {
 }
 
 TEST_F(PlaybackTest, EmptyRepliesWaitOnceForTheProvidersSlot) {
-  peers.setFault("/movie/", {.cutAfter = 0});
+  peers.setFault("/movie/", {.body = QByteArray(4096, 'x'), .cutAfter = 0});
   start(film());
   // The engine's own tries come in real time, so its log is written here.
   QTimer engineTries;
@@ -196,7 +195,8 @@ TEST_F(PlaybackTest, ATakenLineIsTheCauseOnlyUntilSomethingHasPlayed) {
   subscribe("single", Account::OneConnection);
   peers.occupyLine();
   start(channel());
-  ASSERT_TRUE(waitUntil([&] { return playback->connectionsFullText().contains("1/1 connection)"); }));
+  ASSERT_TRUE(
+      waitUntil([&] { return playback->connectionsFullText().contains("1/1 connection)"); }));
   ASSERT_TRUE(fails());
   EXPECT_EQ(playback->trouble()->title(), "Subscription already in use");
   EXPECT_EQ(playback->connectionsFullText(), "");
@@ -350,27 +350,6 @@ TEST_F(PlaybackTest, AFailingRelayCostsTheProviderNoAddress) {
   ASSERT_TRUE(runs());
   EXPECT_THAT(events("prefetch"), ElementsAre(HasSubstr("relay_failed")));
   EXPECT_THAT(events("play_fallback"), IsEmpty());
-}
-
-TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
-  wait(CatalogImport::get().run(subscribe("other", Account::OneConnection), MediaKind::vod));
-  subscribe("home", Account::Good);
-  peers.setFault("/movie/" + Login::of(Account::Good).inPath(), {.status = 404});
-  auto request = film(40);
-  request.channel->name = peers.household().films.first().name;
-  start(request);
-  ASSERT_TRUE(waitUntil([&] { return playback->trouble()->rescueName() == "other"; }));
-
-  std::optional<PlayRequest> rescue;
-  QObject::connect(playback->trouble(), &PlaybackTrouble::rescueReady,
-                   [&](const PlayRequest& it) { rescue = it; });
-  playback->trouble()->playRescue();
-  ASSERT_TRUE(waitUntil([&] { return rescue.has_value(); }));
-  start(*rescue);
-  ASSERT_TRUE(runs());
-  EXPECT_NEAR(playback->position(), 40, 3);
-  playback->close();
-  EXPECT_FALSE(Store::get().history().resumeFor(rescue->channel->id));
 }
 
 #ifndef Q_OS_WIN

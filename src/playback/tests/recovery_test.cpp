@@ -91,8 +91,10 @@ struct VodRecoveryTest : RecoveryTest {
   VodBufferRecovery vod{{
       .canRecover = [] { return true; },
       .cachedSeconds = [this] { return answer(std::optional(cached += growthPerCheck)); },
-      .onReconnect = [this](int attempt,
-                            double from) { note(u"reconnect %1 from %2"_qs.arg(attempt).arg(from)); },
+      .onReconnect =
+          [this](int attempt, double from) {
+            note(u"reconnect %1 from %2"_qs.arg(attempt).arg(from));
+          },
       .onExhausted = [this] { note("exhausted"); },
       .onRelease = [this](double seconds) { note(u"release %1"_qs.arg(seconds)); },
       .releaseAt = [] { return 10.0; },

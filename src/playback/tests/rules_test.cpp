@@ -16,9 +16,12 @@ namespace {
 
 TEST(Candidates, AreTheOtherFormatsOfAPanelsAddress) {
   const std::pair<QString, QString> cases[] = {
-      {"http://h/live/u/p/1.ts", "ts m3u8"},         {"https://h/live/u/p/1.m3u8", "m3u8 ts"},
-      {"http://h/series/u/p/1.mkv", "mkv mp4 avi"},  {"http://h/movie/u/p/1.MKV", "MKV mp4 avi"},
-      {"http://h/movie/u/p/1.ts", "ts mkv mp4 avi"}, {"http://h/movie/u/p/1.mp4?t=1", "mp4?t=1"},
+      {"http://h/live/u/p/1.ts", "ts m3u8"},
+      {"https://h/live/u/p/1.m3u8", "m3u8 ts"},
+      {"http://h/series/u/p/1.mkv", "mkv mp4 avi"},
+      {"http://h/movie/u/p/1.MKV", "MKV mp4 avi"},
+      {"http://h/movie/u/p/1.ts", "ts mkv mp4 avi"},
+      {"http://h/movie/u/p/1.mp4?t=1", "mp4?t=1"},
       {"rtsp://h/live/u/p/1.ts", "ts"},
   };
   for (const auto& [url, endings] : cases)
@@ -91,8 +94,8 @@ TEST(ResumePoint, ChoosesWhereAnOpenStarts) {
     std::optional<double> opensAt;
   };
   const Case cases[] = {
-      {0, false, false, 0, 5, {}},   {0, false, false, 0, 6, 6},     {0, false, true, 0, 60, {}},
-      {0, false, true, 92, 60, 92},  {100, false, true, 90, 0, 90},  {100, false, false, 92, 60, {}},
+      {0, false, false, 0, 5, {}},  {0, false, false, 0, 6, 6},    {0, false, true, 0, 60, {}},
+      {0, false, true, 92, 60, 92}, {100, false, true, 90, 0, 90}, {100, false, false, 92, 60, {}},
       {0, true, false, 30, 60, {}},
   };
   for (const Case& it : cases)
@@ -151,19 +154,23 @@ TEST(FrameDrops, ReportsOneSampleAndThenOnlyBadWindows) {
     const auto window = frames.note({drops += dropped, 0, 0}, 25, now += 25s);
     return QString(window.reportSmoothness ? "s" : "") + (window.reportDrops ? "d" : "");
   };
-  EXPECT_THAT((std::array<QString, 5>{reports(0), reports(0), reports(20), reports(150),
-                                      reports(160)}),
-              ElementsAre("", "s", "", "s", "sd"));
+  EXPECT_THAT(
+      (std::array<QString, 5>{reports(0), reports(0), reports(20), reports(150), reports(160)}),
+      ElementsAre("", "s", "", "s", "sd"));
   for (int window = 0; window < 9; ++window) reports(160);
   EXPECT_EQ(reports(160), "");
 }
 
 TEST(PlaybackStats, FormatsLeadsAndRates) {
   const std::pair<QString, QString> cases[] = {
-      {PlaybackStats::lead(45.9), "45 s"},        {PlaybackStats::lead(120), "2 min"},
-      {PlaybackStats::lead(125), "2 min 5 s"},    {PlaybackStats::lead(3900), "1 h 05 min"},
-      {PlaybackStats::lead(-1), "—"},             {PlaybackStats::rate(1.2e6), "9.6 Mb/s"},
-      {PlaybackStats::bitrate(12e6), "12 Mb/s"},  {PlaybackStats::bitrate({}), "—"},
+      {PlaybackStats::lead(45.9), "45 s"},
+      {PlaybackStats::lead(120), "2 min"},
+      {PlaybackStats::lead(125), "2 min 5 s"},
+      {PlaybackStats::lead(3900), "1 h 05 min"},
+      {PlaybackStats::lead(-1), "—"},
+      {PlaybackStats::rate(1.2e6), "9.6 Mb/s"},
+      {PlaybackStats::bitrate(12e6), "12 Mb/s"},
+      {PlaybackStats::bitrate({}), "—"},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
