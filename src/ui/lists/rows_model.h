@@ -27,6 +27,12 @@ signals:
   /// All changes of one `show` are announced.
   void shown();
 
+protected:
+  /// `places` says where each present row goes, or -1 for away. Gives, by new place, the rows that
+  /// can rest while the others move around them. Each step costs a view time: of a list that is
+  /// sorted anew only the current row is kept, and the other places become -1.
+  [[nodiscard]] std::vector<bool> plan(std::vector<int>& places, int newSize) const;
+
 private:
   QPersistentModelIndex _current;
 };
@@ -44,8 +50,9 @@ public:
   /// Of rows with the same key, the first counts.
   void show(std::vector<Row> next) {
     const int before = count();
-    const Rows kept = removeAllBut(placesOf(next), int(next.size()));
-    insertAndMove(kept, next);
+    std::vector<int> places = placesOf(next);
+    const std::vector<bool> rests = plan(places, int(next.size()));
+    insertAndMove(removeAllBut(places, int(next.size())), rests, next);
     for (int row = 0; row < count(); ++row) update(row, std::move(next[row]));
     if (before != count()) emit countChanged();
     emit shown();
@@ -93,9 +100,6 @@ public:
 private:
   using Rows = std::vector<std::shared_ptr<Row>>;
 
-  /// Each step costs a view time, so a list that is sorted anew is replaced instead.
-  static constexpr int mostBreaks = 500;
-
   /// Where each present row goes in `next`, or -1. Drops doubled keys from `next`.
   std::vector<int> placesOf(std::vector<Row>& next) const {
     QHash<KeyType, int> byKey;
@@ -106,19 +110,8 @@ private:
       return false;
     });
 
-    const int size = count();
-    std::vector<int> places(size);
-    int breaks = 0;
-    for (int row = 0, last = -1; row < size; last = places[row++]) {
-      places[row] = byKey.value(at(row).*Key, -1);
-      breaks += places[row] != last && places[row] != last + 1;
-    }
-    if (breaks <= mostBreaks) return places;
-
-    int held = current(); // only the current row stays, or the next one that can
-    while (held >= 0 && held < size && places[held] < 0) ++held;
-    for (int row = 0; row < size; ++row)
-      if (row != held) places[row] = -1;
+    std::vector<int> places;
+    for (const auto& row : _rows) places.push_back(byKey.value((*row).*Key, -1));
     return places;
   }
 
@@ -139,27 +132,38 @@ private:
     return kept;
   }
 
-  void insertAndMove(const Rows& kept, const std::vector<Row>& next) {
+  void insertAndMove(const Rows& kept, const std::vector<bool>& rests,
+                     const std::vector<Row>& next) {
     const int size = int(next.size());
-    for (int row = 0, block = 1; row < size; row += block, block = 1) {
-      const auto place = _rows.begin() + row;
+    int end = 0; // behind the last row that is in order; those that still have to move don't count
+    for (int row = 0; row < size;) {
       if (!kept[row]) {
+        int block = 1;
         while (row + block < size && !kept[row + block]) ++block;
-        beginInsertRows({}, row, row + block - 1);
-        _rows.insert(place, block, nullptr);
-        for (int added = row; added < row + block; ++added)
-          _rows[added] = std::make_shared<Row>(next[added]);
+        beginInsertRows({}, end, end + block - 1);
+        _rows.insert(_rows.begin() + end, block, nullptr);
+        while (block-- > 0) _rows[end++] = std::make_shared<Row>(next[row++]);
         endInsertRows();
-      } else if (*place != kept[row]) {
-        const auto from = std::find(place, _rows.end(), kept[row]);
-        while (row + block < size && from + block < _rows.end() && from[block] == kept[row + block])
-          ++block;
-        const int first = int(from - _rows.begin());
-        beginMoveRows({}, first, first + block - 1, {}, row);
-        std::rotate(place, from, from + block);
-        endMoveRows();
+        continue;
       }
+      const auto searched = _rows.begin() + (rests[row] ? end : 0);
+      const int from = int(std::find(searched, _rows.end(), kept[row]) - _rows.begin());
+      end = 1 + (rests[row] ? from : move(from, end));
+      ++row;
     }
+  }
+
+  /// Moves one row to before row `before`, and gives its new number. Never several at once: a view
+  /// of Qt 6.4 crashes on a moved block of which it has built only some rows.
+  int move(int from, int before) {
+    const int to = from < before ? before - 1 : before;
+    if (from == to) return to;
+    beginMoveRows({}, from, from, {}, before);
+    auto row = std::move(_rows[from]);
+    _rows.erase(_rows.begin() + from);
+    _rows.insert(_rows.begin() + to, std::move(row));
+    endMoveRows();
+    return to;
   }
 
   Rows _rows;

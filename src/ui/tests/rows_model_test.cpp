@@ -12,6 +12,9 @@ TEST(RowsModel, AnnouncesEveryChangeSoThatIndexesFollowTheirRows) {
   const QAbstractItemModelTester tester(&model,
                                         QAbstractItemModelTester::FailureReportingMode::Warning);
   const QSignalSpy resets(&model, &Samples::modelReset);
+  QObject::connect(&model, &Samples::rowsMoved, [](const QModelIndex&, int first, int last) {
+    EXPECT_EQ(first, last) << "a moved block can crash a view";
+  });
   std::mt19937 random(1);
   for (int round = 0; round < 200; ++round) {
     std::map<int, QPersistentModelIndex> held;
