@@ -1,0 +1,18 @@
+import QtQuick
+import Tavlo.Ui
+import Tavlo.Profiles
+
+/// The page "pin_entry": answers the PIN once it is right.
+Page {
+    id: page
+
+    property alias question: pad.question
+
+    AmbientGround {}
+
+    PinPad {
+        id: pad
+        anchors.centerIn: parent
+        onAccepted: pin => page.close(pin)
+    }
+}

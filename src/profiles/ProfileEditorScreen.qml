@@ -1,0 +1,121 @@
+import QtQuick
+import Tavlo.Artwork
+import Tavlo.Ui
+import Tavlo.Profiles
+
+/// The page "profile_editor": the form beside the avatars, or above them in a narrow window.
+Page {
+    id: page
+
+    property alias profileId: editor.profileId
+
+    readonly property real bodyWidth: Math.min(1152, scroll.rowWidth - 24)
+    readonly property bool wide: bodyWidth >= 860
+
+    ProfileEditor { id: editor; onFinished: page.close() }
+
+    AmbientGround {}
+
+    TScroll {
+        id: scroll
+        anchors.fill: parent
+
+        Grid {
+            x: (scroll.rowWidth - page.bodyWidth) / 2
+            topPadding: Math.max(12, (scroll.height - 600) / 2)
+            columns: page.wide ? 2 : 1
+            columnSpacing: 64
+            rowSpacing: 32
+
+            FocusRegion {
+                width: page.wide ? page.bodyWidth * 0.4 : page.bodyWidth
+                height: form.height
+
+                Column {
+                    id: form
+                    width: parent.width
+                    spacing: 12
+
+                    TText {
+                        width: parent.width
+                        text: editor.profileId ? I18n.l("Modifier le profil", "Edit profile")
+                                               : I18n.l("Nouveau profil", "New profile")
+                        size: 32
+                        weight: 700
+                    }
+                    Row {
+                        topPadding: 12
+                        bottomPadding: 8
+                        spacing: 20
+
+                        ProfileAvatar { avatar: editor.avatar; name: editor.name; size: 104; radius: 27 }
+                        TvInput {
+                            anchors.verticalCenter: parent.verticalCenter
+                            width: form.width - 124
+                            icon: "person"
+                            hint: I18n.l("Nom", "Name")
+                            maxLength: 24
+                            autofocus: true
+                            value: editor.name
+                            onEdited: text => editor.name = text
+                        }
+                    }
+                    SwitchRow {
+                        width: parent.width
+                        icon: "child_care"
+                        text: I18n.l("Profil enfant", "Kids profile")
+                        subtitle: I18n.l("Seulement les catégories pour enfants, aux heures permises",
+                                         "Only children's categories, at the allowed times")
+                        checked: editor.kids
+                        onToggled: on => editor.kids = on
+                    }
+                    ListRow {
+                        width: parent.width
+                        icon: "lock"
+                        text: I18n.l("Code PIN", "PIN")
+                        subtitle: editor.kids ? I18n.l("Demandé pour ouvrir ce profil", "Asked to open this profile")
+                                              : I18n.l("Protège ce profil et le contrôle parental",
+                                                       "Protects this profile and the parental controls")
+                        value: editor.hasPin ? "• • • •" : I18n.l("Aucun", "None")
+                        opens: true
+                        onTapped: editor.changePin()
+                    }
+                    TText {
+                        width: parent.width
+                        height: Ui.px(40)
+                        verticalAlignment: Text.AlignVCenter
+                        text: editor.error
+                        size: 15
+                        lines: 2
+                        color: C.danger
+                    }
+                    Flow {
+                        width: parent.width
+                        spacing: 12
+
+                        TButton {
+                            text: I18n.l("Enregistrer", "Save")
+                            color: C.accent
+                            busy: editor.busy
+                            onTapped: editor.save()
+                        }
+                        TButton { text: I18n.l("Annuler", "Cancel"); onTapped: page.close() }
+                        TButton {
+                            visible: editor.canRemove
+                            inert: editor.busy
+                            icon: "delete"
+                            text: I18n.l("Supprimer", "Delete")
+                            onTapped: editor.remove()
+                        }
+                    }
+                }
+            }
+
+            ProfileAvatarPicker {
+                width: page.wide ? page.bodyWidth * 0.6 - 64 : page.bodyWidth
+                selected: editor.avatar
+                onChosen: address => editor.avatar = address
+            }
+        }
+    }
+}

@@ -1,0 +1,118 @@
+#include "profiles/profile_editor.h"
+
+#include "artwork/avatars.h"
+#include "profiles/pin_entry.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/pages/sheet.h"
+#include "ui/texts/i18n.h"
+
+#include <QUuid>
+
+namespace {
+
+ProfileList& profiles() { return Store::get().profiles(); }
+
+/// The first built-in avatar that nobody in the household wears.
+QString freeAvatar() {
+  const auto& choices = ProfileAvatarChoice::builtIn();
+  const auto free = std::ranges::find_if(choices, [](const ProfileAvatarChoice& choice) {
+    return std::ranges::none_of(profiles().all(), [&](const Profile& profile) {
+      return ProfileAvatarChoice::find(profile.avatar) == &choice;
+    });
+  });
+  return (free == choices.end() ? choices.first() : *free).address();
+}
+
+} // namespace
+
+QCoro::Task<> createProfile() { co_await Pages::get().open("profile_editor"); }
+
+QCoro::Task<> editProfile(Profile profile, QString knownPin) {
+  PinQuestion question = PinQuestion::ofProfile(profile);
+  question.accepts = [profile](const QString& pin) {
+    return profile.verifyPin(pin) || (profile.kids && Store::get().parental().adultPin(pin));
+  };
+  if (profile.pin.isEmpty() || question.accepts(knownPin) || co_await askPin(question))
+    co_await Pages::get().open("profile_editor", {{"profileId", profile.id}});
+}
+
+ProfileEditor::ProfileEditor()
+    : _draft{.id = QUuid::createUuid().toString(QUuid::Id128), .avatar = freeAvatar()} {}
+
+bool ProfileEditor::canRemove() const { return !_isNew && profiles().all().size() > 1; }
+
+void ProfileEditor::load(const QString& profileId) {
+  const Profile* profile = profiles().byId(profileId);
+  if (!profile) return;
+  _draft = *profile;
+  _isNew = false;
+  emit changed();
+}
+
+void ProfileEditor::setName(const QString& name) {
+  _draft.name = name;
+  _error.clear();
+  emit changed();
+}
+
+void ProfileEditor::setAvatar(const QString& avatar) {
+  _draft.avatar = avatar;
+  emit changed();
+}
+
+void ProfileEditor::setKids(bool kids) {
+  _draft.kids = kids;
+  emit changed();
+}
+
+void ProfileEditor::save() {
+  Profile profile = _draft;
+  profile.name = profile.name.trimmed();
+  if (profile.name.isEmpty()) {
+    _error = I18n::l("Donne un nom à ce profil.", "Give this profile a name.");
+    return emit changed();
+  }
+  detach(finishAfter(_isNew ? profiles().add(profile) : profiles().update(profile)));
+}
+
+QCoro::Task<> ProfileEditor::askAboutPin() {
+  const auto alive = _life.now();
+  QString choice = u"change"_qs;
+  if (hasPin())
+    choice = co_await showSheet(
+        {.title = I18n::l("Code PIN", "PIN"),
+         .rows = {{.code = "change", .icon = "key", .text = I18n::l("Changer le code PIN", "Change the PIN")},
+                  {.code = "remove", .icon = "lock_open", .text = I18n::l("Retirer le code PIN", "Remove the PIN")}}});
+  std::optional<QString> pin;
+  if (choice == u"remove") pin = QString();
+  if (choice == u"change") pin = co_await askNewPin();
+  if (!alive() || !pin) co_return;
+  _draft.pin = Profile::hashPin(*pin);
+  emit changed();
+}
+
+QCoro::Task<> ProfileEditor::askToRemove() {
+  const auto alive = _life.now();
+  const bool isSure = co_await confirm(
+      {.title = I18n::l("Supprimer le profil « %1 » ?", "Delete the profile “%1”?").arg(_draft.name),
+       .text = I18n::l("Ses favoris et son historique ne seront plus accessibles.",
+                       "Its favorites and history will no longer be available."),
+       .yes = I18n::l("Supprimer", "Delete"),
+       .danger = true});
+  if (alive() && isSure) co_await finishAfter(profiles().remove(_draft.id));
+}
+
+QCoro::Task<> ProfileEditor::finishAfter(QCoro::Task<Result<>> change) {
+  const auto alive = _life.now();
+  _isBusy = true;
+  emit changed();
+  const Result<> outcome = co_await std::move(change);
+  if (!alive()) co_return;
+  if (outcome) co_return emit finished();
+  _isBusy = false;
+  _error = I18n::l("Le profil n'a pas pu être enregistré. Vérifie l'espace disque et réessaie.",
+                   "The profile couldn't be saved. Check the disk space and try again.");
+  emit changed();
+}

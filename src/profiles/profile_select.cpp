@@ -1,0 +1,60 @@
+#include "profiles/profile_select.h"
+
+#include "profiles/pin_entry.h"
+#include "profiles/profile_editor.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+constexpr int mostProfiles = 6;
+
+QCoro::Task<> enter(Profile profile) {
+  if (profile.pin.isEmpty() || co_await askPin(PinQuestion::ofProfile(profile)))
+    Store::get().profiles().select(profile.id);
+}
+
+} // namespace
+
+ProfileSelect::ProfileSelect() {
+  connect(&Store::get(), &Store::changed, this, &ProfileSelect::refresh);
+  refresh();
+}
+
+bool ProfileSelect::canAdd() const {
+  return _profiles.count() == 0 || (isManaging() && _profiles.count() < mostProfiles);
+}
+
+void ProfileSelect::choose(const QString& profileId) {
+  const Profile* profile = Store::get().profiles().byId(profileId);
+  if (profile) detach(isManaging() ? editProfile(*profile, *_managingWith) : enter(*profile));
+}
+
+void ProfileSelect::add() {
+  if (canAdd()) detach(createProfile());
+}
+
+void ProfileSelect::stopManaging() {
+  _managingWith.reset();
+  emit changed();
+}
+
+void ProfileSelect::refresh() {
+  std::vector<ProfileRow> rows;
+  for (const Profile& profile : Store::get().profiles().all())
+    rows.push_back({profile.id, profile.name, profile.avatar, profile.icon, profile.color,
+                    profile.kids, !profile.pin.isEmpty()});
+  _profiles.show(std::move(rows));
+  emit changed();
+}
+
+QCoro::Task<> ProfileSelect::askToManage() {
+  const auto wanted = _turn.next();
+  std::optional<QString> pin = QString();
+  if (Store::get().parental().hasAdultPin())
+    pin = co_await askPin(PinQuestion::ofAdults(
+        I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles.")));
+  if (!wanted()) co_return;
+  _managingWith = pin;
+  emit changed();
+}

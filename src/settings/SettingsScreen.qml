@@ -1,0 +1,129 @@
+import QtQuick
+import Tavlo.Profiles
+import Tavlo.Ui
+import Tavlo.Settings
+
+/// The page "settings": categories on the left, the lines of the focused one on the right.
+/// A narrow window shows the categories' pictograms only.
+Page {
+    id: page
+
+    readonly property bool narrow: width < 900
+    readonly property real bodyWidth: Math.min(Ui.px(1280), width - (narrow ? 16 : 104))
+    readonly property bool inLines: FocusNav.holds(lines, Window.activeFocusItem)
+
+    closesOnBack: !inLines
+    onBack: FocusNav.give(categories.entry)
+
+    SettingsMenu {
+        id: settings
+        onCategoryChanged: scroll.contentY = -scroll.topMargin
+    }
+
+    AmbientGround {}
+
+    Loader {
+        anchors.fill: parent
+        active: settings.locked
+        sourceComponent: Item {
+            PinPad {
+                anchors.centerIn: parent
+                question: settings.pinQuestion
+                onAccepted: pin => settings.unlock(pin)
+            }
+        }
+    }
+
+    Item {
+        anchors.horizontalCenter: parent.horizontalCenter
+        visible: !settings.locked
+        width: page.bodyWidth
+        height: page.height
+
+        TText {
+            id: title
+            x: 28
+            y: page.narrow ? 16 : 46
+            text: I18n.l("Réglages", "Settings")
+            size: 32
+            weight: 700
+        }
+
+        FocusRegion {
+            id: categories
+            y: title.y + title.height + 12
+            width: page.narrow ? 86 : Ui.px(292)
+            height: parent.height - y
+            enteredBy: FocusRegion.Left
+            leftBy: FocusRegion.Right
+
+            TScroll {
+                id: side
+                anchors.fill: parent
+
+                Column {
+                    width: side.rowWidth
+                    spacing: 2
+
+                    Repeater {
+                        model: settings.categories
+
+                        ListRow {
+                            id: category
+
+                            required property string key
+                            required property var model
+
+                            width: parent.width
+                            icon: model.icon
+                            label: model.text
+                            text: page.narrow ? "" : label
+                            selected: key === settings.category
+                            autofocus: selected
+                            onActiveFocusChanged: if (activeFocus) settings.category = key
+                            onTapped: {
+                                settings.category = key
+                                FocusNav.give(lines)
+                            }
+
+                            Binding { target: categories; property: "entry"; value: category; when: category.selected; restoreMode: Binding.RestoreNone }
+                        }
+                    }
+                }
+            }
+        }
+
+        FocusRegion {
+            id: lines
+            x: categories.width + (page.narrow ? 0 : 20)
+            y: page.narrow ? categories.y : 0
+            width: parent.width - x
+            height: parent.height - y
+            snapToTop: true
+            leftBy: FocusRegion.Left
+
+            TScroll {
+                id: scroll
+                anchors.fill: parent
+                gutter: 16
+                topMargin: page.narrow ? 0 : categories.y - 32
+                bottomMargin: 48
+                clearBefore: 72
+
+                Column {
+                    width: scroll.rowWidth
+                    spacing: 2
+
+                    Repeater {
+                        model: settings.rows
+
+                        SettingLine {
+                            width: scroll.rowWidth
+                            onActivated: settings.activate(key)
+                        }
+                    }
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,56 @@
+#include "settings/kids_categories.h"
+
+#include "catalog/catalog.h"
+#include "sources/human_error.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/sheet.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+const QString resetCode = u"reset"_qs;
+const QString categoryPrefix = u"category:"_qs;
+
+Sheet sheetOf(const Profile& child, const QList<Category>& categories) {
+  const ParentalFilter filter = Store::get().parental().kidsFilter(child.id);
+  Sheet sheet{.title = I18n::l("Catégories permises", "Allowed categories"),
+              .subtitle = child.name};
+  for (const Category& category : categories)
+    sheet.rows.push_back({.code = categoryPrefix + category.name,
+                          .text = category.name,
+                          .marked = filter.allowedCategory(category.name),
+                          .isSwitch = true,
+                          .stays = true});
+  sheet.rows.push_back({.code = resetCode,
+                        .icon = "restart_alt",
+                        .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
+                        .stays = true});
+  sheet.focus = sheet.rows.front().code;
+  return sheet;
+}
+
+void apply(const QString& childId, const QString& code) {
+  ParentalRules& rules = Store::get().parental();
+  if (code == resetCode) return rules.clearKidsCatOverrides(childId);
+  const QString name = code.sliced(categoryPrefix.size());
+  rules.setKidsCatOverride(childId, name, !rules.kidsFilter(childId).allowedCategory(name));
+}
+
+} // namespace
+
+QCoro::Task<> chooseKidsCategories(Profile child) {
+  const Source* source = Store::get().sources().current();
+  if (!source) co_return;
+  const auto loaded = co_await runWithSpinner(Catalog(*source).categories(MediaKind::live));
+  if (!loaded.value) co_return;
+  if (!*loaded.value) co_return showToast(humanError(loaded.value->failure()));
+
+  const QList<Category> categories = ParentalFilter().categories(**loaded.value);
+  SheetPanel* panel = openSheet(sheetOf(child, categories));
+  if (!panel) co_return;
+  QObject::connect(panel, &SheetPanel::chosen, panel, [=](const QString& code) {
+    apply(child.id, code);
+    panel->show(sheetOf(child, categories));
+  });
+}

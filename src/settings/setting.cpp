@@ -1,0 +1,69 @@
+#include "settings/setting.h"
+
+#include "store/store.h"
+#include "ui/pages/sheet.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+/// Colours are stored in either case.
+bool isSame(const Json& one, const Json& other) {
+  if (!one.is_string() || !other.is_string()) return one == other;
+  return json::text(one).compare(json::text(other), Qt::CaseInsensitive) == 0;
+}
+
+QCoro::Task<> offer(QString title, Setting::Options options, Json current,
+                    std::function<void(const Json&)> store) {
+  Sheet sheet{.title = title};
+  for (const Setting::Option& option : options)
+    sheet.rows.push_back({.code = QString::number(sheet.rows.size()),
+                          .text = option.text,
+                          .marked = isSame(option.value, current)});
+  const QString code = co_await showSheet(sheet);
+  if (!code.isEmpty()) store(options.at(code.toUInt()).value);
+}
+
+auto storeUnder(const QString& key) {
+  return [key](const Json& value) { Store::get().settings().set(key, value); };
+}
+
+} // namespace
+
+Setting Setting::heading(const QString& key, const QString& text) {
+  return {{.key = u'#' + key, .kind = "heading", .text = text}};
+}
+
+Setting Setting::info(const QString& key, const Words& words, const QString& value) {
+  return {{key, "info", words.text, words.subtitle, value}};
+}
+
+Setting Setting::action(const QString& key, const Words& words, std::function<void()> action) {
+  return {{key, "opens", words.text, words.subtitle}, std::move(action)};
+}
+
+Setting Setting::palettes() { return {{.key = "theme", .kind = "palettes"}}; }
+
+Setting Setting::toggle(const QString& key, const Words& words, bool absent) {
+  return toggle(key, words, Store::get().settings().flag(key, absent), storeUnder(key));
+}
+
+Setting Setting::choice(const QString& key, const Words& words, const Options& options,
+                        const Json& absent) {
+  const Json& stored = Store::get().settings().value(key);
+  return choice(key, words, options, stored.is_null() ? absent : stored, storeUnder(key));
+}
+
+Setting Setting::toggle(const QString& key, const Words& words, bool isOn,
+                        std::function<void(bool)> store) {
+  return {{key, "switch", words.text, words.subtitle, {}, isOn}, [=] { store(!isOn); }};
+}
+
+Setting Setting::choice(const QString& key, const Words& words, const Options& options,
+                        const Json& current, std::function<void(const Json&)> store) {
+  const auto chosen = std::ranges::find_if(
+      options, [&](const Option& option) { return isSame(option.value, current); });
+  // The player sets some values in finer steps than are offered here.
+  const QString value = chosen == options.end() ? I18n::l("Personnalisé", "Custom") : chosen->text;
+  return {{key, "opens", words.text, words.subtitle, value},
+          [=] { detach(offer(words.text, options, current, store)); }};
+}

@@ -1,0 +1,5 @@
+#include "settings/settings_pages.h"
+
+#include "ui/pages/pages.h"
+
+void addSettingsPages(Pages& pages) { pages.add("settings", "Tavlo.Settings", "SettingsScreen"); }

@@ -1,0 +1,6 @@
+#pragma once
+
+class Pages;
+
+/// "settings".
+void addSettingsPages(Pages& pages);

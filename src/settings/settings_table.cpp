@@ -1,0 +1,261 @@
+#include "settings/settings_table.h"
+
+#include "diagnostics/diag_consent.h"
+#include "diagnostics/telemetry.h"
+#include "profiles/profile_editor.h"
+#include "settings/kids_categories.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+
+#include <QDesktopServices>
+
+namespace {
+
+using Options = Setting::Options;
+
+Setting pageLink(const QString& page, const Setting::Words& words) {
+  return Setting::action(page, words, [page] { Pages::get().push(page); });
+}
+
+Options numbers(std::initializer_list<int> values, const QString& pattern, Options before = {}) {
+  for (const int value : values) before.push_back({value, pattern.arg(value)});
+  return before;
+}
+
+Options languages() {
+  Options options{{"auto", I18n::l("Celle du système", "The system's")}};
+  for (const AppLang lang : appLangs) options.push_back({I18n::code(lang), I18n::displayName(lang)});
+  return options;
+}
+
+Options trackLanguages(const QString& none) {
+  return {{"", none}, {"fr", I18n::l("Français", "French")}, {"en", I18n::l("Anglais", "English")}};
+}
+
+Options dailyMinutes(Options before = {}) {
+  before.push_back({0, I18n::l("Sans limite", "No limit")});
+  return numbers({30, 60, 120}, I18n::l("%1 minutes", "%1 minutes"), before);
+}
+
+void editOwnProfile() {
+  if (const Profile* profile = Store::get().profiles().current()) detach(editProfile(*profile));
+}
+
+void switchProfile() {
+  Store::get().profiles().resetSelection();
+  Pages::get().closeAbove();
+}
+
+QCoro::Task<> askToClearHistory() {
+  if (!co_await confirm({.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
+                         .text = I18n::l("Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
+                                         "This profile's recent channels and resume points on this source will be forgotten."),
+                         .yes = I18n::l("Effacer", "Clear"),
+                         .danger = true}))
+    co_return;
+  Store::get().history().clear();
+  showToast(I18n::l("Historique effacé.", "History cleared."));
+}
+
+SettingList profile() {
+  const Profile* current = Store::get().profiles().current();
+  return {
+      Setting::heading("profile", current ? current->name : I18n::l("Profil", "Profile")),
+      Setting::action("edit_profile",
+                      {I18n::l("Modifier le profil", "Edit profile"),
+                       I18n::l("Nom, avatar et code PIN", "Name, avatar and PIN")},
+                      editOwnProfile),
+      Setting::action("switch_profile",
+                      {I18n::l("Changer de profil", "Switch profile"),
+                       I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
+                      switchProfile),
+      Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
+      Setting::choice("lang", {I18n::l("Langue", "Language")}, languages(), "fr"),
+      Setting::toggle("ask_profile", {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start")}, true),
+  };
+}
+
+SettingList display() {
+  Settings& settings = Store::get().settings();
+  return {
+      Setting::heading("colours", I18n::l("Couleurs", "Colours")),
+      Setting::palettes(),
+      Setting::heading("text", I18n::l("Texte et images", "Text and pictures")),
+      Setting::choice("ui_mode", {I18n::l("Apparence", "Appearance")},
+                      {{"dark", I18n::l("Sombre", "Dark")},
+                       {"light", I18n::l("Claire", "Light")},
+                       {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}},
+                      "dark"),
+      Setting::choice("text_scale", {I18n::l("Taille du texte", "Text size")},
+                      {{1.0, I18n::l("Normale", "Normal")},
+                       {1.15, I18n::l("Grande", "Large")},
+                       {1.3, I18n::l("Très grande", "Very large")}},
+                      1.0),
+      Setting::choice("perf_mode", {I18n::l("Effets et animations", "Effects and animations")},
+                      {{"auto", I18n::l("Automatique", "Automatic")},
+                       {"high", I18n::l("Tous", "All")},
+                       {"low", I18n::l("Réduits, pour un PC lent", "Reduced, for a slow PC")}},
+                      settings.text("perf_mode", "auto"),
+                      [&settings](const Json& mode) {
+                        settings.set("perf_mode", mode);
+                        settings.set("perf_degraded", nullptr);
+                      }),
+      Setting::heading("comfort", I18n::l("Confort", "Comfort")),
+      Setting::toggle("comfort_mode",
+                      {I18n::l("Mode confort", "Comfort mode"),
+                       I18n::l("Texte plus grand, fort contraste, sans animations",
+                               "Larger text, high contrast, no animations")}),
+      Setting::toggle("focus_strong", {I18n::l("Cadre de sélection très visible", "Very visible focus frame")}),
+  };
+}
+
+SettingList navigation() {
+  return {
+      Setting::heading("bar", I18n::l("Menu", "Menu")),
+      Setting::choice("nav_style", {I18n::l("Disposition", "Layout")},
+                      {{"capsule", I18n::l("Barre en haut", "Top bar")},
+                       {"sidebar", I18n::l("Barre latérale", "Sidebar")}},
+                      "capsule"),
+      Setting::toggle("ui_clock", {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
+      Setting::heading("remote", I18n::l("Télécommande", "Remote control")),
+      Setting::toggle("double_back", {I18n::l("Appuyer deux fois sur Retour pour quitter", "Press Back twice to exit")}, true),
+  };
+}
+
+SettingList playback() {
+  return {
+      Setting::heading("player", I18n::l("Lecteur", "Player")),
+      Setting::choice("seek_step", {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
+                      numbers({5, 10, 15, 30, 60, 90}, "%1 s"), 10),
+      Setting::toggle("player_show_clock", {I18n::l("Afficher l'heure", "Show clock")}),
+      Setting::choice("player_software_decode", {I18n::l("Décodage vidéo", "Video decoding")},
+                      {{false, I18n::l("Matériel (recommandé)", "Hardware (recommended)")},
+                       {true, I18n::l("Logiciel (dépannage)", "Software (troubleshooting)")}},
+                      false),
+      Setting::heading("live", I18n::l("TV en direct", "Live TV")),
+      Setting::toggle("live_mosaic", {I18n::l("Chaînes en mosaïque", "Channels as a mosaic")}),
+      Setting::toggle("live_timeshift",
+                      {I18n::l("Mettre le direct en pause", "Pause live TV"),
+                       I18n::l("Sauf en mode confort et avec les effets réduits",
+                               "Not in comfort mode or with reduced effects")}),
+      Setting::heading("sound", I18n::l("Son", "Sound")),
+      Setting::choice("pref_audio_lang", {I18n::l("Langue audio préférée", "Preferred audio language")},
+                      trackLanguages(I18n::l("Automatique", "Automatic")), ""),
+      Setting::toggle("prefer_ad", {I18n::l("Préférer l’audiodescription quand elle existe", "Prefer audio description when available")}),
+      Setting::toggle("audio_normalize", {I18n::l("Normaliser le volume", "Normalize volume")}),
+      Setting::toggle("audio_passthrough",
+                      {I18n::l("Laisser l'ampli décoder le son", "Let the receiver decode the sound"),
+                       I18n::l("Dolby et DTS passent tels quels", "Dolby and DTS are passed through")}),
+  };
+}
+
+SettingList subtitles() {
+  return {
+      Setting::heading("subtitles", I18n::l("Sous-titres", "Subtitles")),
+      Setting::choice("pref_sub_lang", {I18n::l("Langue préférée", "Preferred language")},
+                      trackLanguages(I18n::l("Sans sous-titres", "No subtitles")), ""),
+      Setting::heading("style", I18n::l("Style", "Style")),
+      Setting::choice("sub_scale", {I18n::l("Taille", "Size")},
+                      {{0.8, "80 %"}, {0.9, "90 %"}, {1.0, "100 %"}, {1.25, "125 %"}, {1.5, "150 %"}, {2.0, "200 %"}}, 1.0),
+      Setting::choice("sub_color", {I18n::l("Couleur", "Colour")},
+                      {{"ffffff", I18n::l("Blanc", "White")},
+                       {"f5f1e6", I18n::l("Ivoire", "Ivory")},
+                       {"ffeb3b", I18n::l("Jaune", "Yellow")}},
+                      "ffffff"),
+      Setting::choice("sub_weight", {I18n::l("Épaisseur", "Weight")},
+                      {{500, I18n::l("Fine", "Thin")},
+                       {600, I18n::l("Normale", "Normal")},
+                       {700, I18n::l("Grasse", "Bold")}},
+                      600),
+      Setting::choice("sub_pos", {I18n::l("Position", "Position")},
+                      {{24.0, I18n::l("En bas", "At the bottom")},
+                       {72.0, I18n::l("Un peu plus haut", "A little higher")},
+                       {136.0, I18n::l("Bien plus haut", "Much higher")}},
+                      24.0),
+      Setting::toggle("sub_bg", {I18n::l("Fond derrière le texte", "Background behind the text")}),
+  };
+}
+
+SettingList sources() {
+  return {
+      Setting::heading("sources", I18n::l("Sources", "Sources")),
+      pageLink("sources", {I18n::l("Mes sources", "My sources"),
+                           I18n::l("Ajouter, tester, choisir ou retirer une source",
+                                   "Add, test, choose or remove a source")}),
+  };
+}
+
+SettingList ofChild(const Profile& child) {
+  const QString id = child.id;
+  const auto own = Store::get().screenTime().limitOverride(id);
+  return {
+      Setting::heading("child_" + id, child.name),
+      Setting::action("categories_" + id,
+                      {I18n::l("Catégories permises", "Allowed categories")},
+                      [child] { detach(chooseKidsCategories(child)); }),
+      Setting::choice("minutes_" + id, {I18n::l("Son temps d'écran", "Their screen time")},
+                      dailyMinutes({{nullptr, I18n::l("Comme pour tous les enfants", "As for all children")}}),
+                      own ? Json(*own) : Json(), [id](const Json& minutes) {
+                        Store::get().screenTime().setLimitOverride(id, json::integer(minutes));
+                      }),
+  };
+}
+
+SettingList parental() {
+  Store& store = Store::get();
+  SettingList lines{
+      Setting::heading("kids", I18n::l("Pour tous les profils enfant", "For all kids profiles")),
+      Setting::choice("kids_curfew", {I18n::l("Heure du coucher", "Bedtime")},
+                      numbers({20, 21, 22}, I18n::l("De %1 h à 6 h", "From %1:00 to 6:00"),
+                              {{0, I18n::l("Sans limite", "No limit")}}),
+                      0),
+      Setting::choice("kids_daily_minutes", {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes(), 0),
+  };
+  for (const Profile& profile : store.profiles().all())
+    if (profile.kids) lines += ofChild(profile);
+  if (!store.parental().hasAdultPin())
+    lines << Setting::info("no_pin", {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
+                                              "Without a PIN on an adult's profile, a child can change these settings.")});
+  return lines;
+}
+
+SettingList privacy() {
+  SettingList lines{
+      Setting::heading("privacy", I18n::l("Confidentialité", "Privacy")),
+      Setting::toggle("telemetry",
+                      {I18n::l("Partager les diagnostics", "Share diagnostics"),
+                       I18n::l("Rapports de plantage et statistiques d'usage", "Crash reports and usage statistics")},
+                      Store::get().settings().flag("telemetry", true), DiagConsent::answer),
+      Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
+                      [] { detach(askToClearHistory()); }),
+  };
+  if (const QString policy = DiagConsent::policyUrl(I18n::code()); !policy.isEmpty())
+    lines << Setting::action("policy", {I18n::l("Politique de confidentialité", "Privacy policy")},
+                             [policy] { QDesktopServices::openUrl(policy); });
+  return lines;
+}
+
+SettingList help() {
+  return {
+      Setting::heading("help", I18n::l("Aide", "Help")),
+      Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion()),
+  };
+}
+
+} // namespace
+
+std::vector<SettingsCategory> settingsTable() {
+  return {
+      {"profile", "person", I18n::l("Profil et langue", "Profile & language"), profile},
+      {"display", "palette", I18n::l("Affichage", "Display"), display},
+      {"navigation", "settings_remote", I18n::l("Navigation", "Navigation"), navigation},
+      {"playback", "play_circle", I18n::l("Lecture", "Playback"), playback},
+      {"subtitles", "subtitles", I18n::l("Sous-titres", "Subtitles"), subtitles},
+      {"sources", "dns", I18n::l("Sources", "Sources"), sources},
+      {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental},
+      {"privacy", "shield", I18n::l("Confidentialité", "Privacy"), privacy},
+      {"help", "help", I18n::l("Aide", "Help"), help},
+  };
+}

@@ -1,0 +1,92 @@
+#include "peers/peers.h"
+#include "profiles/profiles_pages.h"
+#include "settings/settings_pages.h"
+#include "settings/settings_table.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "ui/testing/test_window.h"
+
+namespace {
+
+struct SettingsScreen : testing::Test {
+  SettingsScreen() {
+    wait(store.init());
+    addProfilesPages(Pages::get());
+    addSettingsPages(Pages::get());
+    window.openQml("Page {}");
+  }
+
+  void watchAs(const Profile& profile) {
+    ASSERT_TRUE(wait(store.profiles().add(profile)));
+    store.profiles().select(profile.id);
+  }
+
+  Store& store = Store::get();
+  TestWindow window;
+};
+
+TEST_F(SettingsScreen, ArrowsAndBackKeepTheCategory) {
+  window.open("settings");
+  EXPECT_EQ(window.walk("Down Right Down Down Left OK Back"),
+            "Display > cyan > Appearance > Text size > Display > cyan > Display");
+  window.press("Back");
+  EXPECT_EQ(Pages::get().find("settings"), nullptr);
+}
+
+TEST_F(SettingsScreen, EveryLineCanBeReachedAndStartsWithAnOfferedValue) {
+  watchAs({.id = "k", .name = "Theo", .kids = true});
+  window.open("settings");
+  for (const SettingsCategory& category : settingsTable()) {
+    ASSERT_EQ(window.focused(), category.text);
+    window.press("Right");
+    for (const Setting& line : category.lines()) {
+      EXPECT_NE(line.row.value, "Custom") << line.row.key;
+      if (line.activate) EXPECT_TRUE(window.goTo(line.row.text)) << line.row.key;
+    }
+    window.press("Left Down");
+  }
+}
+
+TEST_F(SettingsScreen, ChangesAreStoredAndShownWithoutMovingTheFocus) {
+  window.open("settings");
+  window.press("Down Right Right OK");
+  EXPECT_EQ(store.display().look().palette, "aurore");
+  ASSERT_TRUE(window.choose("Text size"));
+  EXPECT_EQ(window.walk("Down OK"), "Large > Text size");
+  EXPECT_EQ(store.settings().number("text_scale"), 1.15);
+  EXPECT_TRUE(window.sees("Large"));
+  ASSERT_TRUE(window.choose("Comfort mode"));
+  EXPECT_TRUE(store.settings().flag("comfort_mode"));
+  EXPECT_EQ(window.focused(), "Comfort mode");
+}
+
+TEST_F(SettingsScreen, AChildNeedsAnAdultsPin) {
+  watchAs({.id = "a", .pin = Profile::hashPin("1111")});
+  watchAs({.id = "k", .kids = true, .pin = Profile::hashPin("2222")});
+  window.open("settings");
+  window.press("2 2 2 2 OK");
+  EXPECT_FALSE(window.sees("Parental controls"));
+  window.press("1 1 1 1");
+  EXPECT_EQ(window.focused(), "Profile & language");
+}
+
+TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
+  Peers peers;
+  const auto login = peers.panel();
+  store.sources().add({.id = "s", .url = login.url, .user = login.user, .pass = login.password});
+  watchAs({.id = "k", .name = "Theo", .kids = true});
+  window.open("settings");
+  window.press("Down*6 Right");
+  ASSERT_TRUE(window.choose("Allowed categories"));
+  ASSERT_TRUE(waitUntil([] { return Pages::get().find("sheet"); }));
+  window.frame();
+
+  const QString first = window.focused();
+  ASSERT_FALSE(store.parental().filter().allowedCategory(first));
+  EXPECT_EQ(window.press("OK"), first);
+  EXPECT_TRUE(store.parental().filter().allowedCategory(first));
+  window.press("Down*12 OK"); // the last row takes all decisions back
+  EXPECT_FALSE(store.parental().filter().allowedCategory(first));
+}
+
+} // namespace
