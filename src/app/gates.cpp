@@ -33,6 +33,7 @@ void Gates::update() {
   if (!Pages::get().has(gate.page)) gate = {"waiting"};
   if (gate.page == _shown.page && gate.owner == _shown.owner) return;
   _shown = gate;
+  if (gate.page == u"curfew") Pages::get().closeAbove(); // a running player too
   Page* const page = Pages::get().setRoot(gate.page, gate.properties);
   if (page && gate.page == u"source_prep") detach(awaitPreparation(page->answer()));
 }
@@ -46,6 +47,7 @@ Gates::Gate Gates::firstClosedGate() const {
   if (!_needsPrep) return {"waiting"};
   if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
   if (!store.profiles().current()) return {"profile_select"};
+  if (KidsCurfewGate::isBlocked()) return {"curfew"};
   return {
       "shell", sourceId + u'/' + store.profiles().currentId(), {{"startSection", startSection()}}};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/waiting.h"
+#include "profiles/kids_curfew.h"
 
 #include <QObject>
 #include <QVariantMap>
@@ -23,6 +24,7 @@ private:
   QCoro::Task<> checkPreparation(QString sourceId);
   QCoro::Task<> awaitPreparation(Pending<QVariant> done);
 
+  KidsCurfewGate _curfew;
   Gate _shown;
   QString _checkedId;
   std::optional<bool> _needsPrep; ///< none while that is being found out

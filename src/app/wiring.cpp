@@ -5,6 +5,8 @@
 #include "diagnostics/usage_metrics.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
+#include "profiles/profiles_pages.h"
+#include "settings/settings_pages.h"
 #include "store/store.h"
 
 void connectServices() {
@@ -18,4 +20,6 @@ void addAllPages() {
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
   addShellPages(pages);
+  addProfilesPages(pages);
+  addSettingsPages(pages);
 }

@@ -22,7 +22,7 @@ Page {
 
         Grid {
             x: (scroll.rowWidth - page.bodyWidth) / 2
-            topPadding: Math.max(12, (scroll.height - 600) / 2)
+            topPadding: Math.max(12, (scroll.height - form.height) / 2 - 32)
             columns: page.wide ? 2 : 1
             columnSpacing: 64
             rowSpacing: 32
@@ -113,6 +113,7 @@ Page {
 
             ProfileAvatarPicker {
                 width: page.wide ? page.bodyWidth * 0.6 - 64 : page.bodyWidth
+                maxTileSize: 104
                 selected: editor.avatar
                 onChosen: address => editor.avatar = address
             }

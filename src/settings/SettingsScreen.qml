@@ -74,7 +74,7 @@ Page {
                             required property string key
                             required property var model
 
-                            width: parent.width
+                            width: side.rowWidth
                             icon: model.icon
                             label: model.text
                             text: page.narrow ? "" : label
@@ -100,6 +100,7 @@ Page {
             width: parent.width - x
             height: parent.height - y
             snapToTop: true
+            entry: scroll
             leftBy: FocusRegion.Left
 
             TScroll {

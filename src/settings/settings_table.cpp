@@ -231,7 +231,7 @@ SettingList privacy() {
       Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
                       [] { detach(askToClearHistory()); }),
   };
-  if (const QString policy = DiagConsent::policyUrl(I18n::code()); !policy.isEmpty())
+  if (const QString policy = DiagConsent::policyUrl(); !policy.isEmpty())
     lines << Setting::action("policy", {I18n::l("Politique de confidentialité", "Privacy policy")},
                              [policy] { QDesktopServices::openUrl(policy); });
   return lines;
@@ -240,6 +240,8 @@ SettingList privacy() {
 SettingList help() {
   return {
       Setting::heading("help", I18n::l("Aide", "Help")),
+      pageLink("remote_help", {I18n::l("Touches de la télécommande", "Remote control keys")}),
+      pageLink("keyboard_help", {I18n::l("Raccourcis clavier", "Keyboard shortcuts")}),
       Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion()),
   };
 }
