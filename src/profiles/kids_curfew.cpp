@@ -17,8 +17,10 @@ void KidsCurfewGate::followProfile() {
   const ProfileList& profiles = Store::get().profiles();
   const QString childId = profiles.currentIsKids() ? profiles.currentId() : QString();
   if (std::exchange(_childId, childId) == childId) return;
-  if (childId.isEmpty()) _minute.stop();
-  else _minute.every(1min, [this] { tick(); });
+  if (childId.isEmpty())
+    _minute.stop();
+  else
+    _minute.every(1min, [this] { tick(); });
 }
 
 void KidsCurfewGate::tick() {

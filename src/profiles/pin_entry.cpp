@@ -28,12 +28,14 @@ QCoro::Task<std::optional<QString>> askPin(PinQuestion question) {
 }
 
 QCoro::Task<std::optional<QString>> askNewPin() {
-  const auto first = co_await askPin(
-      {.title = I18n::l("Nouveau code PIN", "New PIN"),
-       .text = I18n::l("Choisis 4 à 6 chiffres, puis valide.", "Choose 4 to 6 digits, then confirm."),
-       .accepts = [](const QString&) { return true; },
-       .refusal = I18n::l("Le code PIN doit contenir 4 à 6 chiffres.", "The PIN must contain 4 to 6 digits."),
-       .isNew = true});
+  const auto first =
+      co_await askPin({.title = I18n::l("Nouveau code PIN", "New PIN"),
+                       .text = I18n::l("Choisis 4 à 6 chiffres, puis valide.",
+                                       "Choose 4 to 6 digits, then confirm."),
+                       .accepts = [](const QString&) { return true; },
+                       .refusal = I18n::l("Le code PIN doit contenir 4 à 6 chiffres.",
+                                          "The PIN must contain 4 to 6 digits."),
+                       .isNew = true});
   if (!first) co_return std::nullopt;
   co_return co_await askPin({I18n::l("Confirme le code PIN", "Confirm the PIN"),
                              I18n::l("Entre-le une seconde fois.", "Enter it once more."),

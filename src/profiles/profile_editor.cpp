@@ -81,10 +81,14 @@ QCoro::Task<> ProfileEditor::askAboutPin() {
   const auto alive = _life.now();
   QString choice = u"change"_qs;
   if (hasPin())
-    choice = co_await showSheet(
-        {.title = I18n::l("Code PIN", "PIN"),
-         .rows = {{.code = "change", .icon = "key", .text = I18n::l("Changer le code PIN", "Change the PIN")},
-                  {.code = "remove", .icon = "lock_open", .text = I18n::l("Retirer le code PIN", "Remove the PIN")}}});
+    choice =
+        co_await showSheet({.title = I18n::l("Code PIN", "PIN"),
+                            .rows = {{.code = "change",
+                                      .icon = "key",
+                                      .text = I18n::l("Changer le code PIN", "Change the PIN")},
+                                     {.code = "remove",
+                                      .icon = "lock_open",
+                                      .text = I18n::l("Retirer le code PIN", "Remove the PIN")}}});
   std::optional<QString> pin;
   if (choice == u"remove") pin = QString();
   if (choice == u"change") pin = co_await askNewPin();
@@ -96,7 +100,8 @@ QCoro::Task<> ProfileEditor::askAboutPin() {
 QCoro::Task<> ProfileEditor::askToRemove() {
   const auto alive = _life.now();
   const bool isSure = co_await confirm(
-      {.title = I18n::l("Supprimer le profil « %1 » ?", "Delete the profile “%1”?").arg(_draft.name),
+      {.title =
+           I18n::l("Supprimer le profil « %1 » ?", "Delete the profile “%1”?").arg(_draft.name),
        .text = I18n::l("Ses favoris et son historique ne seront plus accessibles.",
                        "Its favorites and history will no longer be available."),
        .yes = I18n::l("Supprimer", "Delete"),

@@ -40,10 +40,17 @@ Page {
         width: page.bodyWidth
         height: page.height
 
+        IconButton {
+            x: 43 - width / 2
+            anchors.verticalCenter: title.verticalCenter
+            icon: "arrow_back"
+            label: I18n.l("Retour", "Back")
+            onTapped: page.close()
+        }
         TText {
             id: title
-            x: 28
-            y: page.narrow ? 16 : 46
+            x: 68
+            y: page.narrow ? 16 : 46 + Math.max(0, (page.height - 720) / 3)
             text: I18n.l("Réglages", "Settings")
             size: 32
             weight: 700
@@ -54,8 +61,8 @@ Page {
             y: title.y + title.height + 12
             width: page.narrow ? 86 : Ui.px(292)
             height: parent.height - y
-            enteredBy: FocusRegion.Left
-            leftBy: FocusRegion.Right
+            enteredBy: FocusRegion.Left | FocusRegion.Down
+            leftBy: FocusRegion.Right | FocusRegion.Up
 
             TScroll {
                 id: side

@@ -22,10 +22,11 @@ Sheet sheetOf(const Profile& child, const QList<Category>& categories) {
                           .marked = filter.allowedCategory(category.name),
                           .isSwitch = true,
                           .stays = true});
-  sheet.rows.push_back({.code = resetCode,
-                        .icon = "restart_alt",
-                        .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
-                        .stays = true});
+  sheet.rows.push_back(
+      {.code = resetCode,
+       .icon = "restart_alt",
+       .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
+       .stays = true});
   sheet.focus = sheet.rows.front().code;
   return sheet;
 }

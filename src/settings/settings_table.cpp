@@ -26,7 +26,8 @@ Options numbers(std::initializer_list<int> values, const QString& pattern, Optio
 
 Options languages() {
   Options options{{"auto", I18n::l("Celle du système", "The system's")}};
-  for (const AppLang lang : appLangs) options.push_back({I18n::code(lang), I18n::displayName(lang)});
+  for (const AppLang lang : appLangs)
+    options.push_back({I18n::code(lang), I18n::displayName(lang)});
   return options;
 }
 
@@ -49,11 +50,13 @@ void switchProfile() {
 }
 
 QCoro::Task<> askToClearHistory() {
-  if (!co_await confirm({.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
-                         .text = I18n::l("Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
-                                         "This profile's recent channels and resume points on this source will be forgotten."),
-                         .yes = I18n::l("Effacer", "Clear"),
-                         .danger = true}))
+  if (!co_await confirm(
+          {.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
+           .text = I18n::l(
+               "Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
+               "This profile's recent channels and resume points on this source will be forgotten."),
+           .yes = I18n::l("Effacer", "Clear"),
+           .danger = true}))
     co_return;
   Store::get().history().clear();
   showToast(I18n::l("Historique effacé.", "History cleared."));
@@ -67,13 +70,16 @@ SettingList profile() {
                       {I18n::l("Modifier le profil", "Edit profile"),
                        I18n::l("Nom, avatar et code PIN", "Name, avatar and PIN")},
                       editOwnProfile),
-      Setting::action("switch_profile",
-                      {I18n::l("Changer de profil", "Switch profile"),
-                       I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
-                      switchProfile),
+      Setting::action(
+          "switch_profile",
+          {I18n::l("Changer de profil", "Switch profile"),
+           I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
+          switchProfile),
       Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
       Setting::choice("lang", {I18n::l("Langue", "Language")}, languages(), "fr"),
-      Setting::toggle("ask_profile", {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start")}, true),
+      Setting::toggle("ask_profile",
+                      {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start")},
+                      true),
   };
 }
 
@@ -83,11 +89,12 @@ SettingList display() {
       Setting::heading("colours", I18n::l("Couleurs", "Colours")),
       Setting::palettes(),
       Setting::heading("text", I18n::l("Texte et images", "Text and pictures")),
-      Setting::choice("ui_mode", {I18n::l("Apparence", "Appearance")},
-                      {{"dark", I18n::l("Sombre", "Dark")},
-                       {"light", I18n::l("Claire", "Light")},
-                       {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}},
-                      "dark"),
+      Setting::choice(
+          "ui_mode", {I18n::l("Apparence", "Appearance")},
+          {{"dark", I18n::l("Sombre", "Dark")},
+           {"light", I18n::l("Claire", "Light")},
+           {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}},
+          "dark"),
       Setting::choice("text_scale", {I18n::l("Taille du texte", "Text size")},
                       {{1.0, I18n::l("Normale", "Normal")},
                        {1.15, I18n::l("Grande", "Large")},
@@ -103,11 +110,11 @@ SettingList display() {
                         settings.set("perf_degraded", nullptr);
                       }),
       Setting::heading("comfort", I18n::l("Confort", "Comfort")),
-      Setting::toggle("comfort_mode",
-                      {I18n::l("Mode confort", "Comfort mode"),
-                       I18n::l("Texte plus grand, fort contraste, sans animations",
-                               "Larger text, high contrast, no animations")}),
-      Setting::toggle("focus_strong", {I18n::l("Cadre de sélection très visible", "Very visible focus frame")}),
+      Setting::toggle("comfort_mode", {I18n::l("Mode confort", "Comfort mode"),
+                                       I18n::l("Texte plus grand, fort contraste, sans animations",
+                                               "Larger text, high contrast, no animations")}),
+      Setting::toggle("focus_strong",
+                      {I18n::l("Cadre de sélection très visible", "Very visible focus frame")}),
   };
 }
 
@@ -118,9 +125,12 @@ SettingList navigation() {
                       {{"capsule", I18n::l("Barre en haut", "Top bar")},
                        {"sidebar", I18n::l("Barre latérale", "Sidebar")}},
                       "capsule"),
-      Setting::toggle("ui_clock", {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
+      Setting::toggle("ui_clock",
+                      {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
       Setting::heading("remote", I18n::l("Télécommande", "Remote control")),
-      Setting::toggle("double_back", {I18n::l("Appuyer deux fois sur Retour pour quitter", "Press Back twice to exit")}, true),
+      Setting::toggle(
+          "double_back",
+          {I18n::l("Appuyer deux fois sur Retour pour quitter", "Press Back twice to exit")}, true),
   };
 }
 
@@ -136,18 +146,20 @@ SettingList playback() {
                       false),
       Setting::heading("live", I18n::l("TV en direct", "Live TV")),
       Setting::toggle("live_mosaic", {I18n::l("Chaînes en mosaïque", "Channels as a mosaic")}),
-      Setting::toggle("live_timeshift",
-                      {I18n::l("Mettre le direct en pause", "Pause live TV"),
-                       I18n::l("Sauf en mode confort et avec les effets réduits",
-                               "Not in comfort mode or with reduced effects")}),
+      Setting::toggle("live_timeshift", {I18n::l("Mettre le direct en pause", "Pause live TV"),
+                                         I18n::l("Sauf en mode confort et avec les effets réduits",
+                                                 "Not in comfort mode or with reduced effects")}),
       Setting::heading("sound", I18n::l("Son", "Sound")),
-      Setting::choice("pref_audio_lang", {I18n::l("Langue audio préférée", "Preferred audio language")},
+      Setting::choice("pref_audio_lang",
+                      {I18n::l("Langue audio préférée", "Preferred audio language")},
                       trackLanguages(I18n::l("Automatique", "Automatic")), ""),
-      Setting::toggle("prefer_ad", {I18n::l("Préférer l’audiodescription quand elle existe", "Prefer audio description when available")}),
+      Setting::toggle("prefer_ad", {I18n::l("Préférer l’audiodescription quand elle existe",
+                                            "Prefer audio description when available")}),
       Setting::toggle("audio_normalize", {I18n::l("Normaliser le volume", "Normalize volume")}),
-      Setting::toggle("audio_passthrough",
-                      {I18n::l("Laisser l'ampli décoder le son", "Let the receiver decode the sound"),
-                       I18n::l("Dolby et DTS passent tels quels", "Dolby and DTS are passed through")}),
+      Setting::toggle(
+          "audio_passthrough",
+          {I18n::l("Laisser l'ampli décoder le son", "Let the receiver decode the sound"),
+           I18n::l("Dolby et DTS passent tels quels", "Dolby and DTS are passed through")}),
   };
 }
 
@@ -158,7 +170,13 @@ SettingList subtitles() {
                       trackLanguages(I18n::l("Sans sous-titres", "No subtitles")), ""),
       Setting::heading("style", I18n::l("Style", "Style")),
       Setting::choice("sub_scale", {I18n::l("Taille", "Size")},
-                      {{0.8, "80 %"}, {0.9, "90 %"}, {1.0, "100 %"}, {1.25, "125 %"}, {1.5, "150 %"}, {2.0, "200 %"}}, 1.0),
+                      {{0.8, "80 %"},
+                       {0.9, "90 %"},
+                       {1.0, "100 %"},
+                       {1.25, "125 %"},
+                       {1.5, "150 %"},
+                       {2.0, "200 %"}},
+                      1.0),
       Setting::choice("sub_color", {I18n::l("Couleur", "Colour")},
                       {{"ffffff", I18n::l("Blanc", "White")},
                        {"f5f1e6", I18n::l("Ivoire", "Ivory")},
@@ -192,14 +210,15 @@ SettingList ofChild(const Profile& child) {
   const auto own = Store::get().screenTime().limitOverride(id);
   return {
       Setting::heading("child_" + id, child.name),
-      Setting::action("categories_" + id,
-                      {I18n::l("Catégories permises", "Allowed categories")},
+      Setting::action("categories_" + id, {I18n::l("Catégories permises", "Allowed categories")},
                       [child] { detach(chooseKidsCategories(child)); }),
-      Setting::choice("minutes_" + id, {I18n::l("Son temps d'écran", "Their screen time")},
-                      dailyMinutes({{nullptr, I18n::l("Comme pour tous les enfants", "As for all children")}}),
-                      own ? Json(*own) : Json(), [id](const Json& minutes) {
-                        Store::get().screenTime().setLimitOverride(id, json::integer(minutes));
-                      }),
+      Setting::choice(
+          "minutes_" + id, {I18n::l("Son temps d'écran", "Their screen time")},
+          dailyMinutes({{nullptr, I18n::l("Comme pour tous les enfants", "As for all children")}}),
+          own ? Json(*own) : Json(),
+          [id](const Json& minutes) {
+            Store::get().screenTime().setLimitOverride(id, json::integer(minutes));
+          }),
   };
 }
 
@@ -211,13 +230,17 @@ SettingList parental() {
                       numbers({20, 21, 22}, I18n::l("De %1 h à 6 h", "From %1:00 to 6:00"),
                               {{0, I18n::l("Sans limite", "No limit")}}),
                       0),
-      Setting::choice("kids_daily_minutes", {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes(), 0),
+      Setting::choice("kids_daily_minutes",
+                      {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes(),
+                      0),
   };
   for (const Profile& profile : store.profiles().all())
     if (profile.kids) lines += ofChild(profile);
   if (!store.parental().hasAdultPin())
-    lines << Setting::info("no_pin", {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
-                                              "Without a PIN on an adult's profile, a child can change these settings.")});
+    lines << Setting::info(
+        "no_pin",
+        {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
+                 "Without a PIN on an adult's profile, a child can change these settings.")});
   return lines;
 }
 
@@ -226,7 +249,8 @@ SettingList privacy() {
       Setting::heading("privacy", I18n::l("Confidentialité", "Privacy")),
       Setting::toggle("telemetry",
                       {I18n::l("Partager les diagnostics", "Share diagnostics"),
-                       I18n::l("Rapports de plantage et statistiques d'usage", "Crash reports and usage statistics")},
+                       I18n::l("Rapports de plantage et statistiques d'usage",
+                               "Crash reports and usage statistics")},
                       Store::get().settings().flag("telemetry", true), DiagConsent::answer),
       Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
                       [] { detach(askToClearHistory()); }),

@@ -23,7 +23,7 @@ QCoro::Task<> Household::load() {
 }
 
 QString Household::key(QLatin1StringView subject, const QString& sourceId) const {
-  return keys::of(subject, sourceId + u'_' + profiles.currentId());
+  return keys::of(subject, sourceId, profiles.currentId());
 }
 
 QString Household::profileKey(QLatin1StringView subject) const {

@@ -16,8 +16,8 @@ struct Profiles : testing::Test {
   }
 
   void add(const QString& name, const QString& pin = {}, bool kids = false) {
-    ASSERT_TRUE(wait(
-        profiles.add({.id = name, .name = name, .kids = kids, .pin = Profile::hashPin(pin)})));
+    ASSERT_TRUE(
+        wait(profiles.add({.id = name, .name = name, .kids = kids, .pin = Profile::hashPin(pin)})));
   }
   static QString top() { return Pages::get().top()->name(); }
   static bool isBackAtThePicker() {

@@ -33,6 +33,12 @@ TEST_F(SettingsScreen, ArrowsAndBackKeepTheCategory) {
   EXPECT_EQ(Pages::get().find("settings"), nullptr);
 }
 
+TEST_F(SettingsScreen, TheMouseHasAWayBack) {
+  window.open("settings");
+  ASSERT_TRUE(window.click("Back"));
+  EXPECT_EQ(Pages::get().find("settings"), nullptr);
+}
+
 TEST_F(SettingsScreen, EveryLineCanBeReachedAndStartsWithAnOfferedValue) {
   watchAs({.id = "k", .name = "Theo", .kids = true});
   window.open("settings");

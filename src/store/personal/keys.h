@@ -30,6 +30,9 @@ inline QString prefixOf(QLatin1StringView subject, const QString& owner) {
 inline QString of(QLatin1StringView subject, const QString& owner) {
   return prefixOf(subject, owner) + u"v1"_qs;
 }
+inline QString of(QLatin1StringView subject, const QString& sourceId, const QString& profileId) {
+  return of(subject, sourceId + u'_' + profileId);
+}
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 /// Among the settings.
 inline QString guideAddress(const QString& sourceId) { return "xmltv|" + sourceId; }

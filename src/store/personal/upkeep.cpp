@@ -11,7 +11,7 @@ void scopeToProfile(Household& home) {
   for (const Source& source : home.sources.all()) {
     for (const auto subject : {keys::favorites, keys::history}) {
       const QString from = keys::of(subject, source.id);
-      const QString to = keys::of(subject, source.id + u'_' + owner);
+      const QString to = keys::of(subject, source.id, owner);
       const auto text = home.prefs.text(from);
       if (text && !home.prefs.contains(to)) home.prefs.setText(to, *text);
       home.prefs.remove(from);

@@ -8,6 +8,7 @@ namespace {
 
 constexpr qsizetype mostEntries = 100;
 constexpr qsizetype mostOffers = 30;
+constexpr qsizetype mostOfAllSources = 200;
 
 QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
   std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
@@ -31,27 +32,12 @@ bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  if (!source) return {};
-  const QString key = _home.key(keys::history, source->id);
-  return _lists[key].get(_home.stamp(key), [&] {
-    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
-    return newestFirst(stored::listOf<WatchEntry>(CredentialMarks(*source).fillIn(list)));
-  });
+  return source ? entriesOf(*source, _home.profiles.currentId()) : Entries();
 }
 
 QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  if (!source) return {};
-  const QString key = _home.key(keys::upNext, source->id);
-  return _lists[key].get(_home.stamp(key), [&] {
-    auto offers =
-        stored::listOf<WatchEntry>(CredentialMarks(*source).fillIn(_home.prefs.json(key)));
-    for (WatchEntry& offer : offers) {
-      offer.upNext = true;
-      offer.sourceId = source->id;
-    }
-    return offers;
-  });
+  return source ? offersOf(*source, _home.profiles.currentId()) : Entries();
 }
 
 QSet<QString> WatchHistory::seenIds(const QString& sourceId) const {
@@ -105,6 +91,25 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
     for (const Source& source : _home.sources.all()) titles += continueWatching(source.id);
     return newestFirst(titles);
   });
+}
+
+QList<WatchEntry> WatchHistory::allSourcesHistory(const QString& profileId) const {
+  Entries all;
+  for (const Source& source : _home.sources.all()) all += entriesOf(source, profileId);
+  Entries kept;
+  QSet<QString> taken;
+  for (const WatchEntry& entry : newestFirst(all)) {
+    const QString key = itemKey(entry.kind, entry.id) + u'|' + hostOf(entry.url);
+    if (!taken.contains(key)) kept << entry;
+    taken << key;
+  }
+  return kept.mid(0, mostOfAllSources);
+}
+
+QList<WatchEntry> WatchHistory::allSourcesUpNext(const QString& profileId) const {
+  Entries all;
+  for (const Source& source : _home.sources.all()) all += offersOf(source, profileId);
+  return all;
 }
 
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions) {
@@ -208,6 +213,26 @@ void WatchHistory::clear() {
 
 const Source* WatchHistory::sourceOf(const QString& id) const {
   return id.isEmpty() ? _home.sources.current() : _home.sources.byId(id);
+}
+
+QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& profileId) const {
+  const QString key = keys::of(keys::history, source.id, profileId);
+  return _lists[key].get(_home.stamp(key), [&] {
+    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
+    return newestFirst(stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
+  });
+}
+
+QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& profileId) const {
+  const QString key = keys::of(keys::upNext, source.id, profileId);
+  return _lists[key].get(_home.stamp(key), [&] {
+    auto offers = stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_home.prefs.json(key)));
+    for (WatchEntry& offer : offers) {
+      offer.upNext = true;
+      offer.sourceId = source.id;
+    }
+    return offers;
+  });
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {

@@ -24,6 +24,10 @@ public:
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
+  /// For the cloud copy: a profile's 200 newest titles, each once per provider host.
+  QList<WatchEntry> allSourcesHistory(const QString& profileId) const;
+  QList<WatchEntry> allSourcesUpNext(const QString& profileId) const;
+
   /// Other versions of the title give way to it. Notifies nobody, since a player is on screen: see
   /// `StoreEvents::notifyAfterPlayback`.
   void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {});
@@ -43,6 +47,8 @@ private:
   enum class Offer { Used, Dismissed };
 
   const Source* sourceOf(const QString& id) const;
+  Entries entriesOf(const Source& source, const QString& profileId) const;
+  Entries offersOf(const Source& source, const QString& profileId) const;
   void write(QLatin1StringView subject, const Source& source, const Entries& entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
