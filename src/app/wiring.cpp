@@ -3,10 +3,10 @@
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
-#include "shell/sections.h"
-#include "shell/shell_pages.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
+#include "shell/sections.h"
+#include "shell/shell_pages.h"
 #include "store/store.h"
 
 void connectServices() {

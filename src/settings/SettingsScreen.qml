@@ -51,7 +51,7 @@ Page {
             id: title
             x: 68
             y: page.narrow ? 16 : 46 + Math.max(0, (page.height - 720) / 3)
-            text: I18n.l("Réglages", "Settings")
+            text: I18n.l("Paramètres", "Settings")
             size: 32
             weight: 700
         }

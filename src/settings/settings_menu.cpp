@@ -13,7 +13,7 @@ SettingsMenu::SettingsMenu()
 
 QVariant SettingsMenu::pinQuestion() {
   return QVariant::fromValue(PinQuestion::ofAdults(
-      I18n::l("Il est demandé pour ouvrir les réglages.", "It is needed to open the settings.")));
+      I18n::l("Il est demandé pour ouvrir les paramètres.", "It is needed to open the settings.")));
 }
 
 void SettingsMenu::showCategory(const QString& key) {
