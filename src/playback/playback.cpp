@@ -405,6 +405,9 @@ void Playback::setPlaying(bool play, const QString& reason) {
   } else if (play) {
     engine()->setPaused(false);
     _opener.playWanted();
+    // After a pause so short that the engine never told of it, it won't tell of its end either.
+    if (engine()->isPlaying()) onPlaying(true);
+    if (engine()->isBuffering()) onBuffering(true);
   } else {
     engine()->setPaused(true);
     _automatic = false;

@@ -1,9 +1,7 @@
 #include "playback/failure/rescue.h"
 
 #include "catalog/catalog.h"
-#if __has_include("catalog/catalog_db.h")
 #include "catalog/catalog_db.h"
-#endif
 #include "media/quality.h"
 #include "store/store.h"
 
@@ -11,7 +9,6 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const auto currentId = Store::get().sources().currentId();
   if (!failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
 
-#if __has_include("catalog/catalog_db.h")
   const auto title = Quality::cleanTitle(failed.channel->name);
   const auto sources = Store::get().sources().all();
   for (const Source& source : sources) {
@@ -20,7 +17,6 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
     const auto card = found ? found->valueOr({}) : std::nullopt;
     if (card && card->item.kind == MediaKind::vod) co_return Rescue{source, card->item};
   }
-#endif
   co_return std::nullopt;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/app_shutdown.h"
 #include "base/files.h"
+#include "catalog/catalog_import.h"
 #include "playback/hooks.h"
 #include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
@@ -114,6 +115,24 @@ TEST_F(PlaybackTest, ASeekDuringTheOpenMovesItsStart) {
   ASSERT_TRUE(runs());
   hurryFor(3s);
   EXPECT_NEAR(playback->position(), 101, 4);
+}
+
+TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
+  start(film());
+  ASSERT_TRUE(runs());
+  playback->togglePlay();
+  playback->togglePlay();
+  EXPECT_TRUE(playback->isTransportPlaying());
+}
+
+TEST_F(PlaybackTest, ASlowOpenSurvivesAMissingSoundDevice) {
+  qputenv("TAVLO_AUDIO_OUTPUT", "alsa");
+  peers.setFault("/movie/", {.delay = 2s, .times = 1});
+  start(film());
+  ASSERT_TRUE(hurryUntil([&] { return peers.count("/movie/") > 0; }));
+  Clock::advance(2s);
+  ASSERT_TRUE(waitUntil([&] { return playback->isOpened() || playback->hasFailed(); }));
+  EXPECT_THAT(events("play_retry"), IsEmpty());
 }
 
 TEST_F(PlaybackTest, ADeadAddressFallsBackAndKeepsTheResumePoint) {
@@ -350,6 +369,27 @@ TEST_F(PlaybackTest, AFailingRelayCostsTheProviderNoAddress) {
   ASSERT_TRUE(runs());
   EXPECT_THAT(events("prefetch"), ElementsAre(HasSubstr("relay_failed")));
   EXPECT_THAT(events("play_fallback"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
+  wait(CatalogImport::get().run(subscribe("other", Account::OneConnection), MediaKind::vod));
+  subscribe("home", Account::Good);
+  peers.setFault("/movie/" + Login::of(Account::Good).inPath(), {.status = 404});
+  auto request = film(40);
+  request.channel->name = peers.household().films.first().name;
+  start(request);
+  ASSERT_TRUE(waitUntil([&] { return playback->trouble()->rescueName() == "other"; }));
+
+  std::optional<PlayRequest> rescue;
+  QObject::connect(playback->trouble(), &PlaybackTrouble::rescueReady,
+                   [&](const PlayRequest& it) { rescue = it; });
+  playback->trouble()->playRescue();
+  ASSERT_TRUE(waitUntil([&] { return rescue.has_value(); }));
+  start(*rescue);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  playback->close();
+  EXPECT_FALSE(Store::get().history().resumeFor(rescue->channel->id));
 }
 
 #ifndef Q_OS_WIN
