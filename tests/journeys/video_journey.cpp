@@ -26,7 +26,8 @@ struct VideoJourney : testing::Test {
     return qGray(tv.window().grabWindow().pixel(QPoint(40, y) * scale));
   }
   [[nodiscard]] bool showsUprightPicture() const {
-    return waitUntil([&] { return lightAt(160) > lightAt(305) + 30 && lightAt(240) < lightAt(160); });
+    return waitUntil(
+        [&] { return lightAt(160) > lightAt(305) + 30 && lightAt(240) < lightAt(160); });
   }
 
   Journey tv;

@@ -20,6 +20,11 @@ bool isHarmless(const QString& error) {
          error.contains(u"force-seekable", Qt::CaseInsensitive);
 }
 
+/// Of the audio decoder or the sound device. The picture plays on, and no other address would help.
+bool concernsSound(const QString& prefix, const QString& error) {
+  return prefix == u"ad" || prefix.section(u'/', 0, 0) == u"ao" || error.contains(u"audio device");
+}
+
 } // namespace
 
 StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
@@ -95,8 +100,7 @@ void StreamOpener::onLog(const EngineLogLine& line) {
 }
 
 void StreamOpener::onError(const QString& text) {
-  // What the audio decoder can't do is no reason to give up the stream.
-  if (!_state.accepted || isHarmless(text) || _lastErrorPrefix == u"ad") return;
+  if (!_state.accepted || isHarmless(text) || concernsSound(_lastErrorPrefix, text)) return;
   _trouble.lastError = _policyError = text;
   const bool namesFallback = _candIndex > 0 && text.contains(candidate());
   if (namesFallback || sinceOpen() >= errorPatience) failed(false);
