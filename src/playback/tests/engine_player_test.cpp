@@ -78,8 +78,17 @@ TEST_F(EnginePlayerTest, ListsTracksAndGivesSubtitlesAsText) {
     return heard.engine->tracks().selectedId(EngineTrack::Type::Audio) == audio[1].id &&
            heard.engine->subtitleText().startsWith("The pass");
   }));
-  EXPECT_EQ(wait(heard.engine->read("sub-visibility")), "no");
   EXPECT_EQ(wait(heard.engine->read("no-such-property")), "");
+}
+
+TEST_F(EnginePlayerTest, DrawsSubtitlesItselfOnlyWhenTheyArePictures) {
+  const auto emptyBluRaySegment = QByteArray::fromHex("5047 00000000 00000000 80 0000");
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl()}));
+  heard.engine->command({"sub-add", peers.serve("/fre.sup", emptyBluRaySegment.repeated(8))});
+  EXPECT_TRUE(waitUntil([&] { return wait(heard.engine->read("sub-visibility")) == "yes"; }));
+  heard.engine->selectTrack(EngineTrack::Type::Subtitle, "1");
+  EXPECT_TRUE(waitUntil([&] { return wait(heard.engine->read("sub-visibility")) == "no"; }));
 }
 
 TEST_F(EnginePlayerTest, ReportsTheErrorOfALoadBeforeItsFailure) {

@@ -244,6 +244,14 @@ TEST_F(PlaybackTest, ACutChannelComesBack) {
   EXPECT_EQ(events("live_disconnect").size(), 1U);
 }
 
+TEST_F(PlaybackTest, AChannelThatTheEngineHoldsPausedIsResumed) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  playback->engine()->setPaused(true);
+  ASSERT_TRUE(hurryUntil([] { return !events("live_pause_resume").empty(); }));
+  EXPECT_TRUE(waitUntil([&] { return playback->isPlaying(); }));
+}
+
 TEST_F(PlaybackTest, AFilmThatStallsReconnectsWhereItStood) {
   peers.setFault("/movie/", {.stallAfter = 60'000});
   start(film());
@@ -428,6 +436,21 @@ TEST_F(PlaybackTest, BrokenSoundMovesToTheNextTrackAndThenSaysSoOnce) {
   decoderFails();
   EXPECT_THAT(notices, ElementsAre("This video's sound can't be played on this device."));
   EXPECT_FALSE(playback->hasFailed());
+}
+
+TEST_F(PlaybackTest, AFrozenPictureGetsAnotherDecoderAndThenTheErrorScreen) {
+  auto request = film();
+  request.channel->name = "The Pass 4K";
+  start(request);
+  playback->engine()->set("vf", "fps=0.4");
+  playback->tuning().setRate(10);
+  ASSERT_TRUE(runs() && fails());
+  EXPECT_THAT(events("video_dead"), ElementsAre(HasSubstr("fix: sw"), HasSubstr("fix: pause")));
+  EXPECT_THAT(notices, ElementsAre("Picture unavailable — trying another decoder…"));
+  EXPECT_EQ(playback->trouble()->title(), "Picture unavailable");
+  EXPECT_EQ(engineValue("pause"), "yes");
+  EXPECT_TRUE(Store::get().playbackNotes().uhdFailedRecently());
+  EXPECT_FALSE(Store::get().settings().flag("player_software_decode"));
 }
 
 TEST_F(PlaybackTest, AHealthyFilmShowsItsFiguresAndRaisesNoAlarm) {
