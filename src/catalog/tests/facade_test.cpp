@@ -1,0 +1,157 @@
+#include "base/http.h"
+#include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "catalog/hooks.h"
+#include "catalog/source_doctor.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+namespace {
+
+/// Whether the peers answer the address with a stream.
+bool plays(const QString& url) {
+  HttpStream stream({.url = url});
+  const auto head = wait(stream.head());
+  return head && head->status == 200 && !wait(stream.read()).valueOr({}).isEmpty();
+}
+
+struct Facade : testing::Test {
+  Facade() { wait(Store::get().init()); }
+  Peers peers{{.size = {.films = 60, .series = 5}}};
+};
+
+struct EveryKind : Facade, testing::WithParamInterface<SourceType> {
+  Source source = sourceOf(GetParam() == SourceType::xtream ? peers.panel()
+                           : GetParam() == SourceType::m3u  ? peers.playlist()
+                                                            : peers.portal());
+
+  /// A panel is imported, a playlist written; a portal's titles stay with the portal.
+  QList<VariantGroup> firstCards() {
+    const Catalog catalog(source);
+    if (source.type == SourceType::stalker) return *wait(catalog.catalogGroups(MediaKind::vod));
+    if (catalog.isXtream())
+      EXPECT_TRUE(wait(CatalogImport::get().run(source, MediaKind::vod)).succeeded());
+    else
+      EXPECT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod,
+                                             *wait(catalog.categories(MediaKind::vod)),
+                                             *wait(catalog.catalogGroups(MediaKind::vod)))));
+    return *wait(CatalogDb::page(source.id, MediaKind::vod, {.limit = 20}));
+  }
+};
+
+TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
+  Store::get().sources().add(source);
+  ASSERT_EQ(wait(Catalog(source).testConnection()), Connection::Works);
+  const auto cards = firstCards();
+  ASSERT_GE(cards.size(), 20);
+  EXPECT_TRUE(std::ranges::any_of(cards, [](const auto& card) { return card.versions.size() > 1; }));
+  const auto isFilm = [](const auto& card) { return card.item.ext != u"ts"; };
+  EXPECT_TRUE(plays(wait(Catalog(source).playUrl(std::ranges::find_if(cards, isFilm)->versions[0]))));
+
+  if (source.type == SourceType::m3u) return;
+  const auto series = *wait(Catalog(source).streams(MediaKind::series));
+  const auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
+  EXPECT_EQ(episodes.size(), Household::episodes(peers.household().series.first()).size());
+  EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episodes.last()))));
+}
+
+TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
+  auto channels = *wait(Catalog(source).streams(MediaKind::live));
+  channels.removeIf([](const MediaItem& channel) { return !channel.hasArchive; });
+  const EpgProgram past{.start = Clock::now().addSecs(-5 * 3600),
+                        .end = Clock::now().addSecs(-4 * 3600)};
+  // Five, for a playlist's five modes.
+  for (const MediaItem& listed : channels.first(5)) {
+    const auto favourite = MediaItem::fromStored(listed.toStored());
+    Catalog::forget(source.id);
+    EXPECT_TRUE(plays(wait(Catalog(source).playUrl(favourite)))) << listed.name;
+    Catalog::forget(source.id);
+    EXPECT_TRUE(plays(wait(Catalog(source).timeshiftPlayUrl(favourite, past)).value_or("")))
+        << listed.name;
+  }
+}
+
+TEST_P(EveryKind, TellsWhatIsWrongWithTheServer) {
+  const QByteArray nothing = source.type == SourceType::m3u ? "#EXTM3U" : R"({"js":[]})";
+  const struct {
+    Connection expected;
+    QString match;
+    Fault fault;
+    Millis step;
+  } cases[] = {
+      {Connection::Refused, "", {.status = 403}, 200ms},
+      {Connection::Troubled, "", {.status = 503}, 200ms},
+      {Connection::NotAProvider, "", {.body = "<html>It works!</html>"}, 0ms},
+      {Connection::NoAnswer, "", {.silent = true}, 10s},
+      {Connection::Empty,
+       source.type == SourceType::m3u ? "" : "action=get_",
+       {.body = source.type == SourceType::xtream ? "[]" : nothing},
+       0ms},
+  };
+  for (const auto& [expected, match, fault, step] : cases) {
+    const FastClock clock(step);
+    Catalog::forget(source.id);
+    peers.setFault(match, fault);
+    EXPECT_EQ(wait(Catalog(source).testConnection()), expected);
+    peers.clearFaults();
+  }
+  const FastClock clock;
+  source.url = "http://127.0.0.1:1";
+  EXPECT_EQ(wait(Catalog(source).testConnection()), Connection::Unreachable);
+}
+
+INSTANTIATE_TEST_SUITE_P(Facade, EveryKind,
+                         testing::Values(SourceType::xtream, SourceType::m3u, SourceType::stalker),
+                         [](const auto& test) { return sourceTypeName(test.param).toStdString(); });
+
+TEST_F(Facade, TellsAWrongLoginFromAnEndedSubscription) {
+  Source source = sourceOf(peers.panel(Account::Expired));
+  EXPECT_EQ(wait(Catalog(source).testConnection()), Connection::Expired);
+  source.pass = "wrong";
+  EXPECT_EQ(wait(Catalog(source).testConnection()), Connection::Refused);
+}
+
+TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
+  const Source source = sourceOf(peers.playlist());
+  peers.setFault("get.php", {.status = 500, .times = 1});
+  EXPECT_FALSE(wait(Catalog(source).authenticate()));
+  auto channels = Catalog(source).guideChannels();
+  auto guide = Catalog(source).playlistGuideUrl();
+  EXPECT_EQ(wait(std::move(channels))->first().tvgId, peers.household().channels.first().guideId);
+  EXPECT_TRUE(wait(std::move(guide))->contains("xmltv.php"));
+  EXPECT_TRUE(wait(Catalog(source).authenticate()));
+  EXPECT_EQ(peers.count("get.php"), 2);
+}
+
+TEST_F(Facade, AsksTheStoredGuideWhenThePanelHasNoProgrammes) {
+  const QList<EpgProgram> stored{{.title = "Stored"}};
+  catalogHooks::guidePrograms = [stored](auto...) {
+    const Pending<QList<EpgProgram>> answer;
+    answer.resolve(stored);
+    return asTask(answer);
+  };
+  const Catalog catalog(sourceOf(peers.panel()));
+  const QString channelId = QString::number(peers.household().channels.first().id);
+  EXPECT_EQ(wait(catalog.epg(channelId, 3)).size(), 3);
+  peers.setFault("get_short_epg", {.status = 500});
+  EXPECT_EQ(wait(catalog.epg(channelId, 3)), stored);
+}
+
+TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
+  const FastClock clock(100ms);
+  for (const Account account : {Account::Good, Account::OneConnection}) {
+    const auto found = wait(SourceDoctor::run(sourceOf(peers.panel(account))));
+    EXPECT_GE(found.apiMs, 0);
+    EXPECT_GT(found.mbps, 0);
+    EXPECT_EQ(found.singleConnection, account == Account::OneConnection);
+    EXPECT_TRUE(waitUntil([&] { return peers.openStreams(account) == 0; }));
+  }
+  peers.setFault("/live/", {.status = 404});
+  const auto found = wait(SourceDoctor::run(sourceOf(peers.panel())));
+  EXPECT_EQ(found.mbps, -1);
+  EXPECT_EQ(found.singleConnection, std::nullopt);
+}
+
+} // namespace

@@ -1,0 +1,94 @@
+#include "base/files.h"
+#include "sources/json_array_counter.h"
+#include "sources/testing/peer_sources.h"
+#include "sources/xtream_service.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+#include <QFile>
+
+namespace {
+
+struct Panel : testing::Test {
+  Panel() { wait(Store::get().init()); }
+  Peers peers{{.size = {.films = 20, .series = 5}}};
+  std::shared_ptr<XtreamService> panel = std::make_shared<XtreamService>(sourceOf(peers.panel()));
+};
+
+TEST_F(Panel, ADirtyRowCostsOnlyItself) {
+  peers.setFault("get_live_streams",
+                 {.body = "[7,{\"stream_id\":1,\"name\":\"S\xe9ries\"},{\"stream_id\":,},[],"
+                          "{\"stream_id\":\"2\"}]"});
+  const auto channels = wait(panel->streams(MediaKind::live, {}, 1));
+  ASSERT_TRUE(channels);
+  ASSERT_EQ(channels->size(), 2);
+  EXPECT_EQ(channels->first().name, "Séries");
+  EXPECT_EQ(channels->last().id, "2");
+}
+
+TEST_F(Panel, TellsAnEmptyListFromAFailure) {
+  const std::pair<Fault, std::optional<Failure::Kind>> cases[] = {
+      {{.body = "{}"}, std::nullopt},
+      {{.status = 401}, Failure::Refused},
+      {{.body = "<html>"}, Failure::Unreadable},
+      {{.body = R"([{"stream_id":1},{"str)"}, Failure::Unreadable},
+      {{.cutAfter = 500}, Failure::Unreachable},
+  };
+  for (const auto& [fault, kind] : cases) {
+    peers.setFault("get_live_streams", fault);
+    const auto channels = wait(panel->streams(MediaKind::live, {}, 1));
+    EXPECT_EQ(channels ? std::nullopt : std::optional(channels.failure().kind), kind);
+  }
+}
+
+TEST_F(Panel, ABrokenDownloadLeavesNoFile) {
+  const QString path = Paths::data("list.json");
+  const auto size = wait(panel->downloadCatalogTo(MediaKind::vod, path));
+  ASSERT_TRUE(size);
+  EXPECT_EQ(*size, QFile(path).size());
+
+  peers.setFault("get_vod_streams", {.cutAfter = *size / 2});
+  EXPECT_FALSE(wait(panel->downloadCatalogTo(MediaKind::vod, path)));
+  EXPECT_FALSE(QFile::exists(path));
+}
+
+TEST_F(Panel, BuildsAddresses) {
+  XtreamService client({.url = "http://h", .user = "a b", .pass = "p"});
+  const MediaItem channel{.kind = MediaKind::live, .id = "7"};
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p/7.ts");
+  Store::get().settings().set("live_fmt|http://h", "m3u8");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p/7.m3u8");
+  const QDateTime start(QDate(2025, 3, 3), QTime(9, 5));
+  EXPECT_EQ(client.timeshiftUrl(channel, {.start = start, .end = start.addSecs(2730)}),
+            "http://h/timeshift/a b/p/45/2025-03-03:09-05/7.ts");
+  EXPECT_EQ(client.listRequest(MediaKind::series).url,
+            "http://h/player_api.php?username=a+b&password=p&action=get_series");
+}
+
+TEST(PanelEpisodes, ComeInThreeShapes) {
+  const std::pair<const char*, QString> cases[] = {
+      {R"({"10":[{"id":"c"}],"2":{"11":{"id":"b"},"9":{"id":"a"}},"x":[{"id":"z"},3]})",
+       "0z 2a 2b 10c"},
+      {R"([{"id":"a","season":"4"},null,{"id":"b"}])", "4a 1b"},
+      {R"("{\"3\":[{\"id\":5}]}")", "35"},
+      {R"("soon")", ""},
+  };
+  for (const auto& [episodes, expected] : cases) {
+    QStringList found;
+    for (const Episode& episode : XtreamService::parseEpisodes({{"episodes", *json::parse(episodes)}}))
+      found += QString::number(episode.season) + episode.id;
+    EXPECT_EQ(found.join(u' '), expected);
+  }
+}
+
+TEST(JsonArrayCounter, CountsByteByByte) {
+  const std::pair<QByteArray, int> cases[] = {
+      {"[ \n]", 0}, {"[5]", 1}, {R"([{"a":[1,2],"b":"x\",]\\"},{"c":","}])", 2}};
+  for (const auto& [text, count] : cases) {
+    JsonArrayCounter counter;
+    for (const char& byte : text) counter.feed({&byte, 1});
+    EXPECT_EQ(counter.count(), count) << text.data();
+  }
+}
+
+} // namespace

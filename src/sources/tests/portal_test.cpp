@@ -1,0 +1,125 @@
+#include "sources/stalker_catchup.h"
+#include "sources/stalker_rows.h"
+#include "sources/stalker_service.h"
+#include "sources/testing/peer_sources.h"
+#include "support/testing.h"
+
+namespace {
+
+struct Portal : testing::Test {
+  MediaItem channelWithArchive() {
+    const auto channels = *wait(portal->streams(MediaKind::live, {}, 1));
+    return *std::ranges::find_if(channels, [](const auto& one) { return one.archiveDays > 1; });
+  }
+
+  Peers peers{{.size = {.films = 100, .series = 5}}};
+  std::shared_ptr<StalkerService> portal =
+      std::make_shared<StalkerService>(sourceOf(peers.portal()));
+};
+
+TEST(PortalAddress, LosesThePortalsOwnPages) {
+  const std::pair<QString, QString> cases[] = {
+      {" h:88/stalker_portal/c/ ", "http://h:88"},
+      {"https://h/tv/C?x=/c", "https://h/tv"},
+      {"http://h/stalker_portal/c/index.html", "http://h/stalker_portal/c"},
+      {"http://h/portal.php", "http://h"},
+      {"http://c", "http://c"},
+  };
+  for (const auto& [typed, base] : cases) EXPECT_EQ(StalkerSession::stalkerBase(typed), base);
+  EXPECT_EQ(StalkerSession::normMac("00-1a-79-aB-cd-0e"), "00:1A:79:AB:CD:0E");
+  EXPECT_EQ(StalkerSession::normMac(" 001a79abcd0 "), "001A79ABCD0");
+}
+
+TEST_F(Portal, OverlappingCallsShareOneWalkOverItsAddresses) {
+  peers.setPortalPath("/c/portal.php");
+  auto genres = portal->categories(MediaKind::live);
+  auto films = portal->categories(MediaKind::vod);
+  EXPECT_TRUE(wait(std::move(genres)));
+  EXPECT_TRUE(wait(std::move(films)));
+  EXPECT_EQ(peers.count("?type=stb&action=handshake&token&prehash=0&JsHttpRequest=1-xml"), 2);
+  EXPECT_EQ(peers.count("/c/portal.php?type=stb&action=get_profile"), 1);
+}
+
+TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
+  ASSERT_TRUE(wait(portal->authenticate()));
+  for (const auto how : {PortalRefusal::Status, PortalRefusal::Text}) {
+    peers.expirePortalToken(how);
+    peers.clearRequests();
+    auto genres = portal->categories(MediaKind::live);
+    auto films = portal->categories(MediaKind::vod);
+    EXPECT_TRUE(wait(std::move(genres)));
+    EXPECT_TRUE(wait(std::move(films)));
+    EXPECT_EQ(peers.count("action=handshake"), 1);
+  }
+}
+
+TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
+  peers.setFault("&p=2&", {.delay = 100ms});
+  peers.setFault("&p=5&", {.body = "oops"});
+  const auto films = *wait(portal->streams(MediaKind::vod, {}, 6));
+  EXPECT_EQ(peers.count("get_ordered_list"), 6);
+  ASSERT_EQ(films.size(), 5 * 14);
+  for (int i = 0; i < 4 * 14; ++i)
+    ASSERT_EQ(films[i].id, "st_" + QString::number(peers.household().films[i].id));
+}
+
+TEST_F(Portal, PagesChannelsWhenItGivesNoWholeList) {
+  peers.setFault("get_all_channels", {.body = R"({"js":[]})"});
+  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}, 1))->size(), peers.household().channels.size());
+}
+
+TEST_F(Portal, NeverHandsOnALocalFile) {
+  const MediaItem channel = channelWithArchive();
+  peers.setFault("create_link", {.body = R"({"js":{"cmd":"ffmpeg file:///etc/passwd"}})"});
+  EXPECT_EQ(wait(portal->playUrl(channel)), "");
+}
+
+TEST_F(Portal, GathersItsArchiveDayByDay) {
+  const MediaItem channel = channelWithArchive();
+  QList<EpgProgram> programs;
+  int lists = 0;
+  wait(portal->archivePrograms(channel, [&](const QList<EpgProgram>& found) {
+    programs = found;
+    return ++lists < 3;
+  }));
+  // Tomorrow, today, yesterday: all of yesterday is there, and nothing that hasn't ended.
+  const qint64 midnight = Clock::now().date().addDays(-1).startOfDay().toSecsSinceEpoch();
+  auto aired = Household::programmes(*peers.household().channel(channel.id.mid(3).toInt()), midnight,
+                                     Clock::nowMs() / 1000);
+  aired.removeIf([&](const auto& one) { return one.start < midnight || one.stop * 1000 > Clock::nowMs(); });
+  EXPECT_EQ(programs.size(), aired.size());
+}
+
+TEST(PortalRows, ComeInManyTypes) {
+  const std::pair<Json, int> days[] = {{30, 30}, {31, 2}, {"168", 7}, {" 5 ", 5},
+                                       {2.9, 2}, {"x", 0}, {"inf", 0}, {nullptr, 0}};
+  for (const auto& [value, count] : days) EXPECT_EQ(StalkerCatchup::archiveDaysOf(value), count);
+  EXPECT_TRUE(StalkerCatchup::channelHasArchive({{"tv_archive", 0}, {"archive", "Yes"}}));
+
+  const QDateTime start(QDate(2025, 3, 3), QTime(20, 0));
+  for (const Json& row :
+       {Json{{"id", 1}, {"time", "2025-03-03 20:00"}, {"time_to", "2025-03-03T20:30:00"}},
+        Json{{"id", 1}, {"start_timestamp", start.toMSecsSinceEpoch()}, {"duration", "1800"}}}) {
+    EXPECT_EQ(StalkerCatchup::programOf(row),
+              (EpgProgram{"—", "", start, start.addSecs(1800), true, "1"}));
+  }
+  EXPECT_FALSE(StalkerCatchup::programOf({{"id", "null"}, {"start_timestamp", 5}}));
+
+  const auto episodes =
+      StalkerRows::episodesOf({{"id", 9}, {"name", "Saison 3"}, {"series", {0, "2"}}}, "123");
+  ASSERT_EQ(episodes.size(), 1);
+  EXPECT_EQ(episodes[0].id, "123:3:2");
+}
+
+TEST(PortalArchive, MatchesAProgrammeByItsMiddle) {
+  const auto at = [](int hour, int minute) { return QDateTime(QDate(2025, 3, 3), QTime(hour, minute)); };
+  Clock::freeze();
+  const std::pair<QDateTime, QDateTime> cases[] = {
+      {at(22, 0), at(20, 30)}, {at(20, 10), at(20, 10)}, {at(19, 50), at(20, 0)}};
+  for (const auto& [now, expected] : cases) {
+    Clock::set(now);
+    EXPECT_EQ(StalkerCatchup::matchTime({.start = at(20, 0), .end = at(21, 0)}), expected);
+  }
+}
+
+} // namespace
