@@ -10,6 +10,7 @@ Item {
     /// The delay per position, in milliseconds. From the tenth on all start together.
     property int step: 45
     property real rise: 12
+    property int duration: 240
     property real progress: 1
 
     implicitWidth: children[0]?.implicitWidth ?? 0
@@ -32,7 +33,7 @@ Item {
             target: entrance
             property: "progress"
             to: 1
-            duration: 240
+            duration: entrance.duration
             easing.type: Easing.OutCubic
         }
     }

@@ -1,0 +1,32 @@
+import QtQuick
+import Tavlo.Ui
+
+/// The top of a screen: a way back for the mouse and the arrows, and its name.
+Row {
+    id: bar
+
+    property alias text: name.text
+    property bool canGoBack: true
+
+    signal back()
+
+    x: canGoBack ? 52 : 64
+    y: 32
+    height: Math.max(44, name.height)
+    spacing: 10
+
+    IconButton {
+        anchors.verticalCenter: parent.verticalCenter
+        visible: bar.canGoBack
+        icon: "arrow_back"
+        label: I18n.l("Retour", "Back")
+        onTapped: bar.back()
+    }
+    TText {
+        id: name
+        anchors.verticalCenter: parent.verticalCenter
+        size: 30
+        weight: 800
+        tracking: -0.2
+    }
+}

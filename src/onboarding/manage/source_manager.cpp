@@ -1,0 +1,110 @@
+#include "onboarding/manage/source_manager.h"
+
+#include "catalog/source_doctor.h"
+#include "onboarding/hooks.h"
+#include "onboarding/manage/source_words.h"
+#include "sources/human_error.h"
+#include "sources/source_health.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+SourceList& sources() { return Store::get().sources(); }
+
+QCoro::Task<> askAndRemove(Source source) {
+  const Question question{
+      .title = I18n::l("Supprimer la source", "Remove source"),
+      .text = I18n::l("Supprimer « %1 » ? Ses favoris et historique seront oubliés.",
+                      "Remove \"%1\"? Its favorites and history will be forgotten.")
+                  .arg(source.name),
+      .yes = I18n::l("Supprimer", "Remove"),
+      .danger = true};
+  if (co_await confirm(question)) sources().remove(source.id);
+}
+
+QString importOutcome(const Result<onboardingHooks::Carried>& carried, const Source& source,
+                      const Source& target) {
+  if (!carried) return humanError(carried.failure());
+  if (carried->total == 0)
+    return I18n::l("Rien à importer depuis « %1 ».", "Nothing to import from \"%1\".")
+        .arg(source.name);
+  return I18n::l("%1 / %2 titres retrouvés dans « %3 » ✓", "%1 / %2 titles matched in \"%3\" ✓")
+      .arg(QString::number(carried->matched), QString::number(carried->total), target.name);
+}
+
+} // namespace
+
+SourceManager::SourceManager(QObject* parent) : QObject(parent) {
+  connect(&Store::get(), &Store::changed, this, &SourceManager::refresh);
+  connect(&I18n::get(), &I18n::changed, this, &SourceManager::refresh);
+  refresh();
+}
+
+void SourceManager::refresh() {
+  std::vector<SourceRow> rows;
+  for (const Source& source : sources().all()) {
+    const bool isCurrent = source.id == sources().currentId();
+    rows.push_back({source.id, source.name, SourceWords::kind(source.type), isCurrent,
+                    !isCurrent && onboardingHooks::importFromSource});
+  }
+  _rows.show(std::move(rows));
+}
+
+void SourceManager::select(const QString& sourceId) { sources().select(sourceId); }
+
+void SourceManager::showHealth(const QString& sourceId) {
+  const Source* source = sources().byId(sourceId);
+  if (!source) return;
+  const QString title = I18n::l("« %1 » sur 30 jours", "\"%1\" over 30 days").arg(source->name);
+  Pages::get().push("source_report", {{"sourceId", sourceId}, {"title", title}});
+}
+
+void SourceManager::diagnose(const QString& sourceId) {
+  if (const Source* source = sources().byId(sourceId)) detach(runDiagnosis(*source));
+}
+
+void SourceManager::importFrom(const QString& sourceId) {
+  if (const Source* source = sources().byId(sourceId))
+    detach(runImport(*source, *sources().current()));
+}
+
+void SourceManager::confirmRemove(const QString& sourceId) {
+  if (const Source* source = sources().byId(sourceId)) detach(askAndRemove(*source));
+}
+
+QCoro::Task<> SourceManager::runDiagnosis(Source source) {
+  SourceDiagnosis found;
+  {
+    const BusyDialog spinner(
+        {.label = I18n::l("Test de « %1 »… (~15 s)", "Testing \"%1\"… (~15 s)").arg(source.name)});
+    const auto wanted = [&spinner, isAlive = _life.now()] {
+      return isAlive() && !spinner.wasDismissed();
+    };
+    found = co_await SourceDoctor::run(source, wanted);
+    if (!wanted()) co_return;
+  }
+  SourceHealth::speed(source.id, found.mbps * 1000);
+  Pages::get().push("source_report", {{"sourceId", source.id},
+                                      {"title", source.name},
+                                      {"verdict", SourceWords::verdict(found)},
+                                      {"details", SourceWords::details(found).join(u'\n')}});
+}
+
+QCoro::Task<> SourceManager::runImport(Source source, Source target) {
+  const auto isAlive = _life.now();
+  const Question question{
+      .title = I18n::l("Importer dans « %1 »", "Import into \"%1\"").arg(target.name),
+      .text = I18n::l("Les favoris et positions de lecture de « %1 » seront retrouvés par titre "
+                      "dans « %2 » (films et séries). Rien n'est supprimé.",
+                      "Favorites and resume positions from \"%1\" will be matched by title in "
+                      "\"%2\" (films and series). Nothing is deleted.")
+                  .arg(source.name, target.name),
+      .yes = I18n::l("Importer", "Import")};
+  if (!co_await confirm(question) || !isAlive()) co_return;
+  const auto carried =
+      co_await runWithSpinner(onboardingHooks::importFromSource(source.id), {.dismissible = false});
+  if (isAlive() && carried.value) showToast(importOutcome(*carried.value, source, target));
+}

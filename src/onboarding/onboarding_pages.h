@@ -1,0 +1,6 @@
+#pragma once
+
+class Pages;
+
+/// The gates "onboarding", "first_source" and "source_prep"; the screens "sources" and "add_source".
+void addOnboardingPages(Pages& pages);

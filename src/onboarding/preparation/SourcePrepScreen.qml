@@ -1,0 +1,86 @@
+import QtQuick
+import Tavlo.Onboarding
+import Tavlo.Ui
+
+/// Shown while a source is opened for the first time. It closes when that is done.
+Page {
+    id: page
+
+    required property string sourceId
+
+    color: C.isLight ? C.bg : "#070C18"
+    onClosed: prep.stop()
+    Component.onCompleted: prep.start(sourceId)
+
+    SourcePrep { id: prep; onDone: page.close() }
+
+    CentredColumn {
+        anchors.fill: parent
+        columnWidth: Math.min(Ui.px(560), page.width - 48)
+
+        TavloLogo { anchors.horizontalCenter: parent.horizontalCenter; size: 46 }
+
+        CentredText {
+            topPadding: 24
+            text: prep.failed ? I18n.l("Source injoignable", "Source unreachable")
+                              : I18n.l("Préparation de « %1 »", "Preparing “%1”").arg(prep.sourceName)
+            size: 28
+            weight: 800
+            lines: 2
+        }
+        CentredText {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: Math.min(Ui.px(400), parent.width)
+            topPadding: 10
+            bottomPadding: 28
+            text: prep.failed
+                  ? I18n.l("Le serveur de ta source ne répond pas. Tu peux réessayer ou entrer quand même — le catalogue se chargera plus tard.",
+                           "Your source's server is not answering. Retry, or enter anyway — the catalog will load later.")
+                  : I18n.l("Première ouverture sur cet appareil : ta bibliothèque se construit une bonne fois — ensuite tout s'ouvre instantanément.",
+                           "First open on this device: your library is built once — everything opens instantly afterwards.")
+            leading: 1.45
+            color: C.muted
+        }
+
+        Column {
+            width: parent.width
+            visible: !prep.failed
+            bottomPadding: 28
+
+            Repeater {
+                model: prep.rows
+                PrepLine { width: parent.width }
+            }
+        }
+
+        // The room of the buttons is kept from the start, so that nothing moves when they come.
+        Item {
+            width: parent.width
+            height: Ui.px(44)
+
+            Row {
+                anchors.centerIn: parent
+                spacing: 12
+
+                WizardButton {
+                    id: retry
+                    visible: prep.failed
+                    text: I18n.l("Réessayer", "Retry")
+                    primary: true
+                    verticalPadding: 12
+                    onVisibleChanged: if (visible) take()
+                    onTapped: prep.retry()
+                }
+                WizardButton {
+                    visible: prep.failed || prep.slow
+                    text: I18n.l("Continuer quand même", "Continue anyway")
+                    verticalPadding: 12
+                    opacity: visible ? 1 : 0
+                    onTapped: page.close()
+
+                    Behavior on opacity { NumberAnimation { duration: Perf.anim(300) } }
+                }
+            }
+        }
+    }
+}

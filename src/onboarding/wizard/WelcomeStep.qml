@@ -1,0 +1,129 @@
+import QtQuick
+import Tavlo.Onboarding
+import Tavlo.Ui
+
+/// The first thing that a new user sees, in a language that can be changed on the spot.
+CentredColumn {
+    id: step
+
+    required property OnboardingWizard wizard
+
+    function begin() { start.take() }
+
+    spacing: 10
+
+    TFocus {
+        id: chip
+        anchors.right: parent.right
+        width: chipRow.width + 24
+        height: chipRow.height + 14
+        radius: height / 2
+        ownLook: true
+        scale: highlighted && !Perf.reduced ? 1.05 : 1
+        onTapped: step.wizard.pickLanguage()
+
+        Rectangle {
+            anchors.fill: parent
+            radius: chip.radius
+            color: C.ink(chip.highlighted ? 0.18 : 0.06)
+            border.width: chip.highlighted ? 2 : 1
+            border.color: C.ink(chip.highlighted ? 1 : 0.25)
+        }
+        Row {
+            id: chipRow
+            anchors.centerIn: parent
+            spacing: 6
+
+            Icon { anchors.verticalCenter: parent.verticalCenter; name: "translate"; size: 15; color: C.text }
+            TText { anchors.verticalCenter: parent.verticalCenter; text: step.wizard.language; size: 13; weight: 700 }
+            Icon { anchors.verticalCenter: parent.verticalCenter; name: "keyboard_arrow_down"; size: 17; color: C.text }
+        }
+    }
+
+    Item {
+        id: mark
+
+        readonly property real breath: Perf.reduced ? 0.5 : sway.value
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: 230
+        height: 230
+        scale: 0.98 + 0.04 * breath
+
+        Sway { id: sway; duration: 4000 }
+        Shade {
+            anchors.fill: parent
+            from: Qt.point(0.5, 0.5)
+            reach: 0.5
+            colors: [C.alpha("#9B4DFF", 0.16 + 0.12 * mark.breath), "transparent"]
+        }
+        Shade {
+            anchors.fill: parent
+            from: Qt.point(0.5, 0.47)
+            reach: 0.4
+            colors: [C.alpha("#29C5E8", 0.3), "transparent"]
+        }
+        TavloLogo { anchors.centerIn: parent; size: 132 }
+    }
+
+    CentredText {
+        topPadding: 10
+        text: I18n.l("Bienvenue sur Tavlo", "Welcome to Tavlo")
+        size: 28
+        weight: 800
+    }
+    CentredText {
+        bottomPadding: 16
+        text: I18n.l("Tes films, séries et chaînes, réunis au même endroit.",
+                     "Your movies, shows and channels, all in one place.")
+        color: C.muted
+    }
+
+    WizardButton {
+        id: start
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Ui.px(320)
+        text: I18n.l("Commencer", "Get started")
+        primary: true
+        onTapped: step.wizard.go(1)
+    }
+    WizardButton {
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: start.width
+        visible: step.wizard.offersSignIn
+        text: I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
+        onTapped: step.wizard.signIn()
+    }
+    TFocus {
+        id: tour
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: tourRow.width + 24
+        height: tourRow.height + 18
+        visible: step.wizard.offersTour
+        ownLook: true
+        opacity: highlighted ? 1 : 0.7
+        onTapped: step.wizard.openTour()
+
+        Row {
+            id: tourRow
+            anchors.centerIn: parent
+            spacing: 6
+
+            Icon { anchors.verticalCenter: parent.verticalCenter; name: "play_arrow-fill"; size: 17; color: C.text }
+            TText {
+                text: I18n.l("Voir l'appli en 20 secondes", "See the app in 20 seconds")
+                size: 14
+                weight: 700
+                font.underline: tour.highlighted
+            }
+        }
+    }
+
+    CentredText {
+        topPadding: 14
+        bottomPadding: 40
+        text: step.wizard.footnote
+        size: 11
+        color: C.muted
+    }
+}

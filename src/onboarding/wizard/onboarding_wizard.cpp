@@ -1,0 +1,121 @@
+#include "onboarding/wizard/onboarding_wizard.h"
+
+#include "base/endpoints.h"
+#include "diagnostics/telemetry.h"
+#include "diagnostics/usage_metrics.h"
+#include "onboarding/hooks.h"
+#include "store/store.h"
+#include "ui/pages/sheet.h"
+#include "ui/texts/i18n.h"
+
+#include <QMetaEnum>
+#include <QUrl>
+
+namespace {
+
+QCoro::Task<> askLanguage() {
+  Sheet sheet{.title = I18n::l("Langue", "Language")};
+  sheet.rows.push_back({.code = "auto",
+                        .text = I18n::l("Automatique", "Automatic") + u" · "_qs +
+                                I18n::displayName(I18n::resolve("auto"))});
+  for (const AppLang lang : appLangs)
+    sheet.rows.push_back({.code = I18n::code(lang), .text = I18n::displayName(lang)});
+  auto selected = std::ranges::find(sheet.rows, Store::get().settings().text("lang"), &SheetRow::code);
+  if (selected == sheet.rows.end()) selected = sheet.rows.begin();
+  selected->marked = true;
+
+  const QString before = selected->code;
+  const QString code = co_await showSheet(sheet);
+  if (!code.isEmpty() && code != before) Store::get().settings().set("lang", code);
+}
+
+} // namespace
+
+OnboardingWizard::OnboardingWizard(QObject* parent) : QObject(parent) {
+  connect(&I18n::get(), &I18n::changed, this, &OnboardingWizard::changed);
+  connect(&_profile, &FirstProfile::changed, this, &OnboardingWizard::changed);
+  connect(&_profile, &FirstProfile::saved, this, [this] { go(1); });
+  connect(&_form, &SourceForm::changed, this, &OnboardingWizard::changed);
+  connect(&_form, &SourceForm::failed, this, [this](const QString& why) {
+    Telemetry::event(
+        "onboarding_source_fail",
+        {{"type", sourceTypeName(SourceType(_form.type()))}, {"why", why}, {"s", secondsOpen()}});
+  });
+  connect(&_form, &SourceForm::added, this, [] {
+    SetupFunnel::markSetup();
+    Store::get().settings().set("onboarded", true);
+  });
+  _form.origin = [this] { return Json{{"via", "onboarding"}, {"s", secondsOpen()}}; };
+
+  Telemetry::event("onboarding_start");
+  enter(Welcome);
+}
+
+QList<OnboardingWizard::Step> OnboardingWizard::steps() const {
+  return _isSignedIn ? QList{Welcome, Source} : QList{Welcome, Profile, Source};
+}
+
+QString OnboardingWizard::progress() const {
+  const QString label = _step == Welcome   ? I18n::l("Bienvenue", "Welcome")
+                        : _step == Profile ? I18n::l("Profil", "Profile")
+                                           : I18n::l("Connexion", "Connection");
+  return I18n::l("Étape %1 sur %2", "Step %1 of %2").arg(position() + 1).arg(stepCount()) +
+         u" · "_qs + label;
+}
+
+QString OnboardingWizard::language() { return I18n::displayName(I18n::lang()); }
+
+QString OnboardingWizard::footnote() {
+  const QString host = QUrl(Endpoints::get().site).host();
+  // Nobody can accept terms that are nowhere to be read.
+  if (host.isEmpty()) return I18n::l("Tavlo ne fournit aucun contenu.", "Tavlo provides no content.");
+  return I18n::l("Tavlo ne fournit aucun contenu. En continuant, tu acceptes les conditions "
+                 "d’utilisation (%1).",
+                 "Tavlo provides no content. By continuing, you accept the terms of use (%1).")
+      .arg(host + (I18n::isFrench() ? u"/cgu"_qs : u"/terms"_qs));
+}
+
+bool OnboardingWizard::offersSignIn() const { return onboardingHooks::signIn && !_isSignedIn; }
+bool OnboardingWizard::offersTour() { return bool(onboardingHooks::showTour); }
+bool OnboardingWizard::offersPhone() { return bool(onboardingHooks::pairFromPhone); }
+
+void OnboardingWizard::go(int delta) {
+  const Step target = steps()[std::clamp(position() + delta, 0, stepCount() - 1)];
+  if (!isBusy() && target != _step) enter(target);
+}
+
+void OnboardingWizard::enter(Step step) {
+  _step = step;
+  _form.clearMessages();
+  emit changed();
+  if (_entered.contains(step)) return;
+  _entered += step;
+  const QString name = QString::fromLatin1(QMetaEnum::fromType<Step>().valueToKey(step)).toLower();
+  Telemetry::event("onboarding_step", {{"step", name}, {"s", secondsOpen()}});
+}
+
+int OnboardingWizard::secondsOpen() const { return int((Clock::steady() - _openedAt) / 1s); }
+
+void OnboardingWizard::pickLanguage() { detach(askLanguage()); }
+
+void OnboardingWizard::signIn() {
+  whenDone(onboardingHooks::signIn(), [this, isAlive = _life.now()](bool isSignedIn) {
+    if (!isAlive() || !isSignedIn) return;
+    _isSignedIn = true;
+    enter(Source);
+  });
+}
+
+void OnboardingWizard::openTour() {
+  whenDone(onboardingHooks::showTour(), [this, isAlive = _life.now()](bool sawAll) {
+    if (isAlive() && sawAll) go(1);
+  });
+}
+
+void OnboardingWizard::pairFromPhone() {
+  whenDone(onboardingHooks::pairFromPhone(), [this, isAlive = _life.now()](const auto& sent) {
+    if (!isAlive() || !sent) return;
+    _form.fill(*sent);
+    _form.submit();
+  });
+}
