@@ -1,6 +1,7 @@
 #include "app/gates.h"
 
 #include "diagnostics/diag_consent.h"
+#include "onboarding/preparation/source_prep.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 
@@ -10,10 +11,6 @@ QString startSection() {
   const Settings& settings = Store::get().settings();
   const QString name = settings.text("start_screen", "home");
   return name == u"last" ? settings.text("last_section", "home") : name;
-}
-
-QCoro::Task<bool> isPrepared(QString sourceId) {
-  co_return Store::get().preferences().flag("tavlo_prepped_" + sourceId).value_or(false);
 }
 
 } // namespace
@@ -55,9 +52,9 @@ Gates::Gate Gates::firstClosedGate() const {
 QCoro::Task<> Gates::checkPreparation(QString sourceId) {
   const auto wanted = _check.next();
   if (sourceId.isEmpty()) co_return;
-  const bool prepared = co_await isPrepared(sourceId);
+  const bool isNeeded = co_await SourcePrep::isNeeded(sourceId);
   if (!wanted()) co_return;
-  _needsPrep = !prepared;
+  _needsPrep = isNeeded;
   update();
 }
 

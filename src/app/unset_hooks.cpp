@@ -4,6 +4,7 @@
 #include "artwork/hooks.h"
 #include "shell/hooks.h"
 #include "playback/hooks.h"
+#include "onboarding/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
@@ -19,5 +20,9 @@ std::vector<UnsetHook> unsetHooks() {
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
       {"watch party", bool(playbackHooks::partyActive)},
+      {"account", bool(onboardingHooks::signIn)},
+      {"tour", bool(onboardingHooks::showTour)},
+      {"phone pairing", bool(onboardingHooks::pairFromPhone)},
+      {"carrying favourites between sources", bool(onboardingHooks::importFromSource)},
   };
 }

@@ -7,9 +7,18 @@
 #include "settings/settings_pages.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
+#include "onboarding/onboarding_pages.h"
+#include "catalog/catalog.h"
+#include "onboarding/preparation/source_prep.h"
+#include "sources/source_health.h"
 #include "store/store.h"
 
 void connectServices() {
+  SourceHealth::init();
+  QObject::connect(&Store::get(), &Store::sourceRemoved, [](const Source& source) {
+    Catalog::forget(source.id);
+    SourcePrep::forget(source.id);
+  });
   storeHooks::storageEvent = Telemetry::event;
   QObject::connect(&Pages::get(), &Pages::screenOpened,
                    [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });
@@ -22,4 +31,5 @@ void addAllPages() {
   addShellPages(pages);
   addProfilesPages(pages);
   addSettingsPages(pages);
+  addOnboardingPages(pages);
 }

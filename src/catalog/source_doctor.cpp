@@ -13,11 +13,15 @@ template <class T> QCoro::Task<Result<T>> within(Millis limit, QCoro::Task<Resul
   co_return (co_await withTimeout(std::move(task), limit)).value_or(Failure(Failure::Timeout));
 }
 
-/// Megabits per second while the window is open, counted from the head on; -1 without an answer.
-QCoro::Task<double> throughput(QString url, Millis window, std::function<bool()> wanted) {
+struct Probe {
+  double mbps = -1; ///< from the head on; -1 without an answer
+  bool lasted = false; ///< the stream ran for the whole window
+};
+
+QCoro::Task<Probe> throughput(QString url, Millis window, std::function<bool()> wanted) {
   HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s});
   const auto head = co_await stream.head();
-  if (!head || head->status >= 400) co_return -1.0;
+  if (!head || head->status >= 400) co_return Probe();
 
   const Millis start = Clock::steady();
   Timer stalled;
@@ -29,7 +33,8 @@ QCoro::Task<double> throughput(QString url, Millis window, std::function<bool()>
     bytes += piece->size();
   }
   const Millis took = Clock::steady() - start;
-  co_return took > 0ms ? double(bytes) * 8 / 1000 / double(took.count()) : -1;
+  if (took <= 0ms) co_return Probe();
+  co_return Probe{double(bytes) * 8 / 1000 / double(took.count()), took >= window};
 }
 
 QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> categories) {
@@ -57,13 +62,14 @@ QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool
   if (!url || url->isEmpty() || !wanted()) co_return found;
 
   found.title = Quality::cleanTitle(found.title);
-  found.mbps = co_await throughput(*url, 5s, wanted);
+  found.mbps = (co_await throughput(*url, 5s, wanted)).mbps;
   if (found.mbps <= 0 || !wanted()) co_return found;
 
-  auto one = throughput(*url, 2500ms, wanted);
-  auto other = throughput(*url, 2500ms, wanted);
-  // A provider with one line either refuses the second connection or cuts the first.
-  const double oneMbps = co_await std::move(one);
-  found.singleConnection = std::min(oneMbps, co_await std::move(other)) < trickleMbps;
+  auto firstRuns = throughput(*url, 2500ms, wanted);
+  const Probe second = co_await throughput(*url, 2500ms, wanted);
+  const Probe first = co_await std::move(firstRuns);
+  // A provider with one line refuses one of the two, or cuts one off for the other.
+  found.singleConnection =
+      std::min(first.mbps, second.mbps) < trickleMbps || first.lasted != second.lasted;
   co_return found;
 }

@@ -53,7 +53,7 @@ TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
   if (source.type == SourceType::m3u) return;
   const auto series = *wait(Catalog(source).streams(MediaKind::series));
   const auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
-  EXPECT_EQ(episodes.size(), Household::episodes(peers.household().series.first()).size());
+  EXPECT_EQ(episodes.size(), DemoHousehold::episodes(peers.household().series.first()).size());
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episodes.last()))));
 }
 

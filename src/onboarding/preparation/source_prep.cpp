@@ -9,6 +9,7 @@
 #include "store/info_cache.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -126,6 +127,8 @@ void SourcePrep::start(const QString& sourceId) {
   const Source* source = Store::get().sources().byId(sourceId);
   if (!source) return;
   _source = *source;
+  // A source that was added in the settings is prepared below them.
+  if (Pages::get().names().size() <= 1) Telemetry::setScreen("source_prep");
   _slowTimer.once(15s, [this] {
     _isSlow = true;
     emit changed();

@@ -84,7 +84,7 @@ TEST_F(Portal, GathersItsArchiveDayByDay) {
   }));
   // Tomorrow, today, yesterday: all of yesterday is there, and nothing that hasn't ended.
   const qint64 midnight = Clock::now().date().addDays(-1).startOfDay().toSecsSinceEpoch();
-  auto aired = Household::programmes(*peers.household().channel(channel.id.mid(3).toInt()), midnight,
+  auto aired = DemoHousehold::programmes(*peers.household().channel(channel.id.mid(3).toInt()), midnight,
                                      Clock::nowMs() / 1000);
   aired.removeIf([&](const auto& one) { return one.start < midnight || one.stop * 1000 > Clock::nowMs(); });
   EXPECT_EQ(programs.size(), aired.size());

@@ -10,16 +10,6 @@ Endpoints endpointsOf(const Peers& peers) {
           .logos = peers.address()};
 }
 
-Source sourceOf(const Peers::Source& offered) {
-  return *Source::fromJson({{"id", offered.type},
-                            {"type", offered.type},
-                            {"name", offered.name},
-                            {"url", offered.url},
-                            {"user", offered.user},
-                            {"pass", offered.password},
-                            {"mac", offered.mac}});
-}
-
 Profile profileNamed(const QString& name, bool kids, const QString& pin) {
   return {.id = name.toLower(), .name = name, .kids = kids, .pin = Profile::hashPin(pin)};
 }

@@ -2,6 +2,7 @@
 
 #include "base/endpoints.h"
 #include "peers/peers.h"
+#include "sources/testing/peer_sources.h"
 #include "store/profile.h"
 #include "store/source.h"
 
@@ -9,8 +10,6 @@ class Store;
 
 /// The peers' backend, web site and logo host.
 Endpoints endpointsOf(const Peers& peers);
-/// One of the peers' sources as the store keeps it. Its id is its type: "xtream", "m3u", "stalker".
-Source sourceOf(const Peers::Source& offered);
 /// Its id is its name in lower case.
 Profile profileNamed(const QString& name, bool kids = false, const QString& pin = {});
 

@@ -1,0 +1,109 @@
+#include "onboarding/hooks.h"
+#include "onboarding/manage/health_report.h"
+#include "onboarding/manage/source_words.h"
+#include "onboarding/onboarding_pages.h"
+#include "onboarding/wizard/onboarding_wizard.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "ui/testing/test_window.h"
+
+namespace {
+
+struct Onboarding : testing::Test {
+  Onboarding() {
+    wait(store.init());
+    addOnboardingPages(Pages::get());
+  }
+
+  /// Sets these properties and presses Continue.
+  void saveProfile(const QVariantMap& typed) {
+    for (const auto& [name, value] : typed.asKeyValueRange())
+      profile.setProperty(qPrintable(name), value);
+    profile.save();
+    ASSERT_TRUE(waitUntil([this] { return !profile.isBusy(); }));
+  }
+
+  /// Each profile's name, with "*" for a PIN and "(kid)" for a child.
+  QString household() const {
+    QStringList names;
+    for (const Profile& one : store.profiles().all())
+      names += one.name + (one.pin.isEmpty() ? "" : "*") + (one.kids ? "(kid)" : "");
+    return names.join(u' ');
+  }
+
+  Store& store = Store::get();
+  TestWindow window;
+  FirstProfile profile;
+};
+
+TEST_F(Onboarding, AProfileNeedsANameAndASoundPin) {
+  window.open("sources");
+  saveProfile({{"name", "  "}});
+  EXPECT_TRUE(window.waitFor("Enter a name"));
+  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "12a4"}});
+  EXPECT_TRUE(window.waitFor("4 to 6 digits"));
+  EXPECT_EQ(household(), "");
+  saveProfile({{"addKids", false}});
+  EXPECT_EQ(household(), "Anna");
+}
+
+TEST_F(Onboarding, SavingAgainChangesTheSameProfiles) {
+  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "ANNA"}, {"pin", "1234"}});
+  EXPECT_EQ(household(), "Anna");
+  saveProfile({{"name", "Anne"}, {"kidName", "Léo"}});
+  saveProfile({});
+  EXPECT_EQ(household(), "Anne* Léo(kid)");
+  EXPECT_EQ(store.profiles().current()->name, "Anne");
+}
+
+TEST_F(Onboarding, TheSixthProfileIsTheLast) {
+  for (const QString name : {"A", "B", "C", "D", "E"})
+    ASSERT_TRUE(wait(store.profiles().add({.id = name, .name = name})));
+  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "1234"}});
+  EXPECT_EQ(household(), "A B C D E Anna");
+}
+
+TEST_F(Onboarding, OnlyALinkThatIsPastedForAPanelIsSplit) {
+  const QString link = "http://tv.example/get.php?username=ann&password=secret";
+  SourceForm typed, playlist, pasted;
+  for (int length = 1; length <= link.size(); ++length) typed.setAddress(link.first(length));
+  playlist.setType(SourceForm::M3u);
+  playlist.setAddress(link);
+  pasted.setAddress(link);
+  EXPECT_EQ(typed.property("address"), link);
+  EXPECT_EQ(playlist.property("address"), link);
+  EXPECT_EQ(pasted.property("address"), "http://tv.example");
+  EXPECT_EQ(pasted.property("password"), "secret");
+}
+
+TEST_F(Onboarding, AThroughputIsJudgedAtEightAndThree) {
+  const std::pair<double, QString> cases[] = {
+      {8, "High"}, {7.99, "Moderate"}, {3, "Moderate"}, {0, "Low"}, {-1, "Unreachable"}};
+  for (const auto& [mbps, word] : cases)
+    EXPECT_TRUE(SourceWords::verdict({.apiMs = 0, .mbps = mbps}).startsWith(word)) << mbps;
+}
+
+TEST_F(Onboarding, HealthShowsADecline) {
+  for (int open = 0; open < 6; ++open) SourceHealth::opened("a", true);
+  Clock::set(Clock::now().addDays(10));
+  for (int open = 0; open < 3; ++open) SourceHealth::opened("a", open > 0);
+  HealthReport report;
+  report.setSourceId("a");
+  EXPECT_TRUE(report.trend().startsWith("Getting worse: -33 points"));
+  EXPECT_EQ(report.bars().last().toMap()["height"], 26);
+}
+
+TEST_F(Onboarding, AnImportThatFailsSaysWhy) {
+  onboardingHooks::importFromSource = [](QString) -> QCoro::Task<Result<onboardingHooks::Carried>> {
+    co_return Failure(Failure::Storage);
+  };
+  store.sources().add({.id = "old", .type = SourceType::m3u, .name = "Old"});
+  store.sources().add({.id = "new", .type = SourceType::m3u, .name = "New"});
+  window.open("sources");
+  EXPECT_EQ(window.walk("Up Right OK"),
+            "Old > Import favorites & resumes into the active source > Import");
+  window.press("OK");
+  EXPECT_TRUE(window.waitFor("Could not write to the disk"));
+}
+
+} // namespace
