@@ -2,9 +2,9 @@
 
 #include "app/hooks.h"
 #include "artwork/hooks.h"
-#include "shell/hooks.h"
-#include "playback/hooks.h"
 #include "onboarding/hooks.h"
+#include "playback/hooks.h"
+#include "shell/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.

@@ -1,15 +1,15 @@
 #include "app/wiring.h"
 
+#include "catalog/catalog.h"
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
+#include "onboarding/onboarding_pages.h"
+#include "onboarding/preparation/source_prep.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
-#include "onboarding/onboarding_pages.h"
-#include "catalog/catalog.h"
-#include "onboarding/preparation/source_prep.h"
 #include "sources/source_health.h"
 #include "store/store.h"
 

@@ -14,7 +14,7 @@ template <class T> QCoro::Task<Result<T>> within(Millis limit, QCoro::Task<Resul
 }
 
 struct Probe {
-  double mbps = -1; ///< from the head on; -1 without an answer
+  double mbps = -1;    ///< from the head on; -1 without an answer
   bool lasted = false; ///< the stream ran for the whole window
 };
 

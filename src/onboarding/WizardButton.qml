@@ -15,9 +15,7 @@ TFocus {
     implicitWidth: words.implicitWidth + 48
     implicitHeight: words.implicitHeight + 2 * verticalPadding
     // A wide one grows by as many pixels as a narrow one.
-    scale: pressed ? 0.98 : highlighted && !Perf.reduced ? 1 + Math.min(0.03, 12 / width) : 1
-
-    Behavior on scale { NumberAnimation { duration: Perf.anim(120); easing.type: Easing.OutQuad } }
+    focusScale: 1 + Math.min(0.03, 12 / width)
 
     Glow {
         anchors.fill: parent

@@ -2,5 +2,6 @@
 
 class Pages;
 
-/// The gates "onboarding", "first_source" and "source_prep"; the screens "sources" and "add_source".
+/// The gates "onboarding", "first_source" and "source_prep"; the screens "sources" and
+/// "add_source".
 void addOnboardingPages(Pages& pages);

@@ -58,7 +58,8 @@ struct FirstSource : testing::Test {
 
   static QStringList filesOf(const QString& sourceId) {
     QStringList names;
-    for (QDirIterator file(Paths::data(), QDir::Files, QDirIterator::Subdirectories); file.hasNext();)
+    for (QDirIterator file(Paths::data(), QDir::Files, QDirIterator::Subdirectories);
+         file.hasNext();)
       if (const QString name = file.nextFileInfo().fileName(); name.contains(u'_' + sourceId))
         names += name;
     return names;
@@ -137,7 +138,8 @@ TEST_F(FirstSource, EachFailureHasItsSentenceAndLeavesTheFormAsItWas) {
   const auto good = tv.peers.panel();
   const std::pair<Peers::Source, QString> cases[] = {
       {{.url = "127.0.0.1:1", .user = good.user, .password = good.password}, "Connection failed"},
-      {{.url = good.url + "/shop", .user = good.user, .password = good.password}, "not an Xtream server"},
+      {{.url = good.url + "/shop", .user = good.user, .password = good.password},
+       "not an Xtream server"},
       {tv.peers.panel(Account::Expired), "subscription has expired"},
       {tv.peers.panel(Account::Empty), "holds no channels"},
       {{.url = good.url, .user = good.user, .password = "wrong"}, "Credentials rejected"},

@@ -46,9 +46,11 @@ TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
   ASSERT_EQ(wait(Catalog(source).testConnection()), Connection::Works);
   const auto cards = firstCards();
   ASSERT_GE(cards.size(), 20);
-  EXPECT_TRUE(std::ranges::any_of(cards, [](const auto& card) { return card.versions.size() > 1; }));
+  EXPECT_TRUE(
+      std::ranges::any_of(cards, [](const auto& card) { return card.versions.size() > 1; }));
   const auto isFilm = [](const auto& card) { return card.item.ext != u"ts"; };
-  EXPECT_TRUE(plays(wait(Catalog(source).playUrl(std::ranges::find_if(cards, isFilm)->versions[0]))));
+  EXPECT_TRUE(
+      plays(wait(Catalog(source).playUrl(std::ranges::find_if(cards, isFilm)->versions[0]))));
 
   if (source.type == SourceType::m3u) return;
   const auto series = *wait(Catalog(source).streams(MediaKind::series));

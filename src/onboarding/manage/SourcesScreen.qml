@@ -22,12 +22,13 @@ Page {
         rightMargin: 64
 
         Column {
+            id: column
             width: Math.min(scroll.rowWidth, Ui.px(1152))
             spacing: 12
 
             Repeater {
                 model: sources.rows
-                SourceTile { width: parent.width; manager: sources }
+                SourceTile { width: column.width; manager: sources }
             }
             Item { width: 1; height: 1 }
             TButton {

@@ -28,11 +28,10 @@ void HealthReport::setSourceId(const QString& sourceId) {
 }
 
 QString HealthReport::figures() const {
-  QStringList lines{SourceWords::figure(I18n::l("Lectures réussies", "Successful playbacks"),
-                                        QString::asprintf("%d %% (%d/%d)",
-                                                          _summary.availabilityPct().value_or(0),
-                                                          _summary.opens - _summary.fails,
-                                                          _summary.opens))};
+  QStringList lines{
+      SourceWords::figure(I18n::l("Lectures réussies", "Successful playbacks"),
+                          QString::asprintf("%d %% (%d/%d)", _summary.availabilityPct().value_or(0),
+                                            _summary.opens - _summary.fails, _summary.opens))};
   if (_summary.avgTtffMs)
     lines += SourceWords::figure(I18n::l("Démarrage moyen", "Average start"),
                                  u"%1 s"_qs.arg(*_summary.avgTtffMs / 1000.0, 0, 'f', 1));

@@ -43,13 +43,14 @@ Page {
         }
 
         Column {
+            id: lines
             width: parent.width
             visible: !prep.failed
             bottomPadding: 28
 
             Repeater {
                 model: prep.rows
-                PrepLine { width: parent.width }
+                PrepLine { width: lines.width }
             }
         }
 

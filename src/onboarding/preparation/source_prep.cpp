@@ -17,7 +17,8 @@ namespace {
 QString preppedKey(const QString& sourceId) { return u"tavlo_prepped_"_qs + sourceId; }
 
 /// A failure and an answer that comes too late both count as `fallback`.
-template <class T> QCoro::Task<T> within(Millis limit, QCoro::Task<Result<T>> task, T fallback = {}) {
+template <class T>
+QCoro::Task<T> within(Millis limit, QCoro::Task<Result<T>> task, T fallback = {}) {
   auto answer = co_await withTimeout(std::move(task), limit);
   co_return answer ? std::move(*answer).valueOr(fallback) : fallback;
 }
@@ -56,7 +57,8 @@ QCoro::Task<> SourcePrep::Run::prepare() {
     CatalogImport::get().background(catalog.source());
     progress.inBackground = true;
   } else {
-    for (const auto& [kind, step] : {std::pair(MediaKind::vod, Films), {MediaKind::series, Series}}) {
+    for (const auto& [kind, step] :
+         {std::pair(MediaKind::vod, Films), {MediaKind::series, Series}}) {
       reach(step);
       progress.counts[size_t(kind)] = co_await storeTitles(kind);
       if (!wanted()) co_return;
@@ -96,10 +98,9 @@ QCoro::Task<int> SourcePrep::Run::storeTitles(MediaKind kind) {
 void SourcePrep::Run::journal() const {
   const auto [live, films, series] = progress.counts;
   const qint64 seconds = elapsed() / 1s;
-  const QString rest =
-      progress.inBackground
-          ? u"ready in %1s, films+series in the background"_qs.arg(seconds)
-          : u"vod=%1 series=%2 in %3s"_qs.arg(films).arg(series).arg(seconds);
+  const QString rest = progress.inBackground
+                           ? u"ready in %1s, films+series in the background"_qs.arg(seconds)
+                           : u"vod=%1 series=%2 in %3s"_qs.arg(films).arg(series).arg(seconds);
   AppLog::add(u"prep"_qs, u"source \"%1\" live=%2 %3"_qs.arg(catalog.source().name,
                                                              QString::number(live), rest));
 }

@@ -19,7 +19,7 @@ CentredColumn {
         height: chipRow.height + 14
         radius: height / 2
         ownLook: true
-        scale: highlighted && !Perf.reduced ? 1.05 : 1
+        focusScale: 1.05
         onTapped: step.wizard.pickLanguage()
 
         Rectangle {
@@ -101,6 +101,7 @@ CentredColumn {
         height: tourRow.height + 18
         visible: step.wizard.offersTour
         ownLook: true
+        focusScale: 1.03
         opacity: highlighted ? 1 : 0.7
         onTapped: step.wizard.openTour()
 

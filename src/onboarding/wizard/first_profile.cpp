@@ -25,7 +25,8 @@ const Profile* toReuse(const QString& createdId, const QString& name) {
 /// The PIN comes first: a child's profile is never there without the lock that was asked for.
 QCoro::Task<Result<>> saveProfiles(Profile adult, QString kidName, QString pin) {
   const bool isNew = !profiles().byId(adult.id);
-  if (const auto saved = co_await (isNew ? profiles().add(adult) : profiles().update(adult)); !saved)
+  if (const auto saved = co_await (isNew ? profiles().add(adult) : profiles().update(adult));
+      !saved)
     co_return saved;
   if (kidName.isEmpty() || named(kidName) || profiles().all().size() >= mostProfiles)
     co_return Result<>();

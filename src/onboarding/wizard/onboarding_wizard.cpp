@@ -20,7 +20,8 @@ QCoro::Task<> askLanguage() {
                                 I18n::displayName(I18n::resolve("auto"))});
   for (const AppLang lang : appLangs)
     sheet.rows.push_back({.code = I18n::code(lang), .text = I18n::displayName(lang)});
-  auto selected = std::ranges::find(sheet.rows, Store::get().settings().text("lang"), &SheetRow::code);
+  auto selected =
+      std::ranges::find(sheet.rows, Store::get().settings().text("lang"), &SheetRow::code);
   if (selected == sheet.rows.end()) selected = sheet.rows.begin();
   selected->marked = true;
 
@@ -68,7 +69,8 @@ QString OnboardingWizard::language() { return I18n::displayName(I18n::lang()); }
 QString OnboardingWizard::footnote() {
   const QString host = QUrl(Endpoints::get().site).host();
   // Nobody can accept terms that are nowhere to be read.
-  if (host.isEmpty()) return I18n::l("Tavlo ne fournit aucun contenu.", "Tavlo provides no content.");
+  if (host.isEmpty())
+    return I18n::l("Tavlo ne fournit aucun contenu.", "Tavlo provides no content.");
   return I18n::l("Tavlo ne fournit aucun contenu. En continuant, tu acceptes les conditions "
                  "d’utilisation (%1).",
                  "Tavlo provides no content. By continuing, you accept the terms of use (%1).")

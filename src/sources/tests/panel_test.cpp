@@ -75,7 +75,8 @@ TEST(PanelEpisodes, ComeInThreeShapes) {
   };
   for (const auto& [episodes, expected] : cases) {
     QStringList found;
-    for (const Episode& episode : XtreamService::parseEpisodes({{"episodes", *json::parse(episodes)}}))
+    for (const Episode& episode :
+         XtreamService::parseEpisodes({{"episodes", *json::parse(episodes)}}))
       found += QString::number(episode.season) + episode.id;
     EXPECT_EQ(found.join(u' '), expected);
   }

@@ -44,7 +44,8 @@ TEST(Playlist, ReadsEntries) {
 }
 
 TEST(Playlist, KeepsIdsCategoriesAndTheGuideAddress) {
-  const auto playlist = M3uCatalog::parse(uR"(#EXTM3U x-tvg-url="/local" url-tvg="http://g/1, http://g/2"
+  const auto playlist =
+      M3uCatalog::parse(uR"(#EXTM3U x-tvg-url="/local" url-tvg="http://g/1, http://g/2"
 #EXTINF:-1 group-title="News" tvg-id="one.fr",A
 http://h/1.ts
 #EXTINF:-1 group-title="Sport",B
@@ -93,7 +94,8 @@ TEST(Playlist, BuildsCatchupAddresses) {
   };
   for (const auto& [mode, pattern, stream, expected] : cases) {
     const Json fields{{"catchup", mode}, {"catchup-source", pattern}};
-    EXPECT_EQ(M3uCatchup::urlFor(stream, fields, start, start.addSecs(2650)).value_or(""), expected);
+    EXPECT_EQ(M3uCatchup::urlFor(stream, fields, start, start.addSecs(2650)).value_or(""),
+              expected);
   }
 }
 

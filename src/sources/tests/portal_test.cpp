@@ -65,7 +65,8 @@ TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
 
 TEST_F(Portal, PagesChannelsWhenItGivesNoWholeList) {
   peers.setFault("get_all_channels", {.body = R"({"js":[]})"});
-  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}, 1))->size(), peers.household().channels.size());
+  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}, 1))->size(),
+            peers.household().channels.size());
 }
 
 TEST_F(Portal, NeverHandsOnALocalFile) {
@@ -84,14 +85,15 @@ TEST_F(Portal, GathersItsArchiveDayByDay) {
   }));
   // Tomorrow, today, yesterday: all of yesterday is there, and nothing that hasn't ended.
   const qint64 midnight = Clock::now().date().addDays(-1).startOfDay().toSecsSinceEpoch();
-  auto aired = DemoHousehold::programmes(*peers.household().channel(channel.id.mid(3).toInt()), midnight,
-                                     Clock::nowMs() / 1000);
-  aired.removeIf([&](const auto& one) { return one.start < midnight || one.stop * 1000 > Clock::nowMs(); });
+  auto aired = DemoHousehold::programmes(*peers.household().channel(channel.id.mid(3).toInt()),
+                                         midnight, Clock::nowMs() / 1000);
+  aired.removeIf(
+      [&](const auto& one) { return one.start < midnight || one.stop * 1000 > Clock::nowMs(); });
   EXPECT_EQ(programs.size(), aired.size());
 }
 
 TEST(PortalRows, ComeInManyTypes) {
-  const std::pair<Json, int> days[] = {{30, 30}, {31, 2}, {"168", 7}, {" 5 ", 5},
+  const std::pair<Json, int> days[] = {{30, 30}, {31, 2},  {"168", 7}, {" 5 ", 5},
                                        {2.9, 2}, {"x", 0}, {"inf", 0}, {nullptr, 0}};
   for (const auto& [value, count] : days) EXPECT_EQ(StalkerCatchup::archiveDaysOf(value), count);
   EXPECT_TRUE(StalkerCatchup::channelHasArchive({{"tv_archive", 0}, {"archive", "Yes"}}));
@@ -112,7 +114,9 @@ TEST(PortalRows, ComeInManyTypes) {
 }
 
 TEST(PortalArchive, MatchesAProgrammeByItsMiddle) {
-  const auto at = [](int hour, int minute) { return QDateTime(QDate(2025, 3, 3), QTime(hour, minute)); };
+  const auto at = [](int hour, int minute) {
+    return QDateTime(QDate(2025, 3, 3), QTime(hour, minute));
+  };
   Clock::freeze();
   const std::pair<QDateTime, QDateTime> cases[] = {
       {at(22, 0), at(20, 30)}, {at(20, 10), at(20, 10)}, {at(19, 50), at(20, 0)}};

@@ -51,7 +51,8 @@ TEST_F(Health, ComparesTheLastWeekWithThoseBeforeAndForgetsOlderDays) {
 
 TEST_F(Health, ReadsWhatItCanOfADamagedRecord) {
   Store::get().preferences().setText(
-      "tavlo_srchealth_v1", R"({"b":7,"a":{"2025-03-06":[9,9,9,9,9],"2025-03-07":[4,"1",0,0,0,0]}})");
+      "tavlo_srchealth_v1",
+      R"({"b":7,"a":{"2025-03-06":[9,9,9,9,9],"2025-03-07":[4,"1",0,0,0,0]}})");
   SourceHealth::init();
   EXPECT_EQ(SourceHealth::summary("a").opens, 4);
   EXPECT_EQ(SourceHealth::summary("a").fails, 0);
