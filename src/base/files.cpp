@@ -8,6 +8,12 @@
 #include <filesystem>
 #include <mutex>
 
+#ifdef Q_OS_WIN
+#include <io.h>
+#else
+#include <unistd.h>
+#endif
+
 namespace {
 
 std::mutex redirection;
@@ -65,6 +71,17 @@ Result<> files::writeAtomic(const QString& path, QByteArrayView content, Access 
       (access == Access::Usual || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) &&
       file.write(content.data(), content.size()) == content.size() && file.flush() && file.commit();
   if (!written) return Failure(Failure::Storage, file.errorString());
+  return {};
+}
+
+Result<> files::flushToDisk(QFileDevice& file) {
+#ifdef Q_OS_WIN
+  const auto sync = _commit;
+#else
+  const auto sync = fsync;
+#endif
+  if (!file.flush()) return Failure(Failure::Storage, file.errorString());
+  if (sync(file.handle()) != 0) return Failure(Failure::Storage, "flush to disk failed");
   return {};
 }
 

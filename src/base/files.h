@@ -4,6 +4,8 @@
 
 #include <QByteArray>
 
+class QFileDevice;
+
 /// Where the program keeps its files. Any thread may ask.
 namespace Paths {
 
@@ -28,6 +30,8 @@ enum class Access { Usual, OwnerOnly };
 /// Writes beside, flushes to the disk, renames: readers find the old content or the new, and a
 /// failure leaves the old. Makes the folder when it is missing.
 Result<> writeAtomic(const QString& path, QByteArrayView content, Access access = Access::Usual);
+/// Waits until what was written to the open file is on the disk.
+Result<> flushToDisk(QFileDevice& file);
 /// Renames in one step, over `to` if that exists.
 Result<> replace(const QString& from, const QString& to);
 
