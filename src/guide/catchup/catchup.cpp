@@ -1,0 +1,95 @@
+#include "guide/catchup/catchup.h"
+
+#include "catalog/catalog.h"
+#include "guide/channel_guide.h"
+#include "store/store.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+#include "ui/texts/lang_dates.h"
+
+namespace {
+
+constexpr int usualArchiveDays = 7;
+
+QString dayLabel(QDate day, QDate today) {
+  if (day == today) return I18n::l("Aujourd'hui", "Today");
+  if (day.daysTo(today) == 1) return I18n::l("Hier", "Yesterday");
+  return u"%1 %2 %3"_qs.arg(LangDates::daysShort().at(day.dayOfWeek() - 1),
+                            QString::number(day.day()),
+                            LangDates::monthsShort().at(day.month() - 1));
+}
+
+QList<EpgProgram> replayable(QList<EpgProgram> programs, int days) {
+  const qint64 now = Clock::nowMs();
+  const qint64 cutoff = now - days * Millis(24h).count();
+  programs.removeIf([&](const EpgProgram& program) {
+    return !program.start.isValid() || !program.end.isValid() ||
+           program.end.toMSecsSinceEpoch() >= now || program.start.toMSecsSinceEpoch() <= cutoff;
+  });
+  // Many providers flag nothing, and replay everything.
+  if (std::ranges::any_of(programs, &EpgProgram::archive))
+    programs.removeIf([](const EpgProgram& program) { return !program.archive; });
+  std::ranges::stable_sort(programs, std::greater(), &EpgProgram::start);
+  return programs;
+}
+
+} // namespace
+
+QCoro::Task<> openCatchup(MediaItem channel) {
+  const QVariantMap properties{{"channel", QVariant::fromValue(channel)}};
+  co_await Pages::get().open("catchup", properties);
+}
+
+std::vector<CatchupRow> Catchup::rowsOf(QList<EpgProgram> programs, int archiveDays) {
+  const QDate today = Clock::now().date();
+  std::vector<CatchupRow> rows;
+  QDate previous;
+  for (const EpgProgram& program :
+       replayable(std::move(programs), archiveDays > 0 ? archiveDays : usualArchiveDays)) {
+    const QDate day = program.start.toLocalTime().date();
+    rows.push_back(
+        {.key = QString::number(program.start.toSecsSinceEpoch()) + u'|' + program.title,
+         .day = std::exchange(previous, day) == day ? QString() : dayLabel(day, today).toUpper(),
+         .times = program.timeLabel() + u" – "_qs + program.end.toLocalTime().toString(u"HH:mm"),
+         .program = program});
+  }
+  return rows;
+}
+
+void Catchup::setChannel(const QVariant& channel) {
+  _channel = channel.value<MediaItem>();
+  detach(search());
+}
+
+QString Catchup::channelName() const { return Store::get().arrangements().channelName(_channel); }
+
+QString Catchup::period() const {
+  if (_channel.archiveDays <= 0) return {};
+  return I18n::l("%1 derniers jours", "last %1 days").arg(_channel.archiveDays);
+}
+
+void Catchup::play(int row) {
+  const EpgProgram program = _rows.at(row).program;
+  const auto isOnTop = [this] {
+    const Page* page = Page::of(this);
+    return !page || (page->isOpen() && !page->isCoveredByScreen());
+  };
+  detach(_replay.play(_channel, program,
+                      {.title = channelName() + u" · "_qs + program.title, .wanted = isOnTop}));
+}
+
+QCoro::Task<> Catchup::search() {
+  const auto wanted = _search.next();
+  _searching = true;
+  emit changed();
+  const Provider::ProgramSink show = [this, wanted](const QList<EpgProgram>& programs) {
+    if (!wanted()) return false;
+    _rows.show(rowsOf(ChannelGuide::shifted(_channel.id, programs), _channel.archiveDays));
+    return true;
+  };
+  if (const Source* source = Store::get().sources().current())
+    co_await Catalog(*source).catchupPrograms(_channel, show);
+  if (!wanted()) co_return;
+  _searching = false;
+  emit changed();
+}

@@ -1,0 +1,39 @@
+#include "guide/catchup/replay.h"
+
+#include "catalog/catalog.h"
+#include "guide/hooks.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+QCoro::Task<bool> Replay::play(MediaItem channel, EpgProgram program, Options options) {
+  const Source* source = Store::get().sources().current();
+  if (_opening || !source) co_return false;
+  if (!channel.hasArchive) {
+    showToast(I18n::l("Le replay n’est pas proposé pour cette chaîne.",
+                      "Replay is not available for this channel."));
+    co_return false;
+  }
+
+  const auto alive = _life.now();
+  _opening = true;
+  const auto url = (co_await Catalog(*source).timeshiftPlayUrl(channel, program)).value_or(u""_qs);
+  if (!alive()) co_return false;
+  _opening = false;
+  if (options.wanted && !options.wanted()) co_return false;
+  if (url.isEmpty()) {
+    showToast(I18n::l("Replay indisponible pour ce programme.",
+                      "No replay available for this programme."));
+    co_return false;
+  }
+
+  if (options.makeRoom) {
+    _opening = true;
+    co_await options.makeRoom();
+    if (!alive()) co_return true;
+    _opening = false;
+  }
+  const QString title = options.title.isEmpty() ? u"Replay · "_qs + program.title : options.title;
+  if (guideHooks::play) co_await guideHooks::play(title, url, std::nullopt);
+  co_return true;
+}

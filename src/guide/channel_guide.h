@@ -1,0 +1,70 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "media/epg_program.h"
+#include "store/source.h"
+
+#include <QCache>
+#include <QObject>
+#include <deque>
+
+/// The two programmes that a row or a panel shows.
+struct NowAndNext {
+  std::optional<EpgProgram> now;
+  std::optional<EpgProgram> next;
+
+  /// The first two that have not ended; when all have, the first two of all.
+  static NowAndNext of(const QList<EpgProgram>& programs);
+};
+
+/// What is on a channel, for every screen. Its lists are already moved by the channel's guide
+/// shift, and empty when the provider has none or doesn't answer. Only a few requests are under way
+/// at a time; the others wait their turn. Interface thread only.
+class ChannelGuide : public QObject {
+  Q_OBJECT
+
+public:
+  /// Asked when a request's turn comes: false saves the request, and the answer is empty.
+  using Wanted = std::function<bool()>;
+
+  static ChannelGuide& get();
+  /// How many requests may be under way.
+  static int mostRequests();
+
+  /// The next `count` programmes. An answer is remembered for a few minutes, but never beyond the
+  /// end of its first programme.
+  QCoro::Task<QList<EpgProgram>> upcoming(Source source, QString channelId, int count,
+                                          Wanted wanted = {});
+  /// What `upcoming` would answer without asking anybody.
+  std::optional<QList<EpgProgram>> remembered(const QString& sourceId, const QString& channelId,
+                                              int count) const;
+  /// All that the provider tells of the channel, the past included.
+  QCoro::Task<QList<EpgProgram>> schedule(Source source, QString channelId, Wanted wanted = {});
+
+  /// Moves a list that came another way by the channel's guide shift.
+  static QList<EpgProgram> shifted(const QString& channelId, QList<EpgProgram> programs);
+  /// Stores the channel's guide shift.
+  void setShift(const QString& channelId, int minutes);
+
+signals:
+  /// Lists given earlier are out of date: a guide file came or went (`channelId` is empty), or the
+  /// channel got another shift.
+  void changed(const QString& channelId);
+
+private:
+  struct Remembered {
+    QList<EpgProgram> programs; ///< not shifted
+    int count = 0;              ///< that was asked for
+    Millis at{};
+  };
+
+  ChannelGuide();
+  void forgetAll();
+  Pending<> takePlace();
+  void leavePlace();
+
+  QCache<std::pair<QString, QString>, Remembered> _remembered;
+  Turn _guideFiles;
+  std::deque<Pending<>> _waiting;
+  int _underWay = 0;
+};

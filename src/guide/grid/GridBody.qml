@@ -1,0 +1,106 @@
+import QtQuick
+import Tavlo.Guide
+import Tavlo.Ui
+
+/// The channels and their programmes. The controller says what is in view and where; this is a
+/// Flickable only for the wheel and the finger.
+Flickable {
+    id: body
+
+    required property EpgGrid grid
+    /// Where the time axis begins.
+    property int column
+    property bool showsCursor
+    property bool showsPointer
+
+    // For EdgeFade.
+    readonly property real fade: 40
+    readonly property real clearBefore: 0
+
+    /// `x` is -1 for the channel's own cell.
+    signal clicked(int row, int x)
+
+    function _tell() {
+        if (moving)
+            grid.scroll = Qt.point(contentX, contentY)
+    }
+    function _follow() {
+        if (Math.abs(contentX - grid.scroll.x) < 1 && Math.abs(contentY - grid.scroll.y) < 1)
+            return
+        cancelFlick()
+        contentX = grid.scroll.x
+        contentY = grid.scroll.y
+    }
+
+    contentWidth: column + grid.axisWidth
+    contentHeight: grid.count * grid.rowHeight
+    boundsBehavior: Flickable.StopAtBounds
+    clip: true
+    layer.enabled: !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
+    layer.effect: EdgeFade { view: body }
+
+    onContentXChanged: _tell()
+    onContentYChanged: _tell()
+    Component.onCompleted: _follow()
+
+    Connections {
+        target: body.grid
+        function onScrolled() { body._follow() }
+    }
+
+    Item {
+        parent: body
+        y: -body.grid.scroll.y
+
+        Repeater {
+            model: body.grid.channelRows
+
+            GridChannelRow {
+                y: row * height
+                width: body.width
+                height: body.grid.rowHeight
+                column: body.column
+                lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
+                onClicked: body.clicked(row, -1)
+            }
+        }
+    }
+
+    Item {
+        parent: body
+        x: body.column
+        width: body.width - x
+        height: body.height
+        clip: true
+
+        Item {
+            x: -body.grid.scroll.x
+            y: -body.grid.scroll.y
+
+            // Behind the blocks; each block draws its own piece of it behind its labels.
+            Rectangle {
+                x: body.grid.nowX - 1
+                y: body.grid.scroll.y
+                width: 2
+                height: Math.min(body.height, body.contentHeight)
+                visible: body.grid.nowX >= 0
+                color: C.accent
+            }
+
+            Repeater {
+                model: body.grid.blocks
+
+                ProgramBlock {
+                    x: position
+                    y: row * body.grid.rowHeight + 4
+                    width: length - 3
+                    height: body.grid.rowHeight - 8
+                    hidden: Math.max(0, body.grid.scroll.x - position)
+                    nowX: body.grid.nowX < 0 ? -1 : body.grid.nowX - position
+                    lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
+                    onClicked: body.clicked(row, position + hidden)
+                }
+            }
+        }
+    }
+}

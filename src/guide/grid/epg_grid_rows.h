@@ -1,0 +1,73 @@
+#pragma once
+
+// What the grid's view draws. Places are in pixels, on the whole scrolled surface.
+
+#include <QObject>
+
+/// A half hour of the time header.
+struct GridSlot {
+  Q_GADGET
+  Q_PROPERTY(int position MEMBER position)
+  Q_PROPERTY(QString label MEMBER label)
+  Q_PROPERTY(bool fullHour MEMBER fullHour)
+
+public:
+  int position = 0;
+  QString label;
+  bool fullHour = false;
+
+  bool operator==(const GridSlot&) const = default;
+};
+
+/// A channel's row.
+struct GridChannel {
+  Q_GADGET
+  Q_PROPERTY(int row MEMBER row)
+  Q_PROPERTY(QString shownName MEMBER shownName)
+  Q_PROPERTY(QString name MEMBER name)
+  Q_PROPERTY(QString cover MEMBER cover)
+  Q_PROPERTY(bool loading MEMBER loading)
+  Q_PROPERTY(bool empty MEMBER empty)
+  Q_PROPERTY(bool selected MEMBER selected)
+
+public:
+  int row = 0;
+  QString shownName;
+  QString name;
+  QString cover;
+  bool loading = false;
+  bool empty = false;    ///< loaded, and nothing to draw
+  bool selected = false; ///< the cursor is on its cell
+
+  bool operator==(const GridChannel&) const = default;
+};
+
+/// A programme.
+struct GridBlock {
+  Q_GADGET
+  Q_PROPERTY(int row MEMBER row)
+  Q_PROPERTY(int position MEMBER position)
+  Q_PROPERTY(int length MEMBER length)
+  Q_PROPERTY(QString time MEMBER time)
+  Q_PROPERTY(QString title MEMBER title)
+  Q_PROPERTY(bool onAir MEMBER onAir)
+  Q_PROPERTY(bool ended MEMBER ended)
+  Q_PROPERTY(bool replay MEMBER replay)
+  Q_PROPERTY(bool reminder MEMBER reminder)
+  Q_PROPERTY(bool selected MEMBER selected)
+
+public:
+  std::pair<int, int> key; ///< row and position
+  int row = 0;
+  int position = 0;
+  int length = 0;
+  QString time;
+  QString title;
+  bool onAir = false;
+  bool ended = false;
+  bool replay = false;
+  bool reminder = false;
+  bool selected = false;
+
+  bool operator==(const GridBlock&) const = default;
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "guide/grid/guide_window.h"
+#include "media/epg_program.h"
+#include "media/media_item.h"
+
+#include <QObject>
+#include <span>
+#include <unordered_map>
+
+/// A programme at its place on the time axis.
+struct PlacedProgram {
+  EpgProgram program;
+  QString time; ///< its start, as shown
+  int left = 0;
+  int right = 0;
+};
+
+/// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a
+/// few at a time, and then kept.
+class GuideLanes : public QObject {
+  Q_OBJECT
+
+public:
+  using Lane = std::vector<PlacedProgram>;
+
+  /// What of a list is drawn in the window: at most 40 programmes, from left to right.
+  static Lane place(const QList<EpgProgram>& programs, const GuideWindow& window);
+
+  void setWindow(const GuideWindow& window);
+  /// These channels are in view, and no others.
+  void want(std::span<const MediaItem> channels);
+  /// Forgets the channel's list; all lists for an empty id.
+  void forget(const QString& channelId = {});
+
+  /// Null while the list is not loaded. Valid until the next call that changes something.
+  const Lane* of(const QString& channelId) const;
+
+signals:
+  /// Lists have come. Those that come close together are told once.
+  void arrived();
+
+private:
+  void loadMore();
+  QCoro::Task<> load(QString channelId);
+
+  GuideWindow _window;
+  QStringList _inView;
+  QHash<QString, QList<EpgProgram>> _lists;
+  mutable std::unordered_map<QString, Lane> _placed;
+  QSet<QString> _inFlight;
+  Timer _telling;
+  Turn _loads;
+};

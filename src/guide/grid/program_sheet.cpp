@@ -1,0 +1,36 @@
+#include "guide/grid/program_sheet.h"
+
+#include "guide/hooks.h"
+#include "guide/reminders/program_reminders.h"
+#include "store/store.h"
+#include "ui/pages/sheet.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+SheetRow reminderRow(bool isSet) {
+  if (isSet)
+    return {.code = "remind",
+            .icon = "notifications_off",
+            .text = I18n::l("Retirer le rappel", "Remove the reminder")};
+  return {.code = "remind",
+          .icon = "notifications_active",
+          .text = I18n::l("Me le rappeler", "Remind me"),
+          .subtitle =
+              guideHooks::scheduleNotice
+                  ? I18n::l("Notification 10 min avant, puis la chaîne proposée au début",
+                            "A notification 10 min before, then the channel offered at the start")
+                  : I18n::l("La chaîne proposée au début, si Tavlo est ouvert",
+                            "The channel offered at the start, if Tavlo is open")};
+}
+
+} // namespace
+
+QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
+                                 std::function<bool()> wanted) {
+  const Sheet sheet{.title = program.timeLabel() + u" · "_qs + program.title,
+                    .subtitle = Store::get().arrangements().channelName(channel),
+                    .rows = {reminderRow(hasProgramReminder(channel, program))}};
+  const QString code = co_await showSheet(sheet);
+  if (wanted() && code == u"remind") co_await toggleProgramReminder(channel, program);
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+class Pages;
+
+void addGuidePages(Pages& pages);

@@ -1,0 +1,98 @@
+#include "guide/reminders/reminder_watcher.h"
+
+#include "catalog/catalog.h"
+#include "diagnostics/telemetry.h"
+#include "guide/hooks.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr Millis checkEvery = 30s;
+constexpr Millis providerTimeout = 15s;
+
+bool profilePickerIsUp() {
+  const ProfileList& profiles = Store::get().profiles();
+  return !profiles.current() && !profiles.all().isEmpty();
+}
+
+bool screenTimeIsOver() { return Store::get().screenTime().block() != ScreenTime::Block::None; }
+
+/// Reminders belong to the household, so a child meets those of the adults. A channel whose
+/// category can't be learned stays closed to it.
+QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
+  const ParentalFilter filter = Store::get().parental().filter();
+  if (screenTimeIsOver() || !filter.allowed(reminder.ch.name)) co_return false;
+  const Source* source = Store::get().sources().byId(reminder.src);
+  if (!filter.isKids() || !source) co_return true;
+  const auto categories =
+      co_await withTimeout(Catalog(*source).categories(MediaKind::live), providerTimeout);
+  co_return categories && categories->ok() && filter.knowing(**categories).allowed(reminder.ch);
+}
+
+QString shownName(const ProgramReminder& reminder) {
+  Store& store = Store::get();
+  return reminder.src == store.sources().currentId() ? store.arrangements().channelName(reminder.ch)
+                                                     : reminder.ch.name;
+}
+
+QCoro::Task<bool> askToWatch(const ProgramReminder& reminder) {
+  return confirm({.title = I18n::l("🔔 C'est l'heure", "🔔 Starting now"),
+                  .text = u"%1\n%2 · %3"_qs.arg(reminder.title, shownName(reminder),
+                                                reminder.start.toLocalTime().toString(u"HH:mm")),
+                  .yes = I18n::l("Regarder", "Watch"),
+                  .no = I18n::l("Plus tard", "Later")});
+}
+
+QCoro::Task<> watch(ProgramReminder reminder, std::function<bool()> wanted) {
+  SourceList& sources = Store::get().sources();
+  QString url;
+  if (const Source* found = sources.byId(reminder.src)) {
+    const Source source = *found;
+    if (source.id != sources.currentId()) sources.select(source.id);
+    reminder.ch.cover = CredentialMarks(source).fill(reminder.ch.cover);
+    url = (co_await withTimeout(Catalog(source).playUrl(reminder.ch), providerTimeout))
+              .value_or(QString());
+  }
+  if (!wanted()) co_return;
+  if (url.isEmpty()) {
+    showToast(
+        I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
+    co_return;
+  }
+  Pages::get().closeAbove();
+  // Not awaited: the next reminder must be able to ring while this channel plays.
+  if (guideHooks::play) detach(guideHooks::play(shownName(reminder), url, reminder.ch));
+}
+
+} // namespace
+
+ReminderWatcher::ReminderWatcher() {
+  _timer.every(checkEvery, [this] { detach(check()); });
+}
+
+QCoro::Task<> ReminderWatcher::check() {
+  if (_busy || profilePickerIsUp()) co_return;
+  const auto due = ProgramReminders::instance().due(Clock::now());
+  if (due.isEmpty()) co_return;
+  const ProgramReminder reminder = due.first();
+  ProgramReminders::instance().remove(reminder.id());
+
+  const auto alive = _life.now();
+  _busy = true;
+  const auto done = qScopeGuard([&] {
+    if (alive()) _busy = false;
+  });
+  // The question may stand for long: bedtime may come, or somebody else take the remote control.
+  const auto wanted = [alive, viewer = Store::get().profiles().currentId()] {
+    return alive() && viewer == Store::get().profiles().currentId() && !screenTimeIsOver();
+  };
+  if (!co_await mayBeOffered(reminder) || !wanted()) co_return;
+  const bool accepted = co_await askToWatch(reminder);
+  Telemetry::event("reminder_offer", {{"watch", accepted}});
+  if (accepted && wanted()) co_await watch(reminder, wanted);
+}
