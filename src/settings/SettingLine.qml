@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Onboarding
 import Tavlo.Ui
 import Tavlo.Settings
 
@@ -15,11 +16,15 @@ Loader {
 
     signal activated()
 
-    sourceComponent: kind === "palettes" ? palettes : kind === "switch" ? toggle : plain
+    sourceComponent: ({ palettes: palettes, source: summary, switch: toggle })[kind] ?? plain
 
     Component {
         id: palettes
         PaletteRow {}
+    }
+    Component {
+        id: summary
+        SourceSummary { sourceId: line.value; size: 15; leftPadding: 20; bottomPadding: 6 }
     }
     Component {
         id: toggle

@@ -43,6 +43,10 @@ Setting Setting::action(const QString& key, const Words& words, std::function<vo
 
 Setting Setting::palettes() { return {{.key = "theme", .kind = "palettes"}}; }
 
+Setting Setting::sourceSummary(const QString& sourceId) {
+  return {{.key = "summary_" + sourceId, .kind = "source", .value = sourceId}};
+}
+
 Setting Setting::toggle(const QString& key, const Words& words, bool absent) {
   return toggle(key, words, Store::get().settings().flag(key, absent), storeUnder(key));
 }

@@ -19,7 +19,7 @@ struct SettingRow {
 
 public:
   QString key;  ///< tells lines apart, in every language
-  QString kind; ///< "heading", "switch", "opens", "info" or "palettes"
+  QString kind; ///< "heading", "switch", "opens", "info", "palettes" or "source"
   QString text;
   QString subtitle;
   QString value;
@@ -47,6 +47,8 @@ struct Setting {
   static Setting info(const QString& key, const Words& words, const QString& value = {});
   static Setting action(const QString& key, const Words& words, std::function<void()> action);
   static Setting palettes();
+  /// The state of a subscription, which the view asks the provider for.
+  static Setting sourceSummary(const QString& sourceId);
 
   /// For the stored setting of that key.
   static Setting toggle(const QString& key, const Words& words, bool absent = false);

@@ -15,8 +15,9 @@ namespace {
 
 using Options = Setting::Options;
 
-Setting pageLink(const QString& page, const Setting::Words& words) {
-  return Setting::action(page, words, [page] { Pages::get().push(page); });
+Setting pageLink(const QString& page, const Setting::Words& words,
+                 const QVariantMap& properties = {}) {
+  return Setting::action(page, words, [=] { Pages::get().push(page, properties); });
 }
 
 Options numbers(std::initializer_list<int> values, const QString& pattern, Options before = {}) {
@@ -196,13 +197,24 @@ SettingList subtitles() {
   };
 }
 
-SettingList sources() {
+SettingList ofSource(const Source& source) {
   return {
+      Setting::heading("source_" + source.id, source.name),
+      Setting::sourceSummary(source.id),
+  };
+}
+
+SettingList sources() {
+  SettingList lines{
       Setting::heading("sources", I18n::l("Sources", "Sources")),
       pageLink("sources", {I18n::l("Mes sources", "My sources"),
                            I18n::l("Ajouter, tester, choisir ou retirer une source",
                                    "Add, test, choose or remove a source")}),
+      pageLink("add_source", {I18n::l("Ajouter une source", "Add a source")},
+               {{"canGoBack", true}}),
   };
+  for (const Source& source : Store::get().sources().all()) lines += ofSource(source);
+  return lines;
 }
 
 SettingList ofChild(const Profile& child) {
