@@ -24,7 +24,7 @@ NavRegion {
         borderColor: C.ink(0.12)
 
         Row {
-            spacing: 2
+            spacing: 4
 
             Repeater {
                 model: root.bar.entries
@@ -76,8 +76,6 @@ NavRegion {
 
                 Icon { anchors.centerIn: parent; name: "settings"; size: 21; color: settings.iconColor }
             }
-
-            Item { width: 2; height: 1 }
 
             TFocus {
                 id: profile

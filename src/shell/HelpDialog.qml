@@ -9,12 +9,6 @@ DialogPage {
 
     cardWidth: 560
 
-    // The dialog is read from its top, wherever its one button lies.
-    Keys.onPressed: event => event.accepted = scroller.scroll(event.key)
-    Component.onCompleted: FocusNav.letScroll(page)
-
-    ScrollByKeys { id: scroller; view: page.view }
-
     Column {
         Repeater {
             model: page.lines

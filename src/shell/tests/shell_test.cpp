@@ -1,10 +1,8 @@
-#include <QFile>
-#include <QTemporaryDir>
-
 #include "diagnostics/telemetry.h"
 #include "shell/hooks.h"
 #include "shell/shell.h"
 #include "shell/shell_pages.h"
+#include "shell/testing/plain_sections.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
@@ -14,30 +12,13 @@ namespace {
 using enum SectionId;
 using testing::ElementsAre;
 
-/// A section with two tiles far to the right. The second opens a view that BACK leaves.
-const char* const sectionView = R"(import QtQuick; import Tavlo.Ui
-Section { id: root; objectName: "%1"
-  property bool inside; property int refreshes
-  onStoreChanged: ++refreshes
-  backHandler: () => { const was = inside; inside = false; return was }
-  Column { x: root.width - width - 200; y: 24; spacing: 12
-    TButton { text: "%1 1" }
-    TButton { text: root.inside ? "inside" : "%1 2"; onTapped: root.inside = true } } })";
-
 class ShellTest : public testing::Test {
 protected:
-  void open(const QString& start,
-            const std::vector<SectionId>& sections = {home, search, live, films, series,
-                                                      suggestions, favoris, multiscreen, sports}) {
+  void open(const QString& start, const std::vector<SectionId>& sections = allSections()) {
     wait(store.init());
     ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
     store.profiles().select("anna");
-    for (const SectionId section : sections) {
-      QFile file(_views.filePath(nameOf(section) + ".qml"));
-      file.open(QFile::WriteOnly);
-      file.write(QString(sectionView).arg(nameOf(section)).toUtf8());
-      Sections::add(section, QUrl::fromLocalFile(file.fileName()));
-    }
+    addPlainSections(sections);
     addShellPages(Pages::get());
     page = window.open("shell", {{"startSection", start}});
     shell = page->findChild<Shell*>();
@@ -65,9 +46,6 @@ protected:
   Page* page = nullptr;
   Shell* shell = nullptr;
   int exits = 0;
-
-private:
-  QTemporaryDir _views;
 };
 
 TEST_F(ShellTest, TheCapsuleLeadsIntoSectionsAndUpLeadsBackToTheirItem) {

@@ -20,10 +20,11 @@ Item {
     }
     UiActivity { id: activity }
     SequentialAnimation on _breath {
-        running: ring._lively && activity.active
+        running: ring._lively && activity.active && !UserIdle.idle
         loops: Animation.Infinite
         NumberAnimation { to: 1; duration: 900; easing.type: Easing.InOutSine }
         NumberAnimation { to: 0; duration: 900; easing.type: Easing.InOutSine }
+        ScriptAction { script: Qt.callLater(UserIdle.check) }
     }
 
     Glow {

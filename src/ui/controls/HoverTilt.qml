@@ -11,7 +11,7 @@ Item {
     readonly property bool _touched: touch.active && Math.hypot(
         touch.point.position.x - touch.point.pressPosition.x,
         touch.point.position.y - touch.point.pressPosition.y) <= 12
-    readonly property bool active: !Perf.reduced && (mouse.hovered || _touched)
+    readonly property bool active: !Perf.reduced && ((mouse.hovered && FocusNav.pointerLeads) || _touched)
     readonly property point _at: _touched ? touch.point.position : mouse.point.position
     property real _aimX: active ? _aim(_at.x, width) : 0
     property real _aimY: active ? _aim(_at.y, height) : 0

@@ -2,7 +2,14 @@
 
 #include "ui/focus/focus_keeper.h"
 #include "ui/focus/focus_tile.h"
+#include "ui/focus/key_filter.h"
 #include "ui/focus/navigator.h"
+
+FocusNav::FocusNav(QObject* parent) : QObject(parent) {
+  connect(&KeyFilter::get(), &KeyFilter::pointerLeadsChanged, this, &FocusNav::pointerLeadsChanged);
+}
+
+bool FocusNav::pointerLeads() { return KeyFilter::get().pointerLeads(); }
 
 bool FocusNav::give(QQuickItem* item) {
   auto* tile = item ? focus::entryOf(item) : nullptr;

@@ -7,8 +7,14 @@ class FocusNav : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_SINGLETON
+  /// The mouse was used after the last key; only then does hovering count.
+  Q_PROPERTY(bool pointerLeads READ pointerLeads NOTIFY pointerLeadsChanged)
 
 public:
+  explicit FocusNav(QObject* parent = nullptr);
+
+  static bool pointerLeads();
+
   /// Gives the focus to a tile, to the current row of a list, or to the first tile in any other
   /// item. False if there is none yet: `FocusHandoff` can wait for it.
   Q_INVOKABLE static bool give(QQuickItem* item);
@@ -27,4 +33,7 @@ public:
 
   /// Where `item` lies in `frame`, its own scale left aside.
   Q_INVOKABLE static QRectF placeIn(QQuickItem* frame, QQuickItem* item);
+
+signals:
+  void pointerLeadsChanged();
 };

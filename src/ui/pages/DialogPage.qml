@@ -10,12 +10,17 @@ Page {
     property real cardWidth: 520
     /// The width that the children may take.
     readonly property real innerWidth: column.width
-    readonly property alias view: scroll
     default property alias content: body.data
     property alias buttons: buttonRow.data
 
     kind: Page.Dialog
     color: C.alpha("black", 0.6)
+
+    // What is too long for the window scrolls when the arrows find no tile; the buttons stay.
+    Keys.onUpPressed: event => event.accepted = FocusNav.move(page, event.key) || scroller.scroll(event.key)
+    Keys.onDownPressed: event => event.accepted = FocusNav.move(page, event.key) || scroller.scroll(event.key)
+
+    ScrollByKeys { id: scroller; view: scroll }
 
     MouseArea {
         anchors.fill: parent
@@ -26,7 +31,7 @@ Page {
         id: card
         anchors.centerIn: parent
         width: Math.min(Ui.px(page.cardWidth), page.width - 32)
-        height: Math.min(column.height + 56, page.height - 32)
+        height: Math.min(column.height + 56 + scroll.anchors.bottomMargin, page.height - 32)
         radius: 16
         color: C.surface
         border.color: C.border
@@ -38,7 +43,9 @@ Page {
         TScroll {
             id: scroll
             anchors.fill: parent
+            anchors.bottomMargin: buttonRow.height > 0 ? buttonRow.height + 28 : 0
             gutter: 28
+            fade: 28
 
             Column {
                 id: column
@@ -68,14 +75,15 @@ Page {
                     visible: children.length > 0
                     spacing: 12
                 }
-                Row {
-                    id: buttonRow
-                    anchors.right: parent.right
-                    visible: children.length > 0
-                    topPadding: 12
-                    spacing: 12
-                }
             }
+        }
+
+        Row {
+            id: buttonRow
+            anchors.right: parent.right
+            anchors.bottom: parent.bottom
+            anchors.margins: 28
+            spacing: 12
         }
     }
 }

@@ -21,6 +21,7 @@ PageBase {
     layer.samplerName: "behind"
     layer.smooth: true
     layer.effect: ShaderEffect {
+        readonly property color ground: page.color
         readonly property real radius: 0
         readonly property size size: Qt.size(width, height)
         readonly property size texel: Qt.size(3.5 * page._away / width, 3.5 * page._away / height)

@@ -108,6 +108,34 @@ TEST_F(Tile, TheMouseTapsAndOpensTheMenuButNotThroughADialog) {
   EXPECT_EQ(log(), "tm");
 }
 
+TEST_F(Tile, ThePointerHighlightsOnlyUntilTheNextKey) {
+  open(R"(} TFocus { objectName: "below"; y: 100; width: 200; height: 50; tooltip: "A name"
+          HoverTilt { anchors.fill: parent })");
+  ASSERT_TRUE(waitUntil([] { return Pages::get().top()->presence() == 1; }));
+  const auto* below = Pages::get().top()->findChild<FocusTile*>("below");
+  QTest::mouseMove(&window.window(), {20, 120});
+  window.frame();
+  EXPECT_TRUE(below->isHighlighted());
+  Clock::advance(500ms);
+  EXPECT_TRUE(window.sees("A name"));
+  window.press("Left");
+  EXPECT_FALSE(below->isHighlighted() || window.sees("A name"));
+}
+
+TEST(FocusMarquee, RunsOnlyWhileItsTileHasTheFocusAndTheTextIsTooLong) {
+  TestWindow window;
+  const auto* page = window.openQml(R"(Page { property bool running: fits.running || tooLong.running
+    Column {
+      TFocus { width: 200; height: 40
+        FocusMarquee { id: fits; width: 200; text: "Short"; active: parent.activeFocus } }
+      TFocus { width: 200; height: 40
+        FocusMarquee { id: tooLong; width: 200; text: "Long ".repeat(20); active: parent.activeFocus } } } })");
+  for (const auto& [keys, runs] : {std::pair{"", false}, {"Down", true}, {"Up", false}}) {
+    window.press(keys);
+    EXPECT_EQ(page->property("running"), runs) << keys;
+  }
+}
+
 const char* const formPage = R"(Page { id: page; closesOnBack: false; onBack: log += "<"
   property string log; property string value; property int revision
   Column {

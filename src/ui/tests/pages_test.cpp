@@ -137,6 +137,16 @@ TEST_F(Stack, ASheetOfInformationScrollsByKeys) {
   EXPECT_TRUE(window.waitFor("Fact 19"));
 }
 
+TEST_F(Stack, ALongDialogStartsAtItsTopWithItsButtonsInSight) {
+  const auto* page = window.openQml(R"(DialogPage { title: "Top"
+    Item { width: 1; height: 900 } TText { text: "End" } buttons: TButton { text: "Close" } })");
+  ASSERT_TRUE(waitUntil([&] { return page->presence() == 1; }));
+  EXPECT_THAT(window.texts(), testing::IsSupersetOf({"Top", "Close"}));
+  EXPECT_FALSE(window.sees("End"));
+  EXPECT_EQ(window.press("Down*2"), "Close");
+  EXPECT_TRUE(window.waitFor("End"));
+}
+
 TEST_F(Stack, TheSpinnerDropsTheValueOnlyWhenDismissedAndClosesOnlyItself) {
   for (const bool dismissible : {true, false}) {
     const Pending<int> work;
