@@ -181,9 +181,10 @@ TEST_F(Import, KeepsThePanelsLoginOutOfItsFiles) {
 TEST_F(Import, KeepsAPlaylistsLoginOutOfItsFiles) {
   source = sourceOf(peers.playlist(), SourceType::m3u);
   Store::get().sources().add(source);
-  const Cards cards = *wait(Catalog(source).catalogGroups(films));
+  Cards cards = *wait(Catalog(source).catalogGroups(films));
+  MediaItem& film = cards.first().item;
+  film.raw.setText("_url", Catalog(source).movieUrl(film));
   ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, {}, cards)));
-  const MediaItem& film = cards.first().item;
   wait(CatalogCache::writeHome(sourceId, films, {.top = {film}}));
 
   const Login login = Login::of(Account::Playlist);
