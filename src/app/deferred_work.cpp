@@ -1,3 +1,26 @@
 #include "app/deferred_work.h"
 
-DeferredWork::DeferredWork() {}
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "playback/screen/playback_presence.h"
+#include "store/store.h"
+
+DeferredWork::DeferredWork() {
+  _regroup.once(45s, [this] { regroupWhenQuiet(); });
+}
+
+void DeferredWork::regroupWhenQuiet() {
+  const auto again = [this](Millis after) { _regroup.once(after, [this] { regroupWhenQuiet(); }); };
+  const QString sourceId = Store::get().sources().currentId();
+  if (sourceId.isEmpty()) return;
+  if (PlaybackPresence::get().playing()) {
+    connect(&PlaybackPresence::get(), &PlaybackPresence::playingChanged, this,
+            [again] { again(30s); }, Qt::SingleShotConnection);
+  } else if (CatalogImport::get().busy(sourceId)) {
+    again(60s);
+  } else {
+    whenDone(CatalogDb::regroupIfStale(sourceId), [](bool rewritten) {
+      if (rewritten) CatalogImport::get().noteWritten();
+    });
+  }
+}

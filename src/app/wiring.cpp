@@ -1,6 +1,8 @@
 #include "app/wiring.h"
 
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
@@ -13,12 +15,30 @@
 #include "sources/source_health.h"
 #include "store/store.h"
 
+namespace {
+
+QCoro::Task<QList<Category>> storedCategories(QString sourceId, MediaKind kind) {
+  if (!co_await CatalogDb::hasCatalog(sourceId, kind)) co_return QList<Category>();
+  co_return (co_await CatalogDb::catsOf(sourceId, kind)).valueOr({});
+}
+
+void connectCatalog() {
+  CatalogImport::removeLeftoverDownloads();
+  storeHooks::storedCategories = storedCategories;
+  QObject::connect(&Store::get(), &Store::sourceRemoved, [](const Source& source) {
+    detach(CatalogImport::get().discard(source.id));
+  });
+}
+
+} // namespace
+
 void connectServices() {
   SourceHealth::init();
   QObject::connect(&Store::get(), &Store::sourceRemoved, [](const Source& source) {
     Catalog::forget(source.id);
     SourcePrep::forget(source.id);
   });
+  connectCatalog();
   storeHooks::storageEvent = Telemetry::event;
   QObject::connect(&Pages::get(), &Pages::screenOpened,
                    [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });

@@ -55,6 +55,12 @@ template <class T> T finished(QCoro::Task<T> task) {
   return std::move(*answer);
 }
 
+template <class T> T answerOf(QCoro::Task<Result<T>> request) {
+  Result<T> answer = finished(std::move(request));
+  if (!answer) qFatal("%s", qUtf8Printable(answer.failure().detail));
+  return *std::move(answer);
+}
+
 bool allMet = true;
 
 void report(const char* what, double value, const char* unit, std::optional<double> most = {}) {
@@ -183,13 +189,13 @@ void measurePages(const QString& id, const char* what, const std::vector<PageQue
                   std::optional<double> most) {
   Times times;
   for (const PageQuery& query : queries)
-    times.push_back(millisecondsOf([&] { *finished(CatalogDb::page(id, films, query)); }));
+    times.push_back(millisecondsOf([&] { answerOf(CatalogDb::page(id, films, query)); }));
   report(what, median(times), "ms", most);
   report("  the slowest of them", std::ranges::max(times), "ms");
 }
 
 void measureQueries(const QString& id) {
-  const QStringList categories = finished(CatalogDb::counts(id, films))->keys();
+  const QStringList categories = answerOf(CatalogDb::counts(id, films)).keys();
   std::vector<PageQuery> ofAll;
   std::vector<PageQuery> ofCategory;
   for (const auto name : {u"added", u"added_asc", u"year", u"rating", u"az", u"cinema"}) {
@@ -204,7 +210,7 @@ void measureQueries(const QString& id) {
   // Beginnings as they are typed, whole titles, and titles with a slip.
   std::vector<PageQuery> searches;
   std::mt19937 random(7);
-  const Cards cards = *finished(CatalogDb::page(id, films, {400, 0, {}, {}, CatalogOrder::rating}));
+  const Cards cards = answerOf(CatalogDb::page(id, films, {400, 0, {}, {}, CatalogOrder::rating}));
   for (int i = 0; i < 30; ++i) {
     const QString title = cards[qsizetype(random() % cards.size())].item.name;
     for (const QString& typed : {title.left(3 + i % 8), title, title.chopped(1) + u'q'})
@@ -214,7 +220,7 @@ void measureQueries(const QString& id) {
   measurePages(id, "first page of a category, in every order", ofCategory, 10);
   measurePages(id, "search", searches, 30);
   report("curated rows and sagas",
-         millisecondsOf([&] { *finished(CatalogDb::curated(id, films, {}, 24)); }), "ms");
+         millisecondsOf([&] { answerOf(CatalogDb::curated(id, films, {}, 24)); }), "ms");
 }
 
 void measurePlaylist(const Peers& peers) {
@@ -246,7 +252,7 @@ int main(int argc, char** argv) {
                      typed.url, typed.user,         typed.password};
   Store::get().sources().add(panel);
   const QString list = argc > 1 ? QString::fromLocal8Bit(argv[1]) : Paths::data(u"list.json"_qs);
-  if (argc < 2) *finished(XtreamService(panel).downloadCatalogTo(films, list));
+  if (argc < 2) answerOf(XtreamService(panel).downloadCatalogTo(films, list));
 
   measureImport(panel, list);
   measureQueries(panel.id);
