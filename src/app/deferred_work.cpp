@@ -14,8 +14,9 @@ void DeferredWork::regroupWhenQuiet() {
   const QString sourceId = Store::get().sources().currentId();
   if (sourceId.isEmpty()) return;
   if (PlaybackPresence::get().playing()) {
-    connect(&PlaybackPresence::get(), &PlaybackPresence::playingChanged, this,
-            [again] { again(30s); }, Qt::SingleShotConnection);
+    connect(
+        &PlaybackPresence::get(), &PlaybackPresence::playingChanged, this, [again] { again(30s); },
+        Qt::SingleShotConnection);
   } else if (CatalogImport::get().busy(sourceId)) {
     again(60s);
   } else {

@@ -25,9 +25,8 @@ QCoro::Task<QList<Category>> storedCategories(QString sourceId, MediaKind kind) 
 void connectCatalog() {
   CatalogImport::removeLeftoverDownloads();
   storeHooks::storedCategories = storedCategories;
-  QObject::connect(&Store::get(), &Store::sourceRemoved, [](const Source& source) {
-    detach(CatalogImport::get().discard(source.id));
-  });
+  QObject::connect(&Store::get(), &Store::sourceRemoved,
+                   [](const Source& source) { detach(CatalogImport::get().discard(source.id)); });
 }
 
 } // namespace

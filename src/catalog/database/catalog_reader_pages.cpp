@@ -98,8 +98,10 @@ Sql CatalogReader::visible(const CategoryIds& hidden) const {
   if (hidden.isEmpty()) return {};
   const Sql ids = Sql::repeated("?", ",", hidden.values());
   Sql condition = " AND (cat_id IS NULL OR cat_id NOT IN (" + ids + ")";
+  // Left to itself, SQLite reads all versions for each card, from the index that covers them.
   if (_stamps.hasVersions())
-    condition += " OR EXISTS (SELECT 1 FROM item_ver v WHERE v.kind=items.kind AND v.gid=items.id"
+    condition += " OR EXISTS (SELECT 1 FROM item_ver v INDEXED BY ix_ver_gid"
+                 " WHERE v.kind=items.kind AND v.gid=items.id"
                  " AND (v.cat IS NULL OR v.cat NOT IN (" +
                  ids + ")))";
   return condition + ")";
