@@ -2,6 +2,7 @@
 
 #include "base/app_log.h"
 #include "peers/peers.h"
+#include "playback/engine/engine_player.h"
 #include "playback/engine/safe_player.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -10,17 +11,19 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Waits for a condition while the clock runs some twenty times as fast as the engine's time.
-[[nodiscard]] inline bool hurryUntil(const std::function<bool()>& condition) {
+/// Waits for a condition while the clock runs some twenty times as fast as the engine's time. It
+/// never runs ahead of `engine`'s answers, which would time out on a busy machine.
+[[nodiscard]] inline bool hurryUntil(const std::function<bool()>& condition,
+                                     EnginePlayer* engine = nullptr) {
+  std::optional<Pending<bool>> caughtUp;
   QTimer hurry;
-  hurry.callOnTimeout([] { Clock::advance(200ms); });
+  hurry.callOnTimeout([&] {
+    if (caughtUp && !caughtUp->isResolved()) return;
+    Clock::advance(200ms);
+    if (engine) caughtUp = engine->command({"ignore"});
+  });
   hurry.start(10ms);
   return waitUntil(condition, 60s);
-}
-
-inline void hurryFor(Millis span) {
-  const auto end = Clock::steady() + span;
-  EXPECT_TRUE(hurryUntil([&] { return Clock::steady() >= end; }));
 }
 
 /// The properties of the diagnostic events of that name so far, as the journal shows them.

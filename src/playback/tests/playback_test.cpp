@@ -52,6 +52,13 @@ struct PlaybackTest : EngineTest {
     playback->start();
   }
 
+  [[nodiscard]] bool hurryUntil(const std::function<bool()>& condition) {
+    return ::hurryUntil(condition, playback->engine());
+  }
+  void hurryFor(Millis span) {
+    const auto end = Clock::steady() + span;
+    EXPECT_TRUE(hurryUntil([&] { return Clock::steady() >= end; }));
+  }
   [[nodiscard]] bool runs() {
     return waitUntil([this] { return playback->isOpened() && !playback->isBuffering(); });
   }
