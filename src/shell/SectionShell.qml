@@ -77,9 +77,10 @@ Page {
             opacity: 0.35 + 0.65 * arrived
             transform: Translate { y: (1 - stage.arrived) * 16 * stage.direction }
 
-            NumberAnimation on arrived {
+            NumberAnimation {
                 id: slide
-                running: false
+                target: stage
+                property: "arrived"
                 from: 0
                 to: 1
                 duration: 280

@@ -10,7 +10,7 @@ Item {
     readonly property bool _stock: !target.ownLook
     readonly property bool _lively: _stock && !Perf.reduced && target.activeFocus
     readonly property bool _glides: target.activeFocus && !!FocusNav.around(target, "glideHighlight")
-    property real _breath: 0
+    property real _breath
 
     NumberAnimation on opacity {
         from: 0
@@ -44,7 +44,7 @@ Item {
     }
 
     ShaderEffect {
-        property real sweep: 0
+        property real sweep
         readonly property size box: Qt.size(width, height)
         readonly property real corner: ring.target.radius
 
