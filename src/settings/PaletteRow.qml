@@ -30,6 +30,7 @@ FocusRegion {
                 width: row.cell
                 height: 54
                 label: modelData.name
+                radius: height / 2
                 ownLook: true
                 onTapped: choice.choose(modelData.name)
 
@@ -37,7 +38,7 @@ FocusRegion {
 
                 Rectangle {
                     anchors.centerIn: parent
-                    visible: swatch.highlighted
+                    visible: swatch.highlighted && !Ui.strongFocus // then the tile has its own frame
                     width: 52
                     height: 52
                     radius: 26
