@@ -22,6 +22,17 @@
 #include <QQmlApplicationEngine>
 #include <QQuickWindow>
 
+namespace {
+
+/// French is the stored default, but nobody has chosen it before the very first question.
+void speakTheSystemsLanguageAtFirst() {
+  Settings& settings = Store::get().settings();
+  const bool isFirstStart = DiagConsent::pending() && !settings.flag("onboarded");
+  if (isFirstStart && settings.text("lang") == u"fr") settings.set("lang", "auto");
+}
+
+} // namespace
+
 App::App(std::function<void()> exit) : _exit(std::move(exit)) {
   QGuiApplication::setApplicationName("Tavlo");
   QGuiApplication::setApplicationVersion(AppInfo::version());
@@ -34,6 +45,7 @@ QCoro::Task<> App::start() {
   installErrorHooks();
   AppLog::init();
   co_await Store::get().init();
+  speakTheSystemsLanguageAtFirst();
 
   _appearance = std::make_unique<Appearance>();
   startDiagnostics();

@@ -18,7 +18,7 @@ Item {
         rightMargin: 32
         // What stands beside the focused field, a title or an error, stays in sight.
         clearBefore: 80
-        clearAfter: 80
+        clearAfter: 130
 
         Item {
             width: scroll.rowWidth

@@ -11,7 +11,7 @@ Row {
     signal back()
 
     x: canGoBack ? 52 : 64
-    y: 32
+    y: 44
     height: Math.max(44, name.height)
     spacing: 10
 
@@ -25,8 +25,7 @@ Row {
     TText {
         id: name
         anchors.verticalCenter: parent.verticalCenter
-        size: 30
-        weight: 800
-        tracking: -0.2
+        size: 32
+        weight: 700
     }
 }

@@ -165,7 +165,8 @@ TEST_F(FirstSource, EachFailureHasItsSentenceAndLeavesTheFormAsItWas) {
 
 TEST_F(FirstSource, TheWelcomeChangesItsLanguageAtOnce) {
   startAfresh();
-  EXPECT_EQ(tv.walk("Up OK"), "English > Automatic · English");
+  EXPECT_EQ(tv.walk("Up OK"), "English > English");
+  EXPECT_TRUE(tv.sees("Automatic · "));
   tv.picture("first-run-language");
   ASSERT_TRUE(tv.choose("Français"));
   EXPECT_TRUE(tv.waitFor("Étape 1 sur 3 · Bienvenue"));
@@ -200,7 +201,9 @@ TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {
   store.favorites().toggle(channel);
   for (int open = 0; open < 4; ++open) SourceHealth::opened(panel.id, open > 0, 900);
 
-  Pages::get().push("sources");
+  ASSERT_TRUE(tv.choose("Settings"));
+  ASSERT_TRUE(tv.choose("Sources"));
+  ASSERT_TRUE(tv.choose("My sources"));
   ASSERT_TRUE(tv.waitFor("Subscription active"));
   ASSERT_TRUE(tv.choose("Add a source"));
   ASSERT_TRUE(tv.choose("M3U"));

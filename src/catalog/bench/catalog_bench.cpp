@@ -10,6 +10,7 @@
 #include "sources/m3u_parser.h"
 #include "sources/xtream_service.h"
 #include "store/store.h"
+#include "support/measuring.h"
 #include "support/waits.h"
 
 #include <QCoreApplication>
@@ -121,22 +122,6 @@ template <class Work> double peakGrowthOf(Work work) {
   const double before = memory("VmRSS:");
   work();
   return memory("VmHWM:") - before;
-}
-
-/// The longest that a timer of one millisecond had to wait for the interface thread.
-template <class Work> double longestHoldOf(Work work) {
-  double longest = 0;
-  QElapsedTimer sinceTick;
-  QTimer tick;
-  tick.setTimerType(Qt::PreciseTimer);
-  tick.callOnTimeout([&] {
-    longest = std::max(longest, double(sinceTick.nsecsElapsed()) / 1e6 - 1);
-    sinceTick.start();
-  });
-  sinceTick.start();
-  tick.start(1);
-  work();
-  return longest;
 }
 
 qint64 cardsOf(const ImportOutcome& outcome) {

@@ -15,6 +15,8 @@ Page {
         onAdded: if (page.canGoBack) page.close()
     }
 
+    AmbientGround {}
+
     ScreenTitle {
         id: title
         text: I18n.l("Ajouter une source", "Add a source")

@@ -8,6 +8,8 @@ Page {
 
     SourceManager { id: sources }
 
+    AmbientGround {}
+
     ScreenTitle {
         id: title
         text: I18n.l("Mes sources", "My sources")

@@ -91,7 +91,10 @@ QCoro::Task<int> SourcePrep::Run::storeTitles(MediaKind kind) {
   if (!wanted() || count == 0) co_return 0;
   const auto written =
       co_await CatalogDb::replaceAll(catalog.source().id, kind, categories, std::move(cards));
-  if (!written) showToast(humanError(written.failure()), 8s);
+  if (written)
+    CatalogImport::get().noteWritten();
+  else
+    showToast(humanError(written.failure()), 8s);
   co_return written ? count : 0;
 }
 

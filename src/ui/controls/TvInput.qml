@@ -51,6 +51,8 @@ Item {
     implicitWidth: 320
     implicitHeight: Ui.px(20) + 36
 
+    // At rest a long text shows its beginning.
+    onEditingChanged: if (!editing) input.cursorPosition = 0
     onValueChanged: if (!editing) _takeValue()
     // Later: the value may be changed after the revision.
     onRevisionChanged: Qt.callLater(_takeValue)

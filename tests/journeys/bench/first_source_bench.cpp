@@ -1,0 +1,112 @@
+// Walks through the first run beside a provider of 100,000 films, and tells the longest that the
+// interface thread was held in each stretch. Drawing counts too: each stretch stands beside the
+// same screen with nothing to do. Usage: first_source_bench [m3u]   (else a panel)
+
+#include "base/files.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "journeys/harness/journey.h"
+#include "store/store.h"
+#include "support/measuring.h"
+
+#include <QGuiApplication>
+#include <QTemporaryDir>
+#include <clocale>
+#include <cstdio>
+#include <ctime>
+
+namespace {
+
+void must(bool isDone) {
+  if (!isDone) qFatal("the first run went astray");
+}
+
+/// What this thread has computed, in milliseconds: unlike a hold, it hardly grows on a busy
+/// machine.
+double ownTime() {
+  timespec used{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+  return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
+}
+
+void measure(const char* stretch, const std::function<void()>& work) {
+  QElapsedTimer took;
+  took.start();
+  double longestWork = 0;
+  QTimer tick;
+  tick.callOnTimeout([&, last = ownTime()]() mutable {
+    longestWork = std::max(longestWork, ownTime() - last);
+    last = ownTime();
+  });
+  tick.start(1);
+  const double hold = longestHoldOf(work);
+  std::printf("%-36s %6lld ms; longest hold %6.1f ms, longest work of its own %5.1f ms\n", stretch,
+              took.elapsed(), hold, longestWork);
+}
+
+bool rootIs(const char* name) { return Pages::get().root() && Pages::get().root()->name() == name; }
+
+void typeSource(Journey& tv, const Peers::Source& source) {
+  must(tv.waitForFocus("Accept") && tv.choose("Decline") && tv.waitForFocus("Get started"));
+  tv.press("OK");
+  must(tv.waitForFocus("Your first name"));
+  tv.fill("Anna");
+  must(tv.choose("Continue") && tv.waitFor("Add your source"));
+  if (source.type == u"m3u") must(tv.choose("M3U / M3U8"));
+  if (source.type == u"m3u") tv.press("Down");
+  for (const QString& text : {source.url, source.user, source.password}) {
+    tv.fill(text);
+    tv.press("Down");
+    if (source.type == u"m3u") break;
+  }
+  must(tv.goTo("Enter Tavlo"));
+}
+
+void browseWhile(Journey& tv, const std::function<bool()>& goesOn) {
+  while (goesOn()) {
+    tv.press("Down Up");
+    wait(delay(30ms));
+  }
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+  prepareUnattendedRun();
+  const QGuiApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");
+  const QTemporaryDir data;
+  Paths::redirect(data.path());
+
+  Journey tv({.size = {.filmRows = 100'000, .channels = 5000}});
+  tv.start();
+  typeSource(tv, application.arguments().contains("m3u") ? tv.peers.playlist() : tv.peers.panel());
+
+  measure("wizard at rest", [] { wait(delay(1s)); });
+  measure("wizard, testing the source", [&] {
+    tv.press("OK");
+    must(waitUntil([] { return Store::get().sources().current(); }));
+  });
+  const QString id = Store::get().sources().currentId();
+  measure("preparation", [&] {
+    must(waitUntil([&] { return Store::get().preferences().contains("tavlo_prepped_" + id); }));
+  });
+  const auto imports = [&] { return CatalogImport::get().busy(id); };
+  measure("import, until the shell is built",
+          [&] { must(waitUntil([] { return rootIs("shell"); })); });
+
+  // The first import may have ended by now; this one runs under the user's keys from its start.
+  must(waitUntil([&] { return !imports(); }));
+  wait(delay(2s));
+  measure("shell, keys", [&] {
+    const Millis end = Clock::steady() + 2s;
+    browseWhile(tv, [&] { return Clock::steady() < end; });
+  });
+  if (Store::get().sources().current()->type == SourceType::xtream) {
+    measure("shell, keys, during a whole import", [&] {
+      CatalogImport::get().background(*Store::get().sources().current());
+      browseWhile(tv, imports);
+    });
+  }
+  must(wait(CatalogDb::hasCatalog(id, MediaKind::vod)));
+}
