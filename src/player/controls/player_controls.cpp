@@ -1,0 +1,43 @@
+#include "player/controls/player_controls.h"
+
+#include "playback/playback.h"
+#include "ui/pages/page.h"
+
+PlayerControls::PlayerControls(Playback& playback) : _playback(playback) {
+  connect(&playback, &Playback::failureShown, this, [this] { setVisible(false); });
+  connect(&playback, &Playback::intentChanged, this, [this](bool, const QString& reason) {
+    if (reason == u"user") wake();
+  });
+}
+
+void PlayerControls::watch(Page& page) {
+  _page = &page;
+  connect(&page, &Page::coveredChanged, this, &PlayerControls::scheduleHide);
+  scheduleHide();
+  focus(Row::Buttons);
+}
+
+void PlayerControls::wake() {
+  if (_playback.hasFailed()) return;
+  emit woken();
+  setVisible(true);
+  scheduleHide();
+}
+
+void PlayerControls::focus(Row row) {
+  if (row == Row::Upper)
+    emit upperRowWanted();
+  else
+    emit buttonsWanted();
+}
+
+void PlayerControls::scheduleHide() {
+  if (_page && _page->isCovered())
+    _hideTimer.stop();
+  else
+    _hideTimer.once(4s, [this] { setVisible(false); });
+}
+
+void PlayerControls::setVisible(bool visible) {
+  if (std::exchange(_visible, visible) != visible) emit visibleChanged();
+}

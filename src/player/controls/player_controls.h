@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/clock.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QtQml/qqmlregistration.h>
+
+class Page;
+class Playback;
+
+/// When the on-screen controls show: after any input, for four seconds, and for as long as a panel
+/// lies over them. Never on the error screen.
+class PlayerControls : public QObject {
+  Q_OBJECT
+  QML_ANONYMOUS
+  Q_PROPERTY(bool visible READ isVisible NOTIFY visibleChanged)
+
+public:
+  /// The buttons, and above them the seek bar or the way back to live.
+  enum class Row { Buttons, Upper };
+
+  explicit PlayerControls(Playback& playback);
+
+  /// Starts the first four seconds.
+  void watch(Page& page);
+
+  Q_INVOKABLE void wake();
+  void focus(Row row);
+  /// The view tells where the focus is.
+  Q_INVOKABLE void setUpperRowFocused(bool focused) { _upperRowFocused = focused; }
+
+  [[nodiscard]] bool isVisible() const { return _visible; }
+  [[nodiscard]] bool isUpperRowFocused() const { return _visible && _upperRowFocused; }
+
+signals:
+  void visibleChanged();
+  void woken();
+  void buttonsWanted();
+  void upperRowWanted();
+
+private:
+  void scheduleHide();
+  void setVisible(bool visible);
+
+  Playback& _playback;
+  QPointer<Page> _page;
+  bool _visible = true;
+  bool _upperRowFocused = false;
+  Timer _hideTimer;
+};

@@ -1,0 +1,19 @@
+#include "player/controls/wall_clock.h"
+
+#include "player/controls/time_texts.h"
+#include "store/store.h"
+
+WallClock::WallClock(QObject* parent) : QObject(parent) {
+  connect(&Store::get(), &Store::settingChanged, this, &WallClock::tick);
+  tick();
+}
+
+bool WallClock::isOn() { return Store::get().settings().flag(u"player_show_clock"_qs); }
+
+void WallClock::setOn(bool on) { Store::get().settings().set(u"player_show_clock"_qs, on); }
+
+void WallClock::tick() {
+  const QString text = isOn() ? clockTime(Clock::now()) : QString();
+  if (isOn()) _timer.once(20s, [this] { tick(); });
+  if (std::exchange(_text, text) != text) emit changed();
+}

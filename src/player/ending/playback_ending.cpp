@@ -1,0 +1,94 @@
+#include "player/ending/playback_ending.h"
+
+#include "playback/playback.h"
+#include "player/hooks.h"
+#include "player/playback_handoff.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+std::optional<Source> currentSource() {
+  const Source* source = Store::get().sources().current();
+  return source ? std::optional(*source) : std::nullopt;
+}
+
+} // namespace
+
+PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
+    : _playback(playback), _handoff(handoff), _source(currentSource()) {
+  connect(&playback, &Playback::finished, this, &PlaybackEnding::reportRank);
+  if (!playback.request().is(MediaKind::series)) return;
+  connect(&playback, &Playback::secondChanged, this, [this] {
+    if (isPast(0.85, _playback.second()) && !std::exchange(_lookupStarted, true))
+      detach(resolveNext());
+  });
+  connect(&playback, &Playback::progressSaved, this, [this](int second) {
+    if (isPast(0.92, second) && !std::exchange(_upNextRecorded, true)) detach(recordUpNext());
+  });
+}
+
+bool PlaybackEnding::isPast(double share, int second) const {
+  const int duration = int(_playback.duration());
+  return duration > 0 && second > share * duration;
+}
+
+QCoro::Task<SeriesOutlook> PlaybackEnding::resolveNext() {
+  if (_outlook || !_source) co_return _outlook.value_or(SeriesOutlook());
+  co_return co_await _lookup.run([this] { return lookUp(); });
+}
+
+QCoro::Task<SeriesOutlook> PlaybackEnding::lookUp() {
+  const auto open = _open.now();
+  const auto outlook = co_await lookUpNext(*_source, _playback.request());
+  if (open() && outlook) _outlook = *outlook;
+  co_return outlook.valueOr({});
+}
+
+// The last save of an episode comes as its player closes, so this outlives the object.
+QCoro::Task<> PlaybackEnding::recordUpNext() {
+  const auto open = _open.now();
+  const auto source = _source;
+  const auto next = (co_await resolveNext()).next;
+  if (!next) co_return;
+  const bool lastingAddress = source->type != SourceType::stalker;
+  Store::get().history().saveUpNext({.id = next->item.id,
+                                     .kind = MediaKind::series,
+                                     .title = next->item.displayTitle(),
+                                     .cover = next->item.cover,
+                                     .url = lastingAddress ? next->url : QString()},
+                                    source->id, !open());
+}
+
+void PlaybackEnding::playNext(bool byUser) {
+  if (!_playback.isAccepted()) return;
+  detach(_playingNext.run(
+      [&] { return _handoff.run([this, byUser] { return nextRequest(byUser); }); }));
+}
+
+QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser) {
+  const auto open = _open.now();
+  const auto next = (co_await resolveNext()).next;
+  if (!open() || !next) co_return std::nullopt;
+  auto request = co_await requestForNext(*_source, *next, _playback.request().queue);
+  if (request)
+    request->origin = byUser ? u"next"_qs : u"autonext"_qs;
+  else if (open())
+    showToast(I18n::l("Épisode suivant indisponible pour le moment.",
+                      "The next episode is unavailable right now."));
+  co_return request;
+}
+
+void PlaybackEnding::closed() {
+  _open.end();
+  if (_playback.duration() >= 61 && _playback.position() >= 0.9 * _playback.duration())
+    reportRank();
+}
+
+void PlaybackEnding::reportRank() {
+  const auto& title = _playback.request().channel;
+  if (title && playerHooks::reportRank && Store::get().display().rankReporting() &&
+      !std::exchange(_rankReported, true))
+    playerHooks::reportRank(*title);
+}

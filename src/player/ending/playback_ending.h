@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "player/ending/next_episode.h"
+
+#include <QObject>
+
+class Playback;
+class PlaybackHandoff;
+
+/// What the end of a title brings. The next episode is looked up well before, once, and becomes the
+/// series' offer under "continue watching"; a title that was watched through counts for the rank.
+class PlaybackEnding : public QObject {
+public:
+  PlaybackEnding(Playback& playback, PlaybackHandoff& handoff);
+
+  /// A failed look-up gives an empty outlook, and is tried again by the next call.
+  QCoro::Task<SeriesOutlook> resolveNext();
+  /// Replaces the title by its next episode, or says that this can't be had.
+  void playNext(bool byUser);
+
+  /// The playback has closed.
+  void closed();
+
+private:
+  [[nodiscard]] bool isPast(double share, int second) const;
+  QCoro::Task<SeriesOutlook> lookUp();
+  QCoro::Task<> recordUpNext();
+  QCoro::Task<std::optional<PlayRequest>> nextRequest(bool byUser);
+  void reportRank();
+
+  Playback& _playback;
+  PlaybackHandoff& _handoff;
+  const std::optional<Source> _source;
+  std::optional<SeriesOutlook> _outlook;
+  SingleFlight<SeriesOutlook> _lookup;
+  SingleFlight<bool> _playingNext;
+  bool _lookupStarted = false;
+  bool _upNextRecorded = false;
+  bool _rankReported = false;
+  Turn _open;
+};

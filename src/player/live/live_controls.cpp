@@ -1,0 +1,86 @@
+#include "player/live/live_controls.h"
+
+#include "catalog/catalog.h"
+#include "diagnostics/telemetry.h"
+#include "playback/playback.h"
+#include "player/controls/player_controls.h"
+#include "player/controls/time_texts.h"
+#include "player/playback_handoff.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int unnoticedSeconds = 8;
+
+std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs, const QDateTime& time) {
+  const auto found = std::ranges::find_if(programs, [&](const EpgProgram& program) {
+    return program.start.isValid() && program.start <= time &&
+           (!program.end.isValid() || program.end > time);
+  });
+  return found == programs.end() ? std::nullopt : std::optional(*found);
+}
+
+/// The programme that is on now, from the channel's archive.
+QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
+  const auto programs = co_await withTimeout(catalog.epg(channel.id, 3), 10s);
+  if (!programs) co_return Failure(Failure::Timeout);
+  const int shift = Store::get().channels().epgShiftMinutes(channel.id);
+  auto program = runningAt(EpgProgram::shiftAll(*programs, shift), Clock::now());
+  if (!program) program = co_await catalog.archiveProgramAt(channel, Clock::now());
+  if (!program) co_return Failure(Failure::NotFound);
+
+  const QString url = (co_await catalog.timeshiftPlayUrl(channel, *program)).value_or(QString());
+  if (url.isEmpty()) co_return Failure(Failure::NotFound);
+  Telemetry::event(u"start_over"_qs, {{"min_in", program->start.secsTo(Clock::now()) / 60}});
+  co_return PlayRequest{.title = u"Replay · "_qs + program->title, .url = url};
+}
+
+QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaItem channel,
+                                                       std::function<bool()> alive) {
+  const auto replay = co_await replayOf(catalog, channel);
+  if (replay) co_return *replay;
+  if (alive())
+    showToast(replay.failure().kind == Failure::Timeout
+                  ? I18n::l("Le guide de cette chaîne ne répond pas.",
+                            "This channel's guide is not responding.")
+                  : I18n::l("Le début de l'émission n'est pas disponible pour cette chaîne.",
+                            "The start of this show isn't available on this channel."));
+  co_return std::nullopt;
+}
+
+} // namespace
+
+LiveControls::LiveControls(Playback& playback, const PlayerControls& controls,
+                           PlaybackHandoff& handoff)
+    : _playback(playback), _handoff(handoff) {
+  connect(&playback, &Playback::changed, this, &LiveControls::changed);
+  connect(&controls, &PlayerControls::woken, this, &LiveControls::changed);
+}
+
+int LiveControls::secondsBehind() const { return int(_playback.behindLive() / 1s); }
+
+bool LiveControls::isBehind() const { return secondsBehind() > unnoticedSeconds; }
+
+QString LiveControls::badge() const {
+  if (!isBehind()) return u"EN DIRECT"_qs;
+  return I18n::l("DIFFÉRÉ −%1", "BEHIND −%1").arg(behindText(secondsBehind()));
+}
+
+void LiveControls::backToLive() { _playback.retry(); }
+
+bool LiveControls::canStartOver() const {
+  return _playback.isLive() && _playback.request().channel->hasArchive;
+}
+
+void LiveControls::startOver() {
+  const Source* source = Store::get().sources().current();
+  if (!source || !canStartOver() || !_playback.isAccepted()) return;
+  detach(_startingOver.run([&] {
+    return _handoff.run(
+        std::bind(replayOrExcuse, Catalog(*source), *_playback.request().channel, _life.now()));
+  }));
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/waiting.h"
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+class Playback;
+class PlaybackHandoff;
+class PlayerControls;
+
+/// What a channel has in place of a seek bar: how far a paused picture has fallen behind, the way
+/// back to live, and the replay of the current programme from its beginning.
+class LiveControls : public QObject {
+  Q_OBJECT
+  QML_ANONYMOUS
+  Q_PROPERTY(bool behind READ isBehind NOTIFY changed)
+  Q_PROPERTY(QString badge READ badge NOTIFY changed)
+  Q_PROPERTY(bool canStartOver READ canStartOver CONSTANT)
+
+public:
+  LiveControls(Playback& playback, const PlayerControls& controls, PlaybackHandoff& handoff);
+
+  [[nodiscard]] bool isBehind() const;
+  [[nodiscard]] QString badge() const;
+  Q_INVOKABLE void backToLive();
+
+  [[nodiscard]] bool canStartOver() const;
+  Q_INVOKABLE void startOver();
+
+signals:
+  void changed();
+
+private:
+  [[nodiscard]] int secondsBehind() const;
+
+  Playback& _playback;
+  PlaybackHandoff& _handoff;
+  SingleFlight<bool> _startingOver;
+  Turn _life;
+};

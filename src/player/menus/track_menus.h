@@ -1,0 +1,6 @@
+#pragma once
+
+class TrackChoice;
+
+void showAudioMenu(TrackChoice& choice);
+void showSubtitleMenu(TrackChoice& choice);

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "playback/play_request.h"
+
+#include <QCoroTask>
+
+/// The one way into the player. It opens over the current screen, and the task ends when the viewer
+/// has left it, whatever channels or episodes were played in it meanwhile.
+///
+///     co_await openPlayer({.title = name, .url = url, .channel = channel, .zapList = visible});
+QCoro::Task<> openPlayer(PlayRequest request);

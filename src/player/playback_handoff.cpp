@@ -1,0 +1,28 @@
+#include "player/playback_handoff.h"
+
+QCoro::Task<bool> PlaybackHandoff::run(Resolver resolve) {
+  if (_disposed || _busy) co_return false;
+  const auto current = _turn.next();
+  const auto request = co_await resolve();
+  if (!current() || !request || request->url.isEmpty() || !_steps.stillWanted()) co_return false;
+
+  _busy = true;
+  co_await _steps.stop();
+  if (!current()) co_return false;
+  _busy = false;
+  if (!_steps.stillWanted()) {
+    _steps.recover();
+    co_return false;
+  }
+  _steps.replace(*request);
+  co_return true;
+}
+
+void PlaybackHandoff::cancel() {
+  if (!_busy) _turn.end();
+}
+
+void PlaybackHandoff::dispose() {
+  _disposed = true;
+  _turn.end();
+}

@@ -1,0 +1,77 @@
+#include "player/player.h"
+
+#include "player/controls/player_input.h"
+#include "player/menus/settings_menu.h"
+#include "player/menus/track_menus.h"
+#include "store/store.h"
+#include "ui/focus/key_filter.h"
+#include "ui/pages/pages.h"
+
+#include <QQuickWindow>
+
+Player::Player(const PlayRequest& request) : _session(new PlayerSession(request, this)) {}
+
+Player::~Player() { close(); }
+
+void Player::start(Page& page) {
+  setParent(&page);
+  _page = &page;
+  connect(&page, &Page::closed, this, &Player::close);
+  Store::get().display().holdDark();
+  _window.attach(page.window());
+
+  // The focused button would take the OK that ends a channel number.
+  KeyFilter::get().subscribe(this, KeyFilter::Rank::Shortcut, [this](const QKeyEvent& event) {
+    return event.type() == QEvent::KeyPress && !event.isAutoRepeat() &&
+           RemoteKeys::isOk(event.key()) && _session->zapping()->isTyping() && _page &&
+           !_page->isCovered() && handleKey(event.key());
+  });
+  startSession();
+}
+
+void Player::startSession() {
+  connect(_session, &PlayerSession::replacementReady, this, &Player::replace);
+  connect(_session, &PlayerSession::ended, this, &Player::leave);
+  _session->start(*_page);
+}
+
+// The old session closes first: it parks the engine that the new one takes over.
+void Player::replace(const PlayRequest& request) {
+  closePanels();
+  _session->closeFor(request);
+  _session->deleteLater();
+  _session = new PlayerSession(request, this);
+  emit sessionChanged();
+  startSession();
+}
+
+void Player::leave() {
+  closePanels();
+  if (_page) _page->close();
+}
+
+void Player::closePanels() {
+  if (_page && !_page->isCoveredByScreen()) Pages::get().closeAbove(_page);
+}
+
+// The session goes first, so that sound and connection end before anything else moves.
+void Player::close() {
+  if (!std::exchange(_page, nullptr)) return;
+  _session->close();
+  _sleepTimer.set(0);
+  _window.restore();
+  DisplayState& display = Store::get().display();
+  _veiled = display.lightAfterRelease();
+  display.releaseDark();
+  emit closed();
+}
+
+bool Player::handleKey(int key, int modifiers, bool repeat) {
+  return handlePlayerKey(*this, key, Qt::KeyboardModifiers(modifiers), repeat);
+}
+
+void Player::showAudioMenu() { ::showAudioMenu(*_session->tracks()); }
+
+void Player::showSubtitleMenu() { ::showSubtitleMenu(*_session->tracks()); }
+
+void Player::showSettingsMenu() { ::showSettingsMenu(*_session, _sleepTimer); }

@@ -1,0 +1,10 @@
+#include "player/player_pages.h"
+
+#include "ui/pages/pages.h"
+
+void addPlayerPages(Pages& pages) {
+  const QString module = u"Tavlo.Player"_qs;
+  pages.add("player", module, "PlayerScreen");
+  pages.add("subtitle_style", module, "SubtitleStyleSheet");
+  pages.add("technical_info", module, "TechnicalInfoSheet");
+}

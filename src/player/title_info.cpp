@@ -1,0 +1,59 @@
+#include "player/title_info.h"
+
+#include "base/pattern.h"
+#include "media/quality.h"
+#include "media/up_next.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+/// The item whose artwork stands for the title: for an episode, its series.
+MediaItem pictureOf(const MediaItem& item, const QString& title) {
+  if (item.kind != MediaKind::series || !UpNext::split(item.id)) return item;
+  return {.kind = item.kind, .id = UpNext::seriesOf(item.id), .name = UpNext::seriesName(title)};
+}
+
+QString plotOf(const MediaItem& item) {
+  const QString inInfo = json::text(json::at(item.raw.value("info"), "plot"));
+  const QString plot = item.raw.firstText({"plot", "description"}, inInfo).trimmed();
+  return plot == u"null" ? QString() : plot;
+}
+
+} // namespace
+
+TitleInfo::TitleInfo(const PlayRequest& request) : _request(request) {
+  if (hasCurtain() && playerHooks::titleFacts) detach(lookUpFacts());
+}
+
+QCoro::Task<> TitleInfo::lookUpFacts() {
+  const auto alive = _life.now();
+  const MediaItem subject = pictureOf(*_request.channel, _request.title);
+  const auto facts = co_await withTimeout(playerHooks::titleFacts(subject), 6s);
+  if (!alive() || !facts) co_return;
+  _facts = *facts;
+  emit factsArrived();
+}
+
+QString TitleInfo::title() const { return UpNext::prettyTitle(_request.title); }
+
+QString TitleInfo::name() const {
+  const bool episode = _request.is(MediaKind::series);
+  return Quality::displayTitle(episode ? UpNext::seriesName(_request.title) : _request.title, {},
+                               true);
+}
+
+QString TitleInfo::episodeLabel() const {
+  static const Pattern mark(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
+  const Match numbers = mark.match(_request.title);
+  if (!numbers) return {};
+  return I18n::l("S%1 · É%2", "S%1 · E%2").arg(numbers.view(1).toInt()).arg(numbers.view(2).toInt());
+}
+
+QString TitleInfo::cover() const { return _request.channel ? _request.channel->cover : QString(); }
+
+QString TitleInfo::summary() const {
+  if (!hasCurtain()) return {};
+  const QString plot = plotOf(*_request.channel);
+  // The overview of a series would pass for that of the episode.
+  return plot.isEmpty() && _request.is(MediaKind::vod) ? _facts.overview : plot;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "playback/play_request.h"
+#include "player/hooks.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// The words and pictures that present a title: in the top bar, on the opening curtain and on the
+/// pause screen.
+class TitleInfo : public QObject {
+  Q_OBJECT
+  QML_ANONYMOUS
+  Q_PROPERTY(QString title READ title CONSTANT)
+  /// The cleaned name of the film, or of an episode's series.
+  Q_PROPERTY(QString name READ name CONSTANT)
+  /// "S2 · E7"; empty for what is no episode.
+  Q_PROPERTY(QString episodeLabel READ episodeLabel CONSTANT)
+  Q_PROPERTY(QString cover READ cover CONSTANT)
+  /// A film or an episode of a catalog, as against a channel or a bare address.
+  Q_PROPERTY(bool hasCurtain READ hasCurtain CONSTANT)
+  Q_PROPERTY(bool hasVersions READ hasVersions CONSTANT)
+  Q_PROPERTY(QString backdrop READ backdrop NOTIFY factsArrived)
+  Q_PROPERTY(QString logo READ logo NOTIFY factsArrived)
+  Q_PROPERTY(QString summary READ summary NOTIFY factsArrived)
+
+public:
+  explicit TitleInfo(const PlayRequest& request);
+
+  [[nodiscard]] QString title() const;
+  [[nodiscard]] QString name() const;
+  [[nodiscard]] QString episodeLabel() const;
+  [[nodiscard]] QString cover() const;
+  [[nodiscard]] bool hasCurtain() const { return _request.channel && !_request.isLive(); }
+  [[nodiscard]] bool hasVersions() const { return _request.hasVersions; }
+  [[nodiscard]] QString backdrop() const { return _facts.backdrop; }
+  [[nodiscard]] QString logo() const { return _facts.logo; }
+  [[nodiscard]] QString summary() const;
+
+signals:
+  void factsArrived();
+
+private:
+  QCoro::Task<> lookUpFacts();
+
+  const PlayRequest& _request;
+  playerHooks::TitleFacts _facts;
+  Turn _life;
+};

@@ -1,0 +1,118 @@
+#include "player/tracks/track_choice.h"
+
+#include "diagnostics/telemetry.h"
+#include "media/up_next.h"
+#include "playback/playback.h"
+#include "player/tracks/audio_description.h"
+#include "player/tracks/track_languages.h"
+#include "store/store.h"
+
+#include <algorithm>
+
+namespace {
+
+using enum EngineTrack::Type;
+
+const QString none = u"no"_qs;
+
+PlaybackNotes::Track noteOf(EngineTrack::Type type) {
+  return type == Audio ? PlaybackNotes::Track::Audio : PlaybackNotes::Track::Subtitles;
+}
+
+} // namespace
+
+TrackChoice::TrackChoice(Playback& playback) : _playback(playback) {
+  connect(playback.engine(), &EnginePlayer::tracksChanged, this, &TrackChoice::onTracks);
+  connect(&playback, &Playback::candidateOpening, this,
+          [this] { _audioDone = _subtitlesDone = false; });
+}
+
+void TrackChoice::onTracks(const EngineTracks& tracks) {
+  if (!_playback.isAccepted()) return; // the engine may play for the next session by now
+  _tracks = tracks;
+  _audioDone = _audioDone || chooseByItself(Audio);
+  _subtitlesDone = _subtitlesDone || chooseByItself(Subtitle);
+  preferDescription();
+  emit tracksChanged();
+}
+
+bool TrackChoice::chooseByItself(Type type) {
+  const QList<EngineTrack> offered = _tracks.of(type);
+  if (offered.isEmpty()) return false;
+  Store& store = Store::get();
+  const auto remembered = seriesId().isEmpty()
+                              ? std::nullopt
+                              : store.playbackNotes().seriesTrack(seriesId(), noteOf(type));
+  if (!remembered) {
+    const QString setting = type == Audio ? u"pref_audio_lang"_qs : u"pref_sub_lang"_qs;
+    if (const auto id = pickLanguage(offered, store.settings().text(setting))) select(type, *id);
+    return true;
+  }
+  const bool off = type == Subtitle && remembered->language == none;
+  const auto id = off ? none : pickTrack(offered, remembered->language, remembered->label);
+  if (id) select(type, *id);
+  return id.has_value();
+}
+
+void TrackChoice::preferDescription() {
+  if (_adPreferred || !isDescribable() || !Store::get().settings().flag(u"prefer_ad"_qs)) return;
+  _adPreferred = true;
+  const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
+  if (target && !isDescribed()) select(Audio, *target);
+}
+
+// The engine confirms a moment later; the next rule must see the choice at once.
+void TrackChoice::select(Type type, const QString& id) {
+  if (id != none && id == _tracks.selectedId(type)) return;
+  _playback.engine()->selectTrack(type, id);
+  if (id == u"auto") return;
+  for (EngineTrack& track : _tracks.all)
+    if (track.type == type) track.selected = track.id == id;
+}
+
+void TrackChoice::choose(const EngineTrack& track) {
+  (track.type == Audio ? _audioDone : _subtitlesDone) = true;
+  select(track.type, track.id);
+  emit tracksChanged();
+  if (seriesId().isEmpty()) return;
+  const bool off = track.type == Subtitle && track.id == none;
+  Store::get().playbackNotes().rememberSeriesTrack(seriesId(), noteOf(track.type),
+                                                   {off ? none : track.language, track.title});
+}
+
+QString TrackChoice::seriesId() const {
+  const PlayRequest& request = _playback.request();
+  return request.is(MediaKind::series) ? UpNext::seriesOf(request.channel->id) : QString();
+}
+
+bool TrackChoice::isDescribable() const {
+  return std::ranges::any_of(_tracks.of(Audio), AudioDescription::isDescribed);
+}
+
+bool TrackChoice::isDescribed() const {
+  return std::ranges::any_of(_tracks.of(Audio), [](const EngineTrack& track) {
+    return track.selected && AudioDescription::isDescribed(track);
+  });
+}
+
+void TrackChoice::toggleAudioDescription() {
+  const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
+  if (!target) return;
+  select(Audio, *target);
+  Telemetry::event(u"audio_description"_qs, {{"on", isDescribed()}});
+  emit tracksChanged();
+}
+
+QString TrackChoice::subtitleDelay() const {
+  const double delay = _playback.tuning().subDelay();
+  return QString::asprintf(delay == 0 ? "%.1fs" : "%+.1fs", delay);
+}
+
+void TrackChoice::stepSubtitleDelay(int steps) {
+  setSubtitleDelay(_playback.tuning().subDelay() + 0.1 * steps);
+}
+
+void TrackChoice::setSubtitleDelay(double seconds) {
+  _playback.tuning().setSubDelay(std::clamp(qRound(seconds * 10), -100, 100) / 10.0);
+  emit delayChanged();
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "playback/engine/engine_types.h"
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+class Playback;
+
+/// Which audio and subtitle track play. At each open, once: what the viewer chose in another episode
+/// of the series, else the preferred language. What the viewer then chooses by hand stays.
+class TrackChoice : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of a PlayerSession")
+  /// The title has a track with audio description.
+  Q_PROPERTY(bool describable READ isDescribable NOTIFY tracksChanged)
+  /// Such a track is playing.
+  Q_PROPERTY(bool described READ isDescribed NOTIFY tracksChanged)
+  /// "+0.3s"
+  Q_PROPERTY(QString subtitleDelay READ subtitleDelay NOTIFY delayChanged)
+
+public:
+  using Type = EngineTrack::Type;
+
+  explicit TrackChoice(Playback& playback);
+
+  [[nodiscard]] const EngineTracks& tracks() const { return _tracks; }
+  /// By hand; an episode's series remembers it. The ids "auto" and "no" are welcome.
+  void choose(const EngineTrack& track);
+
+  [[nodiscard]] bool isDescribable() const;
+  [[nodiscard]] bool isDescribed() const;
+  Q_INVOKABLE void toggleAudioDescription();
+
+  [[nodiscard]] QString subtitleDelay() const;
+  /// In tenths of a second.
+  Q_INVOKABLE void stepSubtitleDelay(int steps);
+  Q_INVOKABLE void resetSubtitleDelay() { setSubtitleDelay(0); }
+
+signals:
+  void tracksChanged();
+  void delayChanged();
+
+private:
+  void onTracks(const EngineTracks& tracks);
+  /// False while the track to choose may be still to come.
+  bool chooseByItself(Type type);
+  void preferDescription();
+  void select(Type type, const QString& id);
+  void setSubtitleDelay(double seconds);
+  /// Empty unless an episode plays.
+  [[nodiscard]] QString seriesId() const;
+
+  Playback& _playback;
+  EngineTracks _tracks;
+  bool _audioDone = false;
+  bool _subtitlesDone = false;
+  bool _adPreferred = false;
+};

@@ -1,0 +1,89 @@
+import QtQuick
+import Tavlo.Playback
+import Tavlo.Player
+import Tavlo.Ui
+
+/// The player: the picture, and one layer over it for each thing there is to tell.
+Page {
+    id: page
+
+    required property Player player
+
+    readonly property PlayerSession session: player.session
+    readonly property Playback playback: session.playback
+    readonly property bool mini: player.window.miniMode
+    readonly property bool controlsShown: session.controls.visible && !mini
+    readonly property bool opening: session.info.hasCurtain && !session.playback.openedOnce
+                                    && !session.playback.failed
+    /// What the layers at the bottom leave free for the controls.
+    property real controlsRoom: controlsShown ? controls.bottomHeight : 0
+
+    color: "black"
+    closesOnBack: false
+    seeksTile: controlsShown || playback.failed || session.zapping.miniGuideOpen
+
+    onBack: player.handleKey(Qt.Key_Back)
+    onControlsShownChanged: if (!controlsShown) dropFocus()
+    Keys.onPressed: event => {
+        event.accepted = player.handleKey(event.key, event.modifiers, event.isAutoRepeat)
+    }
+
+    Behavior on controlsRoom {
+        NumberAnimation { duration: Motion.guide(260); easing.type: Easing.OutCubic }
+    }
+
+    PointerLayer { anchors.fill: parent; session: page.session; showsCursor: page.seeksTile }
+    VideoLayer { anchors.fill: parent; session: page.session }
+    OpeningBackdrop { anchors.fill: parent; session: page.session }
+
+    Loader {
+        anchors.fill: parent
+        active: page.opening
+        sourceComponent: OpeningCurtain { session: page.session; lift: page.controlsRoom }
+    }
+    Loader {
+        anchors.fill: parent
+        active: page.session.pause.shown && !page.covered && !page.mini && !page.opening
+        sourceComponent: PauseScreen { session: page.session }
+    }
+
+    ControlsOverlay {
+        id: controls
+        anchors.fill: parent
+        player: page.player
+        shown: page.controlsShown
+    }
+    SubtitleLayer { anchors.fill: parent; playback: page.playback; lift: page.controlsRoom }
+
+    Loader {
+        anchors.centerIn: parent
+        active: page.playback.buffering && !page.opening
+        sourceComponent: PlaybackLoading { playback: page.playback }
+    }
+    SeekBadge { seconds: page.session.seeking.badge }
+    CornerLayer { anchors.fill: parent; playback: page.playback; controlsShown: page.controlsShown }
+    NoticeLayer { anchors.fill: parent; visible: !page.mini; player: page.player }
+
+    Loader {
+        anchors.fill: parent
+        active: page.playback.isLive
+        sourceComponent: ZapLayer { session: page.session }
+    }
+    Loader {
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        active: page.session.zapping.miniGuideOpen
+        sourceComponent: MiniGuide { session: page.session }
+    }
+    Loader {
+        anchors.fill: parent
+        active: page.mini
+        sourceComponent: MiniOverlay { player: page.player }
+    }
+    Loader {
+        anchors.fill: parent
+        active: page.playback.failed
+        sourceComponent: PlaybackError { player: page.player }
+    }
+
+    Rectangle { anchors.fill: parent; visible: page.player.veiled; color: "black" }
+}

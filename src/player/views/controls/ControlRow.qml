@@ -1,0 +1,93 @@
+import QtQuick
+import Tavlo.Playback
+import Tavlo.Player
+import Tavlo.Ui
+
+/// The round buttons of the controls.
+Row {
+    id: row
+
+    required property Player player
+
+    readonly property PlayerSession session: player.session
+    readonly property Playback playback: session.playback
+    readonly property int step: session.seeking.step
+
+    function take() { play.take() }
+
+    spacing: 10
+
+    ControlButton {
+        session: row.session
+        visible: !row.playback.isLive
+        icon: row.step === 10 ? "replay_10" : row.step === 30 ? "replay_30" : "replay"
+        label: I18n.l("Recul", "Seek back")
+        allowRepeat: true
+        onTapped: session.seeking.seek(-row.step)
+        onRepeated: session.seeking.seek(-row.step, true)
+    }
+    ControlButton {
+        id: play
+        session: row.session
+        primary: true
+        autofocus: true
+        icon: row.playback.transportPlaying ? "pause-fill" : "play_arrow-fill"
+        label: "Lecture"
+        onTapped: row.playback.togglePlay()
+    }
+    ControlButton {
+        session: row.session
+        visible: !row.playback.isLive
+        icon: row.step === 10 ? "forward_10" : row.step === 30 ? "forward_30" : "forward_media"
+        label: I18n.l("Avance", "Seek forward")
+        allowRepeat: true
+        onTapped: session.seeking.seek(row.step)
+        onRepeated: session.seeking.seek(row.step, true)
+    }
+    ControlButton {
+        session: row.session
+        visible: session.live.canStartOver
+        icon: "restart_alt"
+        label: I18n.l("Depuis le début", "Start over")
+        onTapped: session.live.startOver()
+    }
+    ControlButton {
+        session: row.session
+        icon: "equalizer"
+        label: "Audio"
+        onTapped: row.player.showAudioMenu()
+    }
+    ControlButton {
+        session: row.session
+        visible: session.tracks.describable
+        lit: session.tracks.described
+        icon: "record_voice_over-fill"
+        label: lit ? I18n.l("Audiodescription : oui", "Audio description: on")
+                   : I18n.l("Audiodescription", "Audio description")
+        onTapped: session.tracks.toggleAudioDescription()
+    }
+    ControlButton {
+        session: row.session
+        icon: "subtitles-fill"
+        label: I18n.l("Sous-titres", "Subtitles")
+        onTapped: row.player.showSubtitleMenu()
+    }
+    ControlButton {
+        session: row.session
+        icon: "settings-fill"
+        label: I18n.l("Réglages", "Settings")
+        onTapped: row.player.showSettingsMenu()
+    }
+    ControlButton {
+        session: row.session
+        icon: "picture_in_picture_alt"
+        label: I18n.l("Mini-lecteur", "Mini player")
+        onTapped: row.player.window.toggleMini()
+    }
+    ControlButton {
+        session: row.session
+        icon: row.player.window.fullscreen ? "fullscreen_exit" : "fullscreen"
+        label: I18n.l("Plein écran", "Full screen")
+        onTapped: row.player.window.toggleFullscreen()
+    }
+}

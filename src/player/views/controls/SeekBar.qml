@@ -1,0 +1,84 @@
+import QtQuick
+import Tavlo.Player
+import Tavlo.Ui
+
+/// The elapsed time, the bar and the length. Left and Right seek; OK pauses and plays.
+FocusTile {
+    id: tile
+
+    required property PlayerSession session
+
+    readonly property real _played: session.seeking.fraction * bar.width
+
+    height: 22
+    label: I18n.l("Position de lecture", "Playback position")
+
+    onTapped: session.playback.togglePlay()
+    Keys.onLeftPressed: event => session.seeking.seek(-session.seeking.step, event.isAutoRepeat)
+    Keys.onRightPressed: event => session.seeking.seek(session.seeking.step, event.isAutoRepeat)
+
+    Digits {
+        id: elapsed
+        anchors.verticalCenter: parent.verticalCenter
+        text: tile.session.seeking.elapsed
+        size: 13
+        color: C.alpha("white", 0.7)
+    }
+    Digits {
+        id: whole
+        anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+        text: tile.session.seeking.durationLabel
+        size: 13
+        color: elapsed.color
+    }
+
+    Rectangle {
+        id: bar
+        anchors { left: elapsed.right; right: whole.left; margins: 12 }
+        anchors.verticalCenter: parent.verticalCenter
+        height: tile.highlighted ? 8 : 4
+        radius: height / 2
+        color: C.alpha("white", 0.24)
+        border { width: tile.highlighted ? 1 : 0; color: C.accent }
+
+        Rectangle { width: tile._played; height: bar.height; radius: bar.radius; color: C.accent }
+
+        Rectangle {
+            x: Math.max(0, Math.min(tile._played - 8, bar.width - 16))
+            anchors.verticalCenter: parent.verticalCenter
+            width: 16
+            height: 16
+            visible: tile.highlighted
+            radius: 8
+            color: C.accent
+
+            Glow { anchors.fill: parent; radius: 8; blur: 10; color: C.accent }
+        }
+
+        DarkPlate {
+            x: tile._played - width / 2
+            y: bar.height / 2 - height - 16
+            visible: tile.session.seeking.previewing
+            sidePadding: 10
+            topPadding: 5
+            darkness: 0.72
+            radius: 8
+
+            Digits { text: elapsed.text; size: 13; weight: 600; color: "white" }
+        }
+    }
+
+    // It covers the times too: a click there would otherwise count as OK.
+    MouseArea {
+        function seek(mouse, commit) {
+            tile.session.seeking.seekToFraction((mouse.x - bar.x) / bar.width, commit)
+        }
+
+        anchors { fill: parent; topMargin: -8; bottomMargin: -8 }
+        cursorShape: Qt.PointingHandCursor
+        onPressed: mouse => { if (mouse.x >= elapsed.width && mouse.x <= whole.x) seek(mouse, false) }
+        onPositionChanged: mouse => { if (tile.session.seeking.previewing) seek(mouse, false) }
+        onReleased: mouse => { if (tile.session.seeking.previewing) seek(mouse, true) }
+        onCanceled: tile.session.seeking.abandon()
+    }
+}

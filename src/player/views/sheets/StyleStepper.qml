@@ -1,0 +1,34 @@
+import QtQuick
+import Tavlo.Player
+import Tavlo.Ui
+
+/// A value between a minus and a plus button; a held OK goes on stepping.
+Row {
+    id: stepper
+
+    property string name
+    property string value
+
+    signal stepped(int steps)
+
+    StyleButton {
+        icon: "remove"
+        label: stepper.name + " −"
+        allowRepeat: true
+        onTapped: stepper.stepped(-1)
+    }
+    TText {
+        anchors.verticalCenter: parent.verticalCenter
+        width: Ui.px(76)
+        horizontalAlignment: Text.AlignHCenter
+        text: stepper.value
+        size: 16
+        weight: 700
+    }
+    StyleButton {
+        icon: "add"
+        label: stepper.name + " +"
+        allowRepeat: true
+        onTapped: stepper.stepped(1)
+    }
+}
