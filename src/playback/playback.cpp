@@ -480,8 +480,7 @@ bool Playback::isBuffering() const {
 }
 
 bool Playback::isExternalAvailable() const {
-  return _state.failed && address::isHttp(_opener.retryCandidate()) &&
-         !ExternalPlayer::find().isEmpty();
+  return address::isHttp(_opener.retryCandidate()) && !ExternalPlayer::find().isEmpty();
 }
 
 double Playback::bufferProgress() const {
