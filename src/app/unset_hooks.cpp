@@ -5,6 +5,7 @@
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "shell/hooks.h"
+#include "player/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
@@ -24,5 +25,8 @@ std::vector<UnsetHook> unsetHooks() {
       {"tour", bool(onboardingHooks::showTour)},
       {"phone pairing", bool(onboardingHooks::pairFromPhone)},
       {"carrying favourites between sources", bool(onboardingHooks::importFromSource)},
+      {"movie database: the opening curtain and the pause screen", bool(playerHooks::titleFacts)},
+      {"end cards", bool(playerHooks::presentEnding)},
+      {"rank", bool(playerHooks::reportRank)},
   };
 }

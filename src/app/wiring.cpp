@@ -10,6 +10,7 @@
 #include "onboarding/preparation/source_prep.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
+#include "player/player_pages.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
 #include "sources/source_health.h"
@@ -47,6 +48,7 @@ void addAllPages() {
   Pages& pages = Pages::get();
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
+  addPlayerPages(pages);
   addShellPages(pages);
   addProfilesPages(pages);
   addSettingsPages(pages);

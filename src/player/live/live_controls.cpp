@@ -54,9 +54,9 @@ QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaIte
 
 } // namespace
 
-LiveControls::LiveControls(Playback& playback, const PlayerControls& controls,
+LiveControls::LiveControls(Playback& playback, PlayerControls& controls,
                            PlaybackHandoff& handoff)
-    : _playback(playback), _handoff(handoff) {
+    : _playback(playback), _controls(controls), _handoff(handoff) {
   connect(&playback, &Playback::changed, this, &LiveControls::changed);
   connect(&controls, &PlayerControls::woken, this, &LiveControls::changed);
 }
@@ -70,7 +70,11 @@ QString LiveControls::badge() const {
   return I18n::l("DIFFÉRÉ −%1", "BEHIND −%1").arg(behindText(secondsBehind()));
 }
 
-void LiveControls::backToLive() { _playback.retry(); }
+void LiveControls::backToLive() {
+  _controls.focus(PlayerControls::Row::Buttons);
+  _controls.wake();
+  _playback.retry();
+}
 
 bool LiveControls::canStartOver() const {
   return _playback.isLive() && _playback.request().channel->hasArchive;

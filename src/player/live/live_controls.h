@@ -19,7 +19,7 @@ class LiveControls : public QObject {
   Q_PROPERTY(bool canStartOver READ canStartOver CONSTANT)
 
 public:
-  LiveControls(Playback& playback, const PlayerControls& controls, PlaybackHandoff& handoff);
+  LiveControls(Playback& playback, PlayerControls& controls, PlaybackHandoff& handoff);
 
   [[nodiscard]] bool isBehind() const;
   [[nodiscard]] QString badge() const;
@@ -35,6 +35,7 @@ private:
   [[nodiscard]] int secondsBehind() const;
 
   Playback& _playback;
+  PlayerControls& _controls;
   PlaybackHandoff& _handoff;
   SingleFlight<bool> _startingOver;
   Turn _life;

@@ -43,7 +43,7 @@ Rectangle {
             visible: ready
             url: curtain.session.info.logo
             whole: true
-            alignment: Qt.AlignLeft | Qt.AlignBottom
+            alignment: Qt.point(0, 1)
         }
         TText {
             width: parent.width

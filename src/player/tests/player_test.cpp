@@ -1,0 +1,226 @@
+// The player's page on the real engine, without a picture.
+
+#include "media/up_next.h"
+#include "playback/screen/playback_presence.h"
+#include "playback/tests/fixture.h"
+#include "player/hooks.h"
+#include "player/player_pages.h"
+#include "player/testing/watching.h"
+#include "ui/testing/test_window.h"
+#include "ui/theme/perf.h"
+
+namespace {
+
+struct InPlayer : EngineTest {
+  InPlayer() {
+    Perf::applyMode("low", false);
+    const auto panel = peers.panel();
+    store.sources().add({.id = "panel", .url = panel.url, .user = panel.user, .pass = panel.password});
+    addPlayerPages(Pages::get());
+    tv.openQml("Page {}");
+    Clock::freeze();
+  }
+  void TearDown() override {
+    Pages::get().closeAbove();
+    EngineTest::TearDown();
+  }
+
+  [[nodiscard]] static bool play(const PlayRequest& request) {
+    detach(openPlayer(request));
+    return startsPlaying();
+  }
+  static PlayRequest film(int start = 0) {
+    return requestToPlay(firstCategory(MediaKind::vod).first(), start);
+  }
+  static PlayRequest episode(int index, int start = 0) {
+    const MediaItem series = firstCategory(MediaKind::series).first();
+    const Episode chosen = wait(currentCatalog().seriesEpisodes(series.id))->at(index);
+    const MediaItem item = UpNext::itemFor(chosen, series);
+    return {.title = item.name,
+            .url = wait(currentCatalog().episodePlayUrl(chosen)),
+            .channel = item,
+            .startSeconds = start};
+  }
+  /// Opens the settings and chooses these rows, one after the other.
+  [[nodiscard]] bool set(const QString& row, const QString& choice) {
+    if (Pages::get().top()->name() == "player") {
+      tv.press("Red");
+      if (!tv.choose("Settings")) return false;
+    }
+    Clock::advance(1s); // the same row again would pass for a bouncing key
+    return tv.choose(row) && tv.choose(choice);
+  }
+
+  Store& store = Store::get();
+  TestWindow tv;
+};
+
+} // namespace
+
+TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) {
+  ASSERT_TRUE(play(film()));
+  EXPECT_EQ(tv.focused(), "");
+  EXPECT_EQ(tv.press("OK"), "Lecture");
+  EXPECT_FALSE(onScreen().wantsPlaying());
+  Clock::advance(3900ms);
+  EXPECT_EQ(tv.press("Right"), "Seek forward");
+  tv.press("C");
+  Clock::advance(1min);
+  tv.press("Back");
+  Clock::advance(3900ms);
+  EXPECT_EQ(tv.focused(), "Seek forward");
+  EXPECT_FALSE(tv.sees("PAUSED"));
+
+  Clock::advance(100ms);
+  EXPECT_TRUE(tv.waitFor("2 min left"));
+  EXPECT_EQ(tv.press("Red"), "Lecture");
+  EXPECT_FALSE(tv.sees("PAUSED"));
+}
+
+TEST_F(InPlayer, SettingsReachTheEngineAndShowInThePanel) {
+  ASSERT_TRUE(play(film()));
+  struct Case {
+    QString row, choice, shown, property, value;
+  };
+  const Case cases[] = {
+      {"Volume & audio", "175%  · boost", "175%", "volume", "175.000000"},
+      {"Volume & audio", "Audio normalization: off", "175%", "af", "dynaudnorm=g=7:m=10"},
+      {"Audio delay (sync)", "-0.50 s", "-0.5 s", "audio-delay", "-0.500000"},
+      {"Playback speed", "1.25x", "1.25x", "speed", "1.250000"},
+      {"Picture", "Stretch", "Stretch", "keepaspect", "no"},
+  };
+  for (const Case& each : cases) {
+    ASSERT_TRUE(set(each.row, each.choice)) << each.choice;
+    EXPECT_EQ(tv.focused(), each.row);
+    EXPECT_TRUE(tv.sees(each.shown)) << each.shown;
+    EXPECT_EQ(engineValue(each.property), each.value);
+  }
+}
+
+TEST_F(InPlayer, AChannelRemembersItsVolumeButNotItsSilence) {
+  const MediaItem channel = firstCategory(MediaKind::live).first();
+  store.channels().setVolume(channel.id, 200);
+  ASSERT_TRUE(play(requestToPlay(channel)));
+  tv.press("=");
+  EXPECT_EQ(onScreen().volume(), 200);
+  tv.press("-*7 =*4 M");
+  EXPECT_EQ(onScreen().volume(), 0);
+  EXPECT_EQ(store.channels().volume(channel.id), 150);
+  tv.press("M");
+  EXPECT_EQ(onScreen().volume(), 150);
+}
+
+TEST_F(InPlayer, WhatWasChosenInASeriesBeatsThePreferredLanguages) {
+  store.settings().set("pref_audio_lang", "en");
+  store.settings().set("pref_sub_lang", "fr");
+  ASSERT_TRUE(play(episode(0)));
+  EXPECT_EQ(engineValue("aid") + engineValue("sid"), "21");
+  tv.press("C Up OK S");
+  ASSERT_TRUE(tv.choose("Off"));
+  EXPECT_EQ(engineValue("aid") + engineValue("sid"), "1no");
+  tv.press("Back");
+
+  ASSERT_TRUE(play(episode(1)));
+  EXPECT_EQ(engineValue("aid") + engineValue("sid"), "1no");
+}
+
+TEST_F(InPlayer, AFinishedEpisodeClosesThePlayerAndOffersTheNext) {
+  detach(openPlayer(episode(0, 10)));
+  ASSERT_TRUE(runUntil([] { return onScreen().isOpened(); }));
+  onScreen().seekTo(Peers::episodeSeconds - 2, true);
+  ASSERT_TRUE(runUntil([] { return !openedPlayer(); }));
+  ASSERT_TRUE(waitUntil([&] { return !store.history().upNextOffers().isEmpty(); }));
+  EXPECT_EQ(store.history().upNextOffers().first().id, episode(1).channel->id);
+}
+
+TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
+  playerHooks::presentEnding = [](PlayerSession& session) { session.ending().playNext(false); };
+  const PlayRequest next = episode(1);
+  store.history().saveProgress({.id = next.channel->id,
+                                .kind = MediaKind::series,
+                                .positionSeconds = 8,
+                                .durationSeconds = Peers::episodeSeconds});
+  ASSERT_TRUE(play(episode(0)));
+  ASSERT_TRUE(set("Sleep timer", "15 min"));
+  const EnginePlayer* engine = onScreen().engine();
+  onScreen().seekTo(Peers::episodeSeconds - 2, true);
+
+  ASSERT_TRUE(startsPlaying(next.title));
+  EXPECT_EQ(onScreen().engine(), engine);
+  EXPECT_EQ(onScreen().request().origin, "autonext");
+  EXPECT_EQ(onScreen().request().startSeconds, 8);
+  tv.press("K C");
+  Clock::advance(15min);
+  EXPECT_EQ(Pages::get().names().size(), 1);
+}
+
+TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
+  store.settings().set("ui_mode", "light");
+  const PlayRequest request = film(60);
+  auto left = openPlayer(request);
+  ASSERT_TRUE(startsPlaying());
+  EXPECT_FALSE(store.display().look().light);
+  const QRect bounds = tv.window().geometry();
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Mini player"));
+  EXPECT_EQ(tv.window().size(), QSize(480, 270));
+  EXPECT_TRUE(tv.window().flags().testFlag(Qt::WindowStaysOnTopHint));
+
+  openedPlayer()->leave();
+  wait(std::move(left));
+  EXPECT_EQ(tv.window().geometry(), bounds);
+  EXPECT_FALSE(tv.window().flags().testFlag(Qt::WindowStaysOnTopHint));
+  EXPECT_GE(store.history().resumeFor(request.channel->id).value().positionSeconds, 55);
+  EXPECT_EQ(PlaybackPresence::get().openPlayers(), 0);
+  EXPECT_TRUE(waitUntil([&] { return store.display().look().light && peers.openStreams() == 0; }));
+}
+
+TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {
+  const auto channels = firstCategory(MediaKind::live);
+  store.arrangements().setChannelPrefs(ChannelPrefs().hide(channels[1]).rename(channels[3], "Mine"));
+  peers.setFault("get_live_streams", {.silent = true});
+  ASSERT_TRUE(play(requestToPlay(channels[0])));
+  tv.press("Down Down");
+  EXPECT_TRUE(tv.sees("Loading channels…"));
+  peers.clearFaults();
+  EXPECT_TRUE(startsPlaying("Mine"));
+}
+
+TEST_F(InPlayer, WithoutAChannelListItSaysThatItCannotZap) {
+  const PlayRequest request = requestToPlay(firstCategory(MediaKind::live).first());
+  peers.setFault("get_live_streams", {.status = 404});
+  ASSERT_TRUE(play(request));
+  tv.press("Up");
+  EXPECT_TRUE(runUntil([&] { return tv.sees("Can't zap here"); }));
+  EXPECT_FALSE(tv.sees("Loading channels…"));
+}
+
+TEST_F(InPlayer, APausedChannelFallsBehindAndTheRemoteFindsTheWayBack) {
+  Perf::applyMode("high", false);
+  store.settings().set("live_timeshift", true);
+  ASSERT_TRUE(play(requestToPlay(firstCategory(MediaKind::live).first())));
+  tv.press("OK");
+  ASSERT_TRUE(waitUntil([] { return !onScreen().engine()->isPlaying(); }));
+  Clock::advance(125s);
+  EXPECT_EQ(tv.press("Red Up"), "Back to live");
+  EXPECT_TRUE(tv.sees("BEHIND −2min 5s"));
+  EXPECT_EQ(tv.press("OK"), "Lecture");
+  EXPECT_TRUE(tv.sees("EN DIRECT"));
+  EXPECT_TRUE(startsPlaying());
+}
+
+TEST_F(InPlayer, StartOverReplaysTheProgrammeOrSaysWhyNot) {
+  const auto channels = firstCategory(MediaKind::live);
+  const auto channel = std::ranges::find_if(channels, &MediaItem::hasArchive);
+  ASSERT_TRUE(play(requestToPlay(*channel)));
+  peers.setFault("get_short_epg", {.body = "{}", .times = 1});
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Start over"));
+  EXPECT_TRUE(tv.waitFor("The start of this show isn't available"));
+  EXPECT_TRUE(onScreen().isAccepted());
+
+  tv.press("OK");
+  ASSERT_TRUE(runUntil([] { return !onScreen().isLive() && onScreen().isOpened(); }));
+  EXPECT_TRUE(onScreen().request().title.startsWith("Replay · "));
+  EXPECT_GT(peers.count("/timeshift/"), 0);
+}

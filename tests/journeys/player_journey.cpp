@@ -1,0 +1,200 @@
+#include "journeys/harness/journey.h"
+#include "playback/screen/playback_presence.h"
+#include "player/testing/watching.h"
+#include "support/testing.h"
+
+namespace {
+
+/// The program with one account, at rest, and a clock that the journey moves.
+struct Television : Journey {
+  explicit Television(Account account = Account::Good) {
+    moveIn({.sources = {sourceOf(peers.panel(account))}});
+    start();
+    EXPECT_TRUE(waitForPage("shell"));
+    Clock::freeze();
+  }
+
+  /// Whether the middle of the window shows anything but black.
+  [[nodiscard]] bool showsPicture() const {
+    return waitUntil([this] {
+      const QImage shown = window().grabWindow();
+      return shown.pixelColor(shown.rect().center()).value() > 16;
+    });
+  }
+};
+
+PlayRequest firstFilm(int startSeconds = 0) {
+  return requestToPlay(firstCategory(MediaKind::vod).first(), startSeconds);
+}
+
+PlayRequest firstChannel() { return requestToPlay(firstCategory(MediaKind::live).first()); }
+
+} // namespace
+
+TEST(Watching, AFilmResumesInAnotherLanguageWithSubtitles) {
+  Television tv;
+  const PlayRequest film = firstFilm(60);
+  tv.peers.setFault("/movie/", {.silent = true});
+  detach(openPlayer(film));
+  EXPECT_TRUE(tv.waitFor("01:00"));
+  tv.picture("player-curtain");
+  tv.peers.clearFaults();
+  ASSERT_TRUE(startsPlaying());
+  EXPECT_GE(onScreen().second(), 55);
+  EXPECT_TRUE(tv.showsPicture());
+  EXPECT_EQ(engineValue("sid"), "no");
+
+  EXPECT_EQ(tv.walk("Red Right*2 OK"), "Lecture > Audio > French · Mono");
+  tv.picture("player-audio");
+  EXPECT_EQ(tv.walk("Down OK Right OK"), "English · Mono > Audio > Subtitles > Off");
+  ASSERT_TRUE(tv.choose("English"));
+  EXPECT_EQ(engineValue("aid") + engineValue("sid"), "22");
+  const EnginePlayer& engine = *onScreen().engine();
+  ASSERT_TRUE(waitUntil([&] { return !engine.subtitleText().isEmpty(); }));
+  tv.press("K");
+  EXPECT_TRUE(tv.sees(engine.subtitleText()));
+  tv.picture("player-subtitles");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.choose("Style & sync…"));
+  ASSERT_TRUE(tv.choose("High contrast"));
+  ASSERT_TRUE(tv.choose("Sync (delay) +"));
+  EXPECT_TRUE(tv.sees("125%") && tv.sees("+0.1s"));
+  EXPECT_EQ(engineValue("sub-delay"), "0.100000");
+  tv.picture("player-subtitle-style");
+  EXPECT_EQ(tv.walk("Back Right OK Down*3"), "Subtitles > Settings > Picture > Playback speed");
+  tv.picture("player-settings");
+  ASSERT_TRUE(tv.choose("Technical information"));
+  EXPECT_TRUE(tv.waitFor("640 × 360"));
+  tv.picture("player-technical");
+  tv.press("OK Back");
+  Clock::advance(4s);
+  EXPECT_TRUE(tv.waitFor("PAUSED") && tv.waitFor("Ahead"));
+  tv.picture("player-paused");
+
+  const int reached = onScreen().second();
+  tv.press("Back");
+  EXPECT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, reached);
+}
+
+TEST(Watching, PressesAndAHeldKeyEndInOneSeek) {
+  Television tv;
+  detach(openPlayer(firstFilm(60)));
+  ASSERT_TRUE(startsPlaying());
+  tv.press("MediaPause");
+  EXPECT_EQ(engineValue("pause"), "yes");
+  Clock::advance(4s);
+  const int from = onScreen().second();
+
+  EXPECT_EQ(tv.press("Right*3"), "Playback position");
+  EXPECT_TRUE(tv.sees("30 s"));
+  tv.picture("player-seek");
+  tv.hold("Right", 1600ms);
+  EXPECT_TRUE(tv.sees("50 s"));
+  EXPECT_EQ(int(engineValue("time-pos").toDouble()), from);
+  Clock::advance(420ms);
+  EXPECT_TRUE(waitUntil([&] { return std::abs(onScreen().second() - from - 50) < 5; }));
+
+  tv.hold("OK", 1s);
+  EXPECT_TRUE(onScreen().wantsPlaying()) << "a held OK counts once";
+  tv.press("1");
+  EXPECT_TRUE(waitUntil([] { return onScreen().second() < 30; }));
+}
+
+TEST(Watching, ClosingTheWindowDuringAFilmKeepsThePlace) {
+  Television tv;
+  const PlayRequest film = firstFilm(90);
+  detach(openPlayer(film));
+  ASSERT_TRUE(startsPlaying());
+  tv.press("F");
+  EXPECT_EQ(tv.window().windowStates(), Qt::WindowFullScreen);
+  Store::get().history().clear();
+  ASSERT_TRUE(tv.close());
+  EXPECT_GE(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, 85);
+  EXPECT_TRUE(waitUntil([&] { return tv.peers.openStreams() == 0; }));
+}
+
+TEST(Watching, AChannelThatIsCutComesBack) {
+  Television tv;
+  detach(openPlayer(firstChannel()));
+  ASSERT_TRUE(startsPlaying());
+  EXPECT_EQ(tv.press("Red"), "Lecture");
+  EXPECT_TRUE(tv.sees("EN DIRECT"));
+  tv.picture("player-live");
+
+  tv.peers.cutLiveStreams();
+  ASSERT_TRUE(tv.waitFor("Reconnecting…"));
+  tv.picture("player-reconnecting");
+  EXPECT_TRUE(runUntil([&] { return !tv.sees("Reconnecting…"); }));
+  EXPECT_TRUE(startsPlaying());
+  EXPECT_TRUE(tv.showsPicture());
+}
+
+TEST(Watching, ADeadAddressGivesWayToTheNext) {
+  Television tv;
+  tv.peers.setFault(".ts", {.status = 404, .times = 1});
+  detach(openPlayer(firstChannel()));
+  ASSERT_TRUE(startsPlaying());
+  EXPECT_GT(tv.peers.count(".m3u8"), 0);
+  EXPECT_TRUE(tv.showsPicture());
+  tv.picture("player-fallback");
+}
+
+TEST(Watching, ALineThatIsTakenIsExplainedAndTriedAgain) {
+  Television tv(Account::OneConnection);
+  tv.peers.occupyLine();
+  detach(openPlayer(firstFilm()));
+  EXPECT_TRUE(tv.waitFor("already in use on another screen (1/1 connection)"));
+  tv.picture("player-line-warning");
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Subscription already in use"); }, 10));
+  EXPECT_TRUE(tv.waitForFocus("Try again"));
+  EXPECT_FALSE(tv.sees(tv.peers.panel(Account::OneConnection).password));
+  tv.picture("player-error");
+
+  tv.peers.freeLines();
+  tv.press("OK");
+  EXPECT_TRUE(startsPlaying());
+  EXPECT_FALSE(tv.sees("Try again"));
+}
+
+TEST(Watching, ZapsByArrowsDigitsAndTheStripOnOneConnection) {
+  Television tv(Account::OneConnection);
+  const auto channels = firstCategory(MediaKind::live);
+  PlayRequest first = requestToPlay(channels[0]);
+  first.zapList = channels;
+  auto left = openPlayer(first);
+  ASSERT_TRUE(startsPlaying());
+  const auto requestsFor = [&](int index) { return tv.peers.count('/' + channels[index].id + '.'); };
+
+  tv.press("Down*3 Up");
+  EXPECT_TRUE(tv.sees(channels[2].name));
+  tv.picture("player-zap");
+  ASSERT_TRUE(startsPlaying(channels[2].name));
+  EXPECT_EQ(requestsFor(1) + requestsFor(3), 0);
+
+  tv.press("7 7");
+  EXPECT_TRUE(tv.sees("No channel at this number"));
+  Clock::advance(1600ms);
+  tv.press("5");
+  tv.picture("player-number");
+  tv.press("OK");
+  EXPECT_TRUE(onScreen().wantsPlaying()) << "OK ends the number, and is not the play button's";
+  ASSERT_TRUE(startsPlaying(channels[4].name));
+
+  tv.press("Left Right");
+  tv.picture("player-strip");
+  tv.press("OK");
+  ASSERT_TRUE(startsPlaying(channels[6].name));
+  EXPECT_TRUE(tv.showsPicture());
+
+  tv.press("F 0");
+  ASSERT_TRUE(startsPlaying(channels[4].name));
+  EXPECT_EQ(tv.window().windowStates(), Qt::WindowFullScreen);
+  EXPECT_EQ(tv.peers.refusedStreams(), 0);
+  EXPECT_EQ(PlaybackPresence::get().openPlayers(), 1);
+
+  tv.press("Back");
+  wait(std::move(left));
+  EXPECT_EQ(tv.window().windowStates(), Qt::WindowNoState);
+}
