@@ -79,6 +79,7 @@ Page {
             anchors.rightMargin: 28
             y: 18
             visible: page.closeButton
+            focusable: false // the remote has BACK for that
             icon: "close"
             label: I18n.l("Fermer", "Close")
             onTapped: page.close()
