@@ -4,8 +4,8 @@
 #include "artwork/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
-#include "shell/hooks.h"
 #include "player/hooks.h"
+#include "shell/hooks.h"
 #include "store/hooks.h"
 
 // Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.

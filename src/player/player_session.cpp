@@ -20,9 +20,8 @@ PlayerSession::PlayerSession(const PlayRequest& request, QObject* parent)
   connect(&_playback, &Playback::finished, this, &PlayerSession::onFinished);
   connect(&_playback, &Playback::handedOver, this, &PlayerSession::ended);
   connect(&_playback, &Playback::notice, this, [](const QString& text) { showToast(text); });
-  connect(_playback.trouble(), &PlaybackTrouble::rescueReady, this, [this](const auto& rescue) {
-    detach(_handoff.run([rescue] { return known(rescue); }));
-  });
+  connect(_playback.trouble(), &PlaybackTrouble::rescueReady, this,
+          [this](const auto& rescue) { detach(_handoff.run([rescue] { return known(rescue); })); });
 }
 
 void PlayerSession::start(Page& page) {

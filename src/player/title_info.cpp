@@ -46,7 +46,9 @@ QString TitleInfo::episodeLabel() const {
   static const Pattern mark(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
   const Match numbers = mark.match(_request.title);
   if (!numbers) return {};
-  return I18n::l("S%1 · É%2", "S%1 · E%2").arg(numbers.view(1).toInt()).arg(numbers.view(2).toInt());
+  return I18n::l("S%1 · É%2", "S%1 · E%2")
+      .arg(numbers.view(1).toInt())
+      .arg(numbers.view(2).toInt());
 }
 
 QString TitleInfo::cover() const { return _request.channel ? _request.channel->cover : QString(); }

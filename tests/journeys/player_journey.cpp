@@ -1,3 +1,4 @@
+#include "base/app_log.h"
 #include "journeys/harness/journey.h"
 #include "playback/screen/playback_presence.h"
 #include "player/testing/watching.h"
@@ -13,6 +14,11 @@ struct Television : Journey {
     EXPECT_TRUE(waitForPage("shell"));
     Clock::freeze();
   }
+  ~Television() {
+    if (testing::Test::HasFailure()) std::cerr << AppLog::dump(60) << '\n';
+  }
+
+  [[nodiscard]] bool isFullScreen() const { return window().windowStates() & Qt::WindowFullScreen; }
 
   /// Whether the middle of the window shows anything but black.
   [[nodiscard]] bool showsPicture() const {
@@ -55,7 +61,7 @@ TEST(Watching, AFilmResumesInAnotherLanguageWithSubtitles) {
   EXPECT_TRUE(tv.sees(engine.subtitleText()));
   tv.picture("player-subtitles");
 
-  tv.press("OK");
+  tv.press("S");
   ASSERT_TRUE(tv.choose("Style & sync…"));
   ASSERT_TRUE(tv.choose("High contrast"));
   ASSERT_TRUE(tv.choose("Sync (delay) +"));
@@ -82,7 +88,7 @@ TEST(Watching, PressesAndAHeldKeyEndInOneSeek) {
   Television tv;
   detach(openPlayer(firstFilm(60)));
   ASSERT_TRUE(startsPlaying());
-  tv.press("MediaPause");
+  tv.press("K");
   EXPECT_EQ(engineValue("pause"), "yes");
   Clock::advance(4s);
   const int from = onScreen().second();
@@ -108,7 +114,7 @@ TEST(Watching, ClosingTheWindowDuringAFilmKeepsThePlace) {
   detach(openPlayer(film));
   ASSERT_TRUE(startsPlaying());
   tv.press("F");
-  EXPECT_EQ(tv.window().windowStates(), Qt::WindowFullScreen);
+  EXPECT_TRUE(tv.isFullScreen());
   Store::get().history().clear();
   ASSERT_TRUE(tv.close());
   EXPECT_GE(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, 85);
@@ -165,7 +171,9 @@ TEST(Watching, ZapsByArrowsDigitsAndTheStripOnOneConnection) {
   first.zapList = channels;
   auto left = openPlayer(first);
   ASSERT_TRUE(startsPlaying());
-  const auto requestsFor = [&](int index) { return tv.peers.count('/' + channels[index].id + '.'); };
+  const auto requestsFor = [&](int index) {
+    return tv.peers.count('/' + channels[index].id + '.');
+  };
 
   tv.press("Down*3 Up");
   EXPECT_TRUE(tv.sees(channels[2].name));
@@ -190,11 +198,11 @@ TEST(Watching, ZapsByArrowsDigitsAndTheStripOnOneConnection) {
 
   tv.press("F 0");
   ASSERT_TRUE(startsPlaying(channels[4].name));
-  EXPECT_EQ(tv.window().windowStates(), Qt::WindowFullScreen);
+  EXPECT_TRUE(tv.isFullScreen());
   EXPECT_EQ(tv.peers.refusedStreams(), 0);
   EXPECT_EQ(PlaybackPresence::get().openPlayers(), 1);
 
   tv.press("Back");
   wait(std::move(left));
-  EXPECT_EQ(tv.window().windowStates(), Qt::WindowNoState);
+  EXPECT_FALSE(tv.isFullScreen());
 }

@@ -18,11 +18,11 @@ KeyAction back(const KeyContext& context) {
 
 Action remoteKey(int key) {
   switch (key) {
-    case Qt::Key_MediaPlay: return Play;
-    case Qt::Key_MediaPause: return Pause;
-    case Qt::Key_MediaTogglePlayPause: return TogglePlay;
-    case Qt::Key_Menu: return ShowHelp;
-    default: return {};
+  case Qt::Key_MediaPlay: return Play;
+  case Qt::Key_MediaPause: return Pause;
+  case Qt::Key_MediaTogglePlayPause: return TogglePlay;
+  case Qt::Key_Menu: return ShowHelp;
+  default: return {};
   }
 }
 
@@ -35,18 +35,18 @@ Action channelNumber(int key, const KeyContext& context) {
 Action shortcut(int key, bool keypad, const KeyContext& context) {
   if (isDigit(key) && !keypad && !context.live && context.hasDuration) return JumpToTenth;
   switch (key) {
-    case Qt::Key_K:
-    case Qt::Key_P: return TogglePlay;
-    case Qt::Key_J: return JumpBack;
-    case Qt::Key_L: return JumpForward;
-    case Qt::Key_M: return ToggleMute;
-    case Qt::Key_F: return ToggleFullscreen;
-    case Qt::Key_S: return SubtitleMenu;
-    case Qt::Key_C: return AudioMenu;
-    case Qt::Key_Equal:
-    case Qt::Key_Plus: return keypad ? std::nullopt : Action(VolumeUp);
-    case Qt::Key_Minus: return VolumeDown;
-    default: return {};
+  case Qt::Key_K:
+  case Qt::Key_P: return TogglePlay;
+  case Qt::Key_J: return JumpBack;
+  case Qt::Key_L: return JumpForward;
+  case Qt::Key_M: return ToggleMute;
+  case Qt::Key_F: return ToggleFullscreen;
+  case Qt::Key_S: return SubtitleMenu;
+  case Qt::Key_C: return AudioMenu;
+  case Qt::Key_Equal:
+  case Qt::Key_Plus: return keypad ? std::nullopt : Action(VolumeUp);
+  case Qt::Key_Minus: return VolumeDown;
+  default: return {};
   }
 }
 

@@ -4,7 +4,7 @@
 
 /// What a key does in the player.
 enum class KeyAction {
-  Pass,  ///< Left to the focused tile and to the movement of the focus.
+  Pass, ///< Left to the focused tile and to the movement of the focus.
   Swallow,
   Leave,
   CloseMiniGuide,
@@ -15,8 +15,8 @@ enum class KeyAction {
   ShowHelp,
   TypeChannelDigit,
   CommitChannelNumber,
-  JumpBack,     ///< By ten seconds, whatever the seek step is.
-  JumpForward,  ///< Likewise.
+  JumpBack,    ///< By ten seconds, whatever the seek step is.
+  JumpForward, ///< Likewise.
   JumpToTenth,
   ToggleMute,
   ToggleFullscreen,
@@ -38,14 +38,14 @@ enum class KeyAction {
 /// What is on screen when a key arrives.
 struct KeyContext {
   bool live = false;
-  bool failed = false;  ///< The error screen is up.
+  bool failed = false; ///< The error screen is up.
   bool controlsVisible = false;
   bool behindLive = false; ///< The way back to live is offered, in the seek bar's place.
   bool upperRowFocused = false;
   bool hasDuration = false;
   bool miniMode = false;
   bool miniGuideOpen = false;
-  bool canZap = false;  ///< There is another channel to go to.
+  bool canZap = false; ///< There is another channel to go to.
   bool typingNumber = false;
 };
 

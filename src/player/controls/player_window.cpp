@@ -12,7 +12,7 @@ constexpr int miniMargin = 16;
 // A window manager tells the bounds of a restored window only a moment after it was asked.
 constexpr auto restoreTime = 150ms;
 
-}  // namespace
+} // namespace
 
 void PlayerWindow::attach(QWindow* window) {
   _window = window;

@@ -12,7 +12,7 @@ constexpr auto repeatPace = 750ms;
 constexpr int repeatSeconds = 5;
 constexpr int endlessSeconds = 1 << 30;
 
-}  // namespace
+} // namespace
 
 bool SeekPreview::move(Press press, int position, int duration) {
   if (press.seconds == 0) return false;
@@ -29,6 +29,4 @@ bool SeekPreview::move(Press press, int position, int duration) {
   return true;
 }
 
-std::optional<int> SeekPreview::takeTarget() {
-  return std::exchange(_target, std::nullopt);
-}
+std::optional<int> SeekPreview::takeTarget() { return std::exchange(_target, std::nullopt); }

@@ -9,9 +9,9 @@ class SeekPreview {
 public:
   /// One press of a seek key.
   struct Press {
-    int seconds = 0;                  ///< Negative: backwards.
-    bool repeat = false;              ///< Sent by a held key.
-    std::chrono::milliseconds at{0};  ///< On a monotonic clock.
+    int seconds = 0;                 ///< Negative: backwards.
+    bool repeat = false;             ///< Sent by a held key.
+    std::chrono::milliseconds at{0}; ///< On a monotonic clock.
   };
 
   /// Adds a press; false when it was dropped. A `duration` of 0 means "not known".

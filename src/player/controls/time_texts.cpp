@@ -10,9 +10,7 @@ QString playTime(int seconds) {
   return seconds < 3600 ? withinHour : QString::number(seconds / 3600) + u':' + withinHour;
 }
 
-QString clockTime(const QDateTime& time) {
-  return time.toLocalTime().toString(u"HH:mm");
-}
+QString clockTime(const QDateTime& time) { return time.toLocalTime().toString(u"HH:mm"); }
 
 QString endClock(const QDateTime& now, double duration, double position, double rate) {
   if (duration <= 0 || position >= duration || rate <= 0) return {};

@@ -54,8 +54,7 @@ QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaIte
 
 } // namespace
 
-LiveControls::LiveControls(Playback& playback, PlayerControls& controls,
-                           PlaybackHandoff& handoff)
+LiveControls::LiveControls(Playback& playback, PlayerControls& controls, PlaybackHandoff& handoff)
     : _playback(playback), _controls(controls), _handoff(handoff) {
   connect(&playback, &Playback::changed, this, &LiveControls::changed);
   connect(&controls, &PlayerControls::woken, this, &LiveControls::changed);

@@ -1,10 +1,10 @@
 #include "player/live/zapping.h"
 
 #include "catalog/catalog.h"
+#include "media/quality.h"
 #include "playback/playback.h"
 #include "player/controls/player_controls.h"
 #include "player/playback_handoff.h"
-#include "media/quality.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -47,7 +47,8 @@ Zapping::Zapping(Playback& playback, PlayerControls& controls, PlaybackHandoff& 
 
 void Zapping::start() {
   if (!_playback.isLive()) return;
-  if (watched.current != playingId()) watched.previous = std::exchange(watched.current, playingId());
+  if (watched.current != playingId())
+    watched.previous = std::exchange(watched.current, playingId());
   if (!canZap()) detach(_loading.run([this] { return loadChannels(); }));
 }
 

@@ -15,7 +15,8 @@ Sheet sheetOf(const QString& title, const PanelRows& rows) {
     look.stays = true; // the action comes first, so that the panel below shows its effect
   }
   if (rows.empty())
-    sheet.rows = {{.text = I18n::l("Aucune piste disponible", "No tracks available"), .info = true}};
+    sheet.rows = {
+        {.text = I18n::l("Aucune piste disponible", "No tracks available"), .info = true}};
   return sheet;
 }
 

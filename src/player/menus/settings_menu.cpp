@@ -57,18 +57,18 @@ PanelRows volumeRows(PlayerSession& session) {
 
   EngineTuning& tuning = session.playback()->tuning();
   const bool normalize = tuning.normalizeAudio();
-  rows.push_back(choiceRow(
-      normalize ? I18n::l("Normalisation audio : activée", "Audio normalization: on")
-                : I18n::l("Normalisation audio : désactivée", "Audio normalization: off"),
-      normalize, [&tuning, normalize] { tuning.setNormalizeAudio(!normalize); }));
+  rows.push_back(
+      choiceRow(normalize ? I18n::l("Normalisation audio : activée", "Audio normalization: on")
+                          : I18n::l("Normalisation audio : désactivée", "Audio normalization: off"),
+                normalize, [&tuning, normalize] { tuning.setNormalizeAudio(!normalize); }));
   rows.back().look.isSwitch = true;
   const bool passthrough = tuning.passthrough();
-  rows.push_back(
-      choiceRow(passthrough ? I18n::l("Passthrough home-cinéma (Atmos/DTS) : activé",
-                                      "Home theater passthrough (Atmos/DTS): on")
-                            : I18n::l("Passthrough home-cinéma (Atmos/DTS) : désactivé",
-                                      "Home theater passthrough (Atmos/DTS): off"),
-                passthrough, [&tuning, passthrough] { tuning.setPassthrough(!passthrough); }));
+  rows.push_back(choiceRow(passthrough ? I18n::l("Passthrough home-cinéma (Atmos/DTS) : activé",
+                                                 "Home theater passthrough (Atmos/DTS): on")
+                                       : I18n::l("Passthrough home-cinéma (Atmos/DTS) : désactivé",
+                                                 "Home theater passthrough (Atmos/DTS): off"),
+                           passthrough,
+                           [&tuning, passthrough] { tuning.setPassthrough(!passthrough); }));
   rows.back().look.isSwitch = true;
   return rows;
 }

@@ -15,7 +15,8 @@ struct InPlayer : EngineTest {
   InPlayer() {
     Perf::applyMode("low", false);
     const auto panel = peers.panel();
-    store.sources().add({.id = "panel", .url = panel.url, .user = panel.user, .pass = panel.password});
+    store.sources().add(
+        {.id = "panel", .url = panel.url, .user = panel.user, .pass = panel.password});
     addPlayerPages(Pages::get());
     tv.openQml("Page {}");
     Clock::freeze();
@@ -177,7 +178,8 @@ TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
 
 TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {
   const auto channels = firstCategory(MediaKind::live);
-  store.arrangements().setChannelPrefs(ChannelPrefs().hide(channels[1]).rename(channels[3], "Mine"));
+  store.arrangements().setChannelPrefs(
+      ChannelPrefs().hide(channels[1]).rename(channels[3], "Mine"));
   peers.setFault("get_live_streams", {.silent = true});
   ASSERT_TRUE(play(requestToPlay(channels[0])));
   tv.press("Down Down");

@@ -82,7 +82,9 @@ TEST(SubtitleStyle, ReadsWhateverIsStored) {
 
 TEST(SubtitleStyle, StoresRoundValuesWithinItsLimits) {
   wait(Store::get().init());
-  const auto stored = [](const char* key) { return json::dump(Store::get().settings().value(key)); };
+  const auto stored = [](const char* key) {
+    return json::dump(Store::get().settings().value(key));
+  };
   SubtitleStyle::applyPreset(1);
   EXPECT_EQ(stored("sub_color"), "\"f5f1e6\"");
   EXPECT_EQ(SubtitleStyle::presetIndex(), 1);

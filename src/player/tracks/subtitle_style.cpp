@@ -19,7 +19,8 @@ QList<SubtitlePreset> presets() {
 /// Missing digits are zeros in front; eight digits bring their own opacity.
 QColor hexColor(QString text) {
   bool isNumber = false;
-  const auto value = (u"FF"_qs + text.remove(u'#').rightJustified(6, u'0')).toULongLong(&isNumber, 16);
+  const auto value =
+      (u"FF"_qs + text.remove(u'#').rightJustified(6, u'0')).toULongLong(&isNumber, 16);
   return isNumber ? QColor::fromRgba(QRgb(value)) : QColor(Qt::white);
 }
 

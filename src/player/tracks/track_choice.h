@@ -7,8 +7,8 @@
 
 class Playback;
 
-/// Which audio and subtitle track play. At each open, once: what the viewer chose in another episode
-/// of the series, else the preferred language. What the viewer then chooses by hand stays.
+/// Which audio and subtitle track play. At each open, once: what the viewer chose in another
+/// episode of the series, else the preferred language. What the viewer then chooses by hand stays.
 class TrackChoice : public QObject {
   Q_OBJECT
   QML_ELEMENT
