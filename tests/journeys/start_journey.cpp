@@ -1,7 +1,10 @@
 #include "app/unset_hooks.h"
+#include "base/app_log.h"
+#include "base/files.h"
 #include "journeys/harness/journey.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/theme/palette.h"
 
 TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   Journey tv;
@@ -21,4 +24,75 @@ TEST(Start, AHookOnTheListOfUnsetOnesIsNotSet) {
   Journey tv;
   tv.start();
   for (const UnsetHook& hook : unsetHooks()) EXPECT_FALSE(hook.isSet) << hook.service;
+}
+
+TEST(Start, TheSplashWaitsForTheSourceButNotForEver) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  tv.peers.setFault("player_api", {.silent = true});
+  Clock::freeze();
+  tv.start(Journey::Splash::Watch);
+  ASSERT_TRUE(waitUntil([&] { return AppLog::dump(50).contains("first frame"); }));
+  settle();
+
+  Clock::advance(7s);
+  tv.picture("splash");
+  EXPECT_TRUE(tv.showsSplash());
+  Clock::advance(1s);
+  EXPECT_TRUE(waitUntil([&] { return !tv.showsSplash(); }));
+  EXPECT_TRUE(AppLog::dump(50).contains("ok: false, type: xtream"));
+}
+
+TEST(Start, AfterAKillItHasWhatWasSavedAndTellsOfTheDeath) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .settings = {{"diag_consent", "yes"}, {"telemetry", true}}});
+  ASSERT_TRUE(tv.earlierRun({"choose=Settings", "Down", "Right", "choose=ocean", "saved", "kill"}));
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(Store::get().display().look().palette, "ocean");
+  ASSERT_TRUE(waitUntil([&] { return tv.peers.count("/crash") == 1; }));
+  EXPECT_TRUE(tv.peers.requests("/crash")[0].body.contains("native-kill"));
+}
+
+TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::freeze(); // no delayed save may help
+  Store::get().settings().set("last_section", "sports");
+  ASSERT_TRUE(tv.close());
+  EXPECT_FALSE(tv.window().isVisible());
+
+  Store next(Paths::data());
+  wait(next.init());
+  EXPECT_EQ(next.settings().text("last_section"), "sports");
+  EXPECT_EQ(next.preferences().json("tavlo_watchdog_v1")["alive"], false);
+  EXPECT_TRUE(files::read(Paths::data("logs/session.log"))->contains("clean exit"));
+}
+
+TEST(ComingBack, AfterFourHoursAwayItAsksWhoIsWatchingAndFollowsTheHour) {
+  Journey tv;
+  Clock::set({Clock::now().date(), {12, 0}});
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .profiles = {profileNamed("Anna"), profileNamed("Ben")},
+             .asksWhoIsWatching = true,
+             .settings = {{"ui_mode", "auto"}}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForFocus("Anna") && tv.choose("Anna") && tv.waitForPage("shell"));
+  ASSERT_TRUE(tv.choose("Settings"));
+  const auto awayFor = [&](Millis span) {
+    tv.window().setWindowStates(Qt::WindowMinimized);
+    Clock::set(Clock::now().addMSecs(span.count()));
+    tv.window().setWindowStates(Qt::WindowNoState);
+    settle();
+  };
+
+  awayFor(3h + 59min);
+  EXPECT_EQ(Pages::get().names().join(' '), "shell settings");
+  EXPECT_TRUE(C::isLight());
+  awayFor(4h + 2min);
+  EXPECT_EQ(Pages::get().names().join(' '), "profile_select");
+  EXPECT_FALSE(C::isLight());
 }

@@ -35,6 +35,7 @@ public:
 
   /// Waits until the page of that name is on top.
   [[nodiscard]] bool waitForPage(const QString& name) const;
+  [[nodiscard]] bool showsSplash() const { return window().property("showsSplash").toBool(); }
   void picture(const QString& name) const;
   QQuickWindow& window() const { return *_app.window(); }
 
