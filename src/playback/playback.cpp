@@ -373,6 +373,9 @@ void Playback::onBuffering(bool buffering) {
     if (_state.opened) _automatic = false;
   }
   _recovery.bufferingChanged();
+  // The first picture stands at position 0: waiting for a later one would hide it for a frame.
+  const bool rolls = !buffering && _state.playing && engine()->hasPicture();
+  if (rolls && !_state.opened && !engine()->isCompleted()) succeed();
   emit changed();
 }
 

@@ -17,6 +17,7 @@ StallWatch::StallWatch(const PlaybackState& state, const StreamOpener& opener,
 void StallWatch::began() {
   if (_bufferingSince) return;
   _bufferingSince = Clock::steady();
+  _interruptsPlay = _state.opened;
   if (!_state.isLive()) _aheadTimer.every(1s, [this] { detach(readAhead()); });
   _bufferTimer.once(6s, [this] {
     detach(reportStall(u"buffer6s"_qs, 0ms));
@@ -30,7 +31,7 @@ void StallWatch::began() {
 void StallWatch::ended() {
   const auto stalled = _bufferingSince ? Clock::steady() - *_bufferingSince : 0ms;
   cancel();
-  if (_state.opened && stalled >= shortestRebuffer) detach(reportStall(u"rebuffer"_qs, stalled));
+  if (_interruptsPlay && stalled >= shortestRebuffer) detach(reportStall(u"rebuffer"_qs, stalled));
   if (_slowBanner) _bufferTimer.once(3s, [this] { hideSlowNotice(); });
 }
 

@@ -47,6 +47,8 @@ private:
   const std::function<void()> _changed;
   Measurements _measured;
   std::optional<Millis> _bufferingSince;
+  /// Else it is the wait of the open, which is no stall.
+  bool _interruptsPlay = false;
   std::optional<double> _aheadSeconds;
   bool _slowBanner = false;
   Timer _bufferTimer;

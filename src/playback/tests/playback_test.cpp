@@ -142,6 +142,15 @@ TEST_F(PlaybackTest, ASlowOpenSurvivesAMissingSoundDevice) {
   EXPECT_THAT(events("play_retry"), IsEmpty());
 }
 
+TEST_F(PlaybackTest, ASlowOpenIsNoRebuffering) {
+  start(film(40));
+  settle();
+  Clock::advance(3s);
+  ASSERT_TRUE(runs());
+  hurryFor(1s);
+  EXPECT_THAT(events("stall"), testing::Each(testing::Not(HasSubstr("rebuffer"))));
+}
+
 TEST_F(PlaybackTest, ADeadAddressFallsBackAndKeepsTheResumePoint) {
   peers.setFault(".mkv", {.status = 404});
   start(film(40));
