@@ -1,0 +1,53 @@
+#include "guide/channel_guide.h"
+#include "guide/tests/fixture.h"
+
+namespace {
+
+struct ChannelGuideTest : GuideTest {
+  QList<EpgProgram> upcoming(int count) { return wait(guide.upcoming(source, channel(0).id, count)); }
+  int requests() const { return peers.count("get_short_epg"); }
+
+  ChannelGuide& guide = ChannelGuide::get();
+  const Source source = add(peers.panel());
+};
+
+} // namespace
+
+TEST_F(ChannelGuideTest, RemembersAnAnswerUntilItsFirstProgrammeEnds) {
+  Clock::set(upcoming(1).first().end.addSecs(-60));
+  const auto three = upcoming(3);
+  EXPECT_EQ(upcoming(2), three.mid(0, 2));
+  EXPECT_EQ(requests(), 2);
+
+  guide.setShift(channel(0).id, 60);
+  EXPECT_EQ(upcoming(3), EpgProgram::shiftAll(three, 60));
+  EXPECT_EQ(requests(), 2);
+
+  Clock::advance(61s);
+  EXPECT_EQ(upcoming(3).first().title, three[1].title);
+}
+
+TEST_F(ChannelGuideTest, LetsSixRequestsThroughAndSavesThoseThatNobodyWaitsFor) {
+  peers.setFault("get_short_epg", {.silent = true});
+  bool wanted = true;
+  std::vector<QCoro::Task<QList<EpgProgram>>> answers;
+  for (int place = 0; place < 12; ++place)
+    answers.push_back(
+        guide.upcoming(source, channel(place).id, 2, [&, place] { return wanted || place == 11; }));
+  ASSERT_TRUE(waitUntil([&] { return requests() == 6; }));
+
+  wanted = false;
+  peers.clearFaults();
+  int answered = 0;
+  for (auto& answer : answers) answered += !wait(std::move(answer)).isEmpty();
+  EXPECT_EQ(answered, 7);
+  EXPECT_EQ(requests(), 7);
+}
+
+TEST_F(ChannelGuideTest, NowAndNextSkipWhatHasEndedUnlessAllHas) {
+  const EpgProgram noon{.title = "noon", .end = march(13)}, one{.title = "one", .end = march(14)},
+      two{.title = "two", .end = march(15)};
+  EXPECT_EQ(NowAndNext::of({noon, one, two}).now, two);
+  EXPECT_FALSE(NowAndNext::of({noon, one, two}).next);
+  EXPECT_EQ(NowAndNext::of({noon, one}).next, one);
+}

@@ -1,0 +1,234 @@
+#include "guide/channel_guide.h"
+#include "guide/guide_pages.h"
+#include "guide/tests/fixture.h"
+#include "guide/xmltv/guide_refresh.h"
+#include "guide/xmltv/guide_settings.h"
+#include "support/secret_search.h"
+#include "ui/pages/dialogs.h"
+#include "ui/testing/test_window.h"
+
+#include <QDir>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Xmltv : GuideTest {
+  XmltvGuide::Refresh request(const QString& url, bool force = false) const {
+    return {source, url, [this] { return Catalog(source).guideChannels(); }, force};
+  }
+  /// The number of channels covered, or why the refresh failed.
+  static QString told(const XmltvGuide::Outcome& outcome) {
+    if (!outcome) return outcome.failure().detail;
+    return *outcome ? QString::number((*outcome)->matched) : "nothing";
+  }
+  QString refresh(const QString& url, bool force = false) {
+    return told(wait(guide.refresh(request(url, force))));
+  }
+  QStringList storedTitles(int place) {
+    return titlesOf(wait(guide.allFor(source.id, channel(place).id)));
+  }
+  QStringList broadcast(int place) const {
+    QStringList titles;
+    const qint64 now = Clock::nowMs() / 1000;
+    for (const auto& programme : DemoHousehold::programmes(demo(place), now - 86'400, now + 172'800))
+      titles << programme.title;
+    return titles;
+  }
+  static QStringList files() { return QDir(XmltvGuide::dir()).entryList(QDir::Files); }
+  /// A guide with one programme, for the first channel.
+  QString smallGuide(const QString& path) {
+    return peers.serve(path, R"(<channel id="s"><display-name>Solenne</display-name></channel>
+        <programme channel="s" start="202603030000" stop="202603050000"><title>Small</title>
+        </programme>)");
+  }
+  void stallDownloads() { peers.setFault("/guides/", {.stallAfter = 50'000}); }
+  [[nodiscard]] static bool downloadHasBegun() {
+    return waitUntil([] { return files().contains("xtream.download"); });
+  }
+
+  XmltvGuide& guide = XmltvGuide::instance();
+  Source source = add(peers.panel());
+  const QString plain = peers.guideUrl();
+  const QString all = "62"; // two of the channels have no guide
+};
+
+} // namespace
+
+TEST_F(Xmltv, ReadsGuidesAsProvidersServeThem) {
+  Clock::set(march(14, 22)); // no programme begins or ends while the test runs
+  const int ampersand = 28;
+  ASSERT_EQ(demo(ampersand).brand, "Vélo & Co");
+  using enum GuideFile;
+  for (const GuideFile file : {Plain, Gzip, PlainNamedGzip, BareAmpersands}) {
+    EXPECT_EQ(refresh(peers.guideUrl(file)), all) << int(file);
+    EXPECT_EQ(storedTitles(ampersand), broadcast(ampersand)) << int(file);
+  }
+
+  EXPECT_NEAR(refresh(peers.guideUrl(CutOff)).toInt(), 30, 10);
+  EXPECT_EQ(storedTitles(0), broadcast(0));
+  EXPECT_THAT(storedTitles(60), IsEmpty());
+  EXPECT_THAT(files(), ElementsAre("xtream.json"));
+}
+
+TEST_F(Xmltv, AFailedRefreshLeavesTheStoredGuide) {
+  ASSERT_EQ(refresh(smallGuide("/small")), "1");
+  const auto before = wait(guide.status(source.id));
+  const Fault faults[] = {{.status = 404}, {.body = "<html>Try later</html>"}, {.cutAfter = 9000}};
+  for (const Fault& fault : faults) {
+    peers.setFault("/guides/", fault);
+    EXPECT_FALSE(wait(guide.refresh(request(plain))));
+    EXPECT_EQ(wait(guide.status(source.id)), before);
+    EXPECT_THAT(files(), ElementsAre("xtream.json"));
+  }
+  peers.clearFaults();
+
+  auto endless = request(peers.guideUrl(GuideFile::Endless));
+  endless.mostBytes = 1'000'000;
+  EXPECT_EQ(told(wait(guide.refresh(endless))), "guide too large");
+  source = add(peers.panel(Account::Empty));
+  EXPECT_EQ(refresh(plain), "nothing");
+  EXPECT_THAT(storedTitles(0), ElementsAre("Small"));
+}
+
+TEST_F(Xmltv, GivesUpOnADownloadThatStandsStill) {
+  stallDownloads();
+  std::optional<XmltvGuide::Outcome> outcome;
+  whenDone(guide.refresh(request(plain)), [&](auto answer) { outcome = answer; });
+  ASSERT_TRUE(downloadHasBegun());
+  ASSERT_TRUE(waitUntil([&] { return Clock::advance(61s), outcome.has_value(); }));
+  EXPECT_EQ(outcome->failure().kind, Failure::Timeout);
+  EXPECT_THAT(files(), IsEmpty());
+}
+
+TEST_F(Xmltv, AGuideIsFreshForTwelveHours) {
+  const QString url = smallGuide("/small");
+  const auto downloadsAt = [&](const QDateTime& time, bool force = false) {
+    Clock::set(time);
+    peers.clearRequests();
+    EXPECT_EQ(refresh(url, force), "1");
+    return peers.count("/small");
+  };
+  EXPECT_EQ(downloadsAt(march(8)), 1);
+  EXPECT_EQ(downloadsAt(march(19, 59)), 0);
+  EXPECT_EQ(downloadsAt(march(20, 1)), 1);
+  EXPECT_EQ(downloadsAt(march(20, 2), true), 1);
+}
+
+TEST_F(Xmltv, NoLoginReachesTheGuideFile) {
+  for (const QString& url : {peers.address() + "/xmltv.php?" + Login::of(Account::Good).inQuery(),
+                             plain + "?password=a-login-of-its-own"}) {
+    peers.clearRequests();
+    EXPECT_EQ(refresh(url), all);
+    EXPECT_EQ(refresh(url), all);
+    EXPECT_EQ(peers.count("xml"), 1) << "the address is still recognised";
+    EXPECT_THAT(findSecrets({source.pass, "a-login-of-its-own"}, XmltvGuide::dir()), IsEmpty());
+  }
+}
+
+TEST_F(Xmltv, TheSameAddressSharesARefreshAndAnotherReplacesIt) {
+  stallDownloads();
+  auto first = guide.refresh(request(plain));
+  ASSERT_TRUE(downloadHasBegun());
+  auto second = guide.refresh(request(plain));
+
+  EXPECT_EQ(refresh(smallGuide("/small")), "1");
+  EXPECT_EQ(wait(std::move(first)).failure().kind, Failure::Cancelled);
+  EXPECT_FALSE(wait(std::move(second)));
+  EXPECT_EQ(peers.count("/guides/"), 1);
+  EXPECT_THAT(storedTitles(0), ElementsAre("Small"));
+}
+
+TEST_F(Xmltv, TheGuideOfARemovedSourceDoesNotComeBack) {
+  ASSERT_EQ(refresh(smallGuide("/small")), "1");
+  stallDownloads();
+  auto running = guide.refresh(request(plain));
+  ASSERT_TRUE(downloadHasBegun());
+  auto loading = guide.allFor(source.id, channel(0).id);
+
+  store.sources().remove(source.id);
+  peers.clearFaults();
+  EXPECT_FALSE(wait(std::move(running)));
+  EXPECT_THAT(wait(std::move(loading)), IsEmpty());
+  EXPECT_THAT(files(), IsEmpty());
+}
+
+TEST_F(Xmltv, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
+  source = add(peers.playlist());
+  const QString id = wait(Catalog(source).guideChannels())->first().id;
+  EXPECT_THAT(wait(ChannelGuide::get().upcoming(source, id, 3)), IsEmpty());
+  int changes = 0;
+  QObject::connect(&ChannelGuide::get(), &ChannelGuide::changed, [&] { ++changes; });
+
+  ASSERT_TRUE(store.guideAddresses().set(source.id, "  "));
+  EXPECT_EQ(told(wait(GuideRefresh::run(source, {}))), all);
+  EXPECT_EQ(changes, 1);
+  const auto next = wait(ChannelGuide::get().upcoming(source, id, 3));
+  ASSERT_EQ(next.size(), 3);
+  EXPECT_TRUE(next.first().isNow());
+  EXPECT_TRUE(wait(ChannelGuide::get().schedule(source, id)).first().isPast());
+}
+
+TEST_F(Xmltv, TheScheduleStepsBackForAPlayer) {
+  bool playing = true;
+  int looks = 0;
+  guideHooks::playerIsOpen = [&] { return ++looks, playing; };
+  store.sources().remove(source.id);
+  settle();
+  Clock::freeze();
+  const GuideRefresh schedule;
+  Clock::advance(5min); // in the first-run wizard
+  source = add(peers.panel());
+  ASSERT_TRUE(store.guideAddresses().set(source.id, plain));
+  settle();
+
+  Clock::advance(45s);
+  EXPECT_EQ(looks, 1);
+  playing = false;
+  stallDownloads();
+  Clock::advance(599s);
+  EXPECT_EQ(looks, 1);
+  Clock::advance(1s);
+  ASSERT_TRUE(downloadHasBegun());
+
+  playing = true;
+  peers.clearFaults();
+  ASSERT_TRUE(waitUntil([] { return files().isEmpty(); }));
+  EXPECT_FALSE(wait(guide.status(source.id)));
+  settle();
+
+  playing = false;
+  Clock::advance(600s);
+  ASSERT_TRUE(waitUntil([] { return files() == QStringList{"xtream.json"}; }));
+  EXPECT_TRUE(wait(guide.status(source.id)));
+  settle();
+  looks = 0;
+  Clock::advance(3h - 1s);
+  EXPECT_EQ(looks, 0);
+  Clock::advance(1s);
+  EXPECT_EQ(looks, 1);
+}
+
+TEST_F(Xmltv, TheDialogSetsRefusesAndRemovesAnAddress) {
+  TestWindow window;
+  addGuidePages(Pages::get());
+  window.openQml("Page {}");
+  const std::tuple<QString, QString, QString, QString> steps[] = {
+      {"No external guide for this source.", plain, "Guide ready: 62 channels covered.", plain},
+      {"Updated 03/03 14:2", "ftp://host/a", "This address is not an http(s) link.", plain},
+      {"62 channels covered", plain + "x", "The guide couldn't be read.", plain + "x"},
+      {"62 channels covered", " ", "External guide removed.", ""}};
+  for (const auto& [status, typed, answer, stored] : steps) {
+    hideToast();
+    detach(editExternalGuide(source));
+    ASSERT_TRUE(window.waitForFocus("Save and update"));
+    EXPECT_TRUE(window.sees(status)) << status;
+    window.press("Up");
+    window.fill(typed);
+    window.press("OK");
+    EXPECT_TRUE(window.waitFor(answer)) << answer;
+    EXPECT_EQ(store.guideAddresses().of(source.id), stored);
+  }
+  EXPECT_THAT(files(), IsEmpty());
+}
