@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/waiting.h"
+#include "guide/reminders/reminder_watcher.h"
+#include "guide/xmltv/guide_refresh.h"
 
 #include <QObject>
 
@@ -16,4 +18,6 @@ private:
 
   Timer _engine;
   Timer _regroup;
+  GuideRefresh _guideRefresh;
+  ReminderWatcher _reminderWatcher;
 };

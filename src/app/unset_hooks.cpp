@@ -2,6 +2,7 @@
 
 #include "app/hooks.h"
 #include "artwork/hooks.h"
+#include "guide/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "player/hooks.h"
@@ -18,6 +19,8 @@ std::vector<UnsetHook> unsetHooks() {
       {"home: a title that waits to be opened", bool(shellHooks::watchNextTitle)},
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"menu of categories", bool(shellHooks::catalogPressed)},
+      {"system notifications", bool(guideHooks::scheduleNotice)},
+      {"system notifications: taking one back", bool(guideHooks::cancelNotice)},
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
       {"watch party", bool(playbackHooks::partyActive)},

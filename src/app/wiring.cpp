@@ -6,9 +6,14 @@
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
+#include "guide/guide_pages.h"
+#include "guide/guide_wiring.h"
+#include "guide/hooks.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
+#include "player/open_player.h"
 #include "player/player_pages.h"
+#include "playback/screen/playback_presence.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
 #include "shell/sections.h"
@@ -30,6 +35,14 @@ void connectCatalog() {
                    [](const Source& source) { detach(CatalogImport::get().discard(source.id)); });
 }
 
+void connectGuide() {
+  connectGuideFiles();
+  guideHooks::play = [](QString title, QString url, std::optional<MediaItem> channel) {
+    return openPlayer({.title = title, .url = url, .channel = channel});
+  };
+  guideHooks::playerIsOpen = [] { return PlaybackPresence::get().openPlayers() > 0; };
+}
+
 } // namespace
 
 void connectServices() {
@@ -39,6 +52,7 @@ void connectServices() {
     SourcePrep::forget(source.id);
   });
   connectCatalog();
+  connectGuide();
   storeHooks::storageEvent = Telemetry::event;
   QObject::connect(&Pages::get(), &Pages::screenOpened,
                    [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });
@@ -49,6 +63,7 @@ void addAllPages() {
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
   addPlayerPages(pages);
+  addGuidePages(pages);
   addShellPages(pages);
   addProfilesPages(pages);
   addSettingsPages(pages);

@@ -2,6 +2,7 @@
 
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/telemetry.h"
+#include "guide/xmltv/guide_settings.h"
 #include "profiles/profile_editor.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
@@ -206,6 +207,8 @@ SettingList ofSource(const Source& source) {
   return {
       Setting::heading("source_" + source.id, source.name),
       Setting::sourceSummary(source.id),
+      Setting::action("guide_" + source.id, {externalGuideLabel()},
+                      [source] { detach(editExternalGuide(source)); }),
   };
 }
 

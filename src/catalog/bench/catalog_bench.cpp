@@ -14,8 +14,6 @@
 #include "support/waits.h"
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
-#include <QEventLoop>
 #include <QFile>
 #include <QTemporaryDir>
 #include <simdjson.h>
@@ -24,52 +22,11 @@
 #include <cstdio>
 #include <random>
 
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
-
 namespace {
 
 constexpr int rowCount = 100'000;
 constexpr int rounds = 7;
 constexpr MediaKind films = MediaKind::vod;
-
-using Times = std::vector<double>;
-
-double median(Times times) {
-  std::ranges::sort(times);
-  return times[times.size() / 2];
-}
-
-template <class Work> double millisecondsOf(Work work) {
-  QElapsedTimer timer;
-  timer.start();
-  work();
-  return double(timer.nsecsElapsed()) / 1e6;
-}
-
-/// Sleeps in the event loop as the program does; polling would be measured too.
-template <class T> T finished(QCoro::Task<T> task) {
-  std::optional<T> answer;
-  whenDone(std::move(task), [&](T value) { answer.emplace(std::move(value)); });
-  while (!answer) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  return std::move(*answer);
-}
-
-template <class T> T answerOf(QCoro::Task<Result<T>> request) {
-  Result<T> answer = finished(std::move(request));
-  if (!answer) qFatal("%s", qUtf8Printable(answer.failure().detail));
-  return *std::move(answer);
-}
-
-bool allMet = true;
-
-void report(const char* what, double value, const char* unit, std::optional<double> most = {}) {
-  std::printf("%-52s %8.1f %-3s", what, value, unit);
-  if (most) std::printf("  at most %-5g %s", *most, value <= *most ? "ok" : "MISSED");
-  std::printf("\n");
-  allMet = allMet && (!most || value <= *most);
-}
 
 /// simdjson reads the list, and SQLite writes its rows and two indexes.
 void floorImport(const QString& list, const QString& database) {
@@ -105,23 +62,6 @@ void floorImport(const QString& list, const QString& database) {
   sqlite3_finalize(put);
   run("CREATE INDEX by_cat ON card(cat, added); CREATE INDEX by_name ON card(name); COMMIT");
   sqlite3_close(db);
-}
-
-/// A line of the kernel's account of this process, in MB; 0 where there is none.
-double memory(const QByteArray& line) {
-  const QByteArray status = files::read(u"/proc/self/status"_qs).valueOr({});
-  const qsizetype at = status.indexOf(line);
-  return at < 0 ? 0 : std::atof(status.constData() + at + line.size()) / 1024;
-}
-
-template <class Work> double peakGrowthOf(Work work) {
-#ifdef __GLIBC__
-  malloc_trim(0);
-#endif
-  if (QFile peak(u"/proc/self/clear_refs"_qs); peak.open(QFile::WriteOnly)) peak.write("5");
-  const double before = memory("VmRSS:");
-  work();
-  return memory("VmHWM:") - before;
 }
 
 qint64 cardsOf(const ImportOutcome& outcome) {

@@ -11,6 +11,7 @@ Page {
     readonly property real _margin: Math.max(width < 900 ? 24 : 48, (width - 1400) / 2)
 
     Catchup { id: catchup }
+    AmbientGround {}
 
     Item {
         id: header

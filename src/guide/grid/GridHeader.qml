@@ -58,6 +58,7 @@ Item {
     }
 
     Item {
+        id: axis
         x: header.column
         width: parent.width - x
         height: parent.height
@@ -70,8 +71,8 @@ Item {
                 required property var model
 
                 x: model.position - header.grid.scroll.x + 6
-                anchors.verticalCenter: parent.verticalCenter
-                visible: x >= 0 && x + width <= parent.width
+                y: Math.round((axis.height - height) / 2)
+                visible: x >= 0 && x + width <= axis.width
                 text: model.label
                 size: 12
                 weight: model.fullHour ? 700 : 500
@@ -83,7 +84,7 @@ Item {
     Item {
         id: corner
         x: 6
-        width: (header._unfolded ? chips.width + 30 : header.column) - x
+        width: (header._unfolded ? chips.width + 42 : header.column) - x
         height: parent.height - 1
         clip: true
 
@@ -125,10 +126,11 @@ Item {
         }
         Shade {
             anchors.right: parent.right
-            width: 22
+            width: 32
             height: parent.height
             from: Qt.point(0, 0)
             to: Qt.point(1, 0)
+            stops: [0, 0.85]
             colors: [C.alpha(C.surface, 0), C.surface]
         }
     }

@@ -26,7 +26,8 @@ QByteArray titled(int minutes, const QByteArray& title, const QByteArray& channe
 
 QString guidePath() { return Paths::data("guide.json"); }
 
-Result<int> build(const QByteArray& document, const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
+Result<int> build(const QByteArray& document,
+                  const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
   EXPECT_TRUE(files::writeAtomic(Paths::data("document"), document));
   return buildGuideFile({Paths::data("document"), channels, noon, "http://host/\"a\".xml"},
                         guidePath());
@@ -48,12 +49,13 @@ QStringList stored(const QString& channelId = "1") {
 
 TEST(XmltvText, ReadsTimes) {
   const std::pair<const char*, std::optional<int>> minutesAfterNoon[] = {
-      {"20240101120000 +0100", -60}, {" 20240101120000-0530 x", 330}, {"20240101120000", 0},
-      {"202401011200 +02", -120},    {"20240101120000 0100", 0},      {"20240101240000", 720},
+      {"20240101120000 +0100", -60}, {" 20240101120000-0530 x", 330},    {"20240101120000", 0},
+      {"202401011200 +02", -120},    {"20240101120000 0100", 0},         {"20240101240000", 720},
       {"2024010112", std::nullopt},  {"2024-01-01 12:00", std::nullopt}, {"", std::nullopt}};
   for (const auto& [text, minutes] : minutesAfterNoon)
     EXPECT_EQ(xmltv::parseTime(text),
-              minutes ? std::optional(noon.addSecs(60 * *minutes).toMSecsSinceEpoch()) : std::nullopt)
+              minutes ? std::optional(noon.addSecs(60 * *minutes).toMSecsSinceEpoch())
+                      : std::nullopt)
         << text;
 }
 
@@ -89,9 +91,10 @@ TEST(GuideBuilder, WritesTheStoredForm) {
 
 TEST(GuideBuilder, KeepsThreeDaysAndTheFirst300Programmes) {
   constexpr int day = 24 * 60;
-  ASSERT_TRUE(build(channelA + titled(-day - 60, "over") + titled(-day - 59, "first") +
-                    titled(2 * day - 1, "last") + titled(2 * day, "far") +
-                    R"(<programme start="soon" stop="20240101130000" channel="a.fr"></programme>)"));
+  ASSERT_TRUE(
+      build(channelA + titled(-day - 60, "over") + titled(-day - 59, "first") +
+            titled(2 * day - 1, "last") + titled(2 * day, "far") +
+            R"(<programme start="soon" stop="20240101130000" channel="a.fr"></programme>)"));
   EXPECT_THAT(stored(), ElementsAre("first", "last"));
 
   ASSERT_TRUE(build(channelA + titled(10, "many").repeated(300) + titled(0, "too many")));
@@ -113,7 +116,9 @@ TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
       {titled(1, "Tom & Jerry&nbsp;"), {"Tom & Jerry&nbsp;"}},
       {titled(1, "1 < 2"), {"1"}},
       {titled(1, "a<br>b"), {"ab"}},
-      {titled(1, "a\x01\xff" "b"), {"a\x01\uFFFDb"}},
+      {titled(1, "a\x01\xff"
+                 "b"),
+       {"a\x01\uFFFDb"}},
       {titled(1, "no end").replace("</programme>", ""), {"no end"}},
       {programme(1, "").replace("></programme>", "/>"), {}},
       {"<!-- " + titled(1, "comment") + " -->", {}},
@@ -122,7 +127,8 @@ TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
   };
   for (const auto& [damaged, left] : cases) {
     ASSERT_TRUE(build(channelA + titled(0, "A &amp; B") + damaged + titled(2, "C &amp; D")));
-    EXPECT_EQ(stored(), QStringList{"A & B"} + left + QStringList{"C & D"}) << damaged.right(60).toStdString();
+    EXPECT_EQ(stored(), QStringList{"A & B"} + left + QStringList{"C & D"})
+        << damaged.right(60).toStdString();
   }
 }
 

@@ -28,11 +28,13 @@ struct CatchupTest : GuideTest {
 } // namespace
 
 TEST_F(CatchupTest, ListsWhatHasEndedWithinTheArchiveByDay) {
-  QList programs{hourFrom(march(14, 19, -7)), hourFrom(march(15, 0, -7)), hourFrom(march(23, 30, -1)),
-                 hourFrom(march(0, 30)),      hourFrom(march(9)),         hourFrom(march(14), true),
+  QList programs{hourFrom(march(14, 19, -7)), hourFrom(march(15, 0, -7)),
+                 hourFrom(march(23, 30, -1)), hourFrom(march(0, 30)),
+                 hourFrom(march(9)),          hourFrom(march(14), true),
                  EpgProgram{.end = march(9)}};
-  EXPECT_THAT(listed(programs, 0), ElementsAre("TODAY 09:00 – 10:00", "00:30 – 01:30",
-                                               "YESTERDAY 23:30 – 00:30", "TUE 24 FEB 15:00 – 16:00"));
+  EXPECT_THAT(listed(programs, 0),
+              ElementsAre("TODAY 09:00 – 10:00", "00:30 – 01:30", "YESTERDAY 23:30 – 00:30",
+                          "TUE 24 FEB 15:00 – 16:00"));
   EXPECT_EQ(listed(programs, 3).size(), 3);
   programs[3].archive = true;
   EXPECT_THAT(listed(programs, 3), ElementsAre("TODAY 00:30 – 01:30"));

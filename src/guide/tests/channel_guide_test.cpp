@@ -4,7 +4,9 @@
 namespace {
 
 struct ChannelGuideTest : GuideTest {
-  QList<EpgProgram> upcoming(int count) { return wait(guide.upcoming(source, channel(0).id, count)); }
+  QList<EpgProgram> upcoming(int count) {
+    return wait(guide.upcoming(source, channel(0).id, count));
+  }
   int requests() const { return peers.count("get_short_epg"); }
 
   ChannelGuide& guide = ChannelGuide::get();

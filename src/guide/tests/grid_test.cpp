@@ -12,7 +12,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Programmes of one length from noon until the night after next. Those of even hours have a replay.
+/// Programmes of one length from noon until the night after next. Those of even hours have a
+/// replay.
 QList<EpgProgram> every(int minutes, const QString& title) {
   QList<EpgProgram> programs;
   for (QDateTime start = march(12); start < march(6, 0, 2); start = programs.last().end)
@@ -129,7 +130,8 @@ TEST_F(Grid, TheCursorKeepsItsTimeFromRowToRow) {
   EXPECT_EQ(window.walk("Right Down Down Down Up Up"),
             "14:00 Hour > 14:30 Half > Ch3 > 12:00 Long > Ch3 > 14:30 Half");
   EXPECT_EQ(leftEdge(), march(14, 25));
-  EXPECT_EQ(window.walk("Right Right Up Down"), "15:00 Half > 15:30 Half > 15:00 Hour > 15:30 Half");
+  EXPECT_EQ(window.walk("Right Right Up Down"),
+            "15:00 Half > 15:30 Half > 15:00 Hour > 15:30 Half");
   EXPECT_EQ(window.walk("Up Left Left Left Left"),
             "15:00 Hour > 14:00 Hour > 13:00 Hour > Ch1 > Ch1");
   EXPECT_EQ(window.walk("Up Right Up"), "Now > Tonight 9pm > Above");
@@ -163,6 +165,7 @@ TEST_F(Grid, FollowsTheMouse) {
   const QPointF place(600, 400);
   QWheelEvent wheel(place, window.window().mapToGlobal(place), {}, {0, -360}, {}, {},
                     Qt::NoScrollPhase, false);
+  wheel.setTimestamp(1'000'000);
   QCoreApplication::sendEvent(&window.window(), &wheel);
   EXPECT_TRUE(waitUntil([&] { return grid.scroll().y() > 64; }));
 }
@@ -237,6 +240,7 @@ TEST_F(Grid, TheCursorIsAlwaysInView) {
     if (dice() % 60 == 0) grid.setChannels(channels.mid(dice() % 20, 1 + dice() % 20));
     grid.move(keys[dice() % std::size(keys)]);
     if (dice() % 4 == 0) Clock::advance(150ms);
-    ASSERT_EQ(countOf(grid.blocks(), "selected") + countOf(grid.channelRows(), "selected"), 1) << step;
+    ASSERT_EQ(countOf(grid.blocks(), "selected") + countOf(grid.channelRows(), "selected"), 1)
+        << step;
   }
 }

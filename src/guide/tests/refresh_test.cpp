@@ -32,7 +32,8 @@ struct Xmltv : GuideTest {
   QStringList broadcast(int place) const {
     QStringList titles;
     const qint64 now = Clock::nowMs() / 1000;
-    for (const auto& programme : DemoHousehold::programmes(demo(place), now - 86'400, now + 172'800))
+    for (const auto& programme :
+         DemoHousehold::programmes(demo(place), now - 86'400, now + 172'800))
       titles << programme.title;
     return titles;
   }
