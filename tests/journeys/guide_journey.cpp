@@ -1,0 +1,47 @@
+#include "guide/reminders/program_reminders.h"
+#include "journeys/harness/journey.h"
+#include "player/testing/watching.h"
+#include "support/testing.h"
+
+TEST(Guide, AReminderRingsInTheSettingsAndLeadsToTheChannelOfItsSource) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel()), sourceOf(tv.peers.playlist())}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  const MediaItem channel = firstCategory(MediaKind::live).at(1);
+  wait(
+      toggleProgramReminder(channel, {.title = "Pier Street", .start = Clock::now().addSecs(600)}));
+  Store::get().sources().select("m3u");
+  tv.frame();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(tv.choose("Settings"));
+
+  Clock::advance(10min);
+  ASSERT_TRUE(tv.waitForFocus("Watch"));
+  EXPECT_TRUE(tv.sees("Pier Street"));
+  tv.picture("reminder-rings");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("player"));
+  ASSERT_TRUE(startsPlaying(channel.name));
+  EXPECT_EQ(Store::get().sources().currentId(), "xtream");
+  EXPECT_EQ(Pages::get().names(), (QStringList{"shell", "player"}));
+}
+
+TEST(Guide, AnExternalGuideFillsThePortalsLiveList) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.portal())}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(tv.choose("Settings"));
+  ASSERT_TRUE(tv.choose("Sources"));
+  ASSERT_TRUE(tv.choose("External TV guide…"));
+  ASSERT_TRUE(tv.waitForFocus("Save and update"));
+  tv.picture("guide-address");
+
+  tv.press("Up");
+  tv.fill(tv.peers.guideUrl(GuideFile::BareAmpersands));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitFor("Guide ready: "));
+  tv.picture("guide-ready");
+}
