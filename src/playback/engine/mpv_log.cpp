@@ -25,5 +25,8 @@ QString MpvLog::dump() { return tail(dumpedLines).join(u'\n'); }
 bool MpvLog::isEmpty() { return ring.isEmpty(); }
 
 bool MpvLog::isProbeNoise(const QString& prefix, const QString& text) {
+  // The engine tries each kind of hardware decoder in turn, and plays on without those that fail.
+  static const QStringList hardware{"vaapi", "vdpau", "cuda"};
+  if (hardware.contains(prefix) || text.startsWith(u"AVHWDeviceContext:")) return true;
   return prefix.startsWith(u"libmpv_render/") && text.contains(u"Failed to create EGL surface");
 }
