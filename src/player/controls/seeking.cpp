@@ -96,6 +96,7 @@ double Seeking::fraction() const {
 QString Seeking::elapsed() const { return playTime(displayPosition()); }
 
 QString Seeking::durationLabel() const {
+  if (duration() <= 0) return u"--:--"_qs;
   const QString length = playTime(duration());
   const QString end =
       endClock(Clock::now(), _playback.duration(), displayPosition(), _playback.tuning().rate());

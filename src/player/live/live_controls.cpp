@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
+#include "guide/channel_guide.h"
 #include "playback/playback.h"
 #include "player/controls/player_controls.h"
 #include "player/controls/time_texts.h"
@@ -26,10 +27,9 @@ std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs, const QDa
 
 /// The programme that is on now, from the channel's archive.
 QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
-  const auto programs = co_await withTimeout(catalog.epg(channel.id, 3), 10s);
+  const auto programs = co_await withTimeout(ChannelGuide::get().upcoming(catalog.source(), channel.id, 3), 10s);
   if (!programs) co_return Failure(Failure::Timeout);
-  const int shift = Store::get().channels().epgShiftMinutes(channel.id);
-  auto program = runningAt(EpgProgram::shiftAll(*programs, shift), Clock::now());
+  auto program = runningAt(*programs, Clock::now());
   if (!program) program = co_await catalog.archiveProgramAt(channel, Clock::now());
   if (!program) co_return Failure(Failure::NotFound);
 

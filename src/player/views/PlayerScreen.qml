@@ -52,6 +52,7 @@ Page {
         anchors.fill: parent
         player: page.player
         shown: page.controlsShown
+        shaded: !page.opening
     }
     SubtitleLayer { anchors.fill: parent; playback: page.playback; lift: page.controlsRoom }
 

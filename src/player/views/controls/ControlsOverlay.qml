@@ -7,6 +7,8 @@ Melt {
     id: overlay
 
     required property Player player
+    /// False over a ground that is dark already.
+    property bool shaded: true
 
     readonly property PlayerSession session: player.session
     readonly property bool live: session.playback.isLive
@@ -26,6 +28,7 @@ Melt {
 
     Shade {
         anchors.fill: parent
+        visible: overlay.shaded
         colors: [C.alpha("black", 0.6), "transparent", C.alpha("black", 0.85)]
         stops: [0, 0.4, 1]
     }
