@@ -24,7 +24,7 @@ FocusTile {
         size: 13
         color: C.alpha("white", 0.7)
     }
-    Digits {
+    TText {
         id: whole
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
         text: tile.session.seeking.durationLabel

@@ -26,6 +26,8 @@ Item {
             text: corners.playback.statsLines.join("\n")
             size: 12
             lines: 3
+            wrapMode: Text.NoWrap
+            elide: Text.ElideNone
             leading: 1.4
             color: "white"
         }
