@@ -17,6 +17,12 @@ Flickable {
     readonly property real fade: 40
     readonly property real clearBefore: 0
 
+    // Through these, a change of the grid reaches the many blocks only when it concerns them.
+    readonly property int _scrollX: grid.scroll.x
+    readonly property int _scrollY: grid.scroll.y
+    readonly property int _nowX: grid.nowX
+    readonly property int _rowHeight: grid.rowHeight
+
     /// `x` is -1 for the channel's own cell.
     signal clicked(int row, int x)
 
@@ -50,7 +56,7 @@ Flickable {
 
     Item {
         parent: body
-        y: -body.grid.scroll.y
+        y: -body._scrollY
 
         Repeater {
             model: body.grid.channelRows
@@ -58,7 +64,7 @@ Flickable {
             GridChannelRow {
                 y: row * height
                 width: body.width
-                height: body.grid.rowHeight
+                height: body._rowHeight
                 column: body.column
                 lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
                 onClicked: body.clicked(row, -1)
@@ -74,16 +80,16 @@ Flickable {
         clip: true
 
         Item {
-            x: -body.grid.scroll.x
-            y: -body.grid.scroll.y
+            x: -body._scrollX
+            y: -body._scrollY
 
             // Behind the blocks; each block draws its own piece of it behind its labels.
             Rectangle {
-                x: body.grid.nowX - 1
-                y: body.grid.scroll.y
+                x: body._nowX - 1
+                y: body._scrollY
                 width: 2
                 height: Math.min(body.height, body.contentHeight)
-                visible: body.grid.nowX >= 0
+                visible: body._nowX >= 0
                 color: C.accent
             }
 
@@ -92,11 +98,11 @@ Flickable {
 
                 ProgramBlock {
                     x: position
-                    y: row * body.grid.rowHeight + 4
+                    y: row * body._rowHeight + 4
                     width: length - 3
-                    height: body.grid.rowHeight - 8
-                    hidden: Math.max(0, body.grid.scroll.x - position)
-                    nowX: body.grid.nowX < 0 ? -1 : body.grid.nowX - position
+                    height: body._rowHeight - 8
+                    hidden: Math.max(0, body._scrollX - position)
+                    nowX: body._nowX < 0 ? -1 : body._nowX - position
                     lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
                     onClicked: body.clicked(row, position + hidden)
                 }

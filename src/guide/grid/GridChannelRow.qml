@@ -13,6 +13,7 @@ Item {
     required property bool loading
     required property bool empty
     required property bool selected
+    required property bool spare
 
     /// Where the time axis begins.
     property int column
@@ -20,6 +21,8 @@ Item {
     readonly property alias pointed: mouse.containsMouse
 
     signal clicked()
+
+    visible: !spare
 
     Rectangle {
         anchors.bottom: parent.bottom

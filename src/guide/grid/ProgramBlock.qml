@@ -15,6 +15,7 @@ Rectangle {
     required property bool replay
     required property bool reminder
     required property bool selected
+    required property bool spare
 
     /// How much of it lies left of the view. The labels stay in sight.
     property int hidden
@@ -25,6 +26,7 @@ Rectangle {
 
     signal clicked()
 
+    visible: !spare
     z: lit ? 1 : 0
     radius: 7
     color: onAir ? C.over(C.alpha(C.accent, C.isLight ? 0.12 : 0.2), C.isLight ? C.surface : C.bg)

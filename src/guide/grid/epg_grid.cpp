@@ -296,7 +296,7 @@ void EpgGrid::showRows(int from, int to) {
   for (int row = from; row < to; ++row) {
     const MediaItem& channel = _channels.at(row);
     const auto* lane = laneOf(row);
-    shown.push_back({.row = row,
+    shown.push_back({.key = row,
                      .shownName = Store::get().arrangements().channelName(channel),
                      .name = channel.name,
                      .cover = channel.cover,
@@ -304,11 +304,12 @@ void EpgGrid::showRows(int from, int to) {
                      .empty = lane && lane->empty(),
                      .selected = row == _row && !selected()});
   }
-  _rows.show(std::move(shown));
+  _rows.showOnly(std::move(shown));
 }
 
 void EpgGrid::showBlocks(int from, int to) {
   const int left = scroll().x();
+  const qint64 now = Clock::nowMs();
   const PlacedProgram* cursor = selected();
   std::vector<GridBlock> shown;
   for (int row = from; row < to; ++row) {
@@ -316,19 +317,19 @@ void EpgGrid::showBlocks(int from, int to) {
     if (!lane) continue;
     for (const PlacedProgram& block : *lane) {
       if (block.right <= left || block.left >= left + _viewSize.width()) continue;
-      const bool ended = block.program.isPast();
+      const bool ended = block.endMs < now;
       shown.push_back({.key = {row, block.left},
                        .row = row,
                        .position = block.left,
                        .length = block.right - block.left,
                        .time = block.time,
                        .title = block.program.title,
-                       .onAir = block.program.isNow(),
+                       .onAir = block.startMs <= now && now < block.endMs,
                        .ended = ended,
                        .replay = ended && block.program.archive,
                        .reminder = !ended && hasProgramReminder(_channels.at(row), block.program),
                        .selected = row == _row && &block == cursor});
     }
   }
-  _blocks.show(std::move(shown));
+  _blocks.showOnly(std::move(shown));
 }

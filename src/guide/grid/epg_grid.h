@@ -2,8 +2,8 @@
 
 #include "guide/grid/epg_grid_rows.h"
 #include "guide/grid/guide_lanes.h"
+#include "guide/grid/recycled_rows.h"
 #include "ui/focus/remote_keys.h"
-#include "ui/lists/rows_model.h"
 
 #include <QVariantAnimation>
 
@@ -111,6 +111,6 @@ private:
   Turn _opened;
 
   RowsModel<GridSlot, &GridSlot::position> _slots{this};
-  RowsModel<GridChannel, &GridChannel::row> _rows{this};
-  RowsModel<GridBlock, &GridBlock::key> _blocks{this};
+  RecycledRows<GridChannel> _rows{this};
+  RecycledRows<GridBlock> _blocks{this};
 };

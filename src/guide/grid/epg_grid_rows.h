@@ -22,22 +22,25 @@ public:
 /// A channel's row.
 struct GridChannel {
   Q_GADGET
-  Q_PROPERTY(int row MEMBER row)
+  Q_PROPERTY(int row MEMBER key)
   Q_PROPERTY(QString shownName MEMBER shownName)
   Q_PROPERTY(QString name MEMBER name)
   Q_PROPERTY(QString cover MEMBER cover)
   Q_PROPERTY(bool loading MEMBER loading)
   Q_PROPERTY(bool empty MEMBER empty)
   Q_PROPERTY(bool selected MEMBER selected)
+  Q_PROPERTY(bool spare MEMBER spare)
 
 public:
-  int row = 0;
+  int key = 0; ///< its row
   QString shownName;
   QString name;
   QString cover;
   bool loading = false;
   bool empty = false;    ///< loaded, and nothing to draw
   bool selected = false; ///< the cursor is on its cell
+  int seat = 0;
+  bool spare = false;
 
   bool operator==(const GridChannel&) const = default;
 };
@@ -55,6 +58,7 @@ struct GridBlock {
   Q_PROPERTY(bool replay MEMBER replay)
   Q_PROPERTY(bool reminder MEMBER reminder)
   Q_PROPERTY(bool selected MEMBER selected)
+  Q_PROPERTY(bool spare MEMBER spare)
 
 public:
   std::pair<int, int> key; ///< row and position
@@ -68,6 +72,8 @@ public:
   bool replay = false;
   bool reminder = false;
   bool selected = false;
+  int seat = 0;
+  bool spare = false;
 
   bool operator==(const GridBlock&) const = default;
 };

@@ -17,7 +17,8 @@ GuideLanes::Lane GuideLanes::place(const QList<EpgProgram>& programs, const Guid
     const int left = window.xOf(std::max(program.start, window.start));
     const int right = window.xOf(std::min(program.end, window.end));
     if (right <= left) continue;
-    lane.push_back({program, program.timeLabel(), left, right});
+    lane.push_back({program, program.timeLabel(), left, right, program.start.toMSecsSinceEpoch(),
+                    program.end.toMSecsSinceEpoch()});
     if (lane.size() == mostBlocks) break;
   }
   // Providers repeat programmes, and the cursor could never leave a block that has a twin.

@@ -15,6 +15,8 @@ struct PlacedProgram {
   QString time; ///< its start, as shown
   int left = 0;
   int right = 0;
+  qint64 startMs = 0; ///< as numbers, since local times are slow to compare
+  qint64 endMs = 0;
 };
 
 /// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a

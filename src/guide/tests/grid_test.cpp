@@ -81,10 +81,13 @@ struct Grid : GuideTest {
   }
   /// The time at the view's left edge.
   QDateTime leftEdge() const { return grid.window().start.addSecs(grid.scroll().x() * 10); }
-  static int countOf(RowsModelBase* model, const char* role) {
+  /// Of the rows in view, those that have this flag.
+  static int countOf(RowsModelBase* model, const char* flag) {
+    const auto has = [model](int row, const char* role) {
+      return model->index(row).data(model->roleNames().key(role)).toBool();
+    };
     int count = 0;
-    for (int row = 0; row < model->count(); ++row)
-      count += model->index(row).data(model->roleNames().key(role)).toBool();
+    for (int row = 0; row < model->count(); ++row) count += has(row, flag) && !has(row, "spare");
     return count;
   }
 
@@ -193,7 +196,7 @@ TEST_F(Grid, LoadsOnlyTheRowsInViewAndEachOnce) {
   EXPECT_EQ(window.press("Down Right Down*39"), "Ch40");
   load();
   EXPECT_EQ(window.focused(), "12:00 Long");
-  EXPECT_EQ(asked.size(), 6 + grid.channelRows()->count());
+  EXPECT_EQ(asked.size(), 6 + 9);
 
   window.press("Up*39");
   load();
