@@ -121,6 +121,37 @@ TEST(Watching, ClosingTheWindowDuringAFilmKeepsThePlace) {
   EXPECT_TRUE(waitUntil([&] { return tv.peers.openStreams() == 0; }));
 }
 
+TEST(Watching, TheSmallWindowPlaysOnAndBackRestoresIt) {
+  Television tv;
+  detach(openPlayer(firstFilm()));
+  ASSERT_TRUE(startsPlaying());
+  const int opens = tv.peers.count("/movie/");
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Mini player"));
+  ASSERT_TRUE(runUntil([&] { return tv.window().size() == QSize(480, 270); }));
+  EXPECT_TRUE(tv.showsPicture());
+  tv.picture("player-mini");
+
+  tv.press("Back");
+  EXPECT_TRUE(waitUntil([&] { return tv.window().size() == QSize(1280, 720); }));
+  EXPECT_TRUE(onScreen().isOpened());
+  EXPECT_EQ(tv.peers.count("/movie/"), opens);
+}
+
+TEST(Watching, ASlowSourceIsToldAndOtherVersionsAreOffered) {
+  Television tv;
+  PlayRequest film = firstFilm();
+  film.hasVersions = true;
+  tv.peers.setFault("/movie/", {.stallAfter = 100'000});
+  detach(openPlayer(film));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Loading is taking longer"); }, 3));
+  tv.press("Red");
+  ASSERT_TRUE(tv.goTo("See other versions"));
+  tv.picture("player-slow");
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitForPage("shell"));
+}
+
 TEST(Watching, AChannelThatIsCutComesBack) {
   Television tv;
   detach(openPlayer(firstChannel()));

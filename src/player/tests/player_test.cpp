@@ -1,13 +1,17 @@
 // The player's page on the real engine, without a picture.
 
+#include "catalog/catalog_import.h"
 #include "media/up_next.h"
 #include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
 #include "player/hooks.h"
 #include "player/player_pages.h"
 #include "player/testing/watching.h"
+#include "ui/focus/focus_tile.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
+
+#include <QTest>
 
 namespace {
 
@@ -59,7 +63,7 @@ struct InPlayer : EngineTest {
 } // namespace
 
 TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) {
-  ASSERT_TRUE(play(film()));
+  ASSERT_TRUE(play(film(30)));
   EXPECT_EQ(tv.focused(), "");
   EXPECT_EQ(tv.press("OK"), "Lecture");
   EXPECT_FALSE(onScreen().wantsPlaying());
@@ -225,4 +229,41 @@ TEST_F(InPlayer, StartOverReplaysTheProgrammeOrSaysWhyNot) {
   ASSERT_TRUE(runUntil([] { return !onScreen().isLive() && onScreen().isOpened(); }));
   EXPECT_TRUE(onScreen().request().title.startsWith("Replay · "));
   EXPECT_GT(peers.count("/timeshift/"), 0);
+}
+
+TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
+  const auto other = peers.panel(Account::OneConnection);
+  store.sources().add({.id = "other",
+                       .name = "Other",
+                       .url = other.url,
+                       .user = other.user,
+                       .pass = other.password});
+  wait(CatalogImport::get().run(*store.sources().current(), MediaKind::vod));
+  store.sources().select("panel");
+  peers.setFault("/movie/" + Login::of(Account::Good).inPath(), {.status = 404});
+  PlayRequest request = film(40);
+  request.hasVersions = true;
+  detach(openPlayer(request));
+
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Play on Other"); }, 2));
+  EXPECT_EQ(tv.walk("K Right*3 Left*3 Right"),
+            "Try again > Other versions > Try again > Play on Other");
+  tv.press("OK");
+  ASSERT_TRUE(runUntil([] { return onScreen().isOpened(); }));
+  EXPECT_NEAR(onScreen().position(), 40, 5);
+  EXPECT_EQ(tv.press("Red"), "Lecture");
+}
+
+TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {
+  ASSERT_TRUE(play(film()));
+  QWindow* window = &tv.window();
+  QTest::mouseClick(window, Qt::LeftButton, {}, {600, 300});
+  EXPECT_EQ(tv.press("Up"), "Playback position");
+  const QPoint middle = tv.focusedTile()->mapToScene({550, 10}).toPoint();
+  QTest::mousePress(window, Qt::LeftButton, {}, middle - QPoint(300, 0));
+  QTest::mouseMove(window, middle);
+  EXPECT_LT(engineValue("time-pos").toDouble(), 40);
+  QTest::mouseRelease(window, Qt::LeftButton, {}, middle);
+  EXPECT_TRUE(waitUntil([] { return std::abs(onScreen().second() - 90) < 10; }));
+  EXPECT_TRUE(onScreen().wantsPlaying());
 }

@@ -9,7 +9,7 @@ ProgressBar {
     color: C.alpha("white", 0.24)
 
     Rectangle {
-        property real share: 0
+        property real share
 
         x: share * (bar.width - width)
         width: bar.width * 0.3
