@@ -116,8 +116,9 @@ private:
   bool _fileActive = false;
   bool _hadOutput = false;
   bool _drawsSubtitles = false;
-  /// Set from a `stop` until the connection is closed; true once the engine has taken the command.
+  /// Set from a `stop` until the connection is closed.
   std::optional<Pending<>> _stopping;
+  /// The engine has taken that stop: the next end of a file is the one it waits for.
   bool _stopAccepted = false;
   std::optional<Pending<>> _destroyed;
 };

@@ -2,6 +2,7 @@
 
 #include "base/app_shutdown.h"
 #include "base/files.h"
+#include "base/http.h"
 #include "catalog/catalog_import.h"
 #include "playback/hooks.h"
 #include "playback/screen/playback_presence.h"
@@ -288,10 +289,10 @@ TEST_F(PlaybackTest, AFilmThatStallsReconnectsWhereItStood) {
 }
 
 TEST_F(PlaybackTest, AFileThatEndsEarlyIsCutShortNotFinished) {
-  QFile clip(TAVLO_FILM_CLIP);
-  ASSERT_TRUE(clip.open(QIODevice::ReadOnly));
   auto request = film();
-  request.url = peers.serve("/short.mkv", clip.read(60'000));
+  const auto whole = wait(Http::fetch({.url = request.url}));
+  ASSERT_TRUE(whole);
+  request.url = peers.serve("/short.mkv", whole->body.first(60'000));
   start(request);
   playback->tuning().setRate(8);
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
