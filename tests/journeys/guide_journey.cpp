@@ -1,3 +1,5 @@
+#include "guide/catchup/catchup.h"
+#include "guide/channel_guide.h"
 #include "guide/reminders/program_reminders.h"
 #include "journeys/harness/journey.h"
 #include "player/testing/watching.h"
@@ -28,11 +30,15 @@ TEST(Guide, AReminderRingsInTheSettingsAndLeadsToTheChannelOfItsSource) {
   EXPECT_EQ(Pages::get().names(), (QStringList{"shell", "player"}));
 }
 
-TEST(Guide, AnExternalGuideFillsThePortalsLiveList) {
+TEST(Guide, AnExternalGuideGivesAPortalsChannelsTheirProgrammes) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.portal())}});
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
+  const auto onTheFirstChannel = [id = firstCategory(MediaKind::live).first().id] {
+    return wait(ChannelGuide::get().upcoming(*Store::get().sources().current(), id, 3));
+  };
+  EXPECT_TRUE(onTheFirstChannel().isEmpty());
   ASSERT_TRUE(tv.choose("Settings"));
   ASSERT_TRUE(tv.choose("Sources"));
   ASSERT_TRUE(tv.choose("External TV guide…"));
@@ -44,4 +50,27 @@ TEST(Guide, AnExternalGuideFillsThePortalsLiveList) {
   tv.press("OK");
   ASSERT_TRUE(tv.waitFor("Guide ready: "));
   tv.picture("guide-ready");
+  EXPECT_EQ(onTheFirstChannel().size(), 3);
+}
+
+TEST(Guide, APastProgrammePlaysLikeAFilmAndLeadsBackToItsRow) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel(Account::OneConnection))}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  const MediaItem channel = firstCategory(MediaKind::live).first();
+  detach(openCatchup(channel));
+  ASSERT_TRUE(tv.waitFor(" – "));
+  const QString title = tv.press("Down Down");
+  tv.picture("catch-up");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("player"));
+  ASSERT_TRUE(startsPlaying(channel.name + " · " + title));
+  EXPECT_FALSE(onScreen().request().isLive());
+  EXPECT_GE(tv.peers.count("/timeshift/"), 1);
+
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("catchup"));
+  EXPECT_EQ(tv.focused(), title);
 }

@@ -99,7 +99,7 @@ Item {
         Row {
             id: chips
 
-            property Item last: now
+            property FocusTile last: now
 
             x: 2
             anchors.verticalCenter: parent.verticalCenter

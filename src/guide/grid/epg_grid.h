@@ -5,6 +5,8 @@
 #include "guide/grid/recycled_rows.h"
 #include "ui/focus/remote_keys.h"
 
+#include <QPoint>
+#include <QSize>
 #include <QVariantAnimation>
 
 /// The controller of the guide grid: the current source's channels against a time axis.

@@ -27,8 +27,9 @@ bool screenTimeIsOver() { return Store::get().screenTime().block() != ScreenTime
 QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
   const ParentalFilter filter = Store::get().parental().filter();
   if (screenTimeIsOver() || !filter.allowed(reminder.ch.name)) co_return false;
+  if (!filter.isKids()) co_return true;
   const Source* source = Store::get().sources().byId(reminder.src);
-  if (!filter.isKids() || !source) co_return true;
+  if (!source) co_return false;
   const auto categories =
       co_await withTimeout(Catalog(*source).categories(MediaKind::live), providerTimeout);
   co_return categories && categories->ok() && filter.knowing(**categories).allowed(reminder.ch);

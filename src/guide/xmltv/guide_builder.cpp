@@ -12,6 +12,7 @@
 namespace {
 
 constexpr size_t mostRows = 300;
+constexpr size_t usualRows = 96;
 constexpr qsizetype longestDescription = 400;
 constexpr Millis keptBefore = 24h;
 constexpr Millis keptAfter = 48h;
@@ -107,6 +108,7 @@ private:
       if (!row)
         row = {*start, *stop, firstText(node, "title", std::numeric_limits<qsizetype>::max()),
                firstText(node, "desc", longestDescription)};
+      rows->reserve(usualRows);
       rows->push_back(*row);
     }
   }

@@ -21,6 +21,11 @@ struct GuidePaths {
   QString built() const { return guide() + ".tmp"; }
   QString download() const { return stem + ".download"; }
 
+  void removeWorkFiles() const {
+    QFile::remove(download());
+    QFile::remove(built());
+  }
+
   QString stem;
 };
 
@@ -81,10 +86,7 @@ QCoro::Task<XmltvGuide::Outcome> XmltvGuide::refreshUnlessFresh(Refresh request,
   if (channels->isEmpty()) co_return Outcome();
 
   const Outcome outcome = co_await downloadAndBuild(request, *channels, wanted);
-  co_await _files.run([paths = GuidePaths(request.source.id)] {
-    QFile::remove(paths.download());
-    QFile::remove(paths.built());
-  });
+  co_await _files.run([paths = GuidePaths(request.source.id)] { paths.removeWorkFiles(); });
   AppLog::add("guide", outcome ? u"%1 channels covered"_qs.arg((*outcome)->matched)
                                : "refresh failed: " + outcome.failure().detail);
   co_return outcome;
@@ -142,8 +144,12 @@ QCoro::Task<std::optional<XmltvStatus>> XmltvGuide::status(const QString& source
 }
 
 QCoro::Task<> XmltvGuide::clear(QString sourceId) {
-  cancelRefresh(_sources[sourceId]);
-  auto removal = _files.run([path = GuidePaths(sourceId).guide()] { QFile::remove(path); });
+  SourceState& state = _sources[sourceId];
+  cancelRefresh(state);
+  auto removal = _files.run([paths = GuidePaths(sourceId), isIdle = !state.running] {
+    QFile::remove(paths.guide());
+    if (isIdle) paths.removeWorkFiles(); // those of a run that was interrupted
+  });
   unload(sourceId);
   co_await std::move(removal);
 }
