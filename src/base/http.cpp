@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/endpoints.h"
 #include "base/pattern.h"
+#include "base/worker.h"
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
@@ -226,13 +227,18 @@ QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {
   HttpStream stream(request);
   const auto head = co_await stream.head();
   if (!head) co_return head.failure();
-  HttpResponse response{*head, {}};
-  const auto read = co_await readToEnd(stream, [&response](const QByteArray& piece) -> Result<> {
-    response.body += piece;
+  QByteArrayList pieces;
+  qsizetype size = 0;
+  const auto read = co_await readToEnd(stream, [&](const QByteArray& piece) -> Result<> {
+    pieces += piece;
+    size += piece.size();
     return {};
   });
   if (!read) co_return read.failure();
-  co_return response;
+  // Copying a playlist of 30 MB would hold this thread for several frames.
+  auto join = [pieces = std::move(pieces)]() mutable { return std::exchange(pieces, {}).join(); };
+  if (size <= readBuffer) co_return HttpResponse{*head, join()};
+  co_return HttpResponse{*head, co_await inBackground(std::move(join))};
 }
 
 QCoro::Task<Result<HttpResponse>> Http::fetch(HttpRequest request) {
