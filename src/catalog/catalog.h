@@ -93,3 +93,8 @@ private:
   Source _source;
   std::shared_ptr<Provider> _client;
 };
+
+/// A shorter time limit around a question to a provider. The request itself runs on.
+template <class T> QCoro::Task<Result<T>> within(Millis limit, QCoro::Task<Result<T>> task) {
+  co_return (co_await withTimeout(std::move(task), limit)).value_or(Failure(Failure::Timeout));
+}

@@ -9,10 +9,6 @@ namespace {
 /// Less than this is a line that the provider has closed or throttled.
 constexpr double trickleMbps = 0.15;
 
-template <class T> QCoro::Task<Result<T>> within(Millis limit, QCoro::Task<Result<T>> task) {
-  co_return (co_await withTimeout(std::move(task), limit)).value_or(Failure(Failure::Timeout));
-}
-
 struct Probe {
   double mbps = -1;    ///< from the head on; -1 without an answer
   bool lasted = false; ///< the stream ran for the whole window

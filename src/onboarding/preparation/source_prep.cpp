@@ -16,13 +16,6 @@ namespace {
 
 QString preppedKey(const QString& sourceId) { return u"tavlo_prepped_"_qs + sourceId; }
 
-/// A failure and an answer that comes too late both count as `fallback`.
-template <class T>
-QCoro::Task<T> within(Millis limit, QCoro::Task<Result<T>> task, T fallback = {}) {
-  auto answer = co_await withTimeout(std::move(task), limit);
-  co_return answer ? std::move(*answer).valueOr(fallback) : fallback;
-}
-
 } // namespace
 
 struct SourcePrep::Run {
@@ -71,7 +64,7 @@ QCoro::Task<> SourcePrep::Run::prepare() {
 
 /// The categories are kept on the way, for the live screen's first opening.
 QCoro::Task<int> SourcePrep::Run::countChannels() {
-  const auto categories = co_await within(30s, catalog.categories(MediaKind::live));
+  const auto categories = (co_await within(30s, catalog.categories(MediaKind::live))).valueOr({});
   if (!wanted()) co_return -1;
   Json cached = Json::array();
   for (const Category& category : categories)
@@ -80,13 +73,13 @@ QCoro::Task<int> SourcePrep::Run::countChannels() {
 
   // A portal tells no number of channels.
   if (catalog.source().type == SourceType::stalker) co_return int(categories.size());
-  co_return co_await within(45s, catalog.streamCount(wanted), -1);
+  co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
 }
 
 QCoro::Task<int> SourcePrep::Run::storeTitles(MediaKind kind) {
   if (catalog.source().type == SourceType::stalker) co_return 0;
-  const auto categories = co_await within(30s, catalog.categories(kind));
-  auto cards = co_await within(120s, catalog.catalogGroups(kind));
+  const auto categories = (co_await within(30s, catalog.categories(kind))).valueOr({});
+  auto cards = (co_await within(120s, catalog.catalogGroups(kind))).valueOr({});
   const int count = int(cards.size());
   if (!wanted() || count == 0) co_return 0;
   const auto written =
