@@ -16,7 +16,7 @@ CentredColumn {
         CentredText { text: I18n.l("Ajoute ta source", "Add your source"); size: 24; weight: 800 }
     }
     FadeSlideIn {
-        width: Math.min(Ui.px(560), parent.width)
+        width: parent.width
         height: gap + Math.max(note.height, Ui.px(36))
         gap: 6
         delay: 50
