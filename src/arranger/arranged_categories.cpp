@@ -1,0 +1,61 @@
+#include "arranger/arranged_categories.h"
+
+#include "store/store.h"
+
+namespace {
+
+bool byName() {
+  const Source* source = Store::get().sources().current();
+  return source && source->categoriesByName();
+}
+
+CategoryPrefs prefsOf(MediaKind kind) { return Store::get().arrangements().categoryPrefs(kind); }
+
+void save(MediaKind kind, const CategoryPrefs& prefs) {
+  Store::get().arrangements().setCategoryPrefs(kind, prefs);
+}
+
+} // namespace
+
+ArrangedCategories::ArrangedCategories(MediaKind kind, QList<Category> ofProvider)
+    : _kind(kind), _ofProvider(std::move(ofProvider)) {}
+
+QList<Category> ArrangedCategories::visible() const {
+  return prefsOf(_kind).apply(_ofProvider, byName());
+}
+
+QList<Category> ArrangedCategories::all() const {
+  return prefsOf(_kind).arrange(_ofProvider, byName());
+}
+
+QSet<QString> ArrangedCategories::hiddenIds() const {
+  return prefsOf(_kind).hiddenIds(_ofProvider, byName());
+}
+
+Category ArrangedCategories::originalCategory(const Category& category) const {
+  return _ofProvider.value(placeOfCategory(_ofProvider, category.id), category);
+}
+
+bool ArrangedCategories::isRenamed(const Category& category) const {
+  return prefsOf(_kind).names.contains(CategoryPrefs::keyOf(originalCategory(category), byName()));
+}
+
+void ArrangedCategories::setHidden(const Category& category, bool hidden) const {
+  const CategoryPrefs prefs = prefsOf(_kind);
+  const Category original = originalCategory(category);
+  save(_kind, hidden ? prefs.hide(original, byName()) : prefs.unhide(original, byName()));
+}
+
+void ArrangedCategories::rename(const Category& category, const QString& name) const {
+  save(_kind, prefsOf(_kind).rename(originalCategory(category), name, byName()));
+}
+
+void ArrangedCategories::move(const Category& category, int step, QList<Category> among) const {
+  for (Category& other : among) other = originalCategory(other);
+  save(_kind, prefsOf(_kind).move(among, originalCategory(category), step, byName(), _ofProvider));
+}
+
+int placeOfCategory(const QList<Category>& categories, const QString& id) {
+  const auto found = std::ranges::find(categories, id, &Category::id);
+  return found == categories.end() ? -1 : int(found - categories.begin());
+}

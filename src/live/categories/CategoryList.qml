@@ -1,0 +1,29 @@
+import QtQuick
+import Tavlo.Live
+import Tavlo.Ui
+
+/// What the category column and the row of chips share: a list that is entered at the selected
+/// category.
+TList {
+    id: list
+
+    required property LiveTv live
+
+    readonly property string _selected: live.channels.category
+
+    /// Makes that entry the one that gets the focus, and gives the list.
+    function pointAt(key) {
+        currentIndex = live.categories.rowOf(key)
+        return list
+    }
+
+    function _showSelected() {
+        if (!visible || FocusNav.holds(list, list.Window.activeFocusItem))
+            return
+        pointAt(_selected)
+        positionViewAtIndex(currentIndex, ListView.Contain)
+    }
+
+    model: live.categories.entries
+    on_SelectedChanged: Qt.callLater(_showSelected)
+}

@@ -1,0 +1,104 @@
+#include "live/categories/live_categories.h"
+
+#include "arranger/category_arranger.h"
+#include "base/waiting.h"
+#include "catalog/catalog.h"
+#include "store/info_cache.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+#include "ui/theme/responsive.h"
+
+namespace {
+
+QList<Category> fromCache(const Json& list) {
+  QList<Category> categories;
+  for (const Json& row : list)
+    if (row.is_object())
+      categories.append({json::text(json::at(row, "id")), json::text(json::at(row, "name"), "?")});
+  return categories;
+}
+
+Json toCache(const QList<Category>& categories) {
+  Json list = Json::array();
+  for (const Category& category : categories)
+    list.push_back({{"id", category.id}, {"name", category.name}});
+  return list;
+}
+
+} // namespace
+
+LiveCategories::LiveCategories(const Source& source)
+    : _source(source), _access(Store::get().parental().filter(), {}) {
+  connect(&Store::get(), &Store::changed, this, &LiveCategories::refresh);
+  connect(&Store::get(), &Store::recentChannelsChanged, this, &LiveCategories::showEntries);
+  connect(&I18n::get(), &I18n::changed, this, &LiveCategories::showEntries);
+  connect(&Responsive::get(), &Responsive::changed, this, &LiveCategories::showEntries);
+  showEntries();
+}
+
+QCoro::Task<> LiveCategories::load() {
+  const auto wanted = _loading.next();
+  const QString cacheKey = "livecats_" + _source.id;
+  _hasFailed = false;
+
+  const auto cached = co_await InfoCache::readList(cacheKey);
+  if (!wanted()) co_return;
+  if (cached && !cached->empty()) take(fromCache(*cached));
+
+  const auto fresh = co_await Catalog(_source).categories(MediaKind::live);
+  if (!wanted()) co_return;
+  if (fresh) {
+    detach(InfoCache::write(cacheKey, toCache(*fresh)));
+    take(*fresh);
+  } else if (_ofProvider.isEmpty()) {
+    _hasFailed = true;
+    emit failed(fresh.failure());
+  }
+}
+
+void LiveCategories::take(QList<Category> categories) {
+  _ofProvider = std::move(categories);
+  refresh();
+  emit arrived();
+}
+
+void LiveCategories::refresh() {
+  const ParentalFilter filter = Store::get().parental().filter();
+  _arranged = ArrangedCategories(MediaKind::live, filter.categories(_ofProvider));
+  showEntries();
+  const ChannelAccess before = std::exchange(_access, ChannelAccess(filter, _ofProvider));
+  if (before != _access) emit accessChanged();
+}
+
+void LiveCategories::showEntries() {
+  Store& store = Store::get();
+  const bool isChips = Responsive::isPhone();
+  std::vector<CategoryEntry> entries;
+  if (!store.channels().recent().isEmpty())
+    entries.push_back({CategoryKey::recent, I18n::l("Récentes", "Recent")});
+  entries.push_back({CategoryKey::favorites, I18n::l("Préférées", "Favorites")});
+  if (!isChips)
+    for (const LiveGroup& group : store.channels().groups())
+      entries.push_back({CategoryKey::ofGroup(group.id), group.name});
+  for (const Category& category : _arranged.visible())
+    entries.push_back({category.id, category.name});
+  entries.push_back({CategoryKey::all, isChips ? I18n::l("Toutes", "All")
+                                               : I18n::l("Toutes les chaînes", "All channels")});
+  const qsizetype hidden =
+      _arranged.hiddenIds().size() + store.arrangements().channelPrefs().hidden().ids().size();
+  entries.push_back({CategoryKey::organize, organizeCategoriesLabel(int(hidden))});
+  _entries.show(std::move(entries));
+}
+
+QString LiveCategories::initialCategory(const QString& remembered) const {
+  const bool isListed = _entries.indexOf(remembered) >= 0;
+  if (isListed && !CategoryKey::isGroup(remembered)) return remembered;
+  if (!Store::get().favorites().liveChannels().isEmpty()) return CategoryKey::favorites;
+  const QList<Category> visible = _arranged.visible();
+  return visible.isEmpty() ? CategoryKey::all : visible.first().id;
+}
+
+int LiveCategories::rowOf(const QString& key) const {
+  const int row = _entries.indexOf(key);
+  return row >= 0 ? row : _entries.indexOf(CategoryKey::favorites);
+}

@@ -1,0 +1,92 @@
+#include "live/channel_opener.h"
+
+#include "catalog/catalog.h"
+#include "guide/catchup/catchup.h"
+#include "player/open_player.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+ChannelOpener::ChannelOpener(Surroundings around)
+    : _around(around), _lastChannel(around.memory.channel()) {
+  connect(&Store::get(), &Store::changed, this, &ChannelOpener::changed);
+  connect(&around.categories, &LiveCategories::accessChanged, this, &ChannelOpener::changed);
+}
+
+QCoro::Task<> ChannelOpener::play(MediaItem channel) {
+  if (_opening || !_around.visibility.isVisible()) co_return;
+  const auto alive = _life.now();
+  _opening = true;
+  if (_playedChannel && _playedChannel->id != channel.id) {
+    _lastChannel = _playedChannel;
+    emit changed();
+  }
+
+  auto room = _around.preview.makeRoom(); // runs while the address is looked up
+  const QString url = co_await Catalog(_around.source).playUrl(channel);
+  co_await std::move(room);
+  if (!alive()) co_return;
+
+  if (_around.visibility.isVisible()) co_await watch(channel, url);
+  if (!alive()) co_return;
+  _opening = false;
+  comeBack();
+}
+
+QCoro::Task<> ChannelOpener::watch(MediaItem channel, QString url) {
+  if (url.isEmpty()) {
+    showToast(
+        I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
+    co_return;
+  }
+  _playedChannel = channel;
+  Store::get().channels().noteRecent(channel);
+  _around.memory.notePlayed(_around.channels.category(), channel);
+  co_await openPlayer({.title = Store::get().arrangements().channelName(channel),
+                       .url = url,
+                       .channel = channel,
+                       .zapList = _around.channels.visible()});
+}
+
+QCoro::Task<> ChannelOpener::playTimeshift(MediaItem channel, EpgProgram program) {
+  const auto alive = _life.now();
+  const bool madeRoom = co_await _replay.play(
+      channel, program,
+      {.wanted = [this] { return !_opening && _around.visibility.isVisible(); },
+       .makeRoom =
+           [this] {
+             _opening = true;
+             return _around.preview.makeRoom();
+           }});
+  if (!madeRoom || !alive()) co_return;
+  _opening = false;
+  comeBack();
+}
+
+QCoro::Task<> ChannelOpener::showCatchup(MediaItem channel) {
+  const auto alive = _life.now();
+  _around.preview.setObstacle(LivePreview::Obstacle::FullPlayer, true);
+  co_await openCatchup(channel);
+  if (alive()) comeBack();
+}
+
+void ChannelOpener::comeBack() {
+  _around.preview.setObstacle(LivePreview::Obstacle::FullPlayer, false);
+}
+
+bool ChannelOpener::offersLastChannel() const {
+  return _lastChannel && _around.categories.access().allows(*_lastChannel);
+}
+
+QString ChannelOpener::lastChannelLabel() const {
+  constexpr int longest = 14;
+  if (!offersLastChannel()) return {};
+  const QString name = Store::get().arrangements().channelName(*_lastChannel);
+  if (name.size() <= longest) return name;
+  const bool splitsPair = name.at(longest - 1).isLowSurrogate();
+  return name.left(longest - 1 - splitsPair) + u'…';
+}
+
+void ChannelOpener::playLastChannel() {
+  if (offersLastChannel()) detach(play(*_lastChannel));
+}

@@ -1,0 +1,162 @@
+import QtQuick
+import Tavlo.Artwork
+import Tavlo.Live
+import Tavlo.Ui
+
+/// A channel in the list: number, logo, name and what is on, then its small buttons.
+Item {
+    id: row
+
+    required property LiveTv live
+    required property int index
+    required property string channelId
+    required property string name
+    required property string providerName
+    required property string cover
+    required property bool hasArchive
+    required property bool isFavorite
+
+    readonly property bool _narrow: width < 640
+    readonly property bool _holdsFocus: main.activeFocus || replay.activeFocus || up.activeFocus
+                                        || heart.activeFocus
+
+    on_HoldsFocusChanged: if (_holdsFocus) live.focusChannel(index)
+
+    ChannelPrograms {
+        id: programs
+        channelId: row.channelId
+        active: row.visible && !row._narrow
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        radius: main.radius
+        color: C.alpha(C.surface, 0.58)
+    }
+
+    TFocus {
+        id: main
+
+        // The places of buttons that this row lacks stay free, so that all rows line up.
+        width: (row.live.channels.hasReplays ? replay.x : row.live.channels.isFavorites ? up.x : heart.x) - 8
+        height: parent.height
+        label: row.name
+        radius: 14
+        onTapped: row.live.play(row.index)
+        onMenu: row.live.showChannelMenu(row.index)
+
+        Rectangle {
+            anchors.fill: parent
+            radius: main.radius
+            color: C.over(C.alpha(C.accent, 0.16), C.surface)
+            opacity: main.highlighted ? 1 : 0
+
+            Behavior on opacity { NumberAnimation { duration: Perf.anim(120) } }
+        }
+        TText {
+            id: number
+            x: 12
+            width: Math.max(Ui.px(42), implicitWidth)
+            anchors.verticalCenter: parent.verticalCenter
+            horizontalAlignment: Text.AlignHCenter
+            elide: Text.ElideNone
+            text: row.index + 1
+            size: row.index < 999 ? 18 : 14
+            weight: 600
+            color: main.highlighted ? C.text : C.muted
+        }
+        ChannelLogo {
+            id: logo
+            x: number.x + number.width + 7
+            width: 46
+            height: 32
+            anchors.verticalCenter: parent.verticalCenter
+            name: row.providerName
+            cover: row.cover
+            radius: 6
+        }
+        TText {
+            id: title
+            x: logo.x + logo.width + 18
+            width: row._narrow ? play.x - x - 8 : Math.max(Ui.px(200), main.width * 0.22)
+            anchors.verticalCenter: parent.verticalCenter
+            text: row.name
+            size: row._narrow ? 17 : 21
+            weight: 600
+        }
+        Rectangle {
+            id: now
+
+            x: title.x + title.width + 16
+            width: play.x - x - 22
+            height: Ui.px(43)
+            anchors.verticalCenter: parent.verticalCenter
+            visible: !row._narrow && width > Ui.px(140) && !programs.pending
+            radius: 10
+            color: "transparent"
+            border.color: C.alpha(C.accent, !programs.hasNow ? 0 : main.highlighted ? 0.55 : 0.22)
+
+            Rectangle {
+                x: 17
+                width: 8
+                height: 8
+                anchors.verticalCenter: parent.verticalCenter
+                visible: programs.hasNow
+                radius: 4
+                color: C.accent
+            }
+            TText {
+                x: 37
+                anchors.verticalCenter: parent.verticalCenter
+                text: programs.time
+                size: 20
+                weight: 600
+                color: C.accent3
+            }
+            TText {
+                x: programs.hasNow ? 51 + Ui.px(58) : 17
+                width: parent.width - x - 12
+                anchors.verticalCenter: parent.verticalCenter
+                text: programs.hasNow ? programs.title : I18n.l("Pas d'information", "No information")
+                size: programs.hasNow ? 20 : 17
+                color: programs.hasNow ? C.text : C.muted
+            }
+        }
+        Icon {
+            id: play
+            x: parent.width - width - (row._narrow ? 8 : 22)
+            anchors.verticalCenter: parent.verticalCenter
+            name: "play_arrow-fill"
+            size: 28
+            color: main.highlighted ? C.accent : C.muted
+        }
+    }
+
+    RowButton {
+        id: replay
+        x: (row.live.channels.isFavorites ? up.x : heart.x) - width - 8
+        visible: row.hasArchive
+        icon: "history"
+        label: I18n.l("Replay", "Replay")
+        showsLabel: !row._narrow
+        onTapped: row.live.showCatchup(row.index)
+    }
+    RowButton {
+        id: up
+        x: heart.x - width - 4
+        visible: row.live.channels.isFavorites && row.index > 0
+        icon: "arrow_upward"
+        label: I18n.l("Monter", "Move up")
+        allowRepeat: true
+        onTapped: row.live.channels.moveFavorite(row.index, row.index - 1)
+    }
+    RowButton {
+        id: heart
+        x: row.width - width - (row._narrow ? 4 : 16)
+        icon: row.isFavorite ? "favorite-fill" : "favorite"
+        label: row.isFavorite ? I18n.l("Retirer des préférées", "Remove from favorites")
+                              : I18n.l("Ajouter aux préférées", "Add to favorites")
+        lit: row.isFavorite
+        onTapped: row.live.toggleFavorite(row.index)
+    }
+}

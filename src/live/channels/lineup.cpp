@@ -1,0 +1,76 @@
+#include "live/channels/lineup.h"
+
+#include "base/worker.h"
+#include "catalog/catalog.h"
+#include "live/categories/category_key.h"
+#include "store/info_cache.h"
+#include "store/store.h"
+
+namespace {
+
+/// Empty for what is not cached.
+QString cacheKeyOf(const Source& source, const QString& categoryKey) {
+  if (source.type != SourceType::xtream || !CategoryKey::isOfProvider(categoryKey)) return {};
+  return u"livech_%1_%2"_qs.arg(source.id, categoryKey);
+}
+
+QCoro::Task<> writeCache(QString key, QList<MediaItem> channels, CredentialMarks marks) {
+  Json list = co_await inBackground([channels] {
+    Json stored = Json::array();
+    for (const MediaItem& channel : channels) stored.push_back(channel.toStored());
+    return stored;
+  });
+  co_await InfoCache::write(key, std::move(list), marks);
+}
+
+QList<MediaItem> personalChannels(const QString& key) {
+  Store& store = Store::get();
+  if (key == CategoryKey::favorites) return store.favorites().liveChannels();
+  if (key == CategoryKey::recent) return store.channels().recent();
+  for (const LiveGroup& group : store.channels().groups())
+    if (CategoryKey::ofGroup(group.id) == key) return group.channels;
+  return {};
+}
+
+} // namespace
+
+QList<ChannelCountry::Count> Lineup::countries() const {
+  return ChannelCountry::tally(countryById.values());
+}
+
+Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
+  Lineup lineup;
+  QSet<QString> seen;
+  for (MediaItem& channel : channels) {
+    if (!rules.access.allows(channel) || rules.prefs.isHidden(channel) ||
+        rules.hiddenCategoryIds.contains(channel.categoryId) || seen.contains(channel.id))
+      continue;
+    seen << channel.id;
+    if (const QString country = ChannelCountry::of(channel.name); !country.isEmpty())
+      lineup.countryById.insert(channel.id, country);
+    lineup.channels.append(std::move(channel));
+  }
+  return lineup;
+}
+
+QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey) {
+  const QString key = cacheKeyOf(source, categoryKey);
+  if (key.isEmpty()) co_return QList<MediaItem>();
+  auto cached = co_await InfoCache::readList(key, CredentialMarks(source));
+  if (!cached) co_return QList<MediaItem>();
+  co_return co_await inBackground([list = std::move(*cached)]() mutable {
+    QList<MediaItem> channels;
+    for (const Json& row : Json(std::move(list))) // so that it is freed on this thread, too
+      if (row.is_object()) channels.append(MediaItem::fromStored(row));
+    return channels;
+  });
+}
+
+QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, QString categoryKey) {
+  if (CategoryKey::isPersonal(categoryKey)) co_return personalChannels(categoryKey);
+  const QString categoryId = categoryKey == CategoryKey::all ? QString() : categoryKey;
+  auto channels = co_await Catalog(source).streams(MediaKind::live, categoryId);
+  if (const QString key = cacheKeyOf(source, categoryKey); channels && !key.isEmpty())
+    detach(writeCache(key, *channels, CredentialMarks(source)));
+  co_return channels;
+}

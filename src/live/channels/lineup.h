@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/result.h"
+#include "live/categories/channel_access.h"
+#include "media/channel_country.h"
+#include "store/channel_prefs.h"
+#include "store/source.h"
+
+#include <QCoroTask>
+
+/// The channels that one category shows, each once, with the countries that their names tell.
+struct Lineup {
+  QList<MediaItem> channels;
+  QHash<QString, QString> countryById; ///< only of those that have one
+
+  /// The most frequent first.
+  QList<ChannelCountry::Count> countries() const;
+};
+
+/// What is left out of a lineup.
+struct LineupRules {
+  ChannelAccess access;
+  ChannelPrefs prefs;
+  QSet<QString> hiddenCategoryIds;
+};
+
+/// Applies the rules. A long list takes a while: not for the interface thread.
+Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules);
+
+/// What a panel's category held last time; empty for every other key and source.
+QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey);
+/// From the provider, or from the store for favourites, recent channels and groups.
+QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, QString categoryKey);

@@ -1,0 +1,39 @@
+#include "live/live_memory.h"
+
+#include "store/credential_marks.h"
+#include "store/store.h"
+
+namespace {
+
+CredentialMarks marksOf(const QString& sourceId) {
+  const Source* source = Store::get().sources().byId(sourceId);
+  return source ? CredentialMarks(*source) : CredentialMarks();
+}
+
+} // namespace
+
+LiveMemory::LiveMemory(const QString& sourceId) : _sourceId(sourceId) {
+  const QString profile = Store::get().profiles().currentId();
+  _key = u"live_resume_%1_%2"_qs.arg(profile.isEmpty() ? u"default"_qs : profile, sourceId);
+}
+
+const Json& LiveMemory::stored() const { return json::object(Store::get().settings().value(_key)); }
+
+QString LiveMemory::category() const { return json::text(json::at(stored(), "category")); }
+
+std::optional<MediaItem> LiveMemory::channel() const {
+  const Json& channel = json::at(stored(), "channel");
+  if (!channel.is_object()) return std::nullopt;
+  return MediaItem::fromStored(marksOf(_sourceId).fillIn(channel));
+}
+
+void LiveMemory::noteCategory(const QString& category) const {
+  Json memory = stored();
+  memory["category"] = category;
+  Store::get().settings().set(_key, std::move(memory));
+}
+
+void LiveMemory::notePlayed(const QString& category, const MediaItem& channel) const {
+  Store::get().settings().set(
+      _key, {{"category", category}, {"channel", marksOf(_sourceId).hideIn(channel.toStored())}});
+}

@@ -1,0 +1,184 @@
+#include "live/preview/live_preview.h"
+
+#include "base/app_log.h"
+#include "catalog/catalog.h"
+#include "diagnostics/telemetry.h"
+#include "live/hooks.h"
+#include "playback/engine/safe_player.h"
+#include "playback/opening/connection_guard.h"
+#include "playback/screen/playback_presence.h"
+#include "ui/theme/perf.h"
+#include "ui/theme/responsive.h"
+
+namespace {
+
+/// Between one engine's release and the making of the next.
+constexpr Millis restAfterRelease = 900ms;
+
+Millis focusRest() { return Perf::reduced() ? 1000ms : 800ms; }
+Millis returnRest() { return Perf::low() ? 2500ms : 1200ms; }
+
+void note(const QString& text) { AppLog::add(u"prev"_qs, text); }
+
+void announce(bool hasEngine) {
+  PlaybackPresence::get().videoInScreen(hasEngine);
+  if (liveHooks::holdPreload) liveHooks::holdPreload(hasEngine);
+}
+
+QString reasonOf(LivePreview::Obstacle obstacle) {
+  using enum LivePreview::Obstacle;
+  switch (obstacle) {
+  case Hidden: return u"hidden page or app"_qs;
+  case FullPlayer: return u"full player"_qs;
+  case NoRoom: return u"no room"_qs;
+  case Guide: return u"guide"_qs;
+  case Comfort: return u"comfort mode"_qs;
+  }
+  return {};
+}
+
+QCoro::Task<> decoderFreed(std::optional<Pending<>> disposal) {
+  if (!disposal) co_return;
+  const Millis began = Clock::steady();
+  const bool inTime = co_await SafePlayer::awaitRelease(disposal);
+  const qint64 took = (Clock::steady() - began).count();
+  note(u"decoder handed back in %1 ms%2"_qs.arg(took).arg(inTime ? "" : " (gave up waiting)"));
+  Telemetry::event("preview_handover", {{"ms", took}, {"ok", inTime}});
+}
+
+} // namespace
+
+LivePreview::LivePreview(const Source& source) : _source(source) {
+  const auto followDisplay = [this] {
+    setObstacle(Obstacle::NoRoom, !Responsive::roomyPreview());
+    setObstacle(Obstacle::Comfort, Perf::comfort());
+  };
+  connect(&Responsive::get(), &Responsive::changed, this, followDisplay);
+  connect(&Perf::get(), &Perf::changed, this, followDisplay);
+  followDisplay();
+}
+
+LivePreview::~LivePreview() {
+  blockSignals(true);
+  release(u"closed"_qs);
+}
+
+void LivePreview::follow(const std::optional<MediaItem>& channel) {
+  if (channel && _channel && channel->id == _channel->id) return;
+  _channel = channel;
+  _failed = false;
+  if (channel)
+    startAfter(focusRest());
+  else
+    stop();
+  emit changed();
+}
+
+void LivePreview::setObstacle(Obstacle obstacle, bool holds) {
+  if (holds == _obstacles.contains(obstacle)) return;
+  const bool isGuide = obstacle == Obstacle::Guide;
+  if (!holds) {
+    _obstacles.remove(obstacle);
+    startAfter(isGuide ? focusRest() : returnRest());
+    return;
+  }
+  _obstacles << obstacle;
+  if (isGuide)
+    stop();
+  else
+    release(reasonOf(obstacle));
+}
+
+QCoro::Task<> LivePreview::makeRoom() {
+  _obstacles << Obstacle::FullPlayer;
+  return decoderFreed(release(reasonOf(Obstacle::FullPlayer)));
+}
+
+void LivePreview::startAfter(Millis wait) {
+  _start.end();
+  _startTimer.stop();
+  if (!_channel || !_obstacles.isEmpty() || isLoaded()) return;
+  if (_releasedAt) wait = std::max(wait, *_releasedAt + restAfterRelease - Clock::steady());
+  _startTimer.once(wait, [this] { detach(start(*_channel)); });
+}
+
+QCoro::Task<> LivePreview::start(MediaItem channel) {
+  const auto wanted = _start.now();
+  const QString url = co_await Catalog(_source).playUrl(channel);
+  if (!wanted()) co_return;
+  if (url.isEmpty()) {
+    fail();
+    co_return;
+  }
+  _idleTimer.stop();
+  if (!_engine) createEngine();
+  applyMute();
+  _engine->open({.url = url});
+  _loadedId = channel.id;
+  _failed = false;
+  emit changed();
+}
+
+void LivePreview::createEngine() {
+  const Millis began = Clock::steady();
+  _engine = EnginePlayer::create({.cacheBytes = 8 << 20, .logLevel = "error"});
+  _engine->set("demuxer-max-back-bytes", "0");
+  _engine->set("cache-on-disk", "no");
+  _engine->set("sid", "no");
+  _engine->set("sub-visibility", "no");
+  connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
+  connect(_engine.get(), &EnginePlayer::loadFailed, this, [this] {
+    if (isLoaded()) fail();
+    _loadedId.reset();
+  });
+  announce(true);
+  note(u"created in %1ms"_qs.arg((Clock::steady() - began).count()));
+}
+
+void LivePreview::setMuted(bool muted) {
+  _muted = muted;
+  if (_engine) applyMute();
+  emit changed();
+}
+
+void LivePreview::applyMute() {
+  _engine->set("aid", _muted ? "no" : "auto");
+  _engine->setVolume(_muted ? 0 : 100);
+}
+
+void LivePreview::fail() {
+  note(u"no stream"_qs);
+  _failed = true;
+  stop();
+}
+
+void LivePreview::stop() {
+  _start.end();
+  _startTimer.stop();
+  _loadedId.reset();
+  if (_engine && !_idleTimer.isActive()) {
+    _engine->stop();
+    _idleTimer.once(keptAfterStop, [this] {
+      release(u"idle"_qs);
+      if (!_failed) startAfter(focusRest()); // the focus may just have come to a channel
+    });
+  }
+  emit changed();
+}
+
+std::optional<Pending<>> LivePreview::release(const QString& reason) {
+  _start.end();
+  _startTimer.stop();
+  _idleTimer.stop();
+  _loadedId.reset();
+  if (!_engine) return std::nullopt;
+
+  _engine->disconnect(this);
+  const Pending<> disposal = SafePlayer::dispose(std::exchange(_engine, nullptr));
+  _releasedAt = Clock::steady();
+  ConnectionGuard::playbackClosed();
+  announce(false);
+  note(u"released (%1)"_qs.arg(reason));
+  emit changed();
+  return disposal;
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "base/turn.h"
+#include "base/waiting.h"
+#include "media/media_item.h"
+#include "playback/engine/engine_player.h"
+#include "store/source.h"
+
+/// Plays the focused channel in a small engine of its own, once the focus rests. The engine is kept
+/// for a while after a stop, and given up whenever the screen or the provider's line is needed.
+class LivePreview : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of LiveTv")
+  /// Null while there is none.
+  Q_PROPERTY(EnginePlayer* engine READ engine NOTIFY changed)
+  /// The engine's picture is that of the focused channel.
+  Q_PROPERTY(bool showsVideo READ showsVideo NOTIFY changed)
+  /// The focused channel gave no stream.
+  Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
+  Q_PROPERTY(bool muted READ isMuted WRITE setMuted NOTIFY changed)
+
+public:
+  /// Why no preview may play. Several can hold at once.
+  enum class Obstacle { Hidden, FullPlayer, NoRoom, Guide, Comfort };
+
+  static constexpr Millis keptAfterStop = 25s;
+
+  explicit LivePreview(const Source& source);
+  ~LivePreview() override;
+
+  /// The focus has come to this channel; none stops the preview.
+  void follow(const std::optional<MediaItem>& channel);
+  /// When the last one is out of the way, the focused channel starts again.
+  void setObstacle(Obstacle obstacle, bool holds);
+  /// Sets `FullPlayer`, and ends when the decoder is free, or after 1.5 s.
+  QCoro::Task<> makeRoom();
+
+  EnginePlayer* engine() const { return _engine.get(); }
+  bool showsVideo() const { return isLoaded() && _engine->hasPicture(); }
+  bool hasFailed() const { return _failed; }
+  bool isMuted() const { return _muted; }
+  void setMuted(bool muted);
+
+signals:
+  void changed();
+
+private:
+  bool isLoaded() const { return _channel && _loadedId == _channel->id; }
+  void startAfter(Millis wait);
+  QCoro::Task<> start(MediaItem channel);
+  void createEngine();
+  void applyMute();
+  void fail();
+  void stop();
+  /// The engine's disposal; none when there was no engine.
+  std::optional<Pending<>> release(const QString& reason);
+
+  const Source& _source;
+  std::optional<MediaItem> _channel;
+  QSet<Obstacle> _obstacles;
+  std::shared_ptr<EnginePlayer> _engine;
+  std::optional<QString> _loadedId;
+  std::optional<Millis> _releasedAt;
+  bool _failed = false;
+  bool _muted = false;
+  Timer _startTimer;
+  Timer _idleTimer;
+  Turn _start;
+};
