@@ -3,6 +3,7 @@
 #include "app/hooks.h"
 #include "artwork/hooks.h"
 #include "guide/hooks.h"
+#include "live/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "player/hooks.h"
@@ -23,6 +24,8 @@ std::vector<UnsetHook> unsetHooks() {
       {"system notifications: taking one back", bool(guideHooks::cancelNotice)},
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
+      {"read-ahead: resting during a preview", bool(liveHooks::holdPreload)},
+      {"immersive backdrop", bool(liveHooks::showBackdrop)},
       {"watch party", bool(playbackHooks::partyActive)},
       {"account", bool(onboardingHooks::signIn)},
       {"tour", bool(onboardingHooks::showTour)},

@@ -1,5 +1,6 @@
 #include "app/wiring.h"
 
+#include "arranger/arranger_pages.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
@@ -64,6 +65,8 @@ void addAllPages() {
   addDiagnosticsPages(pages);
   addPlayerPages(pages);
   addGuidePages(pages);
+  addArrangerPages(pages);
+  Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addShellPages(pages);
   addProfilesPages(pages);
   addSettingsPages(pages);

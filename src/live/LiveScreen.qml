@@ -27,16 +27,6 @@ Section {
         event.accepted = !event.isAutoRepeat && !toolbar.searching && tv.number.press(event.key)
     }
 
-    LiveTv {
-        id: tv
-
-        active: screen.active
-        onCategoryFocusWanted: key => {
-            handoff.request(() => screen._categoryEntry(key),
-                            () => tv.canHandoff() && !tv.browsingChannels)
-        }
-        onChannelFocusWanted: row => handoff.request(() => area.pointAt(row), () => tv.canHandoff())
-    }
     FocusHandoff { id: handoff }
 
     CategoryColumn {
@@ -112,5 +102,17 @@ Section {
             tracking: 2
             color: "white"
         }
+    }
+
+    // Last, so that it outlives the rows, which would otherwise read from nothing as they go.
+    LiveTv {
+        id: tv
+
+        active: screen.active
+        onCategoryFocusWanted: key => {
+            handoff.request(() => screen._categoryEntry(key),
+                            () => tv.canHandoff() && !tv.browsingChannels)
+        }
+        onChannelFocusWanted: row => handoff.request(() => area.pointAt(row), () => tv.canHandoff())
     }
 }

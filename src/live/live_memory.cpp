@@ -12,10 +12,9 @@ CredentialMarks marksOf(const QString& sourceId) {
 
 } // namespace
 
-LiveMemory::LiveMemory(const QString& sourceId) : _sourceId(sourceId) {
-  const QString profile = Store::get().profiles().currentId();
-  _key = u"live_resume_%1_%2"_qs.arg(profile.isEmpty() ? u"default"_qs : profile, sourceId);
-}
+LiveMemory::LiveMemory(const QString& sourceId)
+    : _sourceId(sourceId),
+      _key(u"live_resume_%1_%2"_qs.arg(Store::get().profiles().currentId(), sourceId)) {}
 
 const Json& LiveMemory::stored() const { return json::object(Store::get().settings().value(_key)); }
 

@@ -1,6 +1,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "journeys/harness/journey.h"
+#include "player/testing/watching.h"
 #include "sources/source_health.h"
 #include "store/store.h"
 #include "support/secret_search.h"
@@ -97,6 +98,21 @@ TEST_F(FirstSource, APastedLinkLeadsToACatalogAndAChildGetsAProfile) {
   EXPECT_TRUE(store.profiles().current()->verifyPin("1234"));
   EXPECT_TRUE(profiles[1].kids);
   EXPECT_TRUE(store.settings().flag("onboarded"));
+}
+
+TEST_F(FirstSource, KeysAloneLeadFromAFreshStartToTheFirstPictureOfAChannel) {
+  reachTheSourceStep();
+  typePanel(tv.peers.panel(Account::OneConnection));
+  ASSERT_TRUE(tv.choose("Enter Tavlo"));
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(tv.choose("Live"));
+  ASSERT_TRUE(tv.waitForFocus("Généralistes"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("FR| Solenne HD"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("player"));
+  EXPECT_TRUE(waitUntil([] { return onScreen().engine() && onScreen().engine()->hasPicture(); }));
+  tv.picture("first-picture");
 }
 
 TEST_F(FirstSource, APlaylistIsNamedWithoutItsLogin) {

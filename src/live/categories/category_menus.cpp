@@ -63,14 +63,15 @@ void CategoryMenus::closeGap(const QString& hiddenId, int place) {
 QCoro::Task<> CategoryMenus::offerToDeleteGroup(QString key) {
   const auto alive = _life.now();
   const QList<LiveGroup> groups = Store::get().channels().groups();
-  const auto group = std::ranges::find(groups, key.mid(CategoryKey::groupPrefix.size()), &LiveGroup::id);
+  const auto group =
+      std::ranges::find(groups, key.mid(CategoryKey::groupPrefix.size()), &LiveGroup::id);
   if (group == groups.end()) co_return;
-  const bool agreed = co_await confirm(
-      {.title = I18n::l("Supprimer « %1 » ?", "Delete \"%1\"?").arg(group->name),
-       .text = I18n::l("Le groupe disparaît — les chaînes ne sont pas touchées.",
-                       "The group goes away — channels are untouched."),
-       .yes = I18n::l("Supprimer", "Delete"),
-       .danger = true});
+  const bool agreed =
+      co_await confirm({.title = I18n::l("Supprimer « %1 » ?", "Delete \"%1\"?").arg(group->name),
+                        .text = I18n::l("Le groupe disparaît — les chaînes ne sont pas touchées.",
+                                        "The group goes away — channels are untouched."),
+                        .yes = I18n::l("Supprimer", "Delete"),
+                        .danger = true});
   if (!agreed || !alive()) co_return;
   Store::get().channels().deleteGroup(group->id);
   if (_live.channels()->category() != key) co_return;
@@ -96,7 +97,8 @@ QCoro::Task<> CategoryMenus::organize() {
   const QSet<QString> hidden = categories.hiddenIds();
   if (hidden.contains(selected))
     _live.select(keyNear(categories.visible(), 0));
-  else if (channelPrefs() != prefsBefore || (selected == CategoryKey::all && hidden != hiddenBefore))
+  else if (channelPrefs() != prefsBefore ||
+           (selected == CategoryKey::all && hidden != hiddenBefore))
     _live.select(selected);
   emit _live.categoryFocusWanted(CategoryKey::organize);
 }

@@ -146,7 +146,8 @@ void ChannelList::showVisible() {
 bool ChannelList::readStore() {
   const ChannelPrefs::Names names = Store::get().arrangements().channelPrefs().names();
   QSet<QString> favoriteIds;
-  for (const MediaItem& channel : Store::get().favorites().liveChannels()) favoriteIds << channel.id;
+  for (const MediaItem& channel : Store::get().favorites().liveChannels())
+    favoriteIds << channel.id;
   if (names == _customNames && favoriteIds == _favoriteIds) return false;
   _customNames = names;
   _favoriteIds = favoriteIds;

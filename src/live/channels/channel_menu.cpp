@@ -19,11 +19,11 @@ void setName(const MediaItem& channel, const QString& name) {
 }
 
 void addNumbering(Rows& rows) {
-  rows.push_back(
-      {.code = "number",
-       .icon = "format_list_numbered",
-       .text = I18n::l("Changer son numéro…", "Change its number…"),
-       .subtitle = I18n::l("Le numéro à taper pour zapper dessus", "The number to type to zap to it")});
+  rows.push_back({.code = "number",
+                  .icon = "format_list_numbered",
+                  .text = I18n::l("Changer son numéro…", "Change its number…"),
+                  .subtitle = I18n::l("Le numéro à taper pour zapper dessus",
+                                      "The number to type to zap to it")});
   rows.push_back({.code = "first",
                   .icon = "vertical_align_top",
                   .text = I18n::l("Mettre en n° 1", "Make it number 1")});
@@ -33,8 +33,9 @@ void addNumbering(Rows& rows) {
 }
 
 void addArranging(Rows& rows, const MediaItem& channel) {
-  rows.push_back(
-      {.code = "rename", .icon = "edit", .text = I18n::l("Renommer la chaîne…", "Rename channel…")});
+  rows.push_back({.code = "rename",
+                  .icon = "edit",
+                  .text = I18n::l("Renommer la chaîne…", "Rename channel…")});
   if (arrangements().channelPrefs().names().contains(channel.id))
     rows.push_back({.code = "restore-name",
                     .icon = "undo",
@@ -59,9 +60,10 @@ void addGuide(Rows& rows, const MediaItem& channel) {
   const int shift = Store::get().channels().epgShiftMinutes(channel.id);
   rows.push_back({.code = "shift",
                   .icon = "schedule",
-                  .text = shift == 0 ? I18n::l("Décalage du guide TV", "Guide time shift")
-                                     : I18n::l("Décalage du guide TV : %1h", "Guide time shift: %1h")
-                                           .arg(shiftHours(shift)),
+                  .text = shift == 0
+                              ? I18n::l("Décalage du guide TV", "Guide time shift")
+                              : I18n::l("Décalage du guide TV : %1h", "Guide time shift: %1h")
+                                    .arg(shiftHours(shift)),
                   .subtitle = I18n::l("Si les horaires EPG de cette chaîne sont décalés",
                                       "When this channel's EPG times run off")});
 }

@@ -20,18 +20,18 @@ QString cleanNameOf(const MediaItem& channel) {
 
 Sheet groupsSheetOf(const MediaItem& channel) {
   const QList<LiveGroup> groups = Store::get().channels().groups();
-  Sheet sheet{.title =
-                  I18n::l("Groupes de « %1 »", "Groups for \"%1\"").arg(cleanNameOf(channel))};
+  Sheet sheet{.title = I18n::l("Groupes de « %1 »", "Groups for \"%1\"").arg(cleanNameOf(channel))};
   if (groups.isEmpty())
     sheet.subtitle = I18n::l("Aucun groupe pour l'instant — crée le premier.",
                              "No groups yet — create the first one.");
   for (const LiveGroup& group : groups) {
     const bool holdsIt = std::ranges::count(group.channels, channel.id, &MediaItem::id) > 0;
-    sheet.rows.push_back({.code = group.id,
-                          .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
-                          .text = group.name,
-                          .subtitle = I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
-                          .stays = true});
+    sheet.rows.push_back(
+        {.code = group.id,
+         .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
+         .text = group.name,
+         .subtitle = I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
+         .stays = true});
   }
   sheet.rows.push_back({.code = newGroup,
                         .icon = "add",
@@ -66,13 +66,15 @@ void showGroupsSheet(const MediaItem& channel, std::function<bool()> wanted) {
 
 QCoro::Task<> showShiftSheet(MediaItem channel, std::function<bool()> wanted) {
   const int current = Store::get().channels().epgShiftMinutes(channel.id);
-  Sheet sheet{.title = I18n::l("Décalage du guide — %1", "Guide shift — %1").arg(cleanNameOf(channel)),
+  Sheet sheet{.title =
+                  I18n::l("Décalage du guide — %1", "Guide shift — %1").arg(cleanNameOf(channel)),
               .focus = QString::number(current)};
   for (const int minutes : {-120, -60, 0, 60, 120})
     sheet.rows.push_back(
         {.code = QString::number(minutes),
          .icon = minutes == current ? "radio_button_checked" : "radio_button_unchecked",
-         .text = minutes == 0 ? I18n::l("Aucun décalage", "No shift") : shiftHours(minutes) + " h"});
+         .text =
+             minutes == 0 ? I18n::l("Aucun décalage", "No shift") : shiftHours(minutes) + " h"});
   const QString code = co_await showSheet(sheet);
   if (!code.isEmpty() && wanted()) ChannelGuide::get().setShift(channel.id, code.toInt());
 }

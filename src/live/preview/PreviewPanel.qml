@@ -119,6 +119,7 @@ Rectangle {
                 anchors.verticalCenter: bell.verticalCenter
                 width: Math.min(implicitWidth, (startOver.visible ? startOver.x - 8 : words.width)
                                                - then.width - bell.width)
+                leftPadding: 3
                 rightPadding: 10
                 text: " · " + panel.programs.nextTime + "  ·  " + panel.programs.nextTitle
                 size: 17
@@ -133,7 +134,7 @@ Rectangle {
                 icon: panel.channel.hasReminder ? "notifications_active-fill" : "notifications"
                 iconSize: 20
                 color: panel.channel.hasReminder ? C.accent : highlighted ? C.text : C.muted
-                label: panel.channel.hasReminder ? I18n.l("Retirer le rappel", "Remove reminder")
+                label: panel.channel.hasReminder ? I18n.l("Retirer le rappel", "Remove the reminder")
                                                  : I18n.l("Me le rappeler", "Remind me")
                 onTapped: panel.channel.toggleReminder()
             }

@@ -48,7 +48,8 @@ void FocusedChannel::startOver() {
 void FocusedChannel::reportBackdrop() const {
   if (!liveHooks::showBackdrop) return;
   const auto& program = _programs.now();
-  if (_channel && program && program->isNow() && LivePicture::worthLooking(_channel->name, *program))
+  if (_channel && program && program->isNow() &&
+      LivePicture::worthLooking(_channel->name, *program))
     liveHooks::showBackdrop(LivePicture::subjectFor(*_channel, *program));
   else
     liveHooks::showBackdrop(std::nullopt);

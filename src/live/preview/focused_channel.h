@@ -1,6 +1,7 @@
 #pragma once
 
 #include "live/channels/channel_programs.h"
+#include "media/media_item.h"
 #include "store/source.h"
 
 /// The channel that the focus is on, or was on last, as the panel above the list tells of it.

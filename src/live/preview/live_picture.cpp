@@ -36,5 +36,7 @@ bool LivePicture::worthLooking(const QString& channelName, const EpgProgram& pro
 
 MediaItem LivePicture::subjectFor(const MediaItem& channel, const EpgProgram& program) {
   const QString title = program.title.trimmed();
-  return {.kind = MediaKind::vod, .id = u"epg:%1:%2"_qs.arg(channel.id, title.toLower()), .name = title};
+  return {.kind = MediaKind::vod,
+          .id = u"epg:%1:%2"_qs.arg(channel.id, title.toLower()),
+          .name = title};
 }

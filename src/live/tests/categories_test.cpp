@@ -1,0 +1,115 @@
+#include "fixture.h"
+#include "store/info_cache.h"
+
+namespace {
+
+using LiveCategoriesTest = LiveTest;
+
+TEST_F(LiveCategoriesTest, StartsWhereItWasLeftIfThatStillLeadsSomewhere) {
+  const QString key = LiveMemory("xtream").key();
+  const std::pair<const char*, const char*> cases[] = {
+      {"3", "3"}, {"__all__", "__all__"}, {"__recent__", "1"}, {"gone", "1"}, {"8", "1"}};
+  for (const auto& [remembered, expected] : cases) {
+    store.settings().set(key, {{"category", remembered}});
+    open();
+    EXPECT_EQ(live().channels()->category(), expected) << remembered;
+  }
+  store.favorites().toggle(live().channels()->visible().first());
+  open();
+  EXPECT_THAT(names(), ElementsAre(solenne));
+
+  enter("Sport");
+  EXPECT_EQ(tv.focused(), names().first());
+  EXPECT_FALSE(tv.sees("TV CHANNELS"));
+  EXPECT_EQ(tv.press("Back"), "Sport");
+  open();
+  EXPECT_EQ(live().channels()->category(), "3");
+}
+
+TEST_F(LiveCategoriesTest, AFailureCanBeRetriedAndLaterTheCacheStandsIn) {
+  peers.setFault("player_api", {.status = 503});
+  open();
+  EXPECT_NE(live().channels()->error(), "");
+  peers.clearFaults();
+  ASSERT_TRUE(tv.choose("Retry"));
+  waitForChannels();
+  EXPECT_EQ(tv.focused(), solenne);
+  ASSERT_TRUE(waitUntil([] { return wait(InfoCache::readList("livech_xtream_1")).has_value(); }));
+
+  peers.setFault("player_api", {.status = 503});
+  open();
+  EXPECT_EQ(names().value(0), solenne);
+  EXPECT_EQ(live().channels()->error(), "");
+  enter("Sport");
+  EXPECT_EQ(tv.focused(), "Retry");
+}
+
+TEST_F(LiveCategoriesTest, TheAnswerForACategoryThatWasLeftIsDropped) {
+  open();
+  peers.setFault("category_id=3", {.delay = 2s});
+  live().choose("3");
+  ASSERT_TRUE(waitUntil([&] { return peers.count("category_id=3") == 1; }));
+  live().choose(CategoryKey::favorites);
+  waitForChannels();
+  EXPECT_EQ(tv.focused(), "Browse categories");
+  Clock::advance(2s);
+  ASSERT_TRUE(runUntil([] { return wait(InfoCache::readList("livech_xtream_3")).has_value(); }));
+  EXPECT_THAT(names(), IsEmpty());
+}
+
+TEST_F(LiveCategoriesTest, HidingACategoryMovesOnToItsNeighbourAndTakesItsChannelsFromAll) {
+  open();
+  chooseInMenuOf("Généralistes", "Hide");
+  waitForChannels();
+  EXPECT_EQ(tv.focused(), "News & Info");
+  EXPECT_EQ(live().channels()->category(), "2");
+
+  enter("All channels");
+  EXPECT_FALSE(names().contains(solenne));
+  const qsizetype before = names().size();
+  tv.press("Back");
+  chooseInMenuOf("Sport", "Hide");
+  EXPECT_EQ(names().size(), before - 10);
+
+  ASSERT_TRUE(tv.choose("Organize categories (2)"));
+  EXPECT_EQ(tv.walk("OK Back"), "Généralistes > Organize categories (1)");
+  waitForChannels();
+  EXPECT_TRUE(names().contains(solenne));
+}
+
+TEST_F(LiveCategoriesTest, AGroupIsMadeFromAChannelAndDeletedFromTheColumn) {
+  open();
+  chooseInMenuOf(norra, "Channel groups…");
+  tv.press("OK");
+  answer("  ");
+  EXPECT_TRUE(store.channels().groups().isEmpty());
+  tv.press("OK");
+  answer("Weekend");
+  EXPECT_TRUE(tv.sees("1 channels"));
+  tv.press("Back");
+
+  enter("Weekend");
+  EXPECT_THAT(names(), ElementsAre(norra));
+  tv.press("Back");
+  chooseInMenuOf("Weekend", "Delete");
+  EXPECT_TRUE(store.channels().groups().isEmpty());
+  EXPECT_EQ(live().channels()->category(), CategoryKey::favorites);
+}
+
+TEST(ChannelAccess, AChildSeesOnlyCategoriesThatAreKnownToBeOpen) {
+  const QList<Category> categories{{"1", "Cartoons"}, {"2", "News"}, {"3", "XXX"}};
+  const ChannelAccess child(ParentalFilter::forKids({}), categories);
+  const ChannelAccess adult(ParentalFilter(), categories);
+  const std::tuple<const char*, const char*, bool> cases[] = {{"Toons", "1", true},
+                                                              {"Horror Toons", "1", false},
+                                                              {"Daily", "2", false},
+                                                              {"Velvet", "3", false},
+                                                              {"Newcomer", "4", false}};
+  for (const auto& [name, category, isForChild] : cases) {
+    const MediaItem channel{.kind = MediaKind::live, .name = name, .categoryId = category};
+    EXPECT_EQ(child.allows(channel), isForChild) << name;
+    EXPECT_TRUE(adult.allows(channel)) << name;
+  }
+}
+
+} // namespace
