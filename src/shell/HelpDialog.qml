@@ -23,6 +23,7 @@ DialogPage {
                 height: Math.max(Ui.px(33), meaning.height + 6)
 
                 Row {
+                    id: caps
                     anchors.verticalCenter: parent.verticalCenter
                     spacing: 6
 
@@ -33,7 +34,7 @@ DialogPage {
                 }
                 TText {
                     id: meaning
-                    x: line.isHeading ? 0 : Math.min(Ui.px(180), parent.width / 2)
+                    x: line.isHeading ? 0 : Math.max(caps.width + 12, Math.min(Ui.px(180), parent.width / 2))
                     width: parent.width - x
                     anchors.verticalCenter: parent.verticalCenter
                     anchors.verticalCenterOffset: line.isHeading ? 3 : 0

@@ -19,8 +19,9 @@ FocusTile {
     readonly property real maximum: Math.max(0, words.height - height)
     readonly property bool reading: _mayRead && _waited
 
-    readonly property bool _mayRead: active && sight.seen && activity.active && !Perf.comfort
-                                     && !pointer.active && !view.moving && maximum - offset > 0.5
+    readonly property bool _mayRead: active && sight.seen && activity.active && !pointer.active
+                                     && !PlatformHints.reducedMotion && !view.moving
+                                     && maximum - offset > 0.5
     property bool _waited: false
 
     function _interrupt() {
@@ -82,13 +83,10 @@ FocusTile {
         }
     }
 
-    Rectangle {
-        x: box.width - width
-        y: (box.height - height) * box.offset / Math.max(1, box.maximum)
+    ScrollThumb {
+        view: view
         width: box.activeFocus ? 4 : 3
-        height: Math.max(16, box.height * box.height / Math.max(1, words.height))
-        visible: box.maximum > 0 || box.activeFocus
-        radius: 2
+        visible: scrolls || box.activeFocus
         color: !box.activeFocus ? C.ink(0.3) : Ui.strongFocus ? Ui.focusColor : C.accent
     }
 }

@@ -13,6 +13,7 @@ Item {
     property bool active: false
 
     readonly property real _distance: words.implicitWidth - width
+    readonly property bool _jumps: Perf.reduced || PlatformHints.reducedMotion
     readonly property bool running: active && visible && _distance > 0.5
 
     implicitWidth: words.implicitWidth
@@ -46,7 +47,7 @@ Item {
             target: words
             property: "x"
             to: -marquee._distance
-            duration: Perf.anim(Math.max(400, Math.min(20000, Math.round(marquee._distance * 25))))
+            duration: marquee._jumps ? 0 : Math.max(400, Math.min(20000, marquee._distance * 25))
         }
         PauseAnimation { duration: 1800 }
     }

@@ -42,7 +42,7 @@ TFocus {
         color: button._tinted ? C.alpha(button.color, button.highlighted ? 0.24 : 0.12)
              : button.highlighted ? C.ink(C.isLight ? 0.08 : 0.16) : C.card
         border.width: button.highlighted ? 2 : 1
-        border.color: Perf.comfort ? C.focus
+        border.color: PlatformHints.highContrast ? C.focus
                     : button._tinted ? C.alpha(button.color, button.highlighted ? 1 : 0.55)
                     : button.highlighted ? C.alpha(C.focus, 0.65) : C.border
 

@@ -44,15 +44,15 @@ Item {
     }
 
     function _takeValue() {
-        if (input.text !== value)
-            input.text = value
+        if (input.text === value)
+            return
+        input.text = value
+        input.cursorPosition = input.focus ? input.length : 0
     }
 
     implicitWidth: 320
     implicitHeight: Ui.px(20) + 36
 
-    // At rest a long text shows its beginning.
-    onEditingChanged: if (!editing) input.cursorPosition = 0
     onValueChanged: if (!editing) _takeValue()
     // Later: the value may be changed after the revision.
     onRevisionChanged: Qt.callLater(_takeValue)
@@ -113,6 +113,9 @@ Item {
             validator: field.digitsOnly ? digits : null
             cursorDelegate: Rectangle { width: 2; visible: field.editing; color: C.accent }
             onTextEdited: field.edited(text)
+            // At rest a long text shows its beginning. Not `editing`: that also pauses while the
+            // user fetches something to paste from another window.
+            onFocusChanged: if (!focus) cursorPosition = 0
 
             Keys.onPressed: event => {
                 const enter = event.key !== Qt.Key_Space && RemoteKeys.isOk(event.key)

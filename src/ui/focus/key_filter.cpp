@@ -38,8 +38,7 @@ void KeyFilter::watch(QQuickWindow* window) {
 
 void KeyFilter::subscribe(QObject* owner, Rank rank, Subscriber subscriber) {
   std::erase_if(_subscriptions, [](const Subscription& one) { return !one.owner; });
-  const auto place = std::ranges::upper_bound(_subscriptions, rank, {}, &Subscription::rank);
-  _subscriptions.insert(place, {owner, rank, std::move(subscriber)});
+  _subscriptions.push_back({owner, rank, std::move(subscriber)});
 }
 
 bool KeyFilter::eventFilter(QObject*, QEvent* event) {
@@ -92,14 +91,20 @@ void KeyFilter::resend(QKeyEvent& event) {
   QCoreApplication::sendEvent(_window, &event);
 }
 
+bool KeyFilter::isTakenBy(Rank rank, const QKeyEvent& event) const {
+  const auto subscriptions = _subscriptions; // a subscriber may subscribe another
+  return std::ranges::any_of(subscriptions, [&](const Subscription& one) {
+    return one.rank == rank && one.owner && one.subscriber(event);
+  });
+}
+
 bool KeyFilter::takes(const QKeyEvent& event) {
-  if (event.type() == QEvent::KeyPress) {
+  const bool curtained = isTakenBy(Rank::Curtain, event);
+  if (!curtained && event.type() == QEvent::KeyPress) {
     setPointerLeads(false);
     emit keyComing();
   }
-  const auto subscriptions = _subscriptions; // a subscriber may subscribe another
-  const bool taken = std::ranges::any_of(
-      subscriptions, [&](const Subscription& one) { return one.owner && one.subscriber(event); });
+  const bool taken = curtained || isTakenBy(Rank::Shortcut, event);
   // A press that a subscriber took belongs to no item, and so does the rest of it.
   QObject* receiver = taken || !_window ? nullptr : _window->activeFocusItem();
   return _guard.swallows(event, receiver) || taken;

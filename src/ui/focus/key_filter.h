@@ -29,8 +29,7 @@ class KeyFilter : public QObject {
 public:
   /// Subscribers are asked in this order.
   enum class Rank {
-    Observer, ///< only looks
-    Curtain,  ///< lies over all pages, as the splash does
+    Curtain,  ///< lies over all pages, as the splash does: they don't even learn of its keys
     Shortcut, ///< works wherever the focus is
   };
 
@@ -71,6 +70,7 @@ private:
   void sendHeldRelease();
   void resend(QKeyEvent& event);
   bool takes(const QKeyEvent& event);
+  [[nodiscard]] bool isTakenBy(Rank rank, const QKeyEvent& event) const;
   void setPointerLeads(bool leads);
 
   QPointer<QQuickWindow> _window;

@@ -25,6 +25,7 @@ GridView {
     pixelAligned: true
     clip: true
     reuseItems: true
+    cacheBuffer: Perf.cacheExtent
     // The navigator moves the focus and scrolls; the view only keeps the current row alive.
     keyNavigationEnabled: false
     highlightFollowsCurrentItem: false

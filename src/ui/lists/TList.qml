@@ -27,6 +27,7 @@ ListView {
     pixelAligned: true
     clip: !_sideways // it would cut the ring of a poster that has grown
     reuseItems: true
+    cacheBuffer: Perf.cacheExtent
     // The navigator moves the focus and scrolls; the view only keeps the current row alive.
     keyNavigationEnabled: false
     highlightFollowsCurrentItem: false

@@ -30,7 +30,7 @@ Page {
     Rectangle {
         id: card
         anchors.centerIn: parent
-        width: Math.min(Ui.px(page.cardWidth), page.width - 32)
+        width: Math.min(Math.max(Ui.px(page.cardWidth), buttonRow.width + 56), page.width - 32)
         height: Math.min(column.height + 56 + scroll.anchors.bottomMargin, page.height - 32)
         radius: 16
         color: C.surface
@@ -77,6 +77,8 @@ Page {
                 }
             }
         }
+
+        ScrollThumb { view: scroll; endInset: 20; sideInset: 10 }
 
         Row {
             id: buttonRow

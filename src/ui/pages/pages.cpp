@@ -212,7 +212,7 @@ Page* Pages::keyHolder() const { return _inToast ? _toast.data() : top(); }
 
 bool Pages::handleKey(const QKeyEvent& event) {
   if (!top()) return false;
-  if (const auto way = wayOfKey(event.key())) return move(*way);
+  if (const auto way = wayOfKey(event.key())) return move(*way, event.isAutoRepeat());
   if (event.isAutoRepeat()) return false;
   if (RemoteKeys::isBack(event.key())) {
     keyHolder()->goBack();
@@ -224,13 +224,14 @@ bool Pages::handleKey(const QKeyEvent& event) {
 }
 
 // A toast's action is reached by an arrow that finds nothing else, and left by any arrow.
-bool Pages::move(Way way) {
+// A key that is held to the end of a list stops there.
+bool Pages::move(Way way, bool isRepeat) {
   if (_inToast) {
-    enterToast(false);
+    if (!isRepeat) enterToast(false);
     return true;
   }
   if (top()->move(way)) return true;
-  if (way == Way::Up || !_toast || !focus::first(_toast)) return false;
+  if (isRepeat || way == Way::Up || !_toast || !focus::first(_toast)) return false;
   enterToast(true);
   return true;
 }

@@ -73,7 +73,7 @@ private:
   void attach(QQuickItem* host);
   void detach();
   bool handleKey(const QKeyEvent& event);
-  bool move(Way way);
+  bool move(Way way, bool isRepeat);
   void enterToast(bool inside);
 
   Page* make(const QString& name, const QVariantMap& properties, bool isRoot);

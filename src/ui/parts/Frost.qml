@@ -16,7 +16,7 @@ ShaderEffect {
     readonly property size texel: Qt.size(blur / 2 / Math.max(width, 1), blur / 2 / Math.max(height, 1))
     readonly property ShaderEffectSource behind: ShaderEffectSource {
         sourceItem: frost.backdrop
-        textureSize: Qt.size(Math.ceil(4 / frost.texel.width), Math.ceil(4 / frost.texel.height))
+        textureSize: Qt.size(Math.ceil(4 / frost.texel.width), Math.ceil(4 / frost.texel.height)) // qmllint disable type
         mipmap: true
     }
 

@@ -17,9 +17,10 @@ QSize fitted(const QSize& size, int width) {
   return size.scaled(width, width * mostHeightPerWidth, Qt::KeepAspectRatio).expandedTo({1, 1});
 }
 
-/// An <image> in a drawing would read files of this machine; entities and other encodings than
-/// UTF-8 could hide one.
+/// An <image> in a drawing would read files of this machine; entities, compression and other
+/// encodings than UTF-8 could hide one.
 bool isHarmlessDrawing(const QByteArray& bytes) {
+  if (bytes.startsWith("\x1F\x8B")) return false;
   const auto lower = bytes.toLower();
   return lower.contains("<svg") && !lower.contains('\0') && !lower.contains("<image") &&
          !lower.contains(":image") && !lower.contains("<!entity") && !lower.contains("stylesheet");

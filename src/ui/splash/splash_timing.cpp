@@ -1,7 +1,6 @@
 #include "ui/splash/splash_timing.h"
 
-#include <QCoreApplication>
-#include <QKeyEvent>
+#include "ui/focus/key_filter.h"
 
 namespace {
 
@@ -16,7 +15,11 @@ SplashTiming::SplashTiming(QObject* parent) : QObject(parent), _plays(!std::exch
     maybeFinish();
   });
   _maximum.once(10s, [this] { finish(); });
-  QCoreApplication::instance()->installEventFilter(this);
+  KeyFilter::get().subscribe(this, KeyFilter::Rank::Curtain, [this](const QKeyEvent& event) {
+    if (_over || event.type() != QEvent::KeyPress) return false;
+    finish();
+    return true;
+  });
 }
 
 void SplashTiming::setReady(bool ready) {
@@ -32,21 +35,5 @@ void SplashTiming::finish() {
   if (std::exchange(_over, true)) return;
   _minimum.stop();
   _maximum.stop();
-  if (!_skippingKey) QCoreApplication::instance()->removeEventFilter(this);
   emit overChanged();
-}
-
-bool SplashTiming::eventFilter(QObject*, QEvent* event) {
-  const bool pressed = event->type() == QEvent::KeyPress;
-  if (!pressed && event->type() != QEvent::KeyRelease) return false;
-  const auto& key = static_cast<QKeyEvent&>(*event);
-  if (pressed && !_over) {
-    _skippingKey = key.key();
-    finish();
-    return true;
-  }
-  if (key.key() != _skippingKey) return false;
-  if (key.isAutoRepeat()) return true;
-  QCoreApplication::instance()->removeEventFilter(this);
-  return !pressed;
 }

@@ -29,7 +29,6 @@ signals:
   void overChanged();
 
 private:
-  bool eventFilter(QObject* receiver, QEvent* event) override;
   void maybeFinish();
 
   const bool _plays;
@@ -38,5 +37,4 @@ private:
   bool _minimumPassed = false;
   Timer _minimum;
   Timer _maximum;
-  std::optional<int> _skippingKey; ///< while it is held
 };

@@ -1,5 +1,6 @@
 #include "support/testing.h"
 #include "ui/splash/splash_timing.h"
+#include "ui/testing/test_window.h"
 #include "ui/theme/activity.h"
 
 #include <QGuiApplication>
@@ -88,13 +89,14 @@ TEST_P(SplashLength, waitsForStartUpWithinItsLimits) {
 }
 
 TEST(Splash, theKeyThatSkipsItDoesNothingElseAndItNeverPlaysAgain) {
-  KeyCounter window;
+  TestWindow window;
+  const auto* page = window.openQml(R"(Page { property int taps
+    TFocus { width: 50; height: 50; allowRepeat: true; onTapped: ++taps } })");
   const SplashTiming splash;
-  window.press();
-  window.press(true);
+  window.hold("OK");
   EXPECT_TRUE(splash.isOver());
-  EXPECT_EQ(window.presses, 0);
-  window.press();
-  EXPECT_EQ(window.presses, 1);
+  EXPECT_EQ(page->property("taps"), 0);
+  window.press("OK");
+  EXPECT_EQ(page->property("taps"), 1);
   EXPECT_FALSE(SplashTiming().plays());
 }

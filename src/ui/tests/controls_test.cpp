@@ -5,6 +5,7 @@
 #include "ui/pages/dialogs.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
+#include "ui/theme/platform_hints.h"
 
 namespace {
 
@@ -174,6 +175,20 @@ TEST(TvInput, TheCallersValueOverwritesTypingOnlyWithANewRevision) {
   EXPECT_EQ(page->property("log").toString(), "[ab][news]");
 }
 
+TEST(TvInput, TypingGoesOnAtItsPlaceAfterAVisitToAnotherWindow) {
+  TestWindow window;
+  window.openQml(formPage, {{"value", "ac"}});
+  window.press("OK Left");
+  QWindow other;
+  other.show();
+  for (QWindow* visited : {&other, static_cast<QWindow*>(&window.window())}) {
+    visited->requestActivate();
+    ASSERT_TRUE(waitUntil([&] { return visited->isActive(); }));
+  }
+  window.press("b");
+  EXPECT_TRUE(window.texts().contains("abc"));
+}
+
 TEST(DpadScroll, MovesTheFocusFirstAndScrollsWhenThereIsNoTile) {
   Perf::setComfort(true);
   TestWindow window({400, 400});
@@ -213,6 +228,8 @@ TEST(AutoScrollingText, ReadsOnlyAfterSevenSecondsInSight) {
   EXPECT_EQ(offsetAfter(8s), 28);
   window.press("Down");
   EXPECT_EQ(offsetAfter(7s), 138);
+  PlatformHints::apply({.reducedMotion = true});
+  EXPECT_EQ(offsetAfter(20s), 138);
 }
 
 } // namespace

@@ -172,6 +172,16 @@ TEST_F(Stack, AToastReplacesTheOneBeforeAndGoesByItself) {
   EXPECT_FALSE(window.sees("second"));
 }
 
+TEST_F(Stack, AHeldArrowNeitherEntersNorLeavesAToast) {
+  showToast({.text = "Deleted", .duration = 1h, .action = "Undo"});
+  for (const auto* rest : {"root 2", "Undo"}) {
+    window.keyDown("Down");
+    window.keyRepeat("Down");
+    EXPECT_EQ(window.focused(), rest);
+    window.keyUp("Down");
+  }
+}
+
 TEST(Pages, AnswersAsBackDoesWhenTheWindowIsGone) {
   std::optional<TestWindow> window(std::in_place);
   window->openQml("Page {}");

@@ -65,7 +65,8 @@ QString I18n::displayName(AppLang lang) { return namesOf(lang).own.toString(); }
 AppLang I18n::resolve(const QString& code) { return withCode(code).value_or(detect()); }
 
 AppLang I18n::detect() {
-  return withCode(QLocale().name().section(u'_', 0, 0)).value_or(AppLang::en);
+  // Not the locale's name: on Windows that is the format of dates and numbers.
+  return withCode(QLocale().uiLanguages().value(0).section(u'-', 0, 0)).value_or(AppLang::en);
 }
 
 std::optional<QString> translateEnglish(const QString& code, const QString& english) {

@@ -31,7 +31,10 @@ qreal Ui::textScale() { return std::max(get()._textScale, Perf::comfort() ? 1.2 
 
 bool Ui::strongFocus() { return get()._strongFocus || Perf::comfort(); }
 
-QColor Ui::focusColor() { return strongFocus() ? QColor(0xFFD54F) : C::focus(); }
+QColor Ui::focusColor() {
+  if (!strongFocus()) return C::focus();
+  return {QRgb(C::isLight() ? 0xC26A00 : 0xFFD54F)}; // bright amber is lost on a light ground
+}
 
 QString Ui::family() {
   static const QString loaded = [] {
