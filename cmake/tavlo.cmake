@@ -59,6 +59,32 @@ function(tavlo_folder name)
   tavlo_benchmarks(${target} ${arg_TESTS_USE})
 endfunction()
 
+# Qt 6.4 describes Qt.callLater as a property, so qmllint objects to every call of it. The linter
+# looks among our modules first, and finds a mended description there.
+function(tavlo_describe_call_later)
+  set(stock ${QT6_INSTALL_PREFIX}/${QT6_INSTALL_QML}/QtQml)
+  file(READ ${stock}/plugins.qmltypes types)
+  string(REGEX REPLACE "Property { name: \"callLater\"[^}]*}" "Method { name: \"callLater\" }"
+         types "${types}")
+  file(CONFIGURE OUTPUT ${QT_QML_OUTPUT_DIRECTORY}/QtQml/plugins.qmltypes CONTENT "${types}" @ONLY)
+  file(COPY ${stock}/qmldir DESTINATION ${QT_QML_OUTPUT_DIRECTORY}/QtQml)
+endfunction()
+tavlo_describe_call_later()
+
+# The QML modules of the folders that a target uses: qmllint must know where a C++ type comes from.
+function(tavlo_modules_used_by target result)
+  get_target_property(libraries ${target} LINK_LIBRARIES)
+  list(FILTER libraries INCLUDE REGEX "^tavlo_")
+  set(modules)
+  foreach(library ${libraries})
+    get_target_property(uri ${library} QT_QML_MODULE_URI)
+    if(uri)
+      list(APPEND modules ${uri})
+    endif()
+  endforeach()
+  set(${result} ${modules} PARENT_SCOPE)
+endfunction()
+
 # QML files are known by their name alone, in whichever sub-folder they lie:
 # qrc:/qt/qml/Tavlo/Ui/TButton.qml. A file with "pragma Singleton" is one.
 function(tavlo_qml_module target uri)
@@ -84,8 +110,9 @@ function(tavlo_qml_module target uri)
     set(compiled_when_loaded NO_CACHEGEN)
   endif()
   target_link_libraries(${target} PUBLIC Qt6::Quick)
+  tavlo_modules_used_by(${target} used)
   qt_add_qml_module(${target} URI ${uri} VERSION 1.0 NO_PLUGIN ${compiled_when_loaded}
-                    DEPENDENCIES QtQuick RESOURCE_PREFIX /qt/qml QML_FILES ${views})
+                    DEPENDENCIES QtQuick ${used} RESOURCE_PREFIX /qt/qml QML_FILES ${views})
 
   # Nothing refers to the registration, so the linker would leave it out of a program.
   string(REPLACE "." "_" symbol qml_register_types_${uri})

@@ -15,7 +15,7 @@ Item {
 
     signal leftDownwards()
 
-    function take() { chips.last.take() }
+    function take() { FocusNav.give(chips.last) }
 
     Keys.onDownPressed: leftDownwards()
 

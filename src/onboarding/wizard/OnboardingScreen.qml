@@ -99,7 +99,7 @@ Page {
         function follow() {
             active = visible
             if (shown && item)
-                item.begin()
+                item.begin() // qmllint disable property
         }
 
         onShownChanged: Qt.callLater(follow)

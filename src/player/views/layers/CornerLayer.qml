@@ -23,7 +23,7 @@ Item {
 
         TText {
             id: figures
-            text: corners.playback.statsLines.join("\n")
+            text: Array.from(corners.playback.statsLines).join("\n")
             size: 12
             lines: 3
             wrapMode: Text.NoWrap

@@ -11,7 +11,7 @@ TFocus {
     implicitWidth: 40
     implicitHeight: 40
     radius: 20
-    label: color
+    label: color.toString()
 
     Rectangle {
         anchors { fill: parent; margins: 6 }
