@@ -9,6 +9,9 @@ Item {
     property alias columnWidth: column.width
     property alias spacing: column.spacing
 
+    /// Places the focus when the column is shown.
+    function begin() { FocusNav.give(root) }
+
     implicitWidth: column.width + 2 * scroll.leftMargin
 
     TScroll {

@@ -81,7 +81,7 @@ Page {
         onTapped: firstRun.go(-1)
     }
 
-    /// Rises in and fades out. Its content has `begin()`, which places the focus.
+    /// Rises in and fades out. Its content is a CentredColumn.
     component Step: Loader {
         id: loader
 
@@ -98,8 +98,9 @@ Page {
 
         function follow() {
             active = visible
-            if (shown && item)
-                item.begin() // qmllint disable property
+            const content = item as CentredColumn
+            if (shown && content)
+                content.begin()
         }
 
         onShownChanged: Qt.callLater(follow)
