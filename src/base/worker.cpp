@@ -1,10 +1,10 @@
 #include "base/worker.h"
 
 #include <QCoreApplication>
+#include <QSemaphore>
 #include <QThreadPool>
 #include <atomic>
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -82,8 +82,17 @@ void parallelFor(size_t count, const std::function<void(size_t, size_t)>& body) 
     for (size_t from; (from = next.fetch_add(slice)) < count;)
       body(from, std::min(from + slice, count));
   };
-  const size_t threads = std::min<size_t>(QThread::idealThreadCount(), count / slice);
-  std::vector<std::jthread> others;
-  while (others.size() + 1 < threads) others.emplace_back(work);
+  // A pool of its own, whose threads wait for nothing. When they are all busy, the caller does
+  // the work alone.
+  static QThreadPool* const pool = new QThreadPool;
+  const size_t threads = std::min<size_t>(pool->maxThreadCount(), count / slice);
+  const auto done = std::make_shared<QSemaphore>();
+  const auto help = [&work, done] {
+    work();
+    done->release();
+  };
+  int helpers = 0;
+  while (size_t(helpers) + 1 < threads && pool->tryStart(help)) ++helpers;
   work();
+  done->acquire(helpers);
 }

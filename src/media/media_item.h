@@ -68,6 +68,8 @@ public:
   bool operator==(const MediaItem&) const = default;
 };
 
+Q_DECLARE_TYPEINFO(MediaItem, Q_RELOCATABLE_TYPE);
+
 /// One card of a catalog: a title with all the versions in which the provider lists it.
 struct VariantGroup {
   MediaItem item;            ///< Stands for the card; its name is the cleaned title.

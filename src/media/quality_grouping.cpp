@@ -157,15 +157,32 @@ public:
 
   IndexLists groups() { return _forest.groups(); }
 
-  /// The item that stands for one of the `groups`. Any number of threads may ask.
-  MediaItem representative(Indices members) const {
+  // Any number of threads may ask these about the `groups`.
+
+  /// The versions that a card takes after.
+  struct Models {
+    Index first;     ///< Has the lowest id; gives the card all but its title.
+    Index bestNamed; ///< Gives the title, and the cover if the first has none.
+  };
+  Models modelsOf(Indices members) const {
     Index first = members.front();
     for (const Index i : members.subspan(1))
       if (isLowerId(_items[i].id, _items[first].id)) first = i;
     Index bestNamed = first;
     for (const Index i : members)
       if (_records[i].nameScore > _records[bestNamed].nameScore) bestNamed = i;
+    return {first, bestNamed};
+  }
 
+  bool hasCover(Indices members) const {
+    const auto covered = [this](Index i) { return !_items[i].cover.isEmpty(); };
+    if (std::ranges::all_of(members, covered)) return true;
+    const auto [first, bestNamed] = modelsOf(members);
+    return covered(first) || covered(bestNamed);
+  }
+
+  MediaItem representative(Indices members) const {
+    const auto [first, bestNamed] = modelsOf(members);
     MediaItem card = _items[first];
     card.name = titleOf(members, first, bestNamed);
     if (card.cover.isEmpty()) card.cover = _items[bestNamed].cover;
@@ -229,8 +246,8 @@ private:
 
   QString titleOf(Indices members, Index first, Index bestNamed) const {
     const int year = yearOf(members);
-    QString title =
-        titleText::withoutConfirmedYear(_records[bestNamed].clean, _items[bestNamed].name, year);
+    const QString& name = _items[bestNamed].name;
+    QString title = titleText::withoutConfirmedYear(titleText::cleaned(name), name, year);
     if (title.isEmpty()) title = _items[first].name;
     if (_items[first].kind == MediaKind::vod &&
         (_records[first].hasMarks || _records[bestNamed].hasMarks))
@@ -283,22 +300,26 @@ private:
 
 QList<VariantGroup> Quality::dedupe(QList<MediaItem> items, bool keepOrder) {
   const std::span<MediaItem> versions(items.data(), items.size());
-  Grouping grouping(versions);
-  const IndexLists groups = grouping.groups();
+  std::optional<Grouping> grouping(versions);
+  const IndexLists groups = grouping->groups();
+  std::vector<Index> order(groups.size());
+  std::iota(order.begin(), order.end(), 0);
+  if (!keepOrder)
+    std::ranges::stable_partition(order, [&](Index i) { return grouping->hasCover(groups[i]); });
 
   QList<VariantGroup> cards(qsizetype(groups.size()));
-  VariantGroup* const card = cards.data();
-  parallelFor(groups.size(), [&](size_t from, size_t to) {
-    for (size_t place = from; place < to; ++place) {
-      const Indices members = groups[place];
-      card[place].item = grouping.representative(members);
-      card[place].versions.reserve(qsizetype(members.size()));
-      for (const Index i : members) card[place].versions << std::move(versions[i]);
-    }
+  const auto forEachCard = [&, card = cards.data()](auto fill) {
+    parallelFor(groups.size(), [&](size_t from, size_t to) {
+      for (size_t place = from; place < to; ++place) fill(card[place], groups[order[place]]);
+    });
+  };
+  forEachCard(
+      [&](VariantGroup& card, Indices members) { card.item = grouping->representative(members); });
+  grouping.reset(); // Its memory serves the versions.
+  forEachCard([&](VariantGroup& card, Indices members) {
+    card.versions.reserve(qsizetype(members.size()));
+    for (const Index i : members) card.versions << std::move(versions[i]);
   });
-  if (!keepOrder)
-    std::ranges::stable_partition(cards,
-                                  [](const auto& each) { return !each.item.cover.isEmpty(); });
   return cards;
 }
 

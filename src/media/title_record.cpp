@@ -73,7 +73,8 @@ QSet<QString> tellingNumbers(const QString& key) {
 } // namespace
 
 TitleRecord::TitleRecord(const MediaItem& item)
-    : clean(titleText::cleaned(item.name)), qualityRank(Quality::qRank(item.name)) {
+    : qualityRank(Quality::qRank(item.name)) {
+  const QString clean = titleText::cleaned(item.name);
   const QString rawName = item.rawName();
   const EpisodeTag tag = Quality::episodeTag(rawName);
   const Match part = partOf.match(rawName);

@@ -12,7 +12,6 @@ struct TitleRecord {
   /// Takes the trailing year of an undated film's title for its year.
   void adoptTrailingYear(const MediaItem& item);
 
-  QString clean;
   QString key;    ///< Equal for the versions of one title.
   QString poster; ///< Of films; see `Quality::posterId`.
   QString language;

@@ -108,16 +108,22 @@ QList<MediaItem> CardRow::readUngrouped(const Statement& row) {
   return {only};
 }
 
-std::vector<VersionRow> VersionRow::allOf(const Cards& cards) {
-  std::vector<VersionRow> rows;
+std::vector<VersionRow::Origin> VersionRow::originsIn(const Cards& cards) {
+  std::vector<Origin> origins;
   for (const auto& [card, versions] : cards) {
-    const std::string cardId = card.id.toStdString();
     if (versions.size() < 2)
-      rows.push_back({cardId, cardId, nullIfEmpty(card.categoryId)});
+      origins.emplace_back(&card, &card);
     else
-      for (const MediaItem& version : versions)
-        rows.push_back({version.id.toStdString(), cardId, nullIfEmpty(version.categoryId)});
+      for (const MediaItem& version : versions) origins.emplace_back(&version, &card);
   }
-  std::ranges::stable_sort(rows, {}, &VersionRow::id);
-  return rows;
+  std::ranges::stable_sort(origins, {}, [](Origin origin) { return QStringView(origin.first->id); });
+  return origins;
+}
+
+VersionRow::VersionRow(Origin origin)
+    : id(origin.first->id.toStdString()), cardId(origin.second->id.toStdString()),
+      category(nullIfEmpty(origin.first->categoryId)) {}
+
+void VersionRow::insert(Statement& statement, const std::string& kind) const {
+  statement.run(kind, id, cardId, category);
 }

@@ -45,8 +45,15 @@ struct VersionRow {
   static constexpr const char* insertSql =
       "INSERT OR REPLACE INTO item_ver(kind,vid,gid,cat) VALUES(?,?,?,?)";
 
-  /// The rows of all versions, in the order of the table's key, in which they are written fastest.
-  [[nodiscard]] static std::vector<VersionRow> allOf(const Cards& cards);
+  /// A version, and the item of its card.
+  using Origin = std::pair<const MediaItem*, const MediaItem*>;
+  /// All versions in the order of the table's key, in which they are written fastest.
+  [[nodiscard]] static std::vector<Origin> originsIn(const Cards& cards);
+
+  VersionRow() = default;
+  explicit VersionRow(Origin origin);
+
+  void insert(Statement& statement, const std::string& kind) const;
 
   std::string id;
   std::string cardId;

@@ -30,12 +30,13 @@ public:
   [[nodiscard]] QList<MediaItem> ungrouped() const;
 
 private:
-  /// Whether a query is better off reading the whole table than following an index.
-  enum class Way { byIndex, wholeTable };
+  /// A query that must look at every card goes through the index of titles, which SQLite would not
+  /// choose by itself.
+  enum class Way { byAnyIndex, throughTitles };
 
   // A condition is empty or begins with " AND ".
   [[nodiscard]] Cards select(const Sql& condition, const Sql& order, int limit, int offset = 0,
-                             Way way = Way::byIndex) const;
+                             Way way = Way::byAnyIndex) const;
   [[nodiscard]] Sql filtersOf(const PageQuery& query) const;
   [[nodiscard]] Sql visible(const CategoryIds& hidden) const;
   /// Not adult, and in the audience's language if at least `enough` of the cards `among` are.

@@ -43,7 +43,7 @@ Cards CatalogReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
   const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
   const Way way =
-      query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byIndex : Way::wholeTable;
+      query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex : Way::throughTitles;
   const auto cardsWhere = [&](const Sql& title) {
     return select(title + filters, orderSql(query.sort), query.limit, query.offset, way);
   };
@@ -61,7 +61,7 @@ Cards CatalogReader::page(const PageQuery& query) const {
 
 Cards CatalogReader::search(const QString& query, int limit) const {
   const auto cardsWhere = [&](const Sql& title) {
-    return select(title + " AND adult=0", "ts DESC", limit, 0, Way::wholeTable);
+    return select(title + " AND adult=0", "ts DESC", limit, 0, Way::throughTitles);
   };
   const Cards cards = cardsWhere(titleHolds(query));
   const Sql similar = titleResembles(query);
@@ -71,7 +71,7 @@ Cards CatalogReader::search(const QString& query, int limit) const {
 Cards CatalogReader::select(const Sql& condition, const Sql& order, int limit, int offset,
                             Way way) const {
   Statement row =
-      _db.prepare(Sql(CardRow::selectSql) + (way == Way::wholeTable ? " NOT INDEXED" : "") +
+      _db.prepare(Sql(CardRow::selectSql) + (way == Way::throughTitles ? " INDEXED BY ix_title" : "") +
                   Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
                   Sql(" LIMIT ? OFFSET ?", {limit, offset}));
   Cards cards;

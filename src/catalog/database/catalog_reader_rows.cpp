@@ -56,7 +56,7 @@ Cards CatalogReader::seasonal(const SeasonalQuery& query, const RowAudience& aud
   return select(
       matches + suitedTo(audience, enoughForASeason, matches) + visible(audience.hideCats),
       categoryFirst + "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
-      query.limit, 0, query.words.isEmpty() ? Way::byIndex : Way::wholeTable);
+      query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
 }
 
 Sql CatalogReader::suitedTo(const RowAudience& audience, int enough, const Sql& among) const {

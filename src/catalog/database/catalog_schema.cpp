@@ -15,6 +15,8 @@ const QString sagaKeyRules = u"2"_qs;
 
 // Run at every opening; there is no other schema evolution.
 constexpr const char* tables = R"(
+  PRAGMA page_size=16384;
+  PRAGMA cache_size=-16000;
   PRAGMA journal_mode=WAL;
   PRAGMA synchronous=NORMAL;
   PRAGMA temp_store=MEMORY;
@@ -43,6 +45,8 @@ constexpr Index indexes[] = {{"ix_cat", "items(kind, cat_id)"},
                              {"ix_rating", "items(kind, rating DESC)"},
                              {"ix_clean", "items(clean)"},
                              {"ix_saga", "items(kind, saga)"},
+ // All that a search looks at, in a tenth of the table's size.
+ {"ix_title", "items(kind, lname, clean, yr, ts, adult, cat_id)"},
                              {"ix_ver_cat_gid", "item_ver(kind, cat, gid)"},
                              {"ix_ver_gid", "item_ver(kind, gid)"}};
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr qsizetype cardsPerBatch = 4096;
-
 CategoryIds adultOnes(const QList<Category>& categories) {
   CategoryIds ids;
   for (const auto& [id, name] : categories)
@@ -17,16 +15,27 @@ CategoryIds adultOnes(const QList<Category>& categories) {
   return ids;
 }
 
-std::vector<CardRow> rowsOf(const Replacement& all, qsizetype first, const CategoryIds& adult) {
-  std::vector<CardRow> rows(std::clamp<qsizetype>(all.cards.size() - first, 0, cardsPerBatch));
-  parallelFor(rows.size(), [&](size_t from, size_t to) {
-    for (size_t i = from; i < to; ++i) {
-      VariantGroup card = all.cards[first + qsizetype(i)];
-      if (all.beforeStoring) all.beforeStoring(card);
-      rows[i] = CardRow(card, adult);
-    }
-  });
-  return rows;
+/// Inserts `rowAt(0)` to `rowAt(count - 1)`. SQLite is what takes the time, so other threads work
+/// the rows out, always one batch ahead of it.
+template <class RowAt> void insertRows(Sqlite& db, const QString& kind, size_t count, RowAt rowAt) {
+  using Row = std::invoke_result_t<RowAt, size_t>;
+  constexpr size_t batchSize = 2048;
+  const auto batchFrom = [&](size_t first) {
+    std::vector<Row> rows(std::min(count - first, batchSize));
+    parallelFor(rows.size(), [&](size_t from, size_t to) {
+      for (size_t i = from; i < to; ++i) rows[i] = rowAt(first + i);
+    });
+    return rows;
+  };
+
+  const std::string kindText = kind.toStdString();
+  Statement insert = db.prepare(Row::insertSql);
+  std::vector<Row> batch = batchFrom(0);
+  for (size_t next = batch.size(); !batch.empty() && !db.hasFailed(); next += batch.size()) {
+    auto coming = std::async(std::launch::async, batchFrom, next);
+    for (const Row& row : batch) row.insert(insert, kindText);
+    batch = coming.get();
+  }
 }
 
 } // namespace
@@ -87,22 +96,16 @@ void CatalogWriter::writeCategories(const QList<Category>& categories) {
 }
 
 void CatalogWriter::writeCards(const Replacement& replacement) {
-  // SQLite is what takes the time: other threads work out the rows, always one step ahead of it.
+  const Cards& cards = replacement.cards;
+  auto sorting = std::async(std::launch::async, VersionRow::originsIn, std::cref(cards));
   const CategoryIds adult = adultOnes(replacement.categories);
-  const auto batchFrom = [&](qsizetype first) {
-    return std::async(std::launch::async, [&, first] { return rowsOf(replacement, first, adult); });
-  };
-  auto nextBatch = batchFrom(0);
-  auto versions = std::async(std::launch::async, VersionRow::allOf, std::cref(replacement.cards));
-
-  const std::string kind = _kind.toStdString();
-  Statement insertCard = _db.prepare(CardRow::insertSql);
-  for (qsizetype at = 0; at < replacement.cards.size() && !_db.hasFailed(); at += cardsPerBatch)
-    for (const CardRow& row : std::exchange(nextBatch, batchFrom(at + cardsPerBatch)).get())
-      row.insert(insertCard, kind);
-  Statement insertVersion = _db.prepare(VersionRow::insertSql);
-  for (const VersionRow& row : versions.get())
-    insertVersion.run(kind, row.id, row.cardId, row.category);
+  insertRows(_db, _kind, cards.size(), [&](size_t i) {
+    VariantGroup card = cards[qsizetype(i)];
+    if (replacement.beforeStoring) replacement.beforeStoring(card);
+    return CardRow(card, adult);
+  });
+  const std::vector<VersionRow::Origin> versions = sorting.get();
+  insertRows(_db, _kind, versions.size(), [&](size_t i) { return VersionRow(versions[i]); });
 }
 
 void CatalogWriter::rememberPreciseDates() {

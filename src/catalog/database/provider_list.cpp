@@ -14,6 +14,7 @@ namespace {
 
 constexpr qint64 chunkSize = 65'536;
 constexpr size_t rowsPerBatch = 4096;
+constexpr size_t usualRowSize = 512;
 constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "releaseDate",
                                            "year",   "_url", "_q",           "_lang",
                                            "_langs", "_ids", "_stalker_cmd", "release_date"};
@@ -21,7 +22,9 @@ constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "re
 /// Rows of the list as they came, end to end.
 class RowBatch {
 public:
-  void add(std::string_view row) { _ends.push_back((_bytes += row).size()); }
+  void add(std::string_view row) {
+    if (_ends.empty()) _bytes.reserve(usualRowSize * rowsPerBatch);
+    _ends.push_back((_bytes += row).size()); }
   size_t size() const { return _ends.size(); }
   std::string_view operator[](size_t i) const {
     const size_t start = i == 0 ? 0 : _ends[i - 1];
