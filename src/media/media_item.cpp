@@ -75,8 +75,9 @@ MediaItem MediaItem::fromXtream(const Json& row, MediaKind kind) {
   return fromXtreamFields(row, kind);
 }
 
-MediaItem MediaItem::fromXtreamFields(RawFields row, MediaKind kind) {
-  const QString archive = kind == MediaKind::live ? row.text("tv_archive") : QString();
+MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
+  const RawFields::Index row(fields);
+  const QString archive = kind == MediaKind::live ? row.firstText({"tv_archive"}) : QString();
   return {.kind = kind,
           .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
                                           : row.firstText({"stream_id", "series_id"}),
@@ -84,10 +85,10 @@ MediaItem MediaItem::fromXtreamFields(RawFields row, MediaKind kind) {
           .cover = row.firstText({"stream_icon", "cover", "movie_image"}),
           .ext = row.firstText({"container_extension"}, u"mp4"_qs),
           .rating = decimalIn(row.firstText({"rating_5based", "rating"})),
-          .categoryId = row.text("category_id"),
+          .categoryId = row.firstText({"category_id"}),
           .hasArchive = !archive.isEmpty() && archive != u"0",
-          .archiveDays = row.text("tv_archive_duration").toInt(),
-          .raw = std::move(row)};
+          .archiveDays = row.firstText({"tv_archive_duration"}).toInt(),
+          .raw = std::move(fields)};
 }
 
 Json MediaItem::toStored() const { return written(*this, storedNames, Absent::asNull); }

@@ -77,6 +77,8 @@ QString textOfEncoded(std::string_view value) {
   if (value.empty()) return {};
   if (value.size() >= 2 && value.front() == '"' && value.find('\\') == std::string_view::npos)
     return QString::fromUtf8(value.data() + 1, qsizetype(value.size()) - 2);
+  if (value.find_first_not_of("0123456789.") == std::string_view::npos)
+    return QString::fromLatin1(QByteArrayView(value));
   return json::text(decoded(value));
 }
 
@@ -173,4 +175,19 @@ void RawFields::setEncoded(std::string_view key, std::string_view value) {
   QByteArray longer;
   longer.reserve(head.size() + qsizetype(tail.size()));
   _text = std::move(longer.append(head).append(QByteArrayView(tail)));
+}
+
+RawFields::Index::Index(const RawFields& fields) {
+  findMember(viewOf(fields._text), [this](const Member& member) {
+    if (member.value != "null") _values.emplace_back(member.key, member.value);
+    return false;
+  });
+}
+
+QString RawFields::Index::firstText(std::initializer_list<std::string_view> keys,
+                                    const QString& fallback) const {
+  for (const std::string_view wanted : keys)
+    for (const auto& [key, value] : _values)
+      if (key == wanted) return textOfEncoded(value);
+  return fallback;
 }

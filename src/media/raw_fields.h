@@ -4,6 +4,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <QVarLengthArray>
 
 #include <initializer_list>
 #include <span>
@@ -42,7 +43,18 @@ public:
   /// The object as compact JSON in UTF-8; empty when there are no fields.
   [[nodiscard]] const QByteArray& toText() const { return _text; }
 
-  bool operator==(const RawFields&) const = default;
+    bool operator==(const RawFields&) const = default;
+
+  /// For many look-ups in the same fields, which must outlive it: the members are walked once.
+  class Index {
+  public:
+    explicit Index(const RawFields& fields);
+    [[nodiscard]] QString firstText(std::initializer_list<std::string_view> keys,
+                                    const QString& fallback = {}) const;
+
+  private:
+    QVarLengthArray<std::pair<std::string_view, std::string_view>, 32> _values;
+  };
 
 private:
   /// The member's value as JSON text; empty when it is absent or null.
