@@ -43,7 +43,7 @@ public:
   /// The object as compact JSON in UTF-8; empty when there are no fields.
   [[nodiscard]] const QByteArray& toText() const { return _text; }
 
-    bool operator==(const RawFields&) const = default;
+  bool operator==(const RawFields&) const = default;
 
   /// For many look-ups in the same fields, which must outlive it: the members are walked once.
   class Index {

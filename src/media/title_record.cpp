@@ -72,8 +72,7 @@ QSet<QString> tellingNumbers(const QString& key) {
 
 } // namespace
 
-TitleRecord::TitleRecord(const MediaItem& item)
-    : qualityRank(Quality::qRank(item.name)) {
+TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(item.name)) {
   const QString clean = titleText::cleaned(item.name);
   const QString rawName = item.rawName();
   const EpisodeTag tag = Quality::episodeTag(rawName);

@@ -13,6 +13,7 @@
 #include "support/measuring.h"
 #include "support/waits.h"
 
+#include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QFile>
 #include <QTemporaryDir>
@@ -20,6 +21,7 @@
 #include <sqlite3.h>
 
 #include <cstdio>
+#include <ctime>
 #include <random>
 
 namespace {
@@ -64,6 +66,28 @@ void floorImport(const QString& list, const QString& database) {
   sqlite3_close(db);
 }
 
+/// The most that this thread computed between two sleeps, to which a busy machine adds nothing.
+class LongestWork : QObject {
+public:
+  LongestWork() {
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+            [this] {
+              const double before = std::exchange(_computed, computedSoFar());
+              _longest = std::max(_longest, _computed - before);
+            });
+  }
+  double milliseconds() const { return _longest; }
+
+private:
+  static double computedSoFar() {
+    timespec used{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
+  }
+  double _computed = computedSoFar();
+  double _longest = 0;
+};
+
 qint64 cardsOf(const ImportOutcome& outcome) {
   if (!outcome.succeeded()) qFatal("%s", qUtf8Printable(outcome.sentence()));
   return outcome.n;
@@ -99,15 +123,18 @@ void measureImport(const Source& panel, const QString& list) {
 }
 
 void measureHold(const Source& panel) {
-  Times holds;
   Times whole;
-  for (int round = 0; round < 3; ++round)
-    holds.push_back(longestHoldOf([&] {
-      whole.push_back(
-          millisecondsOf([&] { cardsOf(finished(CatalogImport::get().run(panel, films))); }));
-    }));
+  Times waited;
+  Times computed;
+  const auto import = [&] { cardsOf(finished(CatalogImport::get().run(panel, films))); };
+  for (int round = 0; round < 5; ++round) {
+    const LongestWork work;
+    waited.push_back(longestHoldOf([&] { whole.push_back(millisecondsOf(import)); }));
+    computed.push_back(work.milliseconds());
+  }
   report("download and import over the stored catalog", median(whole), "ms");
-  report("longest hold of the interface thread meanwhile", median(holds), "ms", 8);
+  report("longest hold of the interface thread meanwhile", median(waited), "ms", 8);
+  report("  its own longest work", median(computed), "ms");
 }
 
 void measurePages(const QString& id, const char* what, const std::vector<PageQuery>& queries,

@@ -116,7 +116,8 @@ std::vector<VersionRow::Origin> VersionRow::originsIn(const Cards& cards) {
     else
       for (const MediaItem& version : versions) origins.emplace_back(&version, &card);
   }
-  std::ranges::stable_sort(origins, {}, [](Origin origin) { return QStringView(origin.first->id); });
+  std::ranges::stable_sort(origins, {},
+                           [](Origin origin) { return QStringView(origin.first->id); });
   return origins;
 }
 

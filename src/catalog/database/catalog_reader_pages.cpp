@@ -42,8 +42,8 @@ Sql titleResembles(const QString& query) {
 Cards CatalogReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
   const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
-  const Way way =
-      query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex : Way::throughTitles;
+  const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
+                                                                          : Way::throughTitles;
   const auto cardsWhere = [&](const Sql& title) {
     return select(title + filters, orderSql(query.sort), query.limit, query.offset, way);
   };
@@ -70,10 +70,10 @@ Cards CatalogReader::search(const QString& query, int limit) const {
 
 Cards CatalogReader::select(const Sql& condition, const Sql& order, int limit, int offset,
                             Way way) const {
-  Statement row =
-      _db.prepare(Sql(CardRow::selectSql) + (way == Way::throughTitles ? " INDEXED BY ix_title" : "") +
-                  Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
-                  Sql(" LIMIT ? OFFSET ?", {limit, offset}));
+  Statement row = _db.prepare(Sql(CardRow::selectSql) +
+                              (way == Way::throughTitles ? " INDEXED BY ix_title" : "") +
+                              Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
+                              Sql(" LIMIT ? OFFSET ?", {limit, offset}));
   Cards cards;
   while (row.next()) cards << CardRow::read(row);
   return cards;

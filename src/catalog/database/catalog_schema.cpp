@@ -45,8 +45,8 @@ constexpr Index indexes[] = {{"ix_cat", "items(kind, cat_id)"},
                              {"ix_rating", "items(kind, rating DESC)"},
                              {"ix_clean", "items(clean)"},
                              {"ix_saga", "items(kind, saga)"},
- // All that a search looks at, in a tenth of the table's size.
- {"ix_title", "items(kind, lname, clean, yr, ts, adult, cat_id)"},
+                             // All that a search looks at, in a tenth of the table's size.
+                             {"ix_title", "items(kind, lname, clean, yr, ts, adult, cat_id)"},
                              {"ix_ver_cat_gid", "item_ver(kind, cat, gid)"},
                              {"ix_ver_gid", "item_ver(kind, gid)"}};
 

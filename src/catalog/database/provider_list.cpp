@@ -14,7 +14,6 @@ namespace {
 
 constexpr qint64 chunkSize = 65'536;
 constexpr size_t rowsPerBatch = 4096;
-constexpr size_t usualRowSize = 512;
 constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "releaseDate",
                                            "year",   "_url", "_q",           "_lang",
                                            "_langs", "_ids", "_stalker_cmd", "release_date"};
@@ -22,9 +21,12 @@ constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "re
 /// Rows of the list as they came, end to end.
 class RowBatch {
 public:
-  void add(std::string_view row) {
-    if (_ends.empty()) _bytes.reserve(usualRowSize * rowsPerBatch);
-    _ends.push_back((_bytes += row).size()); }
+  void add(std::string_view row) { _ends.push_back((_bytes += row).size()); }
+  /// Keeps the memory.
+  void clear() {
+    _bytes.clear();
+    _ends.clear();
+  }
   size_t size() const { return _ends.size(); }
   std::string_view operator[](size_t i) const {
     const size_t start = i == 0 ? 0 : _ends[i - 1];
@@ -100,21 +102,24 @@ public:
 private:
   void parseBatch() {
     if (_parsing.valid()) _parsing.get();
-    _parsing = std::async(std::launch::async,
-                          [this, rows = std::exchange(_batch, {})] { keep(parsed(rows)); });
-  }
-
-  std::vector<MediaItem> parsed(const RowBatch& rows) const {
-    std::vector<MediaItem> items(rows.size());
-    parallelFor(rows.size(), [&](size_t from, size_t to) {
-      RowParser parser(_kind);
-      for (size_t i = from; i < to; ++i) items[i] = parser.parse(rows[i]);
+    std::swap(_batch, _rowsInWork);
+    _batch.clear();
+    _parsing = std::async(std::launch::async, [this] {
+      parseRowsInWork();
+      keepItemsInWork();
     });
-    return items;
   }
 
-  void keep(std::vector<MediaItem> items) {
-    for (MediaItem& item : items) {
+  void parseRowsInWork() {
+    _itemsInWork.resize(_rowsInWork.size());
+    parallelFor(_rowsInWork.size(), [this](size_t from, size_t to) {
+      RowParser parser(_kind);
+      for (size_t i = from; i < to; ++i) _itemsInWork[i] = parser.parse(_rowsInWork[i]);
+    });
+  }
+
+  void keepItemsInWork() {
+    for (MediaItem& item : _itemsInWork) {
       const qsizetype known = _ids.size();
       if (item.id.isEmpty())
         ++_unreadable;
@@ -128,6 +133,8 @@ private:
   MediaKind _kind;
   RowBatch _batch;
   // These belong to `_parsing` while it runs.
+  RowBatch _rowsInWork;
+  std::vector<MediaItem> _itemsInWork;
   QList<MediaItem> _items;
   QSet<QString> _ids;
   int _unreadable = 0;
