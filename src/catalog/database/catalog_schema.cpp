@@ -16,7 +16,7 @@ const QString sagaKeyRules = u"2"_qs;
 // Run at every opening; there is no other schema evolution.
 constexpr const char* tables = R"(
   PRAGMA page_size=8192;
-  PRAGMA cache_size=-16000;
+  PRAGMA cache_size=-8000;
   PRAGMA journal_mode=WAL;
   PRAGMA synchronous=NORMAL;
   PRAGMA temp_store=MEMORY;
