@@ -12,7 +12,7 @@ Section {
                                  : column.visible ? 48 : 96
 
     function _categoryEntry(key) {
-        return (_phone ? chips : column).pointAt(key)
+        return _phone ? chips.pointAt(key) : column.pointAt(key)
     }
 
     backHandler: () => tv.returnToCategories()
