@@ -66,7 +66,7 @@ QList<PlaybackStats::Row> rowsOf(const PlayRequest& request, const EngineReading
       {I18n::l("Débit audio", "Audio bitrate"), kilobits(read["audio-bitrate"])},
       {I18n::l("Échantillonnage", "Sample rate"),
        sampleRate.isEmpty() ? QString() : u"%1 Hz"_qs.arg(sampleRate)},
-      {I18n::l("Canaux", "Channels"),
+      {I18n::l("Canaux", "Audio channels"),
        firstOf(read, "audio-params/channels", "audio-params/channel-count")},
       {I18n::l("Conteneur", "Container"),
        orDash(request.channel ? request.channel->ext.toUpper() : QString())},
