@@ -109,11 +109,13 @@ void LiveTv::showCategoryMenu(const QString& key) {
 }
 
 void LiveTv::retry() {
-  if (_categories.hasFailed()) detach(_categories.load());
-  if (_selection == Selection::None)
+  if (_categories.isEmpty() && _selection != Selection::ByUser) {
+    _selection = Selection::None; // the first choice was made without knowing them
     _channels.showLoading();
-  else
+  } else {
     select(_channels.category());
+  }
+  if (_categories.isEmpty()) detach(_categories.load());
   emit channelFocusWanted(0);
 }
 

@@ -1,5 +1,3 @@
-#include "guide/catchup/catchup.h"
-#include "guide/channel_guide.h"
 #include "guide/reminders/program_reminders.h"
 #include "journeys/harness/journey.h"
 #include "player/testing/watching.h"
@@ -35,10 +33,7 @@ TEST(Guide, AnExternalGuideGivesAPortalsChannelsTheirProgrammes) {
   tv.moveIn({.sources = {sourceOf(tv.peers.portal())}});
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
-  const auto onTheFirstChannel = [id = firstCategory(MediaKind::live).first().id] {
-    return wait(ChannelGuide::get().upcoming(*Store::get().sources().current(), id, 3));
-  };
-  EXPECT_TRUE(onTheFirstChannel().isEmpty());
+  ASSERT_TRUE(tv.waitFor("No information"));
   ASSERT_TRUE(tv.choose("Settings"));
   ASSERT_TRUE(tv.choose("Sources"));
   ASSERT_TRUE(tv.choose("External TV guide…"));
@@ -50,7 +45,12 @@ TEST(Guide, AnExternalGuideGivesAPortalsChannelsTheirProgrammes) {
   tv.press("OK");
   ASSERT_TRUE(tv.waitFor("Guide ready: "));
   tv.picture("guide-ready");
-  EXPECT_EQ(onTheFirstChannel().size(), 3);
+  Pages::get().closeAbove();
+  const DemoHousehold::Channel& first = tv.peers.household().channels.first();
+  EXPECT_TRUE(waitUntil([&] {
+    const qint64 now = Clock::nowMs() / 1000;
+    return tv.sees(DemoHousehold::programmes(first, now, now + 1).first().title);
+  }));
 }
 
 TEST(Guide, APastProgrammePlaysLikeAFilmAndLeadsBackToItsRow) {
@@ -59,7 +59,10 @@ TEST(Guide, APastProgrammePlaysLikeAFilmAndLeadsBackToItsRow) {
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
   const MediaItem channel = firstCategory(MediaKind::live).first();
-  detach(openCatchup(channel));
+  ASSERT_TRUE(tv.waitFor(channel.name));
+  ASSERT_TRUE(tv.goTo(channel.name));
+  EXPECT_EQ(tv.press("Right"), "Replay");
+  tv.press("OK");
   ASSERT_TRUE(tv.waitFor(" – "));
   const QString title = tv.press("Down Down");
   tv.picture("catch-up");

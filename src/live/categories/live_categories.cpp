@@ -39,7 +39,6 @@ LiveCategories::LiveCategories(const Source& source)
 QCoro::Task<> LiveCategories::load() {
   const auto wanted = _loading.next();
   const QString cacheKey = "livecats_" + _source.id;
-  _hasFailed = false;
 
   const auto cached = co_await InfoCache::readList(cacheKey);
   if (!wanted()) co_return;
@@ -47,13 +46,14 @@ QCoro::Task<> LiveCategories::load() {
 
   const auto fresh = co_await Catalog(_source).categories(MediaKind::live);
   if (!wanted()) co_return;
-  if (fresh) {
-    detach(InfoCache::write(cacheKey, toCache(*fresh)));
-    take(*fresh);
-  } else if (_ofProvider.isEmpty()) {
-    _hasFailed = true;
+  // A panel that is down gives an empty list, too: what is known is worth more than that.
+  if (!isEmpty() && (!fresh || fresh->isEmpty())) co_return;
+  if (!fresh) {
     emit failed(fresh.failure());
+    co_return;
   }
+  detach(InfoCache::write(cacheKey, toCache(*fresh)));
+  take(*fresh);
 }
 
 void LiveCategories::take(QList<Category> categories) {

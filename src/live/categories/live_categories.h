@@ -41,7 +41,7 @@ public:
   /// Shows the categories of last time at once, and the provider's when they come.
   QCoro::Task<> load();
   /// Neither the provider nor the cache has given any.
-  bool hasFailed() const { return _hasFailed; }
+  bool isEmpty() const { return _ofProvider.isEmpty(); }
 
   /// Those that the current profile may see.
   const ArrangedCategories& arranged() const { return _arranged; }
@@ -68,7 +68,6 @@ private:
   QList<Category> _ofProvider;
   ArrangedCategories _arranged;
   ChannelAccess _access;
-  bool _hasFailed = false;
   RowsModel<CategoryEntry, &CategoryEntry::key> _entries{this};
   Turn _loading;
 };

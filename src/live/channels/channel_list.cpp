@@ -71,11 +71,7 @@ QCoro::Task<Lineup> ChannelList::sift(QList<MediaItem> channels) const {
 
 void ChannelList::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
   Lineup rest = _lineup;
-  rest.channels.removeIf([&](const MediaItem& channel) {
-    if (!leaves(channel)) return false;
-    rest.countryById.remove(channel.id);
-    return true;
-  });
+  rest.removeIf(leaves);
   show(std::move(rest));
 }
 

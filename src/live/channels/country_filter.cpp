@@ -19,7 +19,7 @@ QString labelOf(const QString& code) {
 } // namespace
 
 void CountryFilter::follow(const Lineup& lineup) {
-  _countries = lineup.countries();
+  _countries = lineup.countries;
   _channelCount = lineup.channels.size();
   emit changed();
 }

@@ -34,8 +34,11 @@ QList<MediaItem> personalChannels(const QString& key) {
 
 } // namespace
 
-QList<ChannelCountry::Count> Lineup::countries() const {
-  return ChannelCountry::tally(countryById.values());
+void Lineup::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
+  for (const MediaItem& channel : std::as_const(channels))
+    if (leaves(channel)) countryById.remove(channel.id);
+  channels.removeIf(leaves);
+  countries = ChannelCountry::tally(countryById.values());
 }
 
 Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
@@ -50,6 +53,7 @@ Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
       lineup.countryById.insert(channel.id, country);
     lineup.channels.append(std::move(channel));
   }
+  lineup.countries = ChannelCountry::tally(lineup.countryById.values());
   return lineup;
 }
 

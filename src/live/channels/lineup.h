@@ -7,14 +7,15 @@
 #include "store/source.h"
 
 #include <QCoroTask>
+#include <functional>
 
 /// The channels that one category shows, each once, with the countries that their names tell.
 struct Lineup {
   QList<MediaItem> channels;
   QHash<QString, QString> countryById; ///< only of those that have one
+  QList<ChannelCountry::Count> countries; ///< the most frequent first
 
-  /// The most frequent first.
-  QList<ChannelCountry::Count> countries() const;
+  void removeIf(const std::function<bool(const MediaItem&)>& leaves);
 };
 
 /// What is left out of a lineup.

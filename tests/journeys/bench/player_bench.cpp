@@ -3,21 +3,18 @@
 // behind. Linux only: it reads /proc.
 
 #include "base/files.h"
+#include "journeys/bench/playing.h"
 #include "journeys/harness/journey.h"
-#include "playback/engine/safe_player.h"
 #include "player/testing/watching.h"
 
-#include <QAbstractEventDispatcher>
 #include <QByteArrayList>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QTemporaryDir>
-#include <mpv/client.h>
 
 #include <clocale>
 #include <cstdio>
-#include <ctime>
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -26,78 +23,6 @@
 namespace {
 
 constexpr int rounds = 9;
-
-double millisecondsOf(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
-
-double median(std::vector<double> times) {
-  std::ranges::sort(times);
-  return times[times.size() / 2];
-}
-
-void require(bool condition, const char* what) {
-  if (!condition) qFatal("%s", what);
-}
-
-void idle(Millis span) {
-  (void)waitUntil([] { return false; }, span);
-}
-
-/// The floor: a core that already runs, has no window and draws nothing.
-class BareCore {
-public:
-  BareCore() {
-    for (const auto& [name, value] : {std::pair{"vo", "null"}, {"ao", "null"}, {"ytdl", "no"}})
-      mpv_set_option_string(_core, name, value);
-    require(mpv_initialize(_core) >= 0, "the bare core did not start");
-  }
-  ~BareCore() { mpv_terminate_destroy(_core); }
-  Q_DISABLE_COPY_MOVE(BareCore)
-
-  double timeToPicture(const QString& url) {
-    QElapsedTimer timer;
-    timer.start();
-    run({"loadfile", url.toUtf8().constData(), nullptr}, MPV_EVENT_PLAYBACK_RESTART);
-    const double time = millisecondsOf(timer);
-    run({"stop", nullptr}, MPV_EVENT_END_FILE);
-    return time;
-  }
-
-private:
-  void run(std::vector<const char*> command, mpv_event_id until) {
-    mpv_command(_core, command.data());
-    for (auto event = MPV_EVENT_NONE; event != until;) {
-      event = mpv_wait_event(_core, 30)->event_id;
-      require(event != MPV_EVENT_NONE, "the bare core did not play");
-    }
-  }
-
-  mpv_handle* _core = mpv_create();
-};
-
-/// The processor time that the interface thread uses between two turns of its event loop. Waiting
-/// for the drawing thread costs none.
-class StretchWatch {
-public:
-  StretchWatch() {
-    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake,
-                     &_context, [this] {
-                       const double now = threadTime();
-                       _longest = std::max(_longest, now - std::exchange(_last, now));
-                     });
-  }
-  double longest() const { return _longest; }
-
-private:
-  static double threadTime() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-  }
-
-  double _last = threadTime();
-  double _longest = 0;
-  QObject _context;
-};
 
 struct Holdings {
   QByteArrayList threads; ///< their names
@@ -140,26 +65,9 @@ public:
     detach(
         openPlayer({.title = "Title", .url = url, .channel = MediaItem{.kind = kind, .id = "1"}}));
     require(waitUntil([] { return onScreen().isOpened(); }), "no picture came");
-    const double rolling = millisecondsOf(timer);
+    const double rolling = elapsedOf(timer);
 
-    // The next frame that takes the items' state in shows it.
-    const auto shown = std::make_shared<std::atomic<double>>(0);
-    const auto once = Qt::ConnectionType(Qt::DirectConnection | Qt::SingleShotConnection);
-    QQuickWindow* const window = &_tv.window();
-    const auto atSwap = [=] { *shown = millisecondsOf(timer); };
-    QObject::connect(
-        window, &QQuickWindow::afterSynchronizing, window,
-        [=] { QObject::connect(window, &QQuickWindow::frameSwapped, window, atSwap, once); }, once);
-    window->update();
-    require(waitUntil([&] { return *shown > 0; }), "the window did not draw");
-    return {rolling, *shown};
-  }
-
-  void close() {
-    const QPointer page = Pages::get().top();
-    page->close();
-    require(waitUntil([&] { return !page && SafePlayer::drained().isResolved(); }),
-            "the player was not torn down");
+    return {rolling, drawnAt(_tv.window(), timer)};
   }
 
 private:
@@ -175,7 +83,7 @@ void measureFirstPicture(Viewer& viewer, const QString& url, MediaKind kind) {
     const Opening opening = viewer.open(url, kind);
     rolling.push_back(opening.rolling);
     shown.push_back(opening.shown);
-    viewer.close();
+    closePlayer();
   }
   const bool live = kind == MediaKind::live;
   const double bare = median(bareTimes);
@@ -191,7 +99,7 @@ void measureStretches(Viewer& viewer, const QString& fullHdUrl) {
   idle(10s);
   std::printf("longest stretch, 1080p playing  %6.1f ms   (at most 16)\n", watch->longest());
   watch.emplace();
-  viewer.close();
+  closePlayer();
   std::printf("longest stretch, teardown       %6.1f ms   (at most 16)\n", watch->longest());
 }
 
@@ -199,7 +107,7 @@ void measureLeftovers(Viewer& viewer, const QString& url) {
   const auto afterOpens = [&](int count) {
     for (int round = 0; round < count; ++round) {
       viewer.open(url, MediaKind::vod);
-      viewer.close();
+      closePlayer();
     }
     idle(1s);
     return Holdings::now();
@@ -235,7 +143,7 @@ int main(int argc, char** argv) {
   const auto film = tv.peers.filmUrl();
   std::printf("first film of the run, drawn    %6.1f ms\n",
               viewer.open(film, MediaKind::vod).shown);
-  viewer.close();
+  closePlayer();
   measureFirstPicture(viewer, film, MediaKind::vod);
   measureFirstPicture(viewer, tv.peers.liveUrl(), MediaKind::live);
   measureStretches(viewer, tv.peers.fullHdLiveUrl());
