@@ -24,8 +24,9 @@ Item {
         loops: Animation.Infinite
         NumberAnimation { to: 1; duration: 900; easing.type: Easing.InOutSine }
         NumberAnimation { to: 0; duration: 900; easing.type: Easing.InOutSine }
-        ScriptAction { script: Qt.callLater(UserIdle.check) }
     }
+    // Not a ScriptAction: that one warns when its turn comes while the ring is being destroyed.
+    on_BreathChanged: if (_breath === 0) Qt.callLater(UserIdle.check)
 
     Glow {
         anchors.fill: parent
