@@ -46,7 +46,7 @@ struct LiveEvening : testing::Test {
   void picture(const QString& name) {
     if (!qEnvironmentVariableIsSet("TAVLO_PICTURES")) return;
     const Millis until = Clock::steady() + 2500ms;
-    ASSERT_TRUE(runUntil([&] { return Clock::steady() >= until; }));
+    ASSERT_TRUE(runUntil([&] { return Clock::steady() >= until; }, 10));
     tv.picture(name);
   }
 
@@ -211,7 +211,7 @@ TEST_P(LiveLayout, LeadsToChannelsOrganiserAndEmptyFavourites) {
 INSTANTIATE_TEST_SUITE_P(
     Live, LiveLayout,
     testing::Values(LiveLook{"classic", {1280, 720}, {{"nav_style", "sidebar"}}},
-                    LiveLook{"light", {1280, 720}, {{"ui_mode", "light"}}},
+                    LiveLook{"light", {1920, 1080}, {{"ui_mode", "light"}}},
                     LiveLook{"narrow", {480, 700}, Json::object()}),
     [](const auto& info) { return info.param.name; });
 

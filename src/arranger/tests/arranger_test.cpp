@@ -35,7 +35,8 @@ TEST_F(Arranger, TheMenuMovesPastHiddenCategoriesAndOffersOnlyWhatIsPossible) {
   openMenuOf("2");
   ASSERT_TRUE(tv.choose("Hide"));
   openMenuOf("3");
-  EXPECT_EQ(tv.walk("Down Down Down Up Up"), "Move up > Hide > Organize categories… > Hide > Move up");
+  EXPECT_EQ(tv.walk("Down Down Down Up Up"),
+            "Move up > Hide > Organize categories… > Hide > Move up");
   tv.press("OK");
   EXPECT_EQ(namesOf(categories.visible()), "War Action");
 }

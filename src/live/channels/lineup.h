@@ -12,7 +12,7 @@
 /// The channels that one category shows, each once, with the countries that their names tell.
 struct Lineup {
   QList<MediaItem> channels;
-  QHash<QString, QString> countryById; ///< only of those that have one
+  QHash<QString, QString> countryById;    ///< only of those that have one
   QList<ChannelCountry::Count> countries; ///< the most frequent first
 
   void removeIf(const std::function<bool(const MediaItem&)>& leaves);
