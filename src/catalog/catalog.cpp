@@ -50,7 +50,11 @@ Catalog::Catalog(const Source& source) : _source(source), _client(clientOf(sourc
 
 void Catalog::forget(const QString& sourceId) { clientsBySourceId().remove(sourceId); }
 
-QCoro::Task<bool> Catalog::authenticate() const { return _client->authenticate(); }
+QCoro::Task<Connection> Catalog::signIn() const { return _client->signIn(); }
+
+QCoro::Task<bool> Catalog::authenticate() const {
+  co_return co_await signIn() == Connection::Works;
+}
 
 QCoro::Task<Connection> Catalog::testConnection() const { return _client->testConnection(); }
 

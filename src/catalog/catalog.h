@@ -26,7 +26,9 @@ public:
   const Source& source() const { return _source; }
   bool isXtream() const { return _source.type == SourceType::xtream; }
 
-  /// Whether the provider lets the source in.
+  /// Whether the provider lets the source in, and else why not.
+  QCoro::Task<Connection> signIn() const;
+  /// The same as yes or no.
   QCoro::Task<bool> authenticate() const;
   /// For a new source: also whether there is something to watch, and else what is wrong.
   QCoro::Task<Connection> testConnection() const;

@@ -60,6 +60,9 @@ QString containerOf(const QString& lowerUrl) {
   return found.empty() ? u"mp4"_qs : found.back().text(1);
 }
 
+/// Without the query, where a login may stand: names are shown, and stored as they are.
+QString fileNameOf(const QString& url) { return url.section(u'?', 0, 0).section(u'/', -1); }
+
 int archiveDaysOf(const Json& catchup) {
   const qint64 days = json::integer(json::at(catchup, "catchup-days")).value_or(0);
   return days < 1 ? 7 : int(std::min<qint64>(days, 30));
@@ -130,7 +133,7 @@ private:
     Group& group = groupNamed(_attributes.value(u"group-title"));
     MediaItem item{.kind = kindOf(lowerUrl, group.kind),
                    .id = idOf(url),
-                   .name = _title.isEmpty() ? url.section(u'/', -1) : _title.toString(),
+                   .name = _title.isEmpty() ? fileNameOf(url) : _title.toString(),
                    .cover = _attributes.value(u"tvg-logo").toString(),
                    .ext = containerOf(lowerUrl)};
     item.categoryId = categoryOf(group, item.kind);

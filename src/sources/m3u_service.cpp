@@ -22,7 +22,10 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   co_return playlist;
 }
 
-QCoro::Task<bool> M3uService::authenticate() { co_return (co_await load()).ok(); }
+QCoro::Task<Connection> M3uService::signIn() {
+  const auto playlist = co_await load();
+  co_return playlist ? Connection::Works : connectionOf(playlist.failure());
+}
 
 QCoro::Task<Connection> M3uService::testConnection() {
   const auto playlist = co_await load();
@@ -64,7 +67,7 @@ QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item)
 
 QCoro::Task<QString> M3uService::playUrl(MediaItem item) {
   const auto self = shared_from_this();
-  co_return co_await authenticate() ? knownUrl(item) : QString();
+  co_return co_await load() ? knownUrl(item) : QString();
 }
 
 std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
@@ -79,5 +82,5 @@ std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
 QCoro::Task<std::optional<QString>> M3uService::timeshiftPlayUrl(MediaItem channel,
                                                                  EpgProgram program) {
   const auto self = shared_from_this();
-  co_return co_await authenticate() ? timeshiftUrl(channel, program) : std::nullopt;
+  co_return co_await load() ? timeshiftUrl(channel, program) : std::nullopt;
 }

@@ -12,7 +12,7 @@ public:
   /// After a failure the next call downloads again.
   QCoro::Task<Result<Playlist>> load();
 
-  QCoro::Task<bool> authenticate() override;
+  QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;

@@ -22,7 +22,7 @@ public:
 
   const Source& source() const { return _source; }
 
-  virtual QCoro::Task<bool> authenticate() = 0;
+  virtual QCoro::Task<Connection> signIn() = 0;
   virtual QCoro::Task<Connection> testConnection() = 0;
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;

@@ -45,9 +45,10 @@ QCoro::Task<T> holding(std::shared_ptr<Provider> /*client*/, QCoro::Task<T> task
 
 } // namespace
 
-QCoro::Task<bool> StalkerService::authenticate() {
+QCoro::Task<Connection> StalkerService::signIn() {
   const auto self = shared_from_this();
-  co_return (co_await _session.connect()).ok();
+  const auto opened = co_await _session.connect();
+  co_return opened ? Connection::Works : connectionOf(opened.failure());
 }
 
 QCoro::Task<Connection> StalkerService::testConnection() {

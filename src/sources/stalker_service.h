@@ -7,7 +7,7 @@ class StalkerService : public Provider {
 public:
   using Provider::Provider;
 
-  QCoro::Task<bool> authenticate() override;
+  QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;

@@ -60,15 +60,14 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
   return items;
 }
 
-bool isAuthorised(const Json& account) { return json::text(json::at(account, "auth")) == u"1"; }
-
 Connection standingOf(const Json& reply) {
   const Json& account = json::at(reply, "user_info");
   // Some panels answer a wrong login with nothing but "[]".
   if (!account.is_object()) return reply.empty() ? Connection::Refused : Connection::NotAProvider;
   const QString status = json::text(json::at(account, "status")).toLower();
   if (status == u"expired") return Connection::Expired;
-  if (!isAuthorised(account) || status == u"banned" || status == u"disabled")
+  const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
+  if (!isAuthorised || status == u"banned" || status == u"disabled")
     return Connection::Refused;
   // The panel's word counts more than this device's clock.
   const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
@@ -114,15 +113,14 @@ HttpRequest XtreamService::listRequest(MediaKind kind) const {
   return request;
 }
 
-QCoro::Task<bool> XtreamService::authenticate() {
+QCoro::Task<Connection> XtreamService::signIn() {
   const auto reply = co_await ask(api({}, 30s));
-  co_return reply.ok() && isAuthorised(json::at(*reply, "user_info"));
+  co_return reply ? standingOf(*reply) : connectionOf(reply.failure());
 }
 
 QCoro::Task<Connection> XtreamService::testConnection() {
   const auto self = shared_from_this();
-  const auto reply = co_await ask(api({}, 30s));
-  const Connection standing = reply ? standingOf(*reply) : connectionOf(reply.failure());
+  const Connection standing = co_await signIn();
   if (standing != Connection::Works) co_return standing;
   for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series})
     if (!co_await listIsEmpty(kind)) co_return Connection::Works;

@@ -9,7 +9,7 @@ class XtreamService : public Provider {
 public:
   using Provider::Provider;
 
-  QCoro::Task<bool> authenticate() override;
+  QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
   /// The panel's "user_info"; none when it gives none, for whatever reason.
   QCoro::Task<std::optional<Json>> accountInfo();

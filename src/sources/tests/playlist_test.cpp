@@ -24,7 +24,7 @@ TEST(Playlist, ReadsEntries) {
        "live|Matin, Midi|News|ts|0"},
       {"#extinf:-1 tvg-name=\"Odd,Title\rhttp://h/1", "live|Title|Autres|mp4|0"},
       {"#EXTINF:-1 tvg-name=\"Named\"\r\nhttp://h/1.m3u8", "live|Named|Autres|m3u8|0"},
-      {"#EXTINF:-1 tvg-name=\"Named\",\nhttp://h/last.ts", "live|last.ts|Autres|ts|0"},
+      {"#EXTINF:-1 tvg-name=\"Named\",\nhttp://h/last.ts?password=a/b", "live|last.ts|Autres|ts|0"},
       {"#EXTINF:-1 group-title=\"A\",T\n#EXTGRP: B \nhttp://h/1.ts", "live|T|B|ts|0"},
       {"#EXTGRP:B\nhttp://h/1.ts", "live|1.ts|Autres|ts|0"},
       {"#EXTINF:-1 group-title=\"Films\",T\nhttp://h/series/1.ts", "series|T|Films|ts|0"},

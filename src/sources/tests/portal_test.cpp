@@ -41,7 +41,7 @@ TEST_F(Portal, OverlappingCallsShareOneWalkOverItsAddresses) {
 }
 
 TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
-  ASSERT_TRUE(wait(portal->authenticate()));
+  ASSERT_EQ(wait(portal->signIn()), Connection::Works);
   for (const auto how : {PortalRefusal::Status, PortalRefusal::Text}) {
     peers.expirePortalToken(how);
     peers.clearRequests();
