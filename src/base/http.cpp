@@ -176,6 +176,10 @@ QCoro::Task<Result<HttpHead>> HttpStream::head() {
                      _reply->rawHeaderPairs()};
 }
 
+QString HttpStream::url() const {
+  return _reply ? _reply->url().toString(QUrl::FullyEncoded) : _request.url;
+}
+
 QCoro::Task<Result<QByteArray>> HttpStream::read() {
   // Yields once even when there is data, so that a fast sender never holds the thread.
   if (!_failure && _reply->bytesAvailable() > 0) {

@@ -48,6 +48,8 @@ public:
   Q_DISABLE_COPY_MOVE(HttpStream)
 
   QCoro::Task<Result<HttpHead>> head();
+  /// Where the redirects have led, once the head is there.
+  QString url() const;
   /// The next piece; an empty one is the end.
   QCoro::Task<Result<QByteArray>> read();
   /// Closes the connection; who waits gets `Cancelled`.

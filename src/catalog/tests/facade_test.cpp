@@ -156,4 +156,17 @@ TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   EXPECT_EQ(found.singleConnection, std::nullopt);
 }
 
+TEST_F(Facade, TheDoctorMeasuresAnHlsChannelByItsSegments) {
+  peers.serve("/list.m3u", "#EXTM3U\n#EXTINF:-1,One\n" + peers.address().toUtf8() + "/a/all.m3u8");
+  peers.serve("/a/all.m3u8", "#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1\nhd/one.m3u8\n");
+  peers.serve("/a/hd/one.m3u8", "#EXTM3U\r\n#EXTINF:2,\r\n1.ts\r\n#EXTINF:2,\r\n2.ts\r\n");
+  peers.serve("/a/hd/1.ts", QByteArray(250'000, 'G'));
+  peers.serve("/a/hd/2.ts", QByteArray(250'000, 'G'));
+  Clock::freeze(); // All of it then counts as one millisecond.
+  const auto found = wait(
+      SourceDoctor::run({.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"}));
+  EXPECT_EQ(found.mbps, 4000);
+  EXPECT_EQ(found.singleConnection, std::nullopt);
+}
+
 } // namespace
