@@ -132,7 +132,8 @@ QCoro::Task<bool> CatalogDb::hasCatalog(QString sourceId, MediaKind kind) {
   if (hasCards) co_return bool(*hasCards);
   // A file that can't be read for the moment is taken for a catalog if it is large enough for one.
   constexpr qint64 largestEmptyFile = 8192;
-  co_return hasCards.failure().kind != Failure::Timeout&& QFileInfo(path).size() > largestEmptyFile;
+  if (hasCards.failure().kind == Failure::Timeout) co_return false;
+  co_return QFileInfo(path).size() > largestEmptyFile;
 }
 
 QCoro::Task<bool> CatalogDb::hasAnyCatalog(QString sourceId) {

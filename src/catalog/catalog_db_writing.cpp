@@ -46,8 +46,7 @@ PreparedImport prepareImport(const QString& path, MediaKind kind,
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
   if (refresh && count == 0) return {{ImportStatus::empty}};
-  // A catalog without a single merged card may stem from before versions were kept.
-  if (stored && stored->hasVersions && stored->hasSameCards(CatalogSignature::of(cards)))
+  if (stored && stored->standsFor(CatalogSignature::of(cards)))
     return {{ImportStatus::unchanged, count}};
   return {{ImportStatus::written, count}, std::move(cards)};
 }

@@ -38,35 +38,69 @@ ImportOutcome journaled(MediaKind kind, const Failure& failure) {
   return {.failure = failure};
 }
 
-QCoro::Task<ImportOutcome> downloadAndStore(Catalog catalog, MediaKind kind, bool refresh) {
-  const QString id = catalog.source().id;
-  auto categories = co_await catalog.categories(kind);
-  if (!categories && categories.failure().kind != Failure::Timeout)
-    co_return journaled(kind, categories.failure());
-
-  const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
-  const Result<qint64> size = co_await catalog.downloadCatalogTo(kind, path);
-  if (!size) co_return journaled(kind, size.failure());
-
-  std::optional<CatalogSignature> stored;
-  if (refresh) {
-    if (const auto signature = co_await CatalogDb::signature(id, kind)) stored = *signature;
-    // The categories tell which cards are for adults: those known do better than none.
-    if (!categories || categories->isEmpty()) categories = co_await CatalogDb::catsOf(id, kind);
-  }
-  co_return co_await CatalogDb::importFile(id, kind, path, categories.valueOr({}), stored, refresh);
+/// What a fresh list must equal to be left unwritten. None when the categories have changed: they
+/// tell which cards are for adults, and an earlier import may have had to do without them.
+QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, MediaKind kind,
+                                                             QList<Category> categories) {
+  if ((co_await CatalogDb::catsOf(sourceId, kind)).valueOr({}) != categories)
+    co_return std::nullopt;
+  const auto signature = co_await CatalogDb::signature(sourceId, kind);
+  co_return signature ? std::optional(*signature) : std::nullopt;
 }
 
-QCoro::Task<ImportOutcome> importKind(Source source, MediaKind kind, bool refresh) {
-  const Catalog catalog(source);
-  if (!catalog.isXtream())
-    co_return ImportOutcome{.failure = Failure(Failure::Other, u"only panels are imported"_qs)};
-  ImportOutcome outcome = co_await downloadAndStore(catalog, kind, refresh);
+QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
+  const QString id = panel.source().id;
+  const auto listed = co_await panel.categories(kind);
+  if (!listed && listed.failure().kind != Failure::Timeout)
+    co_return journaled(kind, listed.failure());
+
+  const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
+  const Result<qint64> size = co_await panel.downloadCatalogTo(kind, path);
+  if (!size) co_return journaled(kind, size.failure());
+
+  QList<Category> categories = listed.valueOr({});
+  std::optional<CatalogSignature> stored;
+  if (refresh) {
+    if (categories.isEmpty()) categories = (co_await CatalogDb::catsOf(id, kind)).valueOr({});
+    stored = co_await storedSignature(id, kind, categories);
+  }
+  co_return co_await CatalogDb::importFile(id, kind, path, categories, stored, refresh);
+}
+
+QCoro::Task<ImportOutcome> importPanel(Catalog panel, MediaKind kind, bool refresh) {
+  ImportOutcome outcome = co_await downloadAndStore(panel, kind, refresh);
   // Panels turn away a wrong login and an expired one alike, some with a 200 that is no list.
   if (outcome.failure &&
       (outcome.failure->kind == Failure::Refused || outcome.failure->kind == Failure::Unreadable))
-    outcome.account = co_await catalog.testConnection();
+    outcome.account = co_await panel.signIn();
   co_return outcome;
+}
+
+QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool refresh) {
+  const QString id = playlist.source().id;
+  auto cards = co_await playlist.catalogGroups(kind);
+  if (!cards) co_return journaled(kind, cards.failure());
+  const qint64 count = cards->size();
+  if (count == 0) co_return ImportOutcome{ImportStatus::empty};
+  const QList<Category> categories = (co_await playlist.categories(kind)).valueOr({});
+
+  if (refresh) {
+    const auto stored = co_await storedSignature(id, kind, categories);
+    if (stored && stored->standsFor(co_await CatalogDb::signatureOf(*cards)))
+      co_return ImportOutcome{ImportStatus::unchanged, count};
+  }
+  const auto written = co_await CatalogDb::replaceAll(id, kind, categories, std::move(*cards));
+  co_return written ? ImportOutcome{ImportStatus::written, count}
+                    : journaled(kind, written.failure());
+}
+
+QCoro::Task<ImportOutcome> importKind(Source source, MediaKind kind, bool refresh) {
+  switch (source.type) {
+  case SourceType::xtream: co_return co_await importPanel(Catalog(source), kind, refresh);
+  case SourceType::m3u: co_return co_await importPlaylist(Catalog(source), kind, refresh);
+  case SourceType::stalker: break;
+  }
+  co_return ImportOutcome{.failure = Failure(Failure::Other, u"a portal is not imported"_qs)};
 }
 
 QCoro::Task<ImportOutcome> importSeriesAfter(Pending<ImportOutcome> films, Source source) {
@@ -109,10 +143,11 @@ QCoro::Task<ImportOutcome> CatalogImport::run(const Source& source, MediaKind ki
   return asTask(joinOrStart({source.id, kind}, [&] { return importKind(source, kind, refresh); }));
 }
 
-void CatalogImport::background(const Source& source) {
+CatalogImport::Both CatalogImport::background(const Source& source) {
   const auto films = joinOrStart({source.id, MediaKind::vod},
                                  [&] { return importKind(source, MediaKind::vod, false); });
-  joinOrStart({source.id, MediaKind::series}, [&] { return importSeriesAfter(films, source); });
+  return {films, joinOrStart({source.id, MediaKind::series},
+                             [&] { return importSeriesAfter(films, source); })};
 }
 
 bool CatalogImport::busy(const QString& sourceId) const {

@@ -8,19 +8,24 @@
 
 #include <map>
 
-/// Brings a panel's whole list of films or series into its stored catalog, once at a time for each
-/// source and kind. For the interface thread, which only waits.
+/// Brings a panel's or a playlist's films or series into its stored catalog, once at a time for
+/// each source and kind. For the interface thread, which only waits.
 class CatalogImport : public QObject {
   Q_OBJECT
 
 public:
+  struct Both {
+    Pending<ImportOutcome> films;
+    Pending<ImportOutcome> series;
+  };
+
   static CatalogImport& get();
 
-  /// Joins the import that runs, or starts one. Fails at once for a source that is no panel.
+  /// Joins the import that runs, or starts one. Fails at once for a portal.
   /// A `refresh` leaves the stored catalog alone when the list is empty or unchanged.
   QCoro::Task<ImportOutcome> run(const Source& source, MediaKind kind, bool refresh = false);
   /// Imports a new source's films, then its series; both count as running from now on.
-  void background(const Source& source);
+  Both background(const Source& source);
 
   [[nodiscard]] bool busy(const QString& sourceId) const;
   /// The import that runs, to `co_await`.

@@ -77,12 +77,17 @@ struct CatalogSignature {
   [[nodiscard]] bool hasSameCards(const CatalogSignature& other) const {
     return count == other.count && hash == other.hash;
   }
+  /// Whether these stored cards can stay in place of `fresh` ones. A catalog without a single
+  /// merged card may stem from before versions were kept.
+  [[nodiscard]] bool standsFor(const CatalogSignature& fresh) const {
+    return hasVersions && hasSameCards(fresh);
+  }
 };
 
 enum class ImportStatus {
   written,
   unchanged, ///< The provider's list equals the stored one.
-  empty,     ///< A refresh found no cards; the stored ones stay.
+  empty,     ///< A refresh, or a playlist, has no cards; the stored ones stay.
   failed,    ///< The stored catalog stays.
 };
 

@@ -91,6 +91,28 @@ TEST_F(Import, RefreshesOnlyWhatChanged) {
   EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
 }
 
+TEST_F(Import, MakesUpForCategoriesThatWereMissingTheFirstTime) {
+  listAs(R"([{"stream_id":1,"name":"Night","category_id":9},
+             {"stream_id":2,"name":"Night HD","category_id":9}])");
+  peers.setFault("action=get_vod_categories", {.status = 500});
+  ASSERT_TRUE(run().succeeded());
+  EXPECT_EQ(pageTitles({.excludeAdult = true}), "Night");
+  peers.setFault("action=get_vod_categories",
+                 {.body = R"([{"category_id":9,"category_name":"Adults"}])"});
+  EXPECT_EQ(run(true).status, ImportStatus::written);
+  EXPECT_EQ(pageTitles({.excludeAdult = true}), "");
+}
+
+TEST_F(Import, TakesAPlaylistToo) {
+  source = sourceOf(peers.playlist(), SourceType::m3u);
+  EXPECT_EQ(run().status, ImportStatus::written);
+  EXPECT_EQ(run(true).status, ImportStatus::unchanged);
+  Catalog::forget(sourceId);
+  peers.setFault("get.php", {.body = "#EXTM3U"});
+  EXPECT_EQ(run().status, ImportStatus::empty);
+  EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
+}
+
 TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {
   storeList({{"Stored"}});
   QSet<QString> sentences;
