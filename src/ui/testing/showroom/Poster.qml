@@ -52,6 +52,7 @@ TFocus {
             pictureWidth: 160
             radius: poster.radius
         }
+        SourceChip { x: 6; y: 6; visible: poster.number % 5 === 1; label: "Lakehouse Television" }
         FocusMarquee {
             x: 12
             y: parent.height - height - 12
