@@ -67,8 +67,7 @@ Connection standingOf(const Json& reply) {
   const QString status = json::text(json::at(account, "status")).toLower();
   if (status == u"expired") return Connection::Expired;
   const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
-  if (!isAuthorised || status == u"banned" || status == u"disabled")
-    return Connection::Refused;
+  if (!isAuthorised || status == u"banned" || status == u"disabled") return Connection::Refused;
   // The panel's word counts more than this device's clock.
   const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
   const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;

@@ -1,3 +1,5 @@
+#include "base/app_log.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "journeys/harness/journey.h"
@@ -6,6 +8,7 @@
 #include "store/store.h"
 #include "support/secret_search.h"
 #include "support/testing.h"
+#include "ui/texts/i18n.h"
 
 #include <QClipboard>
 #include <QDirIterator>
@@ -189,23 +192,87 @@ TEST_F(FirstSource, TheWelcomeChangesItsLanguageAtOnce) {
   EXPECT_EQ(tv.walk("Down"), "Commencer");
 }
 
-TEST_F(FirstSource, ThePreparationOffersWaysOnWhenTheServerIsDownOrSlow) {
-  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .isPrepared = false});
-  tv.peers.setFault("player_api", {.status = 503});
+TEST_F(FirstSource, BackGoesOneStepBackAndKeepsWhatWasTyped) {
+  reachTheSourceStep();
+  tv.press("Back");
+  EXPECT_TRUE(tv.waitFor("Step 2 of 3"));
+  EXPECT_TRUE(tv.waitFor("Anna"));
+  tv.press("Back Back");
+  EXPECT_TRUE(tv.waitForFocus("Get started"));
+}
+
+TEST(FirstStart, SpeaksTheSystemsLanguage) {
+  QLocale::setDefault(QLocale(QLocale::Dutch));
+  prepareUnattendedRun();
+  App app([] {});
+  startUnattended(app, Journey::Splash::Skip, {1280, 720});
+  EXPECT_EQ(I18n::lang(), AppLang::nl);
+}
+
+TEST_F(FirstSource, AHouseholdWithUnpreparedSourcesReachesLiveTvWithoutAKey) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel()), sourceOf(tv.peers.playlist()),
+                         sourceOf(tv.peers.portal())},
+             .profiles = {profileNamed("Anna"), profileNamed("Milo", true)},
+             .isPrepared = false});
+  tv.start();
+  expectToArrive();
+  EXPECT_TRUE(tv.waitFor("Solenne"));
+}
+
+TEST_F(FirstSource, ThePreparationCountsWhatAPortalHas) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.portal())}, .isPrepared = false});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  const Catalog portal(*store.sources().current());
+  const auto listed = [&](MediaKind kind) { return wait(portal.streams(kind, {}, 900))->size(); };
+  const QString counted = u"live=%1 vod=%2 series=%3"_qs.arg(listed(MediaKind::live))
+                              .arg(listed(MediaKind::vod))
+                              .arg(listed(MediaKind::series));
+  EXPECT_THAT(AppLog::dump(100).toStdString(), testing::HasSubstr(counted.toStdString()));
+}
+
+TEST_F(FirstSource, ThePreparationSaysWhyItCannotSignIn) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel(Account::Expired))}, .isPrepared = false});
   tv.start();
   ASSERT_TRUE(tv.waitForFocus("Retry"));
-  tv.picture("preparing-failed");
+  EXPECT_TRUE(tv.sees("subscription has expired"));
+  tv.picture("preparing-expired");
 
-  tv.peers.clearFaults();
-  tv.peers.setFault("get_live_streams", {.silent = true});
+  tv.peers.setFault("player_api", {.status = 403});
   tv.press("OK");
+  ASSERT_TRUE(tv.waitFor("Credentials rejected"));
+
+  tv.peers.clearRequests();
+  tv.peers.setFault("player_api", {.silent = true});
+  tv.press("OK");
+  ASSERT_TRUE(waitUntil([&] { return tv.peers.count("player_api") > 0; }));
+  Clock::advance(25s);
+  EXPECT_TRUE(tv.waitFor("is not answering"));
+  EXPECT_EQ(tv.focused(), "Retry");
+  tv.picture("preparing-failed");
+}
+
+TEST_F(FirstSource, ASlowPanelThatIsSkippedStillGetsItsCatalog) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .isPrepared = false});
+  tv.peers.setFault("get_live_streams", {.silent = true});
+  tv.start();
   ASSERT_TRUE(waitUntil([&] { return tv.peers.count("get_live_streams") > 0; }));
   Clock::advance(15s);
   ASSERT_TRUE(tv.waitForFocus("Continue anyway"));
   tv.picture("preparing");
   tv.press("OK");
-  ASSERT_TRUE(tv.waitForPage("shell"));
+  expectToArrive();
   EXPECT_FALSE(store.preferences().contains("tavlo_prepped_xtream"));
+}
+
+TEST_F(FirstSource, APlaylistThatIsSkippedStillGetsItsCatalog) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.playlist())}, .isPrepared = false});
+  tv.peers.setFault("get.php", {.status = 503});
+  tv.start();
+  ASSERT_TRUE(tv.waitForFocus("Retry"));
+  tv.peers.clearFaults();
+  ASSERT_TRUE(tv.choose("Continue anyway"));
+  expectToArrive();
 }
 
 TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {
@@ -245,7 +312,7 @@ TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {
     tv.press("OK");
     ASSERT_TRUE(tv.waitFor("At least 2 simultaneous connections"));
   }
-  EXPECT_TRUE(tv.sees("Successful playbacks : 75 % (3/4)"));
+  EXPECT_TRUE(tv.sees("Successful playbacks: 75 % (3/4)"));
   EXPECT_TRUE(tv.sees("Average speed received"));
   tv.picture("source-test");
 

@@ -12,7 +12,7 @@ QString SourceWords::kind(SourceType type) {
 }
 
 QString SourceWords::figure(const QString& label, const QString& value) {
-  return label + u" : "_qs + value;
+  return label + (I18n::isFrench() ? u" : "_qs : u": "_qs) + value;
 }
 
 QString SourceWords::speed(double mbps) { return u"%1 Mb/s"_qs.arg(mbps, 0, 'f', 1); }

@@ -22,8 +22,7 @@ Page {
 
         CentredText {
             topPadding: 24
-            text: prep.failed ? I18n.l("Source injoignable", "Source unreachable")
-                              : I18n.l("Préparation de « %1 »", "Preparing “%1”").arg(prep.sourceName)
+            text: prep.title
             size: 28
             weight: 800
             lines: 2
@@ -33,11 +32,7 @@ Page {
             width: Math.min(Ui.px(400), parent.width)
             topPadding: 10
             bottomPadding: 28
-            text: prep.failed
-                  ? I18n.l("Le serveur de ta source ne répond pas. Tu peux réessayer ou entrer quand même — le catalogue se chargera plus tard.",
-                           "Your source's server is not answering. Retry, or enter anyway — the catalog will load later.")
-                  : I18n.l("Première ouverture sur cet appareil : ta bibliothèque se construit une bonne fois — ensuite tout s'ouvre instantanément.",
-                           "First open on this device: your library is built once — everything opens instantly afterwards.")
+            text: prep.explanation
             leading: 1.45
             color: C.muted
         }
@@ -77,7 +72,7 @@ Page {
                     text: I18n.l("Continuer quand même", "Continue anyway")
                     verticalPadding: 12
                     opacity: visible ? 1 : 0
-                    onTapped: page.close()
+                    onTapped: prep.skip()
 
                     Behavior on opacity { NumberAnimation { duration: Perf.anim(300) } }
                 }

@@ -5,7 +5,6 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "diagnostics/telemetry.h"
-#include "sources/human_error.h"
 #include "store/info_cache.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -16,16 +15,26 @@ namespace {
 
 QString preppedKey(const QString& sourceId) { return u"tavlo_prepped_"_qs + sourceId; }
 
+bool isSilent(Connection connection) {
+  return connection == Connection::Unreachable || connection == Connection::NoAnswer;
+}
+
 } // namespace
 
 struct SourcePrep::Run {
+  static constexpr std::pair<MediaKind, Step> titleSteps[] = {{MediaKind::vod, Films},
+                                                              {MediaKind::series, Series}};
+
   QCoro::Task<> prepare();
+  QCoro::Task<Connection> signIn();
   QCoro::Task<int> countChannels();
-  QCoro::Task<int> storeTitles(MediaKind kind);
+  QCoro::Task<> countPortalTitles();
+  QCoro::Task<> awaitImport(CatalogImport::Both imports);
   void reach(Step step);
   void journal() const;
   void report() const;
   Millis elapsed() const { return Clock::steady() - start; }
+  bool isPortal() const { return catalog.source().type == SourceType::stalker; }
 
   const Catalog catalog;
   const std::function<bool()> wanted;
@@ -40,55 +49,66 @@ void SourcePrep::Run::reach(Step step) {
 }
 
 QCoro::Task<> SourcePrep::Run::prepare() {
-  if (!(co_await withTimeout(catalog.authenticate(), 25s)).value_or(false)) co_return;
-  reach(Channels);
+  progress.connection = co_await signIn();
   if (!wanted()) co_return;
+  if (progress.connection != Connection::Works) co_return reach(Login);
   progress.counts[0] = co_await countChannels();
   if (!wanted()) co_return;
 
-  if (catalog.isXtream()) {
-    CatalogImport::get().background(catalog.source());
-    progress.inBackground = true;
+  if (isPortal()) {
+    co_await countPortalTitles();
   } else {
-    for (const auto& [kind, step] :
-         {std::pair(MediaKind::vod, Films), {MediaKind::series, Series}}) {
-      reach(step);
-      progress.counts[size_t(kind)] = co_await storeTitles(kind);
-      if (!wanted()) co_return;
-    }
+    const auto imports = CatalogImport::get().background(catalog.source());
+    progress.inBackground = catalog.isXtream();
+    if (!progress.inBackground) co_await awaitImport(imports);
   }
+  if (!wanted()) co_return;
   reach(Finished);
   Store::get().preferences().setFlag(preppedKey(catalog.source().id), true);
   journal();
 }
 
-/// The categories are kept on the way, for the live screen's first opening.
-QCoro::Task<int> SourcePrep::Run::countChannels() {
-  const auto categories = (co_await within(30s, catalog.categories(MediaKind::live))).valueOr({});
-  if (!wanted()) co_return -1;
-  Json cached = Json::array();
-  for (const Category& category : categories)
-    cached.push_back({{"id", category.id}, {"name", category.name}});
-  if (!cached.empty()) detach(InfoCache::write(u"livecats_"_qs + catalog.source().id, cached));
+/// Ends with the live categories, which are kept for the live screen's first opening: most portals
+/// hand a token to anybody, and refuse a stranger only there.
+QCoro::Task<Connection> SourcePrep::Run::signIn() {
+  const auto login = (co_await withTimeout(catalog.signIn(), 25s)).value_or(Connection::NoAnswer);
+  if (login != Connection::Works || !wanted()) co_return login;
+  reach(Channels);
+  const auto categories = co_await within(30s, catalog.categories(MediaKind::live));
+  if (!categories && categories.failure().kind == Failure::Refused) co_return Connection::Refused;
 
-  // A portal tells no number of channels.
-  if (catalog.source().type == SourceType::stalker) co_return int(categories.size());
-  co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
+  Json cached = Json::array();
+  for (const Category& category : categories.valueOr({}))
+    cached.push_back({{"id", category.id}, {"name", category.name}});
+  if (wanted() && !cached.empty())
+    detach(InfoCache::write(u"livecats_"_qs + catalog.source().id, cached));
+  co_return Connection::Works;
 }
 
-QCoro::Task<int> SourcePrep::Run::storeTitles(MediaKind kind) {
-  if (catalog.source().type == SourceType::stalker) co_return 0;
-  const auto categories = (co_await within(30s, catalog.categories(kind))).valueOr({});
-  auto cards = (co_await within(120s, catalog.catalogGroups(kind))).valueOr({});
-  const int count = int(cards.size());
-  if (!wanted() || count == 0) co_return 0;
-  const auto written =
-      co_await CatalogDb::replaceAll(catalog.source().id, kind, categories, std::move(cards));
-  if (written)
-    CatalogImport::get().noteWritten();
-  else
-    showToast(humanError(written.failure()), 8s);
-  co_return written ? count : 0;
+QCoro::Task<int> SourcePrep::Run::countChannels() {
+  if (!isPortal()) co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
+  const auto channels = co_await within(45s, catalog.streams(MediaKind::live));
+  co_return channels ? int(channels->size()) : -1;
+}
+
+QCoro::Task<> SourcePrep::Run::countPortalTitles() {
+  for (const auto& [kind, step] : titleSteps) {
+    if (!wanted()) co_return;
+    reach(step);
+    const auto total = co_await withTimeout(catalog.stalkerCategoryTotal(kind, {}), 10s);
+    progress.counts[size_t(kind)] = total.value_or(-1);
+  }
+}
+
+/// The import has a life of its own: it goes on when the screen is left.
+QCoro::Task<> SourcePrep::Run::awaitImport(CatalogImport::Both imports) {
+  for (const auto& [kind, step] : titleSteps) {
+    reach(step);
+    const auto import = kind == MediaKind::vod ? imports.films : imports.series;
+    const ImportOutcome outcome = co_await import;
+    if (outcome.failure && wanted()) showToast(outcome.sentence(), 8s);
+    progress.counts[size_t(kind)] = outcome.failure ? -1 : int(outcome.n);
+  }
 }
 
 void SourcePrep::Run::journal() const {
@@ -103,7 +123,7 @@ void SourcePrep::Run::journal() const {
 
 void SourcePrep::Run::report() const {
   Telemetry::event("source_prep", {{"ms", elapsed().count()},
-                                   {"ok", progress.step != Login},
+                                   {"ok", progress.connection == Connection::Works},
                                    {"type", sourceTypeName(catalog.source().type)},
                                    {"bg", progress.inBackground},
                                    {"live", progress.counts[0]},
@@ -133,22 +153,43 @@ void SourcePrep::start(const QString& sourceId) {
   retry();
 }
 
+QString SourcePrep::title() const {
+  if (!hasFailed()) return I18n::l("Préparation de « %1 »", "Preparing “%1”").arg(_source.name);
+  return isSilent(*_progress.connection) ? I18n::l("Source injoignable", "Source unreachable")
+                                         : I18n::l("Source indisponible", "Source unavailable");
+}
+
+QString SourcePrep::explanation() const {
+  if (!hasFailed())
+    return I18n::l("Première ouverture sur cet appareil : ta bibliothèque se construit une bonne "
+                   "fois — ensuite tout s'ouvre instantanément.",
+                   "First open on this device: your library is built once — everything opens "
+                   "instantly afterwards.");
+  if (!isSilent(*_progress.connection)) return sentenceFor(*_progress.connection, _source.type);
+  return I18n::l("Le serveur de ta source ne répond pas. Tu peux réessayer ou entrer quand même — "
+                 "le catalogue se chargera plus tard.",
+                 "Your source's server is not answering. Retry, or enter anyway — the catalog will "
+                 "load later.");
+}
+
 void SourcePrep::retry() {
-  _hasFailed = false;
   show({});
   detach(run());
+}
+
+void SourcePrep::skip() {
+  const bool importHasBegun = _progress.step >= Films;
+  if (!importHasBegun && _source.type != SourceType::stalker)
+    CatalogImport::get().background(_source);
+  stop();
+  emit done();
 }
 
 QCoro::Task<> SourcePrep::run() {
   Run run{Catalog(_source), _run.next(), [this](const Progress& progress) { show(progress); }};
   co_await run.prepare();
   run.report();
-  if (!run.wanted()) co_return;
-  if (run.progress.step == Login) {
-    _hasFailed = true;
-    emit changed();
-    co_return;
-  }
+  if (run.progress.step != Finished) co_return;
   // Time to read the result.
   co_await delay(900ms);
   if (run.wanted()) emit done();

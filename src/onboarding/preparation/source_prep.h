@@ -22,12 +22,14 @@ public:
   bool operator==(const PrepRow&) const = default;
 };
 
-/// The first opening of a source on this device: logs in, counts the channels, and fills the
-/// catalog (a playlist's) or sets its import going (a panel's). A portal keeps its own titles.
+/// The first opening of a source on this device: logs in, counts the channels, and sets the
+/// import going. It waits for a playlist's, not for a panel's; a portal's titles are only counted.
 class SourcePrep : public QObject {
   Q_OBJECT
   QML_ELEMENT
-  Q_PROPERTY(QString sourceName READ sourceName NOTIFY changed)
+  Q_PROPERTY(QString title READ title NOTIFY changed)
+  /// What is going on, or what is wrong.
+  Q_PROPERTY(QString explanation READ explanation NOTIFY changed)
   /// The login didn't work.
   Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
   /// It takes long enough to offer a way past it.
@@ -41,14 +43,19 @@ public:
   static QCoro::Task<bool> isNeeded(QString sourceId);
   static void forget(const QString& sourceId);
 
-  const QString& sourceName() const { return _source.name; }
-  bool hasFailed() const { return _hasFailed; }
+  QString title() const;
+  QString explanation() const;
+  bool hasFailed() const {
+    return _progress.connection.value_or(Connection::Works) != Connection::Works;
+  }
   bool isSlow() const { return _isSlow && _progress.step != Finished; }
   RowsModelBase* rows() { return &_rows; }
 
   Q_INVOKABLE void start(const QString& sourceId);
   Q_INVOKABLE void retry();
-  /// Gives up: the source is not marked, and is prepared again at the next start.
+  /// Lets the user in before the end, and leaves the titles to the background.
+  Q_INVOKABLE void skip();
+  /// Gives up. A source that gets no catalog is prepared again at the next start.
   Q_INVOKABLE void stop() { _run.end(); }
 
 signals:
@@ -60,6 +67,7 @@ private:
   enum Step { Login, Channels, Films, Series, Finished };
   struct Progress {
     Step step = Login;
+    std::optional<Connection> connection;  ///< none until the login is over
     std::array<int, 3> counts{-1, -1, -1}; ///< by `MediaKind`
     bool inBackground = false;
   };
@@ -71,7 +79,6 @@ private:
 
   Source _source;
   Progress _progress;
-  bool _hasFailed = false;
   bool _isSlow = false;
   Timer _slowTimer;
   RowsModel<PrepRow, &PrepRow::icon> _rows{this};

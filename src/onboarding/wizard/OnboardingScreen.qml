@@ -8,6 +8,8 @@ Page {
 
     readonly property real columnWidth: Math.min(672, width - 48)
 
+    onBack: firstRun.go(-1)
+
     OnboardingWizard { id: firstRun }
 
     Aurora { anchors.fill: parent }
