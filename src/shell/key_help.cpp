@@ -14,6 +14,7 @@ QVariant line(const QStringList& keys, const QString& text) {
   return QVariantMap{{"keys", keys}, {"text", text}};
 }
 
+QString controlKey() { return I18n::l("Ctrl", "Ctrl"); }
 QString backKey() { return I18n::l("Retour", "Back"); }
 
 QVariant channelNumbers() {
@@ -70,8 +71,10 @@ QVariantList KeyHelp::ofKeyboard() {
       line({I18n::l("Échap", "Esc")}, I18n::l("Revenir en arrière", "Go back")),
       line({"Menu"}, I18n::l("Plus d'options", "More options")),
       channelNumbers()};
-  if (Sections::has(SectionId::search)) lines << line({"Ctrl", "F"}, labelOf(SectionId::search));
-  if (Sections::has(SectionId::favoris)) lines << line({"Ctrl", "B"}, labelOf(SectionId::favoris));
+  if (Sections::has(SectionId::search))
+    lines << line({controlKey(), "F"}, labelOf(SectionId::search));
+  if (Sections::has(SectionId::favoris))
+    lines << line({controlKey(), "B"}, labelOf(SectionId::favoris));
   return lines << line({}, I18n::l("Pendant la lecture", "While watching"))
                << line({"K", "P"}, I18n::l("Lecture ou pause", "Play or pause"))
                << line({"J", "L"},

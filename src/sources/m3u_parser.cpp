@@ -4,6 +4,7 @@
 #include "base/app_log.h"
 #include "base/pattern.h"
 #include "sources/m3u_catchup.h"
+#include "ui/texts/i18n.h"
 
 #include <QCryptographicHash>
 #include <deque>
@@ -159,9 +160,12 @@ private:
   }
 
   Group& groupNamed(QStringView name) {
-    if (name.isEmpty()) name = u"Autres";
-    Group& group = _groups[name];
-    if (group.name.isEmpty()) group = {name.toString(), kindOfGroup(name.toString()), {}};
+    // The key is the same in every language, so that the categories keep their ids.
+    Group& group = _groups[name.isEmpty() ? QStringView(u"Autres") : name];
+    if (group.name.isEmpty())
+      group = {name.isEmpty() ? I18n::l("Autres", "Other") : name.toString(),
+               kindOfGroup(name.toString()),
+               {}};
     return group;
   }
 

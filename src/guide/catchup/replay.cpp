@@ -33,7 +33,9 @@ QCoro::Task<bool> Replay::play(MediaItem channel, EpgProgram program, Options op
     if (!alive()) co_return true;
     _opening = false;
   }
-  const QString title = options.title.isEmpty() ? u"Replay · "_qs + program.title : options.title;
+  const QString title = options.title.isEmpty()
+                            ? I18n::l("Replay · %1", "Replay · %1").arg(program.title)
+                            : options.title;
   if (guideHooks::play) co_await guideHooks::play(title, url, std::nullopt);
   co_return true;
 }

@@ -30,7 +30,9 @@ Sheet groupsSheetOf(const MediaItem& channel) {
         {.code = group.id,
          .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
          .text = group.name,
-         .subtitle = I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
+         .subtitle = group.channels.size() == 1
+                         ? I18n::l("1 chaîne", "1 channel")
+                         : I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
          .stays = true});
   }
   sheet.rows.push_back({.code = newGroup,
@@ -44,8 +46,8 @@ QCoro::Task<> toggleInGroup(QString groupId, MediaItem channel, QPointer<SheetPa
                             std::function<bool()> wanted) {
   ChannelData& data = Store::get().channels();
   if (groupId == newGroup) {
-    const auto typed =
-        co_await promptText({.title = I18n::l("Nom du groupe", "Group name"), .hint = "Sport"});
+    const auto typed = co_await promptText(
+        {.title = I18n::l("Nom du groupe", "Group name"), .hint = I18n::l("Sport", "Sports")});
     const QString name = typed.value_or(QString()).trimmed();
     if (name.isEmpty() || !wanted()) co_return;
     groupId = data.createGroup(name).id;

@@ -85,7 +85,7 @@ TEST_F(LiveCategoriesTest, AGroupIsMadeFromAChannelAndDeletedFromTheColumn) {
   EXPECT_TRUE(store.channels().groups().isEmpty());
   tv.press("OK");
   answer("Weekend");
-  EXPECT_TRUE(tv.sees("1 channels"));
+  EXPECT_TRUE(tv.sees("1 channel"));
   tv.press("Back");
 
   enter("Weekend");

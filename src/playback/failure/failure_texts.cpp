@@ -71,8 +71,7 @@ QString connectionsFullText(AccountConnections connections) {
 
 QString slowRatesText(double recvKbps, double needKbps) {
   if (recvKbps <= 0 || recvKbps >= needKbps) return {};
-  return u"%1 : %2 Mb/s · %3 : %4 Mb/s"_qs.arg(
-      I18n::l("Débit reçu", "Incoming rate"), QString::number(recvKbps / 1000, 'f', 1),
-      I18n::l("Débit estimé de la vidéo", "Estimated video rate"),
-      QString::number(needKbps / 1000, 'f', 1));
+  return I18n::l("Débit reçu : %1 Mb/s · Débit estimé de la vidéo : %2 Mb/s",
+                 "Incoming rate: %1 Mb/s · Estimated video rate: %2 Mb/s")
+      .arg(QString::number(recvKbps / 1000, 'f', 1), QString::number(needKbps / 1000, 'f', 1));
 }

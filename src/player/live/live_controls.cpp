@@ -37,7 +37,8 @@ QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
   const QString url = (co_await catalog.timeshiftPlayUrl(channel, *program)).value_or(QString());
   if (url.isEmpty()) co_return Failure(Failure::NotFound);
   Telemetry::event(u"start_over"_qs, {{"min_in", program->start.secsTo(Clock::now()) / 60}});
-  co_return PlayRequest{.title = u"Replay · "_qs + program->title, .url = url};
+  co_return PlayRequest{.title = I18n::l("Replay · %1", "Replay · %1").arg(program->title),
+                        .url = url};
 }
 
 QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaItem channel,

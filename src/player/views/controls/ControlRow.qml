@@ -32,7 +32,7 @@ Row {
         primary: true
         autofocus: true
         icon: row.playback.transportPlaying ? "pause-fill" : "play_arrow-fill"
-        label: "Lecture"
+        label: I18n.l("Lecture ou pause", "Play or pause")
         onTapped: row.playback.togglePlay()
     }
     ControlButton {
@@ -54,7 +54,7 @@ Row {
     ControlButton {
         session: row.session
         icon: "equalizer"
-        label: "Audio"
+        label: I18n.l("Audio", "Audio")
         onTapped: row.player.showAudioMenu()
     }
     ControlButton {
