@@ -2,12 +2,24 @@
 
 #include "base/address.h"
 #include "base/pattern.h"
+#include "store/storage/cipher.h"
 
 #include <QUrl>
 
 namespace {
 
 constexpr QStringView markStart = u"{tavlo:";
+constexpr QStringView sealStart = u"{tavlo:sealed=";
+constexpr QByteArrayView sealLabel = "address";
+constexpr auto sealAlphabet = QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals;
+
+/// An address, or the query of one. Plain pictures are spared: a catalog has one for every title.
+bool mayHoldALogin(const QString& text) {
+  static const Pattern plainPicture(uR"(^https?://[^@?#]*\.(?:png|jpe?g|webp|gif|svg)$)",
+                                    Pattern::IgnoreCase);
+  static const Pattern address(uR"(://|[?&]\w+=)");
+  return !plainPicture.test(text) && address.test(text);
+}
 
 /// The parts of an address that are a login, as they are written there.
 QStringList loginIn(const QString& address) {
@@ -63,6 +75,7 @@ CredentialMarks::CredentialMarks(const QList<Source>& sources) {
 }
 
 void CredentialMarks::addSource(const Source& source, const QString& owner) {
+  if (!source.addressKey.isEmpty()) _keys << source.addressKey;
   const auto add = [&](const QString& name, const QStringList& texts) {
     for (qsizetype way = 0; way < texts.size(); ++way) {
       const QString suffix = way == 0 ? QString() : u'-' + QString::number(way);
@@ -82,6 +95,7 @@ void CredentialMarks::addSource(const Source& source, const QString& owner) {
 }
 
 QString CredentialMarks::hide(QString text) const {
+  if (text.startsWith(sealStart)) return text;
   QStringView previous;
   for (const auto& [secret, mark] : _secrets) {
     if (std::exchange(previous, secret) == secret) continue; // most spellings are alike
@@ -89,10 +103,11 @@ QString CredentialMarks::hide(QString text) const {
       if (standsAlone(text, at, at + secret.size()) && !liesInMark(text, at))
         text.replace(at, secret.size(), mark);
   }
-  return text;
+  return !_keys.isEmpty() && mayHoldALogin(text) ? sealed(text) : text;
 }
 
 QString CredentialMarks::fill(QString text) const {
+  if (text.startsWith(sealStart)) text = unsealed(text);
   for (qsizetype at = text.indexOf(markStart); at >= 0; at = text.indexOf(markStart, at + 1)) {
     const auto found = std::ranges::find_if(_secrets, [&](const Secret& secret) {
       return QStringView(text).sliced(at).startsWith(secret.mark);
@@ -104,13 +119,29 @@ QString CredentialMarks::fill(QString text) const {
   return text;
 }
 
+/// Empty when sealing fails: the address is lost rather than shown.
+QString CredentialMarks::sealed(const QString& text) const {
+  const auto bytes = cipher::sealRepeatably(_keys.first(), sealLabel, text.toUtf8());
+  if (!bytes) return {};
+  return sealStart.toString() + QString::fromLatin1(bytes->toBase64(sealAlphabet)) + u'}';
+}
+
+/// Stays as it is when no key fits.
+QString CredentialMarks::unsealed(const QString& text) const {
+  const QByteArray bytes =
+      QByteArray::fromBase64(text.chopped(1).mid(sealStart.size()).toLatin1(), sealAlphabet);
+  for (const QByteArray& key : _keys)
+    if (const auto plain = cipher::open(key, sealLabel, bytes)) return QString::fromUtf8(*plain);
+  return text;
+}
+
 Json CredentialMarks::hideIn(Json value) const {
-  if (!_secrets.isEmpty()) changeAddresses(value, [this](QString text) { return hide(text); });
+  changeAddresses(value, [this](QString text) { return hide(text); });
   return value;
 }
 
 Json CredentialMarks::fillIn(Json value) const {
-  if (!_secrets.isEmpty()) changeAddresses(value, [this](QString text) { return fill(text); });
+  changeAddresses(value, [this](QString text) { return fill(text); });
   return value;
 }
 

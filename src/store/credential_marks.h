@@ -7,6 +7,9 @@
 /// puts marks such as "{tavlo:pass}" in place of user name, password and device address, and gives
 /// it to `fill` before use. A playlist's login is taken from its address.
 ///
+/// Playlists and portals also hand out logins of their own, in every shape. So each of their
+/// addresses but a plain picture's is sealed whole under the source's key: "{tavlo:sealed=…}".
+///
 /// `fill(hide(text))` is `text`, hiding twice changes nothing more, and a text without marks passes
 /// `fill` as it is. A value: make it once for many texts, on any thread.
 class CredentialMarks {
@@ -32,6 +35,9 @@ private:
     QString mark;
   };
   void addSource(const Source& source, const QString& owner);
+  QString sealed(const QString& text) const;
+  QString unsealed(const QString& text) const;
 
   QList<Secret> _secrets; // longest first: one may hold another
+  QList<QByteArray> _keys; // the first seals, any may open
 };

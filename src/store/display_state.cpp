@@ -47,7 +47,7 @@ std::optional<QColor> DisplayState::customAccent() const {
 }
 
 QCoro::Task<Result<>> DisplayState::setCustomAccent(QColor color) {
-  _home.settings.set(u"custom_accent"_qs, color.name().sliced(1).toUpper());
+  _home.settings.set(u"custom_accent"_qs, color.name().toUpper());
   return setActiveTheme(u"custom"_qs);
 }
 

@@ -18,10 +18,12 @@ QString Source::cleanUrl(const QString& address) {
 }
 
 Json Source::toJson() const {
-  return {{"id", id},     {"type", sourceTypeName(type)},
-          {"name", name}, {"url", url},
-          {"user", user}, {"pass", pass},
-          {"mac", mac},   {"createdAt", createdAt}};
+  Json value{{"id", id},     {"type", sourceTypeName(type)},
+             {"name", name}, {"url", url},
+             {"user", user}, {"pass", pass},
+             {"mac", mac},   {"createdAt", createdAt}};
+  if (!addressKey.isEmpty()) value["addressKey"] = addressKey.toHex().toStdString();
+  return value;
 }
 
 std::optional<Source> Source::fromJson(const Json& value) {
@@ -39,6 +41,7 @@ std::optional<Source> Source::fromJson(const Json& value) {
       .pass = json::text(json::at(value, "pass")),
       .mac = json::text(json::at(value, "mac")),
       .createdAt = createdAt.is_number_integer() ? createdAt.get<qint64>() : Clock::nowMs(),
+      .addressKey = QByteArray::fromHex(json::text(json::at(value, "addressKey")).toLatin1()),
   };
 }
 

@@ -17,6 +17,9 @@ struct Source {
   QString pass;
   QString mac;
   qint64 createdAt = Clock::nowMs();
+  /// Seals the addresses that a playlist or a portal hands out, which may hold logins that nobody
+  /// has typed. `SourceList` makes it; a panel has none.
+  QByteArray addressKey;
 
   /// Trimmed, and without "/" at its end.
   static QString cleanUrl(const QString& address);

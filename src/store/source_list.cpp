@@ -1,6 +1,7 @@
 #include "store/source_list.h"
 
 #include "store/info_cache.h"
+#include "store/storage/cipher.h"
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
 
@@ -24,6 +25,14 @@ QString withAddedSources(const QString& entry, const QString& twin) {
   return json::dump(stored::arrayOf(sources));
 }
 
+/// True when the source needed one.
+bool giveAddressKey(Source& source) {
+  if (source.type == SourceType::xtream || source.addressKey.size() == cipher::keySize)
+    return false;
+  source.addressKey = cipher::randomBytes(cipher::keySize);
+  return true;
+}
+
 } // namespace
 
 SourceList::SourceList(Preferences& prefs, SecureStore& secure, Tombstones& tombstones,
@@ -38,7 +47,10 @@ QCoro::Task<> SourceList::load() {
     reportUnreadable(listKey);
   }
   _sources = stored::listOf<Source>(list);
-  if (!_secure.readFailed(listKey)) takeOverSingleSource(list.is_array());
+  if (!isLockedAway()) takeOverSingleSource(list.is_array());
+  bool hasNewKeys = false;
+  for (Source& source : _sources) hasNewKeys |= giveAddressKey(source);
+  if (hasNewKeys) save();
 
   _currentId = _prefs.text(currentKey).value_or(QString());
   if (!current()) _currentId = _sources.isEmpty() ? QString() : _sources.first().id;
@@ -65,8 +77,12 @@ const Source* SourceList::byId(const QString& id) const {
   return found == _sources.end() ? nullptr : &*found;
 }
 
+bool SourceList::isLockedAway() const { return _secure.readFailed(listKey); }
+
 void SourceList::add(Source source) {
   source.url = Source::cleanUrl(source.url);
+  if (const Source* replaced = byId(source.id)) source.addressKey = replaced->addressKey;
+  giveAddressKey(source);
   const auto known = std::ranges::find(_sources, source.id, &Source::id);
   if (known == _sources.end())
     _sources << source;

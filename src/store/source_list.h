@@ -18,6 +18,8 @@ public:
   /// Empty without a source.
   const QString& currentId() const { return _currentId; }
   const Source* byId(const QString& id) const;
+  /// A list is stored, but this run couldn't open it. It stays as it is.
+  bool isLockedAway() const;
   /// Grows with every change of the list or of the choice.
   quint64 revision() const { return _revision; }
 

@@ -1,5 +1,6 @@
 #include "store/storage/cipher.h"
 
+#include <QMessageAuthenticationCode>
 #include <QRandomGenerator>
 #include <memory>
 #include <openssl/evp.h>
@@ -36,6 +37,14 @@ std::optional<QByteArray> transform(Direction direction, QByteArrayView key, QBy
   return ok ? std::optional(output) : std::nullopt;
 }
 
+std::optional<QByteArray> sealWith(const QByteArray& nonce, QByteArrayView key,
+                                   QByteArrayView label, QByteArrayView plain) {
+  QByteArray tag(tagSize, 0);
+  const auto text = transform(Encrypt, key, nonce, label, plain, tag);
+  if (!text) return std::nullopt;
+  return nonce + *text + tag;
+}
+
 } // namespace
 
 QByteArray cipher::randomBytes(qsizetype count) {
@@ -46,11 +55,16 @@ QByteArray cipher::randomBytes(qsizetype count) {
 
 std::optional<QByteArray> cipher::seal(QByteArrayView key, QByteArrayView label,
                                        QByteArrayView plain) {
-  const QByteArray nonce = randomBytes(nonceSize);
-  QByteArray tag(tagSize, 0);
-  const auto text = transform(Encrypt, key, nonce, label, plain, tag);
-  if (!text) return std::nullopt;
-  return nonce + *text + tag;
+  return sealWith(randomBytes(nonceSize), key, label, plain);
+}
+
+std::optional<QByteArray> cipher::sealRepeatably(QByteArrayView key, QByteArrayView label,
+                                                 QByteArrayView plain) {
+  // A keyed digest as the nonce: it repeats only when the whole message does.
+  const QByteArray digest =
+      QMessageAuthenticationCode::hash(label.toByteArray() + '\0' + plain.toByteArray(),
+                                       "nonce" + key.toByteArray(), QCryptographicHash::Sha256);
+  return sealWith(digest.first(nonceSize), key, label, plain);
 }
 
 std::optional<QByteArray> cipher::open(QByteArrayView key, QByteArrayView label,

@@ -11,6 +11,9 @@ constexpr qsizetype keySize = 32;
 
 QByteArray randomBytes(qsizetype count);
 std::optional<QByteArray> seal(QByteArrayView key, QByteArrayView label, QByteArrayView plain);
+/// The same text always gives the same value, so that sealed values can be compared.
+std::optional<QByteArray> sealRepeatably(QByteArrayView key, QByteArrayView label,
+                                         QByteArrayView plain);
 std::optional<QByteArray> open(QByteArrayView key, QByteArrayView label, QByteArrayView sealed);
 
 } // namespace cipher

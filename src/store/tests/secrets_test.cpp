@@ -132,6 +132,28 @@ TEST_F(Secrets, CredentialSettingsStayOutOfTheDocumentAndCanBeDeleted) {
   EXPECT_EQ(Run(*this).home.settings.text("os_pass"), "");
 }
 
+TEST_F(Secrets, LoginsThatOnlyAPlaylistsEntriesHoldAreSealed) {
+  const Source playlist{.id = "p", .type = SourceType::m3u, .url = "http://h/tv.m3u"};
+  Run(*this).home.sources.add(playlist);
+  const CredentialMarks marks(*Run(*this).home.sources.current());
+  Run(*this).home.sources.add(playlist); // a corrected form keeps the key
+  const CredentialMarks later(*Run(*this).home.sources.current());
+
+  for (const QString address :
+       {"http://h/live/bob/hunter2/1.ts", "http://h/bob/hunter2/1", "rtmp://h/hunter2/tv",
+        "http://bob:hunter2@h/logo.png", "http://h/logo.png?username=bob&password=hunter2",
+        "?utc={utc}&token=hunter2"}) {
+    const Json stored = marks.hideIn({{"url", address}});
+    EXPECT_FALSE(json::dump(stored).contains("hunter2")) << address;
+    EXPECT_EQ(later.hideIn({{"url", address}}), stored);
+    EXPECT_EQ(later.hideIn(stored), stored);
+    EXPECT_EQ(json::text(later.fillIn(stored)["url"]), address);
+    EXPECT_EQ(CredentialMarks(playlist).fillIn(stored), stored);
+  }
+  for (const QString plain : {"http://h/logos/one.png", "AC/DC = Live"})
+    EXPECT_EQ(marks.hide(plain), plain);
+}
+
 TEST(CredentialMarks, HideTheLoginAndBringItBack) {
   const auto playlist = [](const char* url) { return Source{.type = SourceType::m3u, .url = url}; };
   const struct {
