@@ -2,11 +2,11 @@ import QtQuick
 import Tavlo.Ui
 import Tavlo.Settings
 
-/// The palettes as swatches. The one in use has a mark; the focus is a ring around a swatch.
+/// The palettes as swatches, and a last one for a colour of one's own.
 FocusRegion {
     id: row
 
-    readonly property real cell: Math.max(46, Math.floor((width - 24) / choice.swatches.length))
+    readonly property real cell: Math.max(46, Math.floor((width - 24) / (choice.swatches.length + 1)))
 
     implicitHeight: swatches.height + 12
 
@@ -21,42 +21,32 @@ FocusRegion {
         Repeater {
             model: choice.swatches
 
-            TFocus {
+            Swatch {
                 id: swatch
 
                 required property var modelData
-                readonly property bool chosen: modelData.name === choice.current
 
                 width: row.cell
-                height: 54
                 label: modelData.name
-                radius: height / 2
-                ownLook: true
+                colors: modelData.colors
+                chosen: modelData.name === choice.current
                 onTapped: choice.choose(modelData.name)
 
                 Binding { target: row; property: "entry"; value: swatch; when: swatch.chosen; restoreMode: Binding.RestoreNone }
-
-                Rectangle {
-                    anchors.centerIn: parent
-                    visible: swatch.highlighted && !Ui.strongFocus // then the tile has its own frame
-                    width: 52
-                    height: 52
-                    radius: 26
-                    color: "transparent"
-                    border.width: 3
-                    border.color: C.focus
-                }
-                Shade {
-                    anchors.centerIn: parent
-                    width: 38
-                    height: 38
-                    radius: 19
-                    colors: swatch.modelData.colors
-                    from: Qt.point(0.1, 0.1)
-                    to: Qt.point(0.9, 0.9)
-                }
-                Icon { anchors.centerIn: parent; visible: swatch.chosen; name: "check"; size: 24; color: "white" }
             }
+        }
+
+        Swatch {
+            id: own
+
+            width: row.cell
+            label: I18n.l("Couleur personnalisée", "Custom colour")
+            chosen: choice.current === "custom"
+            icon: chosen ? "check" : "add"
+            colors: chosen ? [choice.accent, choice.accent] : ["#64748B", "#334155"]
+            onTapped: Pages.show("accent_picker")
+
+            Binding { target: row; property: "entry"; value: own; when: own.chosen; restoreMode: Binding.RestoreNone }
         }
     }
 }

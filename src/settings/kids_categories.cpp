@@ -12,14 +12,14 @@ namespace {
 const QString resetCode = u"reset"_qs;
 const QString categoryPrefix = u"category:"_qs;
 
-Sheet sheetOf(const Profile& child, const QList<Category>& categories) {
+Sheet sheetOf(const Profile& child, const QStringList& names) {
   const ParentalFilter filter = Store::get().parental().kidsFilter(child.id);
   Sheet sheet{.title = I18n::l("Catégories permises", "Allowed categories"),
               .subtitle = child.name};
-  for (const Category& category : categories)
-    sheet.rows.push_back({.code = categoryPrefix + category.name,
-                          .text = category.name,
-                          .marked = filter.allowedCategory(category.name),
+  for (const QString& name : names)
+    sheet.rows.push_back({.code = categoryPrefix + name,
+                          .text = name,
+                          .marked = filter.allowedCategory(name),
                           .isSwitch = true,
                           .stays = true});
   sheet.rows.push_back(
@@ -47,11 +47,14 @@ QCoro::Task<> chooseKidsCategories(Profile child) {
   if (!loaded.value) co_return;
   if (!*loaded.value) co_return showToast(humanError(loaded.value->failure()));
 
-  const QList<Category> categories = ParentalFilter().categories(**loaded.value);
-  SheetPanel* panel = openSheet(sheetOf(child, categories));
+  QStringList names;
+  for (const Category& category : ParentalFilter().categories(**loaded.value))
+    names << category.name;
+  names.removeDuplicates(); // a decision holds for the name
+  SheetPanel* panel = openSheet(sheetOf(child, names));
   if (!panel) co_return;
   QObject::connect(panel, &SheetPanel::chosen, panel, [=](const QString& code) {
     apply(child.id, code);
-    panel->show(sheetOf(child, categories));
+    panel->show(sheetOf(child, names));
   });
 }

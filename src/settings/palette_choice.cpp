@@ -3,7 +3,18 @@
 #include "sources/human_error.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/theme/colors.h"
 #include "ui/theme/palette.h"
+
+namespace {
+
+void tellIfRejected(QCoro::Task<Result<>> change) {
+  whenDone(std::move(change), [](const Result<>& saved) {
+    if (!saved) showToast(humanError(saved.failure()));
+  });
+}
+
+} // namespace
 
 PaletteChoice::PaletteChoice() {
   connect(&Store::get(), &Store::lookChanged, this, &PaletteChoice::changed);
@@ -19,8 +30,24 @@ QVariantList PaletteChoice::swatches() {
 
 QString PaletteChoice::current() { return Store::get().display().look().palette; }
 
+QStringList PaletteChoice::accents() {
+  QStringList accents;
+  for (const auto& [saturation, lightness] : {std::pair(215, 140), {200, 175}, {105, 135}})
+    for (int hue = 0; hue < 360; hue += 30)
+      accents << colorToHex(QColor::fromHsl(hue, saturation, lightness));
+  return accents;
+}
+
+QString PaletteChoice::accent() {
+  const auto color = Store::get().display().customAccent();
+  return color ? colorToHex(*color) : QString();
+}
+
 void PaletteChoice::choose(const QString& name) {
-  whenDone(Store::get().display().setActiveTheme(name), [](const Result<>& saved) {
-    if (!saved) showToast(humanError(saved.failure()));
-  });
+  tellIfRejected(Store::get().display().setActiveTheme(name));
+}
+
+void PaletteChoice::chooseAccent(const QString& hex) {
+  if (const auto color = hexToColor(hex))
+    tellIfRejected(Store::get().display().setCustomAccent(*color));
 }

@@ -2,5 +2,5 @@
 
 class Pages;
 
-/// "settings".
+/// "settings" and "accent_picker".
 void addSettingsPages(Pages& pages);

@@ -46,11 +46,6 @@ void editOwnProfile() {
   if (const Profile* profile = Store::get().profiles().current()) detach(editProfile(*profile));
 }
 
-void switchProfile() {
-  Store::get().profiles().resetSelection();
-  Pages::get().closeAbove();
-}
-
 QCoro::Task<> askToClearHistory() {
   if (!co_await confirm(
           {.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
@@ -76,7 +71,7 @@ SettingList profile() {
           "switch_profile",
           {I18n::l("Changer de profil", "Switch profile"),
            I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
-          switchProfile),
+          [] { Store::get().profiles().resetSelection(); }),
       Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
       Setting::choice("lang", {I18n::l("Langue", "Language")}, languages(), "fr"),
       Setting::toggle("ask_profile",

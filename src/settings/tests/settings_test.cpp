@@ -66,6 +66,17 @@ TEST_F(SettingsScreen, ChangesAreStoredAndShownWithoutMovingTheFocus) {
   EXPECT_EQ(window.focused(), "Comfort mode");
 }
 
+TEST_F(SettingsScreen, AColourOfOnesOwnIsPickedAndFoundAgain) {
+  window.open("settings");
+  window.press("Down Right");
+  ASSERT_TRUE(window.choose("Custom colour"));
+  const QString colour = window.press("Right*4 Down");
+  EXPECT_EQ(window.press("OK"), "Custom colour");
+  EXPECT_EQ(store.settings().text("custom_accent"), colour);
+  EXPECT_EQ(store.display().look().accent, QColor(colour));
+  EXPECT_EQ(window.press("OK"), colour);
+}
+
 TEST_F(SettingsScreen, AChildNeedsAnAdultsPin) {
   watchAs({.id = "a", .pin = Profile::hashPin("1111")});
   watchAs({.id = "k", .kids = true, .pin = Profile::hashPin("2222")});
