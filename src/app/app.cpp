@@ -15,6 +15,8 @@
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
 #include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
 #include "ui/theme/activity.h"
 
 #include <QGuiApplication>
@@ -29,6 +31,18 @@ void speakTheSystemsLanguageAtFirst() {
   Settings& settings = Store::get().settings();
   const bool isFirstStart = DiagConsent::pending() && !settings.flag("onboarded");
   if (isFirstStart && settings.text("lang") == u"fr") settings.set("lang", "auto");
+}
+
+/// Or the form for a first source would look as if everything were lost.
+void tellOfLockedSources() {
+  const SourceList& sources = Store::get().sources();
+  if (!sources.isLockedAway() || !sources.all().isEmpty()) return;
+  showToast({.text = I18n::l("Tes sources enregistrées sont inaccessibles. Déverrouille le "
+                             "trousseau de clés du système, puis relance Tavlo.",
+                             "Your saved sources can't be opened. Unlock the system's keyring, "
+                             "then start Tavlo again."),
+             .duration = 30s,
+             .icon = "lock"});
 }
 
 } // namespace
@@ -58,6 +72,7 @@ QCoro::Task<> App::start() {
   _lifecycle = std::make_unique<Lifecycle>(*_window, _exit);
   _window->showMaximized();
   _window->requestActivate();
+  tellOfLockedSources();
 
   detach(_bootPreload->run(*_window));
   _deferredWork = std::make_unique<DeferredWork>();

@@ -55,18 +55,20 @@ QCoro::Task<> BootPreload::run(QQuickWindow& window) {
 }
 
 QCoro::Task<> BootPreload::warmCovers(qreal pixelRatio, int windowWidth) {
-  const auto alive = _life.now();
-  std::vector<QCoro::Task<std::optional<Nothing>>> covers;
-  for (const QString& url : coversToContinue()) {
+  const QStringList urls = coversToContinue();
+  std::vector<QCoro::Task<>> covers;
+  for (const QString& url : urls) {
     const PictureWish wish{
         .url = url, .width = 200, .pixelRatio = pixelRatio, .windowWidth = windowWidth};
-    covers.push_back(withTimeout(Pictures::get().warm(wish.key()), 2500ms));
+    covers.push_back(warmCover(wish, urls.size()));
   }
-  for (size_t done = 0; done < covers.size();) {
-    co_await covers[done];
-    if (!alive()) co_return;
-    to(0.6 + 0.4 * ++done / covers.size());
-  }
+  for (auto& cover : covers) co_await cover;
+}
+
+QCoro::Task<> BootPreload::warmCover(PictureWish wish, qsizetype count) {
+  const auto alive = _life.now();
+  co_await withTimeout(Pictures::get().warm(wish.key()), 2500ms);
+  if (alive()) to(0.6 + 0.4 * ++_warmCovers / double(count));
 }
 
 void BootPreload::to(double value) {

@@ -6,6 +6,7 @@
 #include <QtQml/qqmlregistration.h>
 
 class QQuickWindow;
+struct PictureWish;
 
 /// What happens behind the splash: the first frame, signing in to the current source, and decoding
 /// the covers of the titles to continue. Every wait has its limit, so the progress always
@@ -25,11 +26,13 @@ signals:
 
 private:
   QCoro::Task<> warmCovers(qreal pixelRatio, int windowWidth);
+  QCoro::Task<> warmCover(PictureWish wish, qsizetype count);
   /// Never goes back.
   void to(double value);
 
   double _progress = 0;
   double _target = 0; ///< what the progress creeps towards during a wait
+  int _warmCovers = 0;
   Timer _easing;
   Turn _life;
 };

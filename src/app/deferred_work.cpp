@@ -2,10 +2,12 @@
 
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "playback/engine/media_boot.h"
 #include "playback/screen/playback_presence.h"
 #include "store/store.h"
 
 DeferredWork::DeferredWork() {
+  _engine.once(6s, ensureMediaEngine);
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
 }
 

@@ -26,11 +26,12 @@ void Gates::update() {
     _needsPrep.reset();
     detach(checkPreparation(sourceId));
   }
-  Gate gate = firstClosedGate();
-  if (!Pages::get().has(gate.page)) gate = {"waiting"};
+  const Gate gate = firstClosedGate();
   if (gate.page == _shown.page && gate.owner == _shown.owner) return;
-  _shown = gate;
-  if (gate.page == u"curfew") Pages::get().closeAbove(); // a running player too
+  const Gate left = std::exchange(_shown, gate);
+  // What a viewer has opened ends with their turn, a running player too.
+  if (gate.page == u"curfew" || (gate.page == u"profile_select" && left.page == u"shell"))
+    Pages::get().closeAbove();
   Page* const page = Pages::get().setRoot(gate.page, gate.properties);
   if (page && gate.page == u"source_prep") detach(awaitPreparation(page->answer()));
 }

@@ -17,10 +17,12 @@
 namespace {
 
 QCoro::Task<> saveEverything() {
+  auto usage = UsageMetrics::finish();
   Telemetry::cleanExit();
   auto journal = inBackground(AppLog::flushNow);
   co_await Store::get().flush();
   co_await journal;
+  co_await usage;
 }
 
 } // namespace
@@ -67,12 +69,9 @@ void Lifecycle::enter(State state) {
 void Lifecycle::askProfileAfterLongAway(Millis away) {
   const bool playing = Pages::get().find("player");
   if (!Store::get().profiles().afterLongAway(away, playing)) return;
-  Pages::get().closeAbove();
   Telemetry::event("profile_ask_on_wake", {{"h", away / 1h}});
 }
 
 void Lifecycle::close() {
-  UsageMetrics::tick();
-  UsageMetrics::stop();
   AppShutdown::close([this] { _window.hide(); }, saveEverything, _exit);
 }

@@ -19,36 +19,42 @@ bool enabled = false;
 std::optional<Usage> usage;
 
 /// The only door through which usage leaves the machine.
-void post(qint64 seconds, bool start) {
+QCoro::Task<> post(qint64 seconds, bool start) {
   const Json record = {{"device_id", usage->deviceId},
                        {"platform", AppInfo::platform},
                        {"ver", usage->version},
                        {"session_s", seconds},
                        {"start", start}};
-  detach(Http::send(Backend::post("/metrics/usage", record, 8s)));
+  std::ignore = co_await Http::send(Backend::post("/metrics/usage", record, 8s));
+}
+
+QCoro::Task<> postElapsed() {
+  if (!usage) co_return;
+  const Millis now = Clock::steady();
+  const qint64 seconds = (now - std::exchange(usage->last, now)) / 1s;
+  if (seconds > 0) co_await post(seconds, false);
 }
 
 } // namespace
 
 void UsageMetrics::setEnabled(bool on) {
   enabled = on;
-  if (!on) stop();
+  if (!on) usage.reset();
 }
 
 void UsageMetrics::start(const QString& version, const QString& deviceId) {
   if (!enabled || deviceId.isEmpty()) return;
   usage.emplace(version, deviceId).timer.every(120s, tick);
-  post(0, true);
+  detach(post(0, true));
 }
 
-void UsageMetrics::tick() {
-  if (!usage) return;
-  const Millis now = Clock::steady();
-  const qint64 seconds = (now - std::exchange(usage->last, now)) / 1s;
-  if (seconds > 0) post(seconds, false);
-}
+void UsageMetrics::tick() { detach(postElapsed()); }
 
-void UsageMetrics::stop() { usage.reset(); }
+QCoro::Task<> UsageMetrics::finish() {
+  auto last = postElapsed();
+  usage.reset();
+  return last;
+}
 
 void SetupFunnel::markSetup() { Store::get().settings().set("setup_at", Clock::nowMs()); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCoroTask>
 #include <QString>
 
 /// Reports how long the program is used, every two minutes, once that is allowed.
@@ -9,7 +10,8 @@ void setEnabled(bool on);
 void start(const QString& version, const QString& deviceId);
 /// Reports the whole seconds since the last record.
 void tick();
-void stop();
+/// Reports the last seconds and stops. Done when the backend has them, or has failed.
+QCoro::Task<> finish();
 
 } // namespace UsageMetrics
 

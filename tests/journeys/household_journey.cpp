@@ -48,6 +48,18 @@ TEST(WhoIsWatching, BedtimeEndsAChildsEveningButNotAnAdults) {
   EXPECT_TRUE(tv.waitForPage("shell"));
 }
 
+TEST(WhoIsWatching, DeletingOnesOwnProfileLeadsBackToTheQuestion) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .profiles = {profileNamed("Theo"), profileNamed("Elise")}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings"));
+  tv.press("Right");
+  ASSERT_TRUE(tv.choose("Edit profile") && tv.choose("Delete") && tv.choose("Delete"));
+  ASSERT_TRUE(tv.waitForFocus("Elise"));
+  EXPECT_EQ(Pages::get().names().join(' '), "profile_select");
+}
+
 TEST(SettingsJourney, WhatWasChangedIsThereAfterARestart) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});

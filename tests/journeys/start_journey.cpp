@@ -55,6 +55,28 @@ TEST(Start, AfterAKillItHasWhatWasSavedAndTellsOfTheDeath) {
   EXPECT_TRUE(tv.peers.requests("/crash")[0].body.contains("native-kill"));
 }
 
+TEST(Start, SourcesThatCannotBeOpenedAreNotPassedOverInSilence) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  ASSERT_TRUE(QFile::remove(Paths::data("vault/key")));
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("first_source"));
+  EXPECT_TRUE(tv.waitFor("Your saved sources can't be opened. Unlock the system's keyring, then "
+                         "start Tavlo again."));
+  tv.picture("locked-sources");
+}
+
+TEST(Close, TheLastSecondsOfUseAreReported) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .settings = {{"diag_consent", "yes"}, {"telemetry", true}}});
+  tv.start();
+  Clock::freeze();
+  Clock::advance(5s);
+  ASSERT_TRUE(tv.close());
+  EXPECT_TRUE(tv.peers.requests("/metrics/usage").back().body.contains(R"("start":false)"));
+}
+
 TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
