@@ -32,7 +32,7 @@ QString PaletteChoice::current() { return Store::get().display().look().palette;
 
 QStringList PaletteChoice::accents() {
   QStringList accents;
-  for (const auto& [saturation, lightness] : {std::pair(215, 140), {200, 175}, {105, 135}})
+  for (const auto& [saturation, lightness] : {std::pair(185, 148), {200, 182}, {105, 135}})
     for (int hue = 0; hue < 360; hue += 30)
       accents << colorToHex(QColor::fromHsl(hue, saturation, lightness));
   return accents;

@@ -1,5 +1,6 @@
 #include "store/storage/preferences_file.h"
 
+#include "base/app_log.h"
 #include "base/files.h"
 #include "store/storage/stored_json.h"
 
@@ -53,8 +54,10 @@ PreferencesFile::Found PreferencesFile::find() const {
   if (file) return {.content = *std::move(file)};
 
   const Failure::Kind why = file.failure().kind;
-  if (why == Failure::Unreadable)
+  if (why == Failure::Unreadable) {
+    AppLog::add("store", "the preferences are damaged, and are moved aside");
     std::ignore = files::replace(_path, _path + ".corrupt-" + QString::number(Clock::nowMs()));
+  }
   auto backup = readContent(_path + ".bak");
   const bool isLocked =
       why == Failure::Storage || (!backup && backup.failure().kind == Failure::Storage);

@@ -1,5 +1,6 @@
 #include "store/storage/unreadable.h"
 
+#include "base/app_log.h"
 #include "base/pattern.h"
 #include "store/hooks.h"
 
@@ -7,8 +8,10 @@ QString unreadableKey(const QString& key) { return "tavlo_unreadable_" + key; }
 
 void reportUnreadable(const QString& key) {
   static const Pattern id(u"_[0-9a-f-]{6,}");
+  const QString masked = id.replaced(key, u"_*");
+  AppLog::add("store", masked + " can't be read, and is kept aside");
   if (storeHooks::storageEvent)
-    storeHooks::storageEvent(u"storage_unreadable"_qs, Json{{"key", id.replaced(key, u"_*")}});
+    storeHooks::storageEvent(u"storage_unreadable"_qs, Json{{"key", masked}});
 }
 
 Json readOrKeepAside(Preferences& prefs, const QString& key, Json::value_t type) {
