@@ -9,6 +9,7 @@
 #include "app/wiring.h"
 #include "base/app_info.h"
 #include "base/app_log.h"
+#include "base/app_shutdown.h"
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/freeze_watchdog.h"
 #include "diagnostics/jank.h"
@@ -76,6 +77,13 @@ QCoro::Task<> App::start() {
 
   detach(_bootPreload->run(*_window));
   _deferredWork = std::make_unique<DeferredWork>();
+}
+
+void App::comeToFront() {
+  if (!_window || AppShutdown::closing()) return;
+  _window->setWindowStates(_window->windowStates() & ~Qt::WindowMinimized);
+  _window->raise();
+  _window->requestActivate();
 }
 
 void App::startDiagnostics() {

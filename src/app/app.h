@@ -22,6 +22,8 @@ public:
   QCoro::Task<> start();
   /// Null before that.
   QQuickWindow* window() const { return _window; }
+  /// For a user who has started the program a second time.
+  void comeToFront();
 
 private:
   void startDiagnostics();

@@ -1,4 +1,6 @@
 #include "app/app.h"
+#include "base/files.h"
+#include "base/single_instance.h"
 
 #include <QGuiApplication>
 #include <QQuickWindow>
@@ -12,6 +14,8 @@ int main(int argc, char** argv) {
 
   // Everything is saved by then. Workers that are in the middle of a job are not waited for.
   App app([] { std::_Exit(0); });
+  SingleInstance instance(Paths::data(), [&app] { app.comeToFront(); });
+  if (!instance.claim(2s)) return 0;
   detach(app.start());
   return QGuiApplication::exec();
 }

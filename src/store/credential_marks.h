@@ -38,6 +38,6 @@ private:
   QString sealed(const QString& text) const;
   QString unsealed(const QString& text) const;
 
-  QList<Secret> _secrets; // longest first: one may hold another
+  QList<Secret> _secrets;  // longest first: one may hold another
   QList<QByteArray> _keys; // the first seals, any may open
 };
