@@ -2,17 +2,19 @@
 
 #include "store/store.h"
 
+#include <algorithm>
+
 WatchProgress::WatchProgress(const PlaybackState& state, std::function<void(int)> saved)
     : _state(state), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
-  if (_state.duration < 1 || _state.second() < _lastSavedSecond + 60) return;
-  _lastSavedSecond = _state.second();
-  save();
+  _hasPlayed = true;
+  if (_state.duration < 1 || std::abs(_state.second() - _lastSavedSecond) < 60) return;
+  if (saveIfStarted()) _lastSavedSecond = _state.second();
 }
 
 bool WatchProgress::saveIfStarted() {
-  if (!_state.request.channel || _state.second() <= 5) return false;
+  if (!_state.request.channel || !_hasPlayed || _state.second() <= 5) return false;
   save();
   return true;
 }

@@ -8,7 +8,7 @@ public:
   /// `saved` hears of each second that was stored.
   WatchProgress(const PlaybackState& state, std::function<void(int second)> saved);
 
-  /// Saves once per minute of the title.
+  /// Saves whenever playback is a minute away from the last save, in either direction.
   void positionChanged();
   /// Saves unless playback is within its first five seconds; says whether it is past them.
   bool saveIfStarted();
@@ -21,5 +21,7 @@ private:
 
   const PlaybackState& _state;
   const std::function<void(int)> _saved;
+  /// Until then the position is only where the viewer has asked to start.
+  bool _hasPlayed = false;
   int _lastSavedSecond = 0;
 };

@@ -125,6 +125,23 @@ TEST_F(PlaybackTest, ASeekDuringTheOpenMovesItsStart) {
   EXPECT_NEAR(playback->position(), 101, 4);
 }
 
+TEST_F(PlaybackTest, ASeekInAFilmThatNeverPlayedIsNoProgress) {
+  peers.setFault("/movie/", {.silent = true});
+  start(film());
+  playback->seekTo(70);
+  playback->close();
+  EXPECT_FALSE(Store::get().history().resumeFor("film"));
+}
+
+TEST_F(PlaybackTest, ProgressIsStillSavedAfterGoingBack) {
+  const auto saved = [] { return Store::get().history().resumeFor("film").value().positionSeconds; };
+  start(film(120));
+  ASSERT_TRUE(runs());
+  ASSERT_TRUE(waitUntil([&] { return playback->second() >= 120; }));
+  playback->seekTo(30);
+  EXPECT_TRUE(waitUntil([&] { return saved() < 60; }));
+}
+
 TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
   start(film());
   ASSERT_TRUE(runs());
