@@ -37,13 +37,16 @@ EngineTracks tracksOf(const QString& text) {
   for (const Json& entry : json::array(list)) {
     const auto field = [&](const char* key) -> const Json& { return json::at(entry, key); };
     const auto type = json::text(field("type"));
+    // The engine makes this title up for a described track that has none.
+    const auto title = json::text(field("title"));
+    const bool isMadeUp = title == u"visual impaired" && json::boolean(field("visual-impaired"));
     tracks.all.append({
         .type = type == u"video"   ? EngineTrack::Type::Video
                 : type == u"audio" ? EngineTrack::Type::Audio
                                    : EngineTrack::Type::Subtitle,
         .id = json::text(field("id")),
         .language = json::text(field("lang")),
-        .title = json::text(field("title")),
+        .title = isMadeUp ? QString() : title,
         .codec = json::text(field("codec")),
         .channels = int(json::integer(field("demux-channel-count")).value_or(0)),
         .selected = json::boolean(field("selected")),

@@ -263,7 +263,7 @@ void EnginePlayer::publish() {
   }
   if (!wanted()) return;
   const auto position = running ? seen.position : std::nullopt;
-  const auto subtitleText = running ? seen.subtitleText : QString();
+  const auto subtitleText = running && !_drawsSubtitles ? seen.subtitleText : QString();
   tell(_told.hasPicture, running && seen.width > 0, &EnginePlayer::hasPictureChanged);
   tell(_told.playing, playing, &EnginePlayer::playingChanged);
   tell(_told.buffering, buffering, &EnginePlayer::bufferingChanged);

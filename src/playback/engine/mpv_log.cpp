@@ -6,7 +6,6 @@
 namespace {
 
 constexpr int mostLines = 160;
-constexpr int dumpedLines = 120;
 constexpr int longestText = 240;
 
 QStringList ring;
@@ -19,10 +18,6 @@ void MpvLog::add(const QString& line) {
 }
 
 QStringList MpvLog::tail(int count) { return ring.last(std::min<qsizetype>(count, ring.size())); }
-
-QString MpvLog::dump() { return tail(dumpedLines).join(u'\n'); }
-
-bool MpvLog::isEmpty() { return ring.isEmpty(); }
 
 bool MpvLog::isProbeNoise(const QString& prefix, const QString& text) {
   // The engine tries each kind of hardware decoder in turn, and plays on without those that fail.

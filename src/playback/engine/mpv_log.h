@@ -8,9 +8,6 @@ namespace MpvLog {
 
 void add(const QString& line);
 QStringList tail(int count);
-/// The last 120 lines.
-QString dump();
-bool isEmpty();
 
 /// Whether a message is known to be harmless, whatever its level says.
 bool isProbeNoise(const QString& prefix, const QString& text);

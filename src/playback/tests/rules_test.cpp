@@ -54,7 +54,7 @@ TEST(Secrets, StayOutOfErrorsAndOfTheEnginesLog) {
   EXPECT_EQ(sanitized("Failed rtsp://anna:secret@h/1 and HTTP://h/a/secret "), "Failed … and …");
 
   MpvLog::add(QString(210, 'x') + " http://h/live/anna/secretsecret/1.ts");
-  EXPECT_FALSE(MpvLog::dump().contains("secret"));
+  EXPECT_FALSE(MpvLog::tail(1).first().contains("secret"));
   for (int line = 0; line < 200; ++line) MpvLog::add(QString(300, 'x'));
   EXPECT_EQ(MpvLog::tail(1000).size(), 160);
   EXPECT_EQ(MpvLog::tail(1).first().size(), 9 + 240);
