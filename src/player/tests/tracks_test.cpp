@@ -57,12 +57,12 @@ TEST(AudioDescription, GoesOnAndOffInTheSameLanguage) {
   const auto from = [&](int selected) {
     auto copy = audio;
     copy[selected - 1].selected = true;
-    return AudioDescription::toggleTarget(copy);
+    return AudioDescription::toggleTarget(copy).value_or(EngineTrack()).id;
   };
   EXPECT_EQ(from(3), "4");
   EXPECT_EQ(from(4), "3");
   audio = tracks({{"fre", "AD"}});
-  EXPECT_FALSE(from(1));
+  EXPECT_EQ(from(1), "");
 }
 
 TEST(SubtitleStyle, ReadsWhateverIsStored) {

@@ -16,7 +16,7 @@ bool AudioDescription::isDescribed(const EngineTrack& track) {
   return track.visualImpaired || isNamedIn(track.title);
 }
 
-std::optional<QString> AudioDescription::toggleTarget(const QList<EngineTrack>& audio) {
+std::optional<EngineTrack> AudioDescription::toggleTarget(const QList<EngineTrack>& audio) {
   const auto selected = std::ranges::find_if(audio, &EngineTrack::selected);
   const EngineTrack current = selected == audio.end() ? EngineTrack() : *selected;
 
@@ -24,5 +24,5 @@ std::optional<QString> AudioDescription::toggleTarget(const QList<EngineTrack>& 
   others.removeIf([&](const auto& track) { return isDescribed(track) == isDescribed(current); });
   if (others.isEmpty()) return std::nullopt;
   const auto same = std::ranges::find(others, current.language, &EngineTrack::language);
-  return same == others.end() ? others.first().id : same->id;
+  return same == others.end() ? others.first() : *same;
 }

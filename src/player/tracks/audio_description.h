@@ -9,8 +9,8 @@ namespace AudioDescription {
 /// The engine flags the track as one, or its title says so.
 [[nodiscard]] bool isDescribed(const EngineTrack& track);
 
-/// The id of the track that turns the description on or off, in the language of the selected track
+/// The track that turns the description on or off, in the language of the selected track
 /// where there is one. None unless there are tracks of both sorts to switch between.
-[[nodiscard]] std::optional<QString> toggleTarget(const QList<EngineTrack>& audio);
+[[nodiscard]] std::optional<EngineTrack> toggleTarget(const QList<EngineTrack>& audio);
 
 } // namespace AudioDescription

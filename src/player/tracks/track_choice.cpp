@@ -19,19 +19,28 @@ PlaybackNotes::Track noteOf(EngineTrack::Type type) {
   return type == Audio ? PlaybackNotes::Track::Audio : PlaybackNotes::Track::Subtitles;
 }
 
+/// A stream that is opened again may come in another container, with its tracks in another order.
+std::optional<QString> findAgain(const EngineTrack& kept, const QList<EngineTrack>& offered) {
+  const auto isSame = [&](const EngineTrack& track) {
+    return track.id == kept.id && track.language == kept.language && track.title == kept.title;
+  };
+  if (kept.id == none || kept.id == u"auto" || std::ranges::any_of(offered, isSame)) return kept.id;
+  return pickTrack(offered, kept.language, kept.title);
+}
+
 } // namespace
 
 TrackChoice::TrackChoice(Playback& playback) : _playback(playback) {
   connect(playback.engine(), &EnginePlayer::tracksChanged, this, &TrackChoice::onTracks);
   connect(&playback, &Playback::candidateOpening, this,
-          [this] { _audioDone = _subtitlesDone = false; });
+          [this] { _audio.made = _subtitles.made = false; });
 }
 
 void TrackChoice::onTracks(const EngineTracks& tracks) {
   if (!_playback.isAccepted()) return; // the engine may play for the next session by now
   _tracks = tracks;
-  _audioDone = _audioDone || chooseByItself(Audio);
-  _subtitlesDone = _subtitlesDone || chooseByItself(Subtitle);
+  _audio.made = _audio.made || chooseByItself(Audio);
+  _subtitles.made = _subtitles.made || chooseByItself(Subtitle);
   preferDescription();
   emit tracksChanged();
 }
@@ -39,6 +48,12 @@ void TrackChoice::onTracks(const EngineTracks& tracks) {
 bool TrackChoice::chooseByItself(Type type) {
   const QList<EngineTrack> offered = _tracks.of(type);
   if (offered.isEmpty()) return false;
+  const auto& kept = decisionFor(type).kept;
+  if (const auto id = kept ? findAgain(*kept, offered) : std::nullopt) {
+    select(type, *id);
+    return true;
+  }
+
   Store& store = Store::get();
   const auto remembered = seriesId().isEmpty()
                               ? std::nullopt
@@ -58,7 +73,12 @@ void TrackChoice::preferDescription() {
   if (_adPreferred || !isDescribable() || !Store::get().settings().flag(u"prefer_ad"_qs)) return;
   _adPreferred = true;
   const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
-  if (target && !isDescribed()) select(Audio, *target);
+  if (target && !isDescribed()) keep(*target);
+}
+
+void TrackChoice::keep(const EngineTrack& track) {
+  decisionFor(track.type) = {.kept = track, .made = true};
+  select(track.type, track.id);
 }
 
 // The engine confirms a moment later; the next rule must see the choice at once.
@@ -71,8 +91,7 @@ void TrackChoice::select(Type type, const QString& id) {
 }
 
 void TrackChoice::choose(const EngineTrack& track) {
-  (track.type == Audio ? _audioDone : _subtitlesDone) = true;
-  select(track.type, track.id);
+  keep(track);
   emit tracksChanged();
   if (seriesId().isEmpty()) return;
   const bool off = track.type == Subtitle && track.id == none;
@@ -98,7 +117,7 @@ bool TrackChoice::isDescribed() const {
 void TrackChoice::toggleAudioDescription() {
   const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
   if (!target) return;
-  select(Audio, *target);
+  keep(*target);
   Telemetry::event(u"audio_description"_qs, {{"on", isDescribed()}});
   emit tracksChanged();
 }

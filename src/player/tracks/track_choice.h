@@ -8,7 +8,8 @@
 class Playback;
 
 /// Which audio and subtitle track play. At each open, once: what the viewer chose in another
-/// episode of the series, else the preferred language. What the viewer then chooses by hand stays.
+/// episode of the series, else the preferred language. What the viewer then chooses by hand stays,
+/// also when the stream has to be opened again.
 class TrackChoice : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -43,10 +44,18 @@ signals:
   void delayChanged();
 
 private:
+  /// Of one type of track.
+  struct Decision {
+    std::optional<EngineTrack> kept; ///< the viewer's own choice, or the preferred description
+    bool made = false;               ///< for the current open
+  };
+
+  Decision& decisionFor(Type type) { return type == Type::Audio ? _audio : _subtitles; }
   void onTracks(const EngineTracks& tracks);
   /// False while the track to choose may be still to come.
   bool chooseByItself(Type type);
   void preferDescription();
+  void keep(const EngineTrack& track);
   void select(Type type, const QString& id);
   void setSubtitleDelay(double seconds);
   /// Empty unless an episode plays.
@@ -54,7 +63,7 @@ private:
 
   Playback& _playback;
   EngineTracks _tracks;
-  bool _audioDone = false;
-  bool _subtitlesDone = false;
+  Decision _audio;
+  Decision _subtitles;
   bool _adPreferred = false;
 };
