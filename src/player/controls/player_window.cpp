@@ -50,14 +50,19 @@ void PlayerWindow::setFullscreen(bool on) {
 QCoro::Task<> PlayerWindow::enterMini() {
   if (!_window) co_return;
   const auto wanted = _shrinking.next();
-  const Qt::WindowStates states = _window->windowStates();
-  if (states != Qt::WindowNoState) {
-    _enteredFullscreen = false;
+  // One step at a time: a full screen hides whether the window beneath it is maximized.
+  if (fullscreen()) {
+    setFullscreen(false);
+    co_await delay(restoreTime);
+    if (!wanted() || !_window) co_return;
+  }
+  const bool maximized = _window->windowStates().testFlag(Qt::WindowMaximized);
+  if (maximized) {
     _window->setWindowStates(Qt::WindowNoState);
     co_await delay(restoreTime);
     if (!wanted() || !_window) co_return;
   }
-  _beforeMini = {_window->geometry(), _window->minimumSize(), states.testFlag(Qt::WindowMaximized)};
+  _beforeMini = {_window->geometry(), _window->minimumSize(), maximized};
 
   QRect corner({}, miniSize);
   corner.moveBottomRight(_window->screen()->availableGeometry().bottomRight() -

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/turn.h"
+
 #include <QCoroTask>
 #include <QObject>
 #include <QPointer>
@@ -7,8 +9,6 @@
 #include <QWindow>
 #include <QtQml/qqmlregistration.h>
 #include <optional>
-
-#include "base/turn.h"
 
 /// The player's hold on the program's window: full screen, and the small window that stays on top
 /// in a corner of the desktop. Both last through zaps and end with the player.
