@@ -35,7 +35,6 @@ public:
 
   [[nodiscard]] PlayerSession* session() const { return _session; }
   PlayerWindow* window() { return &_window; }
-  SleepTimer& sleepTimer() { return _sleepTimer; }
   [[nodiscard]] bool isVeiled() const { return _veiled; }
 
 signals:

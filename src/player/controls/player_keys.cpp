@@ -16,9 +16,16 @@ KeyAction back(const KeyContext& context) {
   return context.miniMode ? LeaveMiniWindow : Leave;
 }
 
+// X11 and Wayland report the one play/pause key of keyboards and remotes as "play".
+#ifdef Q_OS_WIN
+constexpr KeyAction playKeyAction = Play;
+#else
+constexpr KeyAction playKeyAction = TogglePlay;
+#endif
+
 Action remoteKey(int key) {
   switch (key) {
-  case Qt::Key_MediaPlay: return Play;
+  case Qt::Key_MediaPlay: return playKeyAction;
   case Qt::Key_MediaPause: return Pause;
   case Qt::Key_MediaTogglePlayPause: return TogglePlay;
   case Qt::Key_Menu: return ShowHelp;

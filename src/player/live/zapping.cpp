@@ -125,7 +125,7 @@ QCoro::Task<> Zapping::stepOnceLoaded(int steps) {
 }
 
 void Zapping::turnWheel(int angleDelta) {
-  if (!canZap() || _playback.hasFailed()) return;
+  if (!canZap()) return;
   _wheelAngle += angleDelta;
   if (const int notches = _wheelAngle / wheelNotch) step(-notches);
   _wheelAngle %= wheelNotch;

@@ -66,11 +66,6 @@ Page {
     NoticeLayer { anchors.fill: parent; visible: !page.mini; player: page.player }
 
     Loader {
-        anchors.fill: parent
-        active: page.playback.isLive
-        sourceComponent: ZapLayer { session: page.session }
-    }
-    Loader {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         active: page.session.zapping.miniGuideOpen
         sourceComponent: MiniGuide { session: page.session }
@@ -84,6 +79,11 @@ Page {
         anchors.fill: parent
         active: page.playback.failed
         sourceComponent: PlaybackError { player: page.player }
+    }
+    Loader {
+        anchors.fill: parent
+        active: page.playback.isLive
+        sourceComponent: ZapLayer { session: page.session }
     }
 
     Rectangle { anchors.fill: parent; visible: page.player.veiled; color: "black" }
