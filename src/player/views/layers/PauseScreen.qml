@@ -28,7 +28,12 @@ Shade {
             Row {
                 spacing: 8
 
-                Icon { name: "pause"; filled: true; size: 18; color: C.accent }
+                Icon {
+                    anchors.verticalCenter: parent.verticalCenter
+                    name: "pause-fill"
+                    size: Ui.px(18)
+                    color: C.accent
+                }
                 TText {
                     text: I18n.l("EN PAUSE", "PAUSED")
                     size: 14

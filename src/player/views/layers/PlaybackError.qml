@@ -14,7 +14,7 @@ Rectangle {
 
     component Sentence: TText {
         anchors.horizontalCenter: parent.horizontalCenter
-        width: 560
+        width: Ui.px(560)
         horizontalAlignment: Text.AlignHCenter
         lines: 0
     }
@@ -31,9 +31,9 @@ Rectangle {
 
     Column {
         anchors.centerIn: parent
-        width: Math.max(560, buttons.width)
+        width: Math.max(Ui.px(560), buttons.width)
         spacing: 12
-        scale: Math.min(1, (error.width - 40) / width)
+        scale: Math.min(1, (error.width - 40) / width, (error.height - 24) / height)
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter

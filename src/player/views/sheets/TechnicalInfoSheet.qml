@@ -58,6 +58,7 @@ SheetPage {
                         text: fact.modelData.value
                         size: 14
                         weight: 600
+                        lines: 2
                     }
                 }
             }
