@@ -138,6 +138,27 @@ TEST(Watching, TheSmallWindowPlaysOnAndBackRestoresIt) {
   EXPECT_EQ(tv.peers.count("/movie/"), opens);
 }
 
+TEST(Watching, BedtimeEndsAChildsFilmAndKeepsItsPlace) {
+  Journey tv;
+  Clock::set({Clock::now().date(), {19, 30}});
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .profiles = {profileNamed("Theo", true)},
+             .settings = {{"kids_curfew", 20}}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::freeze();
+  const PlayRequest film = firstFilm(30);
+  detach(openPlayer(film));
+  ASSERT_TRUE(startsPlaying());
+  tv.press("F C");
+
+  Clock::advance(31min);
+  ASSERT_TRUE(tv.waitForPage("curfew"));
+  EXPECT_TRUE(tv.waitForFocus("Switch profile"));
+  EXPECT_TRUE(waitUntil([&] { return tv.peers.openStreams() == 0; }));
+  EXPECT_GE(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, 25);
+}
+
 TEST(Watching, ASlowSourceIsToldAndOtherVersionsAreOffered) {
   Television tv;
   PlayRequest film = firstFilm();

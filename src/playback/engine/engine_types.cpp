@@ -4,7 +4,8 @@
 #include <cmath>
 
 bool EngineTrack::isPictureSubtitle() const {
-  static const QStringList codecs{"hdmv_pgs_subtitle", "dvb_subtitle", "dvb_teletext", "dvd_subtitle", "xsub"};
+  static const QStringList codecs{"hdmv_pgs_subtitle", "dvb_subtitle", "dvb_teletext",
+                                  "dvd_subtitle", "xsub"};
   return type == Type::Subtitle && codecs.contains(codec);
 }
 

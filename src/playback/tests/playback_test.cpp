@@ -134,7 +134,9 @@ TEST_F(PlaybackTest, ASeekInAFilmThatNeverPlayedIsNoProgress) {
 }
 
 TEST_F(PlaybackTest, ProgressIsStillSavedAfterGoingBack) {
-  const auto saved = [] { return Store::get().history().resumeFor("film").value().positionSeconds; };
+  const auto saved = [] {
+    return Store::get().history().resumeFor("film").value().positionSeconds;
+  };
   start(film(120));
   ASSERT_TRUE(runs());
   ASSERT_TRUE(waitUntil([&] { return playback->second() >= 120; }));

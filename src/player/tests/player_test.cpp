@@ -1,5 +1,6 @@
 // The player's page on the real engine, without a picture.
 
+#include "base/files.h"
 #include "catalog/catalog_import.h"
 #include "media/up_next.h"
 #include "playback/screen/playback_presence.h"
@@ -11,6 +12,8 @@
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
 
+#include <QFile>
+#include <QProcess>
 #include <QTest>
 
 namespace {
@@ -45,6 +48,25 @@ struct InPlayer : EngineTest {
             .url = wait(currentCatalog().episodePlayUrl(chosen)),
             .channel = item,
             .startSeconds = start};
+  }
+  /// The film with its second audio track flagged as audio description.
+  PlayRequest describedFilm() {
+    PlayRequest request = film();
+    const QString file = Paths::data("described.ts");
+    QProcess remux;
+    remux.start("ffmpeg", {"-v", "error", "-i", request.url, "-map", "0:v", "-map", "0:a", "-c",
+                           "copy", "-disposition:a:1", "visual_impaired", file});
+    EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
+    request.url = peers.serve("/described.ts", files::read(file).valueOr({}));
+    return request;
+  }
+  [[nodiscard]] static bool reopens() {
+    onScreen().retry();
+    return startsPlaying();
+  }
+  void turnWheel(int angle) {
+    QWheelEvent turn({600, 100}, {600, 100}, {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&tv.window(), &turn);
   }
   /// Opens the settings and chooses these rows, one after the other.
   [[nodiscard]] bool set(const QString& row, const QString& choice) {
@@ -127,6 +149,91 @@ TEST_F(InPlayer, WhatWasChosenInASeriesBeatsThePreferredLanguages) {
 
   ASSERT_TRUE(play(episode(1)));
   EXPECT_EQ(engineValue("aid") + engineValue("sid"), "1no");
+}
+
+TEST_F(InPlayer, TracksChosenByHandOutlastAReconnect) {
+  store.settings().set("pref_audio_lang", "en");
+  store.settings().set("pref_sub_lang", "fr");
+  ASSERT_TRUE(play(film()));
+  tv.press("C Up OK S");
+  ASSERT_TRUE(tv.choose("Off"));
+  ASSERT_TRUE(reopens());
+  EXPECT_EQ(engineValue("aid") + engineValue("sid"), "1no");
+}
+
+TEST_F(InPlayer, APreferredAudioDescriptionPlaysUntilItsButtonEndsIt) {
+  store.settings().set("prefer_ad", true);
+  store.settings().set("pref_audio_lang", "fr");
+  ASSERT_TRUE(play(describedFilm()));
+  ASSERT_TRUE(reopens());
+  EXPECT_EQ(engineValue("aid"), "2");
+
+  tv.press("C");
+  EXPECT_EQ(tv.focused(), "English · Mono · Audio description");
+  tv.press("Back Red");
+  ASSERT_TRUE(tv.choose("Audio description: on"));
+  EXPECT_EQ(tv.focused(), "Audio description");
+  ASSERT_TRUE(reopens());
+  EXPECT_EQ(engineValue("aid"), "1");
+}
+
+TEST_F(InPlayer, TheClockTakesThePlaceOfTheControlsAndKeepsTime) {
+  ASSERT_TRUE(play(film()));
+  Clock::set({Clock::now().date(), {21, 4, 30}});
+  ASSERT_TRUE(set("Show clock", "Yes (clock overlay)"));
+  tv.press("Back");
+  EXPECT_FALSE(tv.sees("21:04"));
+  Clock::advance(4s);
+  EXPECT_TRUE(tv.waitFor("21:04"));
+  Clock::advance(50s);
+  EXPECT_TRUE(tv.waitFor("21:05"));
+}
+
+#ifndef Q_OS_WIN
+TEST_F(InPlayer, ThePlayKeyOfAKeyboardAlsoPauses) {
+  ASSERT_TRUE(play(film()));
+  QTest::keyClick(&tv.window(), Qt::Key_MediaPlay);
+  EXPECT_FALSE(onScreen().wantsPlaying());
+}
+
+TEST_F(InPlayer, TheSettingsAndTheErrorScreenHandTheStreamToVlc) {
+  const QString vlc = Paths::data("vlc");
+  ASSERT_TRUE(files::writeAtomic(vlc, "#!/bin/sh\necho started >> \"$0.log\"\n"));
+  QFile::setPermissions(vlc, QFile::ReadOwner | QFile::ExeOwner);
+  qputenv("PATH", Paths::data().toUtf8());
+  const auto takesOver = [&](int times) {
+    return waitUntil([&] {
+      return Pages::get().names().size() == 1 && peers.openStreams() == 0 &&
+             files::read(vlc + ".log").valueOr({}).count('\n') == times;
+    });
+  };
+
+  ASSERT_TRUE(play(film()));
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Settings") && tv.choose("Open in another player"));
+  ASSERT_TRUE(takesOver(1));
+
+  peers.setFault("/movie/", {.status = 404});
+  detach(openPlayer(film()));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Try again"); }, 2));
+  ASSERT_TRUE(tv.choose("Other player"));
+  EXPECT_TRUE(takesOver(2));
+}
+#endif
+
+TEST_F(InPlayer, TheWheelZapsByWholeNotchesEvenFromADeadChannel) {
+  const auto channels = firstCategory(MediaKind::live);
+  PlayRequest request = requestToPlay(channels[0]);
+  request.zapList = channels;
+  peers.setFault('/' + channels[1].id + '.', {.status = 404});
+  ASSERT_TRUE(play(request));
+  turnWheel(-60);
+  EXPECT_FALSE(tv.sees(channels[1].name));
+  turnWheel(-60);
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Try again"); }, 2));
+  turnWheel(-120);
+  ASSERT_TRUE(startsPlaying(channels[2].name));
+  EXPECT_EQ(tv.press("Red"), "Lecture");
 }
 
 TEST_F(InPlayer, AFinishedEpisodeClosesThePlayerAndOffersTheNext) {
