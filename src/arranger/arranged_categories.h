@@ -2,6 +2,8 @@
 
 #include "media/media_item.h"
 
+#include <QSet>
+
 /// The provider's categories of one kind, as the household has arranged them for the current
 /// source. Every call reads the arrangement afresh and every change is saved at once. Categories
 /// are recognised by their id, so they may be given under the user's names.

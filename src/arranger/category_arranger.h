@@ -3,6 +3,7 @@
 #include "arranger/category_organizer.h"
 
 #include <QCoroTask>
+#include <optional>
 
 // The tools with which the user hides, renames and orders categories, for every screen that lists
 // them. An arrangement holds for the whole household, so a child only gets a message.

@@ -17,6 +17,7 @@ Item {
     required property bool isFavorite
 
     readonly property bool _narrow: width < 640
+    readonly property Item _afterReplay: live.channels.isFavorites ? up : heart
     readonly property bool _holdsFocus: main.activeFocus || replay.activeFocus || up.activeFocus
                                         || heart.activeFocus
 
@@ -38,7 +39,7 @@ Item {
         id: main
 
         // The places of buttons that this row lacks stay free, so that all rows line up.
-        width: (row.live.channels.hasReplays ? replay.x : row.live.channels.isFavorites ? up.x : heart.x) - 8
+        width: (row.live.channels.hasReplays ? replay.x : row._afterReplay.x) - 8
         height: parent.height
         label: row.name
         radius: 14
@@ -117,7 +118,8 @@ Item {
                 x: programs.hasNow ? 51 + Ui.px(58) : 17
                 width: parent.width - x - 12
                 anchors.verticalCenter: parent.verticalCenter
-                text: programs.hasNow ? programs.title : I18n.l("Pas d'information", "No information")
+                text: programs.hasNow ? programs.title
+                                      : I18n.l("Pas d'information", "No information")
                 size: programs.hasNow ? 20 : 17
                 color: programs.hasNow ? C.text : C.muted
             }
@@ -134,7 +136,7 @@ Item {
 
     RowButton {
         id: replay
-        x: (row.live.channels.isFavorites ? up.x : heart.x) - width - 8
+        x: row._afterReplay.x - width - 8
         visible: row.hasArchive
         icon: "history"
         label: I18n.l("Replay", "Replay")

@@ -34,7 +34,8 @@ TFocus {
     Rectangle {
         anchors.fill: parent
         radius: tile.radius
-        color: tile.highlighted ? C.over(C.alpha(C.accent, 0.16), C.surface) : C.alpha(C.surface, 0.72)
+        color: tile.highlighted ? C.over(C.alpha(C.accent, 0.16), C.surface)
+                                : C.alpha(C.surface, 0.72)
 
         Behavior on color { ColorAnimation { duration: Motion.guide(140) } }
     }

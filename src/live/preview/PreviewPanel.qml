@@ -134,8 +134,9 @@ Rectangle {
                 icon: panel.channel.hasReminder ? "notifications_active-fill" : "notifications"
                 iconSize: 20
                 color: panel.channel.hasReminder ? C.accent : highlighted ? C.text : C.muted
-                label: panel.channel.hasReminder ? I18n.l("Retirer le rappel", "Remove the reminder")
-                                                 : I18n.l("Me le rappeler", "Remind me")
+                label: panel.channel.hasReminder
+                       ? I18n.l("Retirer le rappel", "Remove the reminder")
+                       : I18n.l("Me le rappeler", "Remind me")
                 onTapped: panel.channel.toggleReminder()
             }
         }

@@ -17,7 +17,8 @@ Item {
         radius: picture.radius
         color: "black"
 
-        Rectangle { x: parent.width - width; width: picture.radius; height: parent.height; color: "black" }
+        // The right corners are square.
+        Rectangle { anchors { fill: parent; leftMargin: picture.radius } color: "black" }
     }
 
     // Clear of the round corners, which a video doesn't follow.

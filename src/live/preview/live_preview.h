@@ -6,6 +6,8 @@
 #include "playback/engine/engine_player.h"
 #include "store/source.h"
 
+#include <QSet>
+
 /// Plays the focused channel in a small engine of its own, once the focus rests. The engine is kept
 /// for a while after a stop, and given up whenever the screen or the provider's line is needed.
 class LivePreview : public QObject {
