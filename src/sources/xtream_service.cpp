@@ -17,6 +17,25 @@ QString listAction(MediaKind kind) {
   return kind == MediaKind::series ? u"get_series"_qs : u"get_%1_streams"_qs.arg(kindName(kind));
 }
 
+Connection standingOf(const Json& reply) {
+  const Json& account = json::at(reply, "user_info");
+  // Some panels answer a wrong login with nothing but "[]".
+  if (!account.is_object()) return reply.empty() ? Connection::Refused : Connection::NotAProvider;
+  const QString status = json::text(json::at(account, "status")).toLower();
+  if (status == u"expired") return Connection::Expired;
+  const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
+  if (!isAuthorised || status == u"banned" || status == u"disabled") return Connection::Refused;
+  // The panel's word counts more than this device's clock.
+  const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
+  const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;
+  return hasEnded ? Connection::Expired : Connection::Works;
+}
+
+/// Many panels turn a login away with status 200, and its account in place of what was asked for.
+bool turnsAway(const Json& reply) {
+  return json::at(reply, "user_info").is_object() && standingOf(reply) != Connection::Works;
+}
+
 QCoro::Task<Result<Json>> ask(HttpRequest request) {
   auto response = co_await Http::fetch(std::move(request));
   if (!response) co_return response.failure();
@@ -28,6 +47,7 @@ QCoro::Task<Result<Json>> askIfThere(HttpRequest request) {
   auto reply = co_await ask(std::move(request));
   if (!reply && reply.failure().status != 0 && reply.failure().kind != Failure::Refused)
     co_return Json();
+  if (reply && turnsAway(*reply)) co_return Failure(Failure::Refused);
   co_return reply;
 }
 
@@ -54,24 +74,12 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
   if (unreadable > 0)
     AppLog::add(u"source"_qs,
                 u"%1 list: %2 rows unreadable"_qs.arg(kindName(kind)).arg(unreadable));
+  if (elements.complete()) return items;
+  const auto other = elements.isArray() ? std::nullopt : json::parse(body);
+  if (!other) return Failure(Failure::Unreadable);
+  if (turnsAway(*other)) return Failure(Failure::Refused);
   // Panels say "nothing here" with any JSON that isn't a list.
-  if (elements.isArray() ? !elements.complete() : !json::parse(body))
-    return Failure(Failure::Unreadable);
   return items;
-}
-
-Connection standingOf(const Json& reply) {
-  const Json& account = json::at(reply, "user_info");
-  // Some panels answer a wrong login with nothing but "[]".
-  if (!account.is_object()) return reply.empty() ? Connection::Refused : Connection::NotAProvider;
-  const QString status = json::text(json::at(account, "status")).toLower();
-  if (status == u"expired") return Connection::Expired;
-  const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
-  if (!isAuthorised || status == u"banned" || status == u"disabled") return Connection::Refused;
-  // The panel's word counts more than this device's clock.
-  const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
-  const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;
-  return hasEnded ? Connection::Expired : Connection::Works;
 }
 
 /// An object's members by the number in their names, or an array's elements as they stand.

@@ -115,6 +115,16 @@ TEST_F(Facade, TellsAWrongLoginFromAnEndedSubscription) {
   EXPECT_EQ(wait(Catalog(source).testConnection()), Connection::Refused);
 }
 
+TEST_F(Facade, TakesAPanelsPoliteRefusalForNoEmptyList) {
+  const Catalog panel(sourceOf(peers.panel()));
+  for (const char* body :
+       {R"({"user_info":{"auth":0}})", R"({"user_info":{"auth":1,"status":"Expired"}})"}) {
+    peers.setFault("action=", {.body = body});
+    EXPECT_EQ(wait(panel.categories(MediaKind::live)).failure().kind, Failure::Refused);
+    EXPECT_EQ(wait(panel.streams(MediaKind::live)).failure().kind, Failure::Refused);
+  }
+}
+
 TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   const Source source = sourceOf(peers.playlist());
   peers.setFault("get.php", {.status = 500, .times = 1});
