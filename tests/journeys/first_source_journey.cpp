@@ -1,4 +1,5 @@
 #include "base/app_log.h"
+#include "base/files.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
@@ -222,7 +223,9 @@ TEST_F(FirstSource, AHouseholdWithUnpreparedSourcesReachesLiveTvWithoutAKey) {
 TEST_F(FirstSource, ThePreparationCountsWhatAPortalHas) {
   tv.moveIn({.sources = {sourceOf(tv.peers.portal())}, .isPrepared = false});
   tv.start();
-  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(waitUntil([&] { return store.preferences().contains("tavlo_prepped_stalker"); }));
+  Clock::freeze();
+  tv.picture("prepared");
   const Catalog portal(*store.sources().current());
   const auto listed = [&](MediaKind kind) { return wait(portal.streams(kind, {}, 900))->size(); };
   const QString counted = u"live=%1 vod=%2 series=%3"_qs.arg(listed(MediaKind::live))
@@ -273,6 +276,13 @@ TEST_F(FirstSource, APlaylistThatIsSkippedStillGetsItsCatalog) {
   tv.peers.clearFaults();
   ASSERT_TRUE(tv.choose("Continue anyway"));
   expectToArrive();
+}
+
+TEST_F(FirstSource, AnImportThatCannotWriteSaysSo) {
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .isPrepared = false});
+  ASSERT_TRUE(files::writeAtomic(Paths::data("import"), "a file where its folder should be"));
+  tv.start();
+  EXPECT_TRUE(tv.waitFor("Could not write to the disk"));
 }
 
 TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {

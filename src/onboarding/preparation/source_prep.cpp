@@ -19,6 +19,15 @@ bool isSilent(Connection connection) {
   return connection == Connection::Unreachable || connection == Connection::NoAnswer;
 }
 
+/// What a panel does wrong may pass by the next import; a full disk waits for its owner.
+QCoro::Task<> tellOfAFullDisk(CatalogImport::Both imports) {
+  for (const Pending<ImportOutcome>& import : {imports.films, imports.series}) {
+    const ImportOutcome outcome = co_await import;
+    if (outcome.failure && outcome.failure->kind == Failure::Storage)
+      co_return showToast(outcome.sentence(), 8s);
+  }
+}
+
 } // namespace
 
 struct SourcePrep::Run {
@@ -60,7 +69,10 @@ QCoro::Task<> SourcePrep::Run::prepare() {
   } else {
     const auto imports = CatalogImport::get().background(catalog.source());
     progress.inBackground = catalog.isXtream();
-    if (!progress.inBackground) co_await awaitImport(imports);
+    if (progress.inBackground)
+      detach(tellOfAFullDisk(imports));
+    else
+      co_await awaitImport(imports);
   }
   if (!wanted()) co_return;
   reach(Finished);
@@ -95,7 +107,7 @@ QCoro::Task<> SourcePrep::Run::countPortalTitles() {
   for (const auto& [kind, step] : titleSteps) {
     if (!wanted()) co_return;
     reach(step);
-    const auto total = co_await withTimeout(catalog.stalkerCategoryTotal(kind, {}), 10s);
+    const auto total = co_await withTimeout(catalog.stalkerCategoryTotal(kind, {}), 30s);
     progress.counts[size_t(kind)] = total.value_or(-1);
   }
 }
