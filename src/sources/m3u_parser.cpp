@@ -4,7 +4,6 @@
 #include "base/app_log.h"
 #include "base/pattern.h"
 #include "sources/m3u_catchup.h"
-#include "ui/texts/i18n.h"
 
 #include <QCryptographicHash>
 #include <deque>
@@ -160,12 +159,9 @@ private:
   }
 
   Group& groupNamed(QStringView name) {
-    // The key is the same in every language, so that the categories keep their ids.
-    Group& group = _groups[name.isEmpty() ? QStringView(u"Autres") : name];
-    if (group.name.isEmpty())
-      group = {name.isEmpty() ? I18n::l("Autres", "Other") : name.toString(),
-               kindOfGroup(name.toString()),
-               {}};
+    if (name.isEmpty()) name = u"Autres";
+    Group& group = _groups[name];
+    if (group.name.isEmpty()) group = {name.toString(), kindOfGroup(name.toString()), {}};
     return group;
   }
 
