@@ -3,12 +3,16 @@
 // What benchmarks measure and report with. Times are in milliseconds.
 
 #include "base/files.h"
-#include "base/waiting.h"
+#include "support/waits.h"
 
-#include <QCoreApplication>
+#include <QAbstractEventDispatcher>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QGuiApplication>
+#include <QTemporaryDir>
+#include <clocale>
 #include <cstdio>
+#include <ctime>
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -21,11 +25,21 @@ inline double median(Times times) {
   return times[times.size() / 2];
 }
 
+inline void require(bool condition, const char* what) {
+  if (!condition) qFatal("%s", what);
+}
+
+inline void idle(Millis span) {
+  (void)waitUntil([] { return false; }, span);
+}
+
+inline double elapsedOf(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
+
 template <class Work> double millisecondsOf(Work work) {
   QElapsedTimer timer;
   timer.start();
   work();
-  return double(timer.nsecsElapsed()) / 1e6;
+  return elapsedOf(timer);
 }
 
 /// Sleeps in the event loop as the program does; polling would be measured too.
@@ -85,3 +99,47 @@ template <class Work> double longestHoldOf(Work work) {
   work();
   return longest;
 }
+
+/// The processor time of this thread: neither other programs nor waiting for a renderer count.
+inline double threadMs() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+/// The most processor time that this thread uses between two turns of its event loop.
+class StretchWatch {
+public:
+  StretchWatch() {
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake,
+                     &_context, [this] {
+                       const double now = threadMs();
+                       _longest = std::max(_longest, now - std::exchange(_last, now));
+                     });
+  }
+  double longest() const { return _longest; }
+
+private:
+  double _last = threadMs();
+  double _longest = 0;
+  QObject _context;
+};
+
+/// The process of a benchmark: an application object and an empty data folder.
+class Benchmark {
+public:
+  Benchmark(int& argc, char** argv) : _application(argc, argv) {
+    std::setlocale(LC_NUMERIC, "C");
+    std::setvbuf(stdout, nullptr, _IONBF, 0);
+    Paths::redirect(_data.path());
+  }
+  /// Ends the process as the program does, without unwinding; with 1 when a limit was missed.
+  [[noreturn]] void finish() {
+    _data.remove();
+    std::_Exit(allMet ? 0 : 1);
+  }
+
+private:
+  QGuiApplication _application;
+  QTemporaryDir _data;
+};

@@ -13,15 +13,11 @@
 #include "support/measuring.h"
 #include "support/waits.h"
 
-#include <QAbstractEventDispatcher>
-#include <QCoreApplication>
 #include <QFile>
-#include <QTemporaryDir>
 #include <simdjson.h>
 #include <sqlite3.h>
 
 #include <cstdio>
-#include <ctime>
 #include <random>
 
 namespace {
@@ -66,28 +62,6 @@ void floorImport(const QString& list, const QString& database) {
   sqlite3_close(db);
 }
 
-/// The most that this thread computed between two sleeps, to which a busy machine adds nothing.
-class LongestWork : QObject {
-public:
-  LongestWork() {
-    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-            [this] {
-              const double before = std::exchange(_computed, computedSoFar());
-              _longest = std::max(_longest, _computed - before);
-            });
-  }
-  double milliseconds() const { return _longest; }
-
-private:
-  static double computedSoFar() {
-    timespec used{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
-  }
-  double _computed = computedSoFar();
-  double _longest = 0;
-};
-
 qint64 cardsOf(const ImportOutcome& outcome) {
   if (!outcome.succeeded()) qFatal("%s", qUtf8Printable(outcome.sentence()));
   return outcome.n;
@@ -128,9 +102,9 @@ void measureHold(const Source& panel) {
   Times computed;
   const auto import = [&] { cardsOf(finished(CatalogImport::get().run(panel, films))); };
   for (int round = 0; round < 5; ++round) {
-    const LongestWork work;
+    const StretchWatch work;
     waited.push_back(longestHoldOf([&] { whole.push_back(millisecondsOf(import)); }));
-    computed.push_back(work.milliseconds());
+    computed.push_back(work.longest());
   }
   report("download and import over the stored catalog", median(whole), "ms");
   report("longest hold of the interface thread meanwhile", median(waited), "ms", 8);
@@ -193,9 +167,8 @@ void measurePlaylist(const Peers& peers) {
 } // namespace
 
 int main(int argc, char** argv) {
-  const QCoreApplication application(argc, argv);
-  const QTemporaryDir data;
-  Paths::redirect(data.path());
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  Benchmark benchmark(argc, argv);
   wait(Store::get().init());
 
   Peers peers({.size = {.filmRows = rowCount}});
@@ -210,5 +183,5 @@ int main(int argc, char** argv) {
   measureQueries(panel.id);
   measureHold(panel);
   measurePlaylist(peers);
-  return allMet ? 0 : 1;
+  benchmark.finish();
 }

@@ -13,26 +13,20 @@
 #include "support/waits.h"
 #include "ui/testing/test_window.h"
 
-#include <QGuiApplication>
 #include <QProcess>
-#include <QTemporaryDir>
 
 namespace {
 
 constexpr int rounds = 5;
 
-void must(bool done, const char* what) {
-  if (!done) qFatal("%s failed", what);
-}
-
 void download(const QString& url, const QString& path) {
   QFile file(path);
-  must(file.open(QIODevice::WriteOnly), "opening the document");
+  require(file.open(QIODevice::WriteOnly), "opening the document");
   answerOf(Http::stream({.url = url, .timeout = 0s}, [&](const QByteArray& piece) {
-    must(file.write(piece) == piece.size(), "writing the document");
+    require(file.write(piece) == piece.size(), "writing the document");
     return Result<>();
   }));
-  must(files::flushToDisk(file).ok(), "flushing the document");
+  require(files::flushToDisk(file).ok(), "flushing the document");
 }
 
 void measureBuild(const GuideBuild& build) {
@@ -41,17 +35,17 @@ void measureBuild(const GuideBuild& build) {
   QFile file(Paths::data("guide.json"));
   for (int round = 0; round < rounds; ++round) {
     floor.push_back(millisecondsOf([&] {
-      must(QProcess::execute("xmllint", {"--stream", "--noout", build.documentPath}) == 0,
-           "xmllint");
+      require(QProcess::execute("xmllint", {"--stream", "--noout", build.documentPath}) == 0,
+              "xmllint");
     }));
     file.remove();
     built.push_back(millisecondsOf([&] {
       const auto guide = gatherGuide(build);
-      must(guide && file.open(QIODevice::WriteOnly) && guide->write(file, build.at, {}),
-           "the build");
+      require(guide && file.open(QIODevice::WriteOnly) && guide->write(file, build.at, {}),
+              "the build");
       matched = int(guide->channels.size());
     }));
-    flushed.push_back(millisecondsOf([&] { must(files::flushToDisk(file).ok(), "the flush"); }));
+    flushed.push_back(millisecondsOf([&] { require(files::flushToDisk(file).ok(), "the flush"); }));
     ratio.push_back(built.back() / floor.back());
   }
   report("document", double(QFile(build.documentPath).size()) / 1e6, "MB");
@@ -74,7 +68,7 @@ void measureRefresh(const Source& source, const QString& channelId) {
             millisecondsOf([&] { answerOf(GuideRefresh::run(source, {.force = true})); }));
         loaded.push_back(millisecondsOf([&] {
           const auto next = finished(XmltvGuide::instance().programsFor(source.id, channelId, 3));
-          must(next.size() == 3, "the query");
+          require(next.size() == 3, "the query");
         }));
       }));
     });
@@ -115,21 +109,19 @@ void measureGrid(const Source& source) {
 
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
-  const QGuiApplication application(argc, argv);
-  const QTemporaryDir data;
-  Paths::redirect(data.path());
+  Benchmark benchmark(argc, argv);
   wait(Store::get().init());
 
   const Peers peers({.size = {.films = 1, .series = 1, .channels = 5000}});
   const Source source = sourceOf(peers.panel());
   const QString url = peers.guideUrl(GuideFile::Large);
   Store::get().sources().add(source);
-  must(Store::get().guideAddresses().set(source.id, url).ok(), "setting the address");
+  require(Store::get().guideAddresses().set(source.id, url).ok(), "setting the address");
 
   const QString document = Paths::data("document.xml");
   download(url, document);
   measureBuild({document, answerOf(Catalog(source).guideChannels()), Clock::now()});
   measureRefresh(source, QString::number(peers.household().channels.last().id));
   measureGrid(source);
-  return allMet ? 0 : 1;
+  benchmark.finish();
 }

@@ -2,36 +2,18 @@
 // under a held key. The wall needs a display.
 
 #include <QBuffer>
-
-#include <QGuiApplication>
 #include <QPainter>
 #include <QSemaphore>
-#include <QTemporaryDir>
 #include <QTest>
 #include <QThread>
 #include <cstdio>
-#include <ctime>
 #include <random>
 
-#include "base/files.h"
 #include "base/http_server.h"
+#include "support/measuring.h"
 #include "ui/testing/showroom/showroom.h"
 
 namespace {
-
-/// The processor time of this thread, so that neither other programs nor waiting for a software
-/// renderer count. Windows has no clock for it that is fine enough.
-double threadMs() {
-#ifdef Q_OS_WIN
-  return std::chrono::duration<double, std::milli>(
-             std::chrono::steady_clock::now().time_since_epoch())
-      .count();
-#else
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-#endif
-}
 
 double timed(const auto& work) {
   const double start = threadMs();
@@ -39,11 +21,12 @@ double timed(const auto& work) {
   return threadMs() - start;
 }
 
-void report(const char* name, std::vector<double> times, double limit) {
+/// The limit holds for all but the slowest one in a hundred.
+void reportSpread(const char* what, Times times, double limit) {
   std::ranges::sort(times);
-  std::printf("%-44s median %6.3f  99%% %6.3f  worst %6.3f ms  (%zu times, limit %g ms)\n", name,
-              times[times.size() / 2], times[times.size() * 99 / 100], times.back(), times.size(),
-              limit);
+  report(what, median(times), "ms");
+  report("  99 of 100 within", times[times.size() * 99 / 100], "ms", limit);
+  report("  the slowest", times.back(), "ms");
 }
 
 void moveAmongTiles() {
@@ -63,7 +46,7 @@ void moveAmongTiles() {
     }));
     if (press % 20 == 0) window.frame();
   }
-  report("focus move, 500 tiles on the page", times, 1);
+  reportSpread("focus move, 500 tiles on the page", times, 1);
 }
 
 void changeLongList() {
@@ -83,7 +66,7 @@ void changeLongList() {
     times.push_back(timed([&] { room.channels.show(std::move(next)); }));
     room.window.frame();
   }
-  report("20,000 rows shown in another order", times, 16);
+  reportSpread("20,000 rows shown in another order", times, 16);
 }
 
 QByteArray paintedPoster() {
@@ -154,17 +137,16 @@ void scrollWall() {
     room.window.keyRepeat("Down");
     room.window.frame();
   }
-  report("wall of 5,000 posters, a row every frame", frames, 16);
+  reportSpread("wall of 5,000 posters, a row every frame", frames, 16);
 }
 
 } // namespace
 
 int main(int argc, char** argv) {
   qputenv("QSG_RENDER_LOOP", "basic");
-  const QGuiApplication application(argc, argv);
-  const QTemporaryDir data;
-  Paths::redirect(data.path());
+  Benchmark benchmark(argc, argv);
   moveAmongTiles();
   changeLongList();
   scrollWall();
+  benchmark.finish();
 }

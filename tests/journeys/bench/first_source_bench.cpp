@@ -9,39 +9,18 @@
 #include "store/store.h"
 #include "support/measuring.h"
 
-#include <QGuiApplication>
-#include <QTemporaryDir>
-#include <clocale>
 #include <cstdio>
-#include <ctime>
 
 namespace {
 
-void must(bool isDone) {
-  if (!isDone) qFatal("the first run went astray");
-}
-
-/// What this thread has computed, in milliseconds: unlike a hold, it hardly grows on a busy
-/// machine.
-double ownTime() {
-  timespec used{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-  return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
-}
+void must(bool isDone) { require(isDone, "the first run went astray"); }
 
 void measure(const char* stretch, const std::function<void()>& work) {
-  QElapsedTimer took;
-  took.start();
-  double longestWork = 0;
-  QTimer tick;
-  tick.callOnTimeout([&, last = ownTime()]() mutable {
-    longestWork = std::max(longestWork, ownTime() - last);
-    last = ownTime();
-  });
-  tick.start(1);
-  const double hold = longestHoldOf(work);
-  std::printf("%-36s %6lld ms; longest hold %6.1f ms, longest work of its own %5.1f ms\n", stretch,
-              took.elapsed(), hold, longestWork);
+  const StretchWatch watch;
+  double hold = 0;
+  report(stretch, millisecondsOf([&] { hold = longestHoldOf(work); }), "ms");
+  report("  longest hold, with the wait for drawing", hold, "ms");
+  report("  longest work of its own", watch.longest(), "ms");
 }
 
 bool rootIs(const char* name) { return Pages::get().root() && Pages::get().root()->name() == name; }
@@ -72,15 +51,13 @@ void browseWhile(Journey& tv, const std::function<bool()>& goesOn) {
 } // namespace
 
 int main(int argc, char** argv) {
-  prepareUnattendedRun();
-  const QGuiApplication application(argc, argv);
-  std::setlocale(LC_NUMERIC, "C");
-  const QTemporaryDir data;
-  Paths::redirect(data.path());
+  qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
+  Benchmark benchmark(argc, argv);
 
   Journey tv({.size = {.filmRows = 100'000, .channels = 5000}});
   tv.start();
-  typeSource(tv, application.arguments().contains("m3u") ? tv.peers.playlist() : tv.peers.panel());
+  typeSource(tv, QCoreApplication::arguments().contains("m3u") ? tv.peers.playlist()
+                                                               : tv.peers.panel());
 
   measure("wizard at rest", [] { wait(delay(1s)); });
   measure("wizard, testing the source", [&] {
@@ -109,4 +86,5 @@ int main(int argc, char** argv) {
     });
   }
   must(wait(CatalogDb::hasCatalog(id, MediaKind::vod)));
+  benchmark.finish();
 }

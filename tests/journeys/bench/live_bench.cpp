@@ -7,11 +7,6 @@
 #include "live/live_tv.h"
 #include "player/testing/watching.h"
 
-#include <QGuiApplication>
-#include <QTemporaryDir>
-
-#include <clocale>
-
 namespace {
 
 constexpr int channelCount = 20'000;
@@ -92,11 +87,7 @@ void measureFirstPicture(Journey& tv, LiveTv& live) {
 
 int main(int argc, char** argv) {
   qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
-  const QGuiApplication application(argc, argv);
-  std::setlocale(LC_NUMERIC, "C");
-  std::setvbuf(stdout, nullptr, _IONBF, 0);
-  QTemporaryDir data;
-  Paths::redirect(data.path());
+  Benchmark benchmark(argc, argv);
 
   Journey tv({.size = {.channels = channelCount}, .liveHeadStart = 0});
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"start_screen", "live"}}});
@@ -108,7 +99,5 @@ int main(int argc, char** argv) {
 
   measureLongList(tv, live);
   measureFirstPicture(tv, live);
-
-  data.remove();
-  std::_Exit(allMet ? 0 : 1);
+  benchmark.finish();
 }

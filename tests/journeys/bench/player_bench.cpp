@@ -10,10 +10,7 @@
 #include <QByteArrayList>
 #include <QDir>
 #include <QElapsedTimer>
-#include <QGuiApplication>
-#include <QTemporaryDir>
 
-#include <clocale>
 #include <cstdio>
 
 #ifdef __GLIBC__
@@ -87,20 +84,25 @@ void measureFirstPicture(Viewer& viewer, const QString& url, MediaKind kind) {
   }
   const bool live = kind == MediaKind::live;
   const double bare = median(bareTimes);
-  std::printf("first picture of a %s   (at most %s)\n  bare core %7.1f ms\n",
-              live ? "channel" : "film", live ? "1.15 times" : "+150 ms", bare);
-  for (const auto& [name, time] : {std::pair{"playing", median(rolling)}, {"drawn", median(shown)}})
-    std::printf("  %-9s %7.1f ms   %+.0f ms, %.2f times\n", name, time, time - bare, time / bare);
+  report(live ? "first picture of a channel, bare core" : "first picture of a film, bare core",
+         bare, "ms");
+  for (const auto& [name, time] :
+       {std::pair{"  until it plays", median(rolling)}, {"  until it is drawn", median(shown)}}) {
+    if (live)
+      report(name, time / bare, "x", 1.15);
+    else
+      report(name, time - bare, "ms more", 150);
+  }
 }
 
 void measureStretches(Viewer& viewer, const QString& fullHdUrl) {
   viewer.open(fullHdUrl, MediaKind::vod);
   std::optional<StretchWatch> watch(std::in_place);
   idle(10s);
-  std::printf("longest stretch, 1080p playing  %6.1f ms   (at most 16)\n", watch->longest());
+  report("longest stretch, 1080p playing", watch->longest(), "ms", 16);
   watch.emplace();
   closePlayer();
-  std::printf("longest stretch, teardown       %6.1f ms   (at most 16)\n", watch->longest());
+  report("longest stretch, teardown", watch->longest(), "ms", 16);
 }
 
 void measureLeftovers(Viewer& viewer, const QString& url) {
@@ -114,10 +116,10 @@ void measureLeftovers(Viewer& viewer, const QString& url) {
   };
   const auto before = afterOpens(3);
   const auto after = afterOpens(100);
-  std::printf("left by 100 opens: %+lld threads, %+lld sockets, %+.1f MB   (none, none, 10)\n",
-              qint64(after.threads.size() - before.threads.size()),
-              qint64(after.sockets - before.sockets), after.megabytes - before.megabytes);
-  std::printf("  in use on the heap: %+.1f MB\n", after.heapMegabytes - before.heapMegabytes);
+  report("left by 100 opens: threads", after.threads.size() - before.threads.size(), "", 0);
+  report("  sockets", after.sockets - before.sockets, "", 0);
+  report("  resident memory", after.megabytes - before.megabytes, "MB", 10);
+  report("  in use on the heap", after.heapMegabytes - before.heapMegabytes, "MB");
   auto newThreads = after.threads;
   for (const auto& name : before.threads) newThreads.removeOne(name);
   if (!newThreads.isEmpty()) std::printf("  new threads: %s\n", newThreads.join(", ").constData());
@@ -127,11 +129,7 @@ void measureLeftovers(Viewer& viewer, const QString& url) {
 
 int main(int argc, char** argv) {
   qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
-  const QGuiApplication application(argc, argv);
-  std::setlocale(LC_NUMERIC, "C");
-  std::setvbuf(stdout, nullptr, _IONBF, 0);
-  QTemporaryDir data;
-  Paths::redirect(data.path());
+  Benchmark benchmark(argc, argv);
 
   Journey tv({.liveHeadStart = 0});
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
@@ -141,14 +139,11 @@ int main(int argc, char** argv) {
   idle(3s);
 
   const auto film = tv.peers.filmUrl();
-  std::printf("first film of the run, drawn    %6.1f ms\n",
-              viewer.open(film, MediaKind::vod).shown);
+  report("first film of the run, drawn", viewer.open(film, MediaKind::vod).shown, "ms");
   closePlayer();
   measureFirstPicture(viewer, film, MediaKind::vod);
   measureFirstPicture(viewer, tv.peers.liveUrl(), MediaKind::live);
   measureStretches(viewer, tv.peers.fullHdLiveUrl());
   measureLeftovers(viewer, film);
-
-  data.remove();
-  std::_Exit(0);
+  benchmark.finish();
 }

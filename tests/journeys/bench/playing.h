@@ -7,21 +7,8 @@
 #include "support/waits.h"
 #include "ui/pages/pages.h"
 
-#include <QAbstractEventDispatcher>
 #include <QQuickWindow>
 #include <mpv/client.h>
-
-#include <ctime>
-
-inline double elapsedOf(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
-
-inline void require(bool condition, const char* what) {
-  if (!condition) qFatal("%s", what);
-}
-
-inline void idle(Millis span) {
-  (void)waitUntil([] { return false; }, span);
-}
 
 /// The floor: a core that already runs, has no window and draws nothing.
 class BareCore {
@@ -53,31 +40,6 @@ private:
   }
 
   mpv_handle* _core = mpv_create();
-};
-
-/// The processor time that the interface thread uses between two turns of its event loop. Waiting
-/// for the drawing thread costs none.
-class StretchWatch {
-public:
-  StretchWatch() {
-    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::awake,
-                     &_context, [this] {
-                       const double now = threadTime();
-                       _longest = std::max(_longest, now - std::exchange(_last, now));
-                     });
-  }
-  double longest() const { return _longest; }
-
-private:
-  static double threadTime() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-  }
-
-  double _last = threadTime();
-  double _longest = 0;
-  QObject _context;
 };
 
 /// Waits for the next frame that takes the items' state in, and gives the timer's time at its swap.

@@ -6,13 +6,13 @@
 #include "catalog/catalog_import.h"
 #include "journeys/harness/journey.h"
 #include "store/store.h"
+#include "support/measuring.h"
 #include "ui/splash/splash_timing.h"
 
 #include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QProcess>
 #include <QQmlApplicationEngine>
-#include <QTemporaryDir>
 #include <clocale>
 #include <cstdio>
 
@@ -90,52 +90,44 @@ void setUpHousehold(const Peers& peers) {
   wait(store.flush());
 }
 
-void timeRun(const QString& mode, QMap<QByteArray, std::vector<qint64>>& times) {
+void timeRun(const QString& mode, QMap<QByteArray, Times>& times) {
   QProcess run;
   run.setProcessChannelMode(QProcess::ForwardedErrorChannel);
   QElapsedTimer since;
   since.start();
   run.start(QCoreApplication::applicationFilePath(), {mode});
   while (run.waitForReadyRead())
-    while (run.canReadLine()) times[run.readLine().trimmed()].push_back(since.elapsed());
+    while (run.canReadLine()) times[run.readLine().trimmed()].push_back(elapsedOf(since));
   run.waitForFinished();
   if (run.exitStatus() != QProcess::NormalExit || run.exitCode() != 0) qFatal("a run failed");
-}
-
-qint64 median(std::vector<qint64> values) {
-  std::ranges::sort(values);
-  return values[values.size() / 2];
 }
 
 } // namespace
 
 int main(int argc, char** argv) {
   prepareUnattendedRun();
-  const QGuiApplication application(argc, argv);
-  std::setlocale(LC_NUMERIC, "C");
-  if (application.arguments().contains("empty")) runEmptyWindow();
-  if (application.arguments().contains("program")) runProgram();
+  if (argc > 1) {
+    const QGuiApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+    argv[1] == std::string_view("empty") ? runEmptyWindow() : runProgram();
+  }
 
-  QTemporaryDir data;
-  Paths::redirect(data.path());
+  Benchmark benchmark(argc, argv);
   const Peers peers({.size = {.filmRows = 100'000}});
   setUpHousehold(peers);
-  qputenv("TAVLO_DATA", data.path().toUtf8());
+  qputenv("TAVLO_DATA", Paths::data().toUtf8());
   qputenv("TAVLO_BACKEND", peers.backendAddress().toUtf8());
   qputenv("TAVLO_TOKEN", Peers::backendToken().toUtf8());
 
-  QMap<QByteArray, std::vector<qint64>> times;
+  QMap<QByteArray, Times> times;
   for (int run = 0; run < runs; ++run)
     for (const char* mode : {"empty", "program"}) timeRun(mode, times);
 
-  const qint64 empty = median(times["empty"]);
-  std::printf("Medians of %d starts, in milliseconds since the process was started\n", runs);
-  std::printf("%-46s %6lld\n", "an empty window", empty);
-  std::printf("%-46s %6lld\n", "the splash", median(times["splash"]));
-  std::printf("%-46s %6lld\n", "the start section, drawn behind it", median(times["section"]));
-  std::printf("%-46s %6lld   (aim: %lld)\n", "the start section, as the splash parts",
-              median(times["revealed"]), empty * 3 / 2 + splashMinimum);
-  data.remove();
-  std::fflush(stdout);
-  std::_Exit(0);
+  const double empty = median(times["empty"]);
+  report("from the start of the process to an empty window", empty, "ms");
+  report("to the splash", median(times["splash"]), "ms");
+  report("to the start section, drawn behind it", median(times["section"]), "ms");
+  report("to the start section, as the splash parts", median(times["revealed"]), "ms",
+         1.5 * empty + splashMinimum);
+  benchmark.finish();
 }

@@ -11,7 +11,11 @@ Endpoints endpointsOf(const Peers& peers) {
 }
 
 Profile profileNamed(const QString& name, bool kids, const QString& pin) {
-  return {.id = name.toLower(), .name = name, .kids = kids, .pin = Profile::hashPin(pin)};
+  return {.id = name.toLower(),
+          .name = name,
+          .kids = kids,
+          .avatar = kids ? "prune" : "nova",
+          .pin = Profile::hashPin(pin)};
 }
 
 void moveIn(Store& store, const Home& home) {
