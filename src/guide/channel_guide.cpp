@@ -68,7 +68,9 @@ QCoro::Task<QList<EpgProgram>> ChannelGuide::schedule(Source source, QString cha
   co_await takePlace();
   const auto leaving = qScopeGuard([this] { leavePlace(); });
   if (wanted && !wanted()) co_return QList<EpgProgram>();
-  co_return shifted(channelId, co_await Catalog(source).archiveEpg(channelId));
+  auto programs = co_await Catalog(source).archiveEpg(channelId);
+  if (programs.isEmpty()) programs = co_await XmltvGuide::instance().allFor(source.id, channelId);
+  co_return shifted(channelId, programs);
 }
 
 QList<EpgProgram> ChannelGuide::shifted(const QString& channelId, QList<EpgProgram> programs) {

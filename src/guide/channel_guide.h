@@ -38,7 +38,7 @@ public:
   /// What `upcoming` would answer without asking anybody.
   std::optional<QList<EpgProgram>> remembered(const QString& sourceId, const QString& channelId,
                                               int count) const;
-  /// All that the provider tells of the channel, the past included.
+  /// All that the provider tells of the channel, the past included; else what the guide file does.
   QCoro::Task<QList<EpgProgram>> schedule(Source source, QString channelId, Wanted wanted = {});
 
   /// Moves a list that came another way by the channel's guide shift.

@@ -39,8 +39,7 @@ public:
   explicit EpgGrid(QObject* parent = nullptr);
 
   /// Begins anew without channels, at the present or where the grid of this `key` was left. Call it
-  /// whenever the
-  /// guide is entered or shows another category.
+  /// whenever the guide is entered or shows another category.
   void open(const QString& key);
   /// The cursor stays on its channel if that is still among them.
   void setChannels(QList<MediaItem> channels);

@@ -132,6 +132,12 @@ TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
   }
 }
 
+TEST(GuideBuilder, BelievesInLatin1WhereTheTextIsNotUtf8) {
+  ASSERT_TRUE(build(R"(<?xml version="1.0" encoding="ISO-8859-1"?><tv>)" + channelA +
+                    titled(0, u"Météo"_qs.toLatin1()) + titled(1, "Été")));
+  EXPECT_THAT(stored(), ElementsAre("Météo", "Été"));
+}
+
 TEST(GuideBuilder, FindsEveryElementWhereverABlockEnds) {
   const QByteArray tail = "<!-- <programme> -->" + titled(0, "A") + titled(1, "B");
   const QByteArray blanks(1024 * 1024 - channelA.size(), ' ');

@@ -57,6 +57,16 @@ struct Xmltv : GuideTest {
 
 } // namespace
 
+TEST_F(Xmltv, FillsTheGridOnlyWhereThePanelTellsNothing) {
+  const auto schedule = [this] {
+    return titlesOf(wait(ChannelGuide::get().schedule(source, channel(0).id)));
+  };
+  ASSERT_EQ(refresh(smallGuide("/small.xml")), "1");
+  EXPECT_GT(schedule().size(), 1);
+  peers.setFault("get_simple_data_table", {.body = R"({"epg_listings":[]})"});
+  EXPECT_THAT(schedule(), ElementsAre("Small"));
+}
+
 TEST_F(Xmltv, ReadsGuidesAsProvidersServeThem) {
   Clock::set(march(14, 22)); // no programme begins or ends while the test runs
   const int ampersand = 28;

@@ -1,5 +1,7 @@
 #include "guide/xmltv/xmltv_elements.h"
 
+#include "base/pattern.h"
+
 #include <QFile>
 #include <cstring>
 #include <optional>
@@ -64,6 +66,13 @@ std::optional<XmltvElement::Kind> kindNamedAt(std::string_view text) {
   return std::nullopt;
 }
 
+bool declaresLatin1(std::string_view beginning) {
+  static const Pattern declaration(
+      uR"(<\?xml[^>]*encoding\s*=\s*["'](iso-?8859-1|latin-?1)["'])", Pattern::IgnoreCase);
+  const std::string_view head = beginning.substr(0, 200);
+  return declaration.test(QString::fromLatin1(head.data(), qsizetype(head.size())));
+}
+
 class ElementCutter {
 public:
   explicit ElementCutter(const std::function<void(const XmltvElement&)>& take) : _take(take) {}
@@ -73,6 +82,7 @@ public:
   size_t cut(std::span<char> block, bool isLast) {
     constexpr auto longestTag = "</programme>"sv.size();
     const std::string_view text(block.data(), block.size());
+    if (!_claimsLatin1.has_value()) _claimsLatin1 = declaresLatin1(text);
     // A tag that begins behind this place may be cut in two.
     const size_t safeEnd = isLast ? text.size() : text.size() - std::min(text.size(), longestTag);
 
@@ -80,7 +90,7 @@ public:
     XmltvElement::Kind kind = XmltvElement::Channel;
     const auto hand = [&](size_t end, bool hasEndTag) {
       if (end - *open <= largestElement)
-        _take({kind, block.subspan(*open, end - *open), hasEndTag});
+        _take({kind, block.subspan(*open, end - *open), hasEndTag, *_claimsLatin1});
       open.reset();
     };
 
@@ -107,6 +117,7 @@ public:
 
 private:
   const std::function<void(const XmltvElement&)>& _take;
+  std::optional<bool> _claimsLatin1; ///< known from the first block on
   bool _inComment = false;
 };
 
