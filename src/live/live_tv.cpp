@@ -22,7 +22,8 @@ LiveTv::LiveTv(QObject* parent) : QObject(parent), _source(currentSource()) {
   connect(&Store::get(), &Store::changed, this, &LiveTv::followStore);
   connect(&Responsive::get(), &Responsive::changed, this, &LiveTv::changed);
   connect(&_channels, &ChannelList::visibleChanged, this, [this] {
-    if (_guideMode) _grid.setChannels(_channels.visible());
+    // A list that is emptied for another category would take the grid's place in it along.
+    if (_guideMode && !_channels.isLoading()) _grid.setChannels(_channels.visible());
   });
 }
 
@@ -44,7 +45,9 @@ void LiveTv::connectPlaying() {
   connect(&_grid, &EpgGrid::timeshiftRequested, this, replay);
   connect(&_grid, &EpgGrid::playRequested, this,
           [this](const MediaItem& channel) { detach(_opener.play(channel)); });
-  connect(&_number, &TypedChannelNumber::entered, this, [this](int number) { play(number - 1); });
+  connect(&_number, &TypedChannelNumber::entered, this, [this](int number) {
+    if (canHandoff()) play(number - 1); // not from under a menu that has opened meanwhile
+  });
   connect(&_visibility, &PlaybackVisibility::visibleChanged, this, &LiveTv::followVisibility);
 }
 

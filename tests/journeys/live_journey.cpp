@@ -158,6 +158,20 @@ TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
   EXPECT_TRUE(tv.waitFor("No channels"));
 }
 
+TEST_F(LiveEvening, AChildsFavouritesInAPlaylistAreJudgedByTheCategoriesOfToday) {
+  sitDown({.sources = {sourceOf(tv.peers.playlist())}, .profiles = {profileNamed("Theo", true)}});
+  const MediaItem cartoons = channel(0);
+  MediaItem allowed = cartoons;
+  MediaItem refused = wait(currentCatalog().streams(MediaKind::live))->first();
+  std::swap(allowed.categoryId, refused.categoryId); // stored before the playlist was reordered
+  Store::get().favorites().toggle(allowed);
+  Store::get().favorites().toggle(refused);
+
+  ASSERT_TRUE(enter("Favorites"));
+  ASSERT_EQ(live().channels()->visible().size(), 1);
+  EXPECT_EQ(channel(0).name, cartoons.name);
+}
+
 struct LiveSource : LiveEvening, testing::WithParamInterface<const char*> {};
 
 TEST_P(LiveSource, AFavouriteIsPreviewedAndPlayed) {

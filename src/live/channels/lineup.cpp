@@ -32,6 +32,22 @@ QList<MediaItem> personalChannels(const QString& key) {
   return {};
 }
 
+/// A playlist numbers its categories by their order, so the id that a channel was stored with may
+/// since have become another category's. Channels that have left the playlist are dropped.
+QCoro::Task<Result<QList<MediaItem>>> asListedNow(Source playlist, QList<MediaItem> stored) {
+  if (stored.isEmpty()) co_return stored;
+  const auto all = co_await Catalog(playlist).streams(MediaKind::live);
+  if (!all) co_return all.failure();
+  co_return co_await inBackground([listed = *all, stored] {
+    QHash<QString, const MediaItem*> byId;
+    for (const MediaItem& channel : listed) byId.insert(channel.id, &channel);
+    QList<MediaItem> channels;
+    for (const MediaItem& channel : stored)
+      if (const MediaItem* found = byId.value(channel.id)) channels << *found;
+    return channels;
+  });
+}
+
 } // namespace
 
 void Lineup::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
@@ -71,7 +87,12 @@ QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey)
 }
 
 QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, QString categoryKey) {
-  if (CategoryKey::isPersonal(categoryKey)) co_return personalChannels(categoryKey);
+  if (CategoryKey::isPersonal(categoryKey)) {
+    // Only for a child does the category decide whether a channel is shown.
+    if (source.categoriesByName() && Store::get().profiles().currentIsKids())
+      co_return co_await asListedNow(source, personalChannels(categoryKey));
+    co_return personalChannels(categoryKey);
+  }
   const QString categoryId = categoryKey == CategoryKey::all ? QString() : categoryKey;
   auto channels = co_await Catalog(source).streams(MediaKind::live, categoryId);
   if (const QString key = cacheKeyOf(source, categoryKey); channels && !key.isEmpty())

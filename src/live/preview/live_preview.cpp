@@ -127,9 +127,13 @@ void LivePreview::createEngine() {
   _engine->set("sid", "no");
   _engine->set("sub-visibility", "no");
   connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
-  connect(_engine.get(), &EnginePlayer::loadFailed, this, [this] {
+  const auto streamIsGone = [this] {
     if (isLoaded()) fail();
     _loadedId.reset();
+  };
+  connect(_engine.get(), &EnginePlayer::loadFailed, this, streamIsGone);
+  connect(_engine.get(), &EnginePlayer::completedChanged, this, [streamIsGone](bool completed) {
+    if (completed) streamIsGone();
   });
   announce(true);
   note(u"created in %1ms"_qs.arg((Clock::steady() - began).count()));

@@ -88,6 +88,22 @@ TEST_F(LiveChannels, DigitsOpenTheChannelOfThatNumberButNotFromTheSearchField) {
   EXPECT_EQ(onScreen().request().title, norra);
 }
 
+TEST_F(LiveChannels, DigitsOpenNothingFromUnderAMenu) {
+  tv.press("2 Menu");
+  Clock::advance(TypedChannelNumber::pause);
+  tv.frame();
+  EXPECT_THAT(store.channels().recent(), IsEmpty());
+}
+
+TEST_F(LiveChannels, TheGuideKeepsItsPlaceInEachCategory) {
+  live().toggleGuide();
+  waitForChannels();
+  ASSERT_EQ(tv.press("Down Down"), palisse);
+  enter("Sport");
+  enter("Généralistes");
+  EXPECT_EQ(tv.focused(), palisse);
+}
+
 TEST_F(LiveChannels, ThePlayerZapsWithinTheSearchAndTheChannelBeforeIsOneButtonAway) {
   search("norra");
   for (const int row : {0, 1}) {

@@ -83,6 +83,15 @@ TEST_F(Preview, AChannelWithoutAStreamEndsTheWaiting) {
   EXPECT_FALSE(preview.hasFailed());
 }
 
+TEST_F(Preview, AStreamThatEndsLeavesNoFrozenPicture) {
+  preview.follow(channels[0]);
+  ASSERT_TRUE(streams(0));
+  peers.setFault("/live/", {.status = 404});
+  peers.cutLiveStreams();
+  EXPECT_TRUE(runUntil([&] { return preview.hasFailed(); }));
+  EXPECT_FALSE(preview.showsVideo());
+}
+
 TEST_F(LiveTest, APortalThatGivesNoAddressOpensNoPlayerAndSaysSo) {
   store.sources().add(sourceOf(peers.portal()));
   store.sources().select("stalker");
