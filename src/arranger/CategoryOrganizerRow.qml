@@ -92,14 +92,14 @@ Item {
         OrganizerButton {
             icon: "arrow_upward"
             label: I18n.l("Monter", "Move up")
-            enabled: row.canMoveUp
+            possible: row.canMoveUp
             allowRepeat: true
             onTapped: row.moved(-1)
         }
         OrganizerButton {
             icon: "arrow_downward"
             label: I18n.l("Descendre", "Move down")
-            enabled: row.canMoveDown
+            possible: row.canMoveDown
             allowRepeat: true
             onTapped: row.moved(1)
         }

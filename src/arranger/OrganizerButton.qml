@@ -6,12 +6,16 @@ TFocus {
     id: button
 
     property alias icon: pictogram.name
+    property bool possible: true
 
     width: 44
     height: 44
     focusScale: 1.08
     tooltip: label
-    opacity: enabled ? 1 : 0.3
+    // It keeps the focus at the end of the list, or one press too many would hit its neighbour.
+    enabled: possible || Pages.top?.focusedTile === button
+    inert: !possible
+    opacity: possible ? 1 : activeFocus ? 0.6 : 0.3
 
     Rectangle {
         anchors.fill: parent

@@ -63,7 +63,8 @@ TEST_F(Arranger, InTheOrganiserAHiddenRowStaysAndAMovedRowKeepsTheFocus) {
   EXPECT_EQ(namesOf(categories.all()), "Drama Action War");
   tv.press("OK");
   EXPECT_EQ(namesOf(categories.all()), "Drama War Action");
-  EXPECT_NE(tv.focused(), "");
+  EXPECT_EQ(tv.walk("OK Left OK OK OK"), "Move down > Move up > Move up > Move up > Move up");
+  EXPECT_EQ(namesOf(categories.all()), "Action Drama War");
 }
 
 TEST_F(Arranger, AChildOnlyGetsAMessage) {

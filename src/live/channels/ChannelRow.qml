@@ -146,7 +146,9 @@ Item {
     RowButton {
         id: up
         x: heart.x - width - 4
-        visible: row.live.channels.isFavorites && row.index > 0
+        // It stays under the thumb at the top, or one press too many would hit the heart.
+        visible: row.live.channels.isFavorites && (row.index > 0 || Pages.top?.focusedTile === up)
+        opacity: row.index > 0 ? 1 : 0.5
         icon: "arrow_upward"
         label: I18n.l("Monter", "Move up")
         allowRepeat: true

@@ -12,7 +12,8 @@ Item {
     /// Digits belong to the search field.
     readonly property bool searching: search.highlighted
 
-    readonly property bool _narrow: width < Ui.px(back.visible ? 960 : 800)
+    readonly property bool _narrow: width < Ui.px(240) + back.fullWidth + country.fullWidth
+                                            + last.fullWidth + mosaic.fullWidth + guide.fullWidth
 
     height: search.implicitHeight
     onSearchingChanged: if (searching) live.number.drop()
@@ -44,6 +45,8 @@ Item {
         spacing: 10
 
         ToolbarButton {
+            id: country
+
             readonly property CountryFilter countries: toolbar.live.channels.countries
 
             visible: countries.offered
@@ -54,6 +57,7 @@ Item {
             onTapped: countries.pick()
         }
         ToolbarButton {
+            id: last
             visible: caption !== ""
             icon: "undo"
             caption: toolbar.live.opener.lastChannelLabel
@@ -61,6 +65,7 @@ Item {
             onTapped: toolbar.live.opener.playLastChannel()
         }
         ToolbarButton {
+            id: mosaic
             visible: Responsive.isWide && toolbar.live.view !== LiveTv.Guide
             lit: toolbar.live.view === LiveTv.Mosaic
             icon: lit ? "view_list" : "dashboard"
@@ -69,6 +74,7 @@ Item {
             onTapped: toolbar.live.toggleMosaic()
         }
         ToolbarButton {
+            id: guide
             visible: toolbar.live.offersGuide
             lit: toolbar.live.view === LiveTv.Guide
             icon: lit ? "view_list" : "calendar_view_week"

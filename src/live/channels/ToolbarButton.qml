@@ -3,11 +3,16 @@ import Tavlo.Ui
 
 /// A button of the channel toolbar.
 TButton {
+    id: button
+
     property string caption
     /// There is room for the pictogram only.
     property bool narrow: false
     /// What it stands for is switched on.
     property bool lit: false
+
+    /// What it takes of the toolbar when it shows its caption, the gap beside it included.
+    readonly property real fullWidth: visible ? measure.implicitWidth + Ui.px(21) + 54 : 0
 
     height: parent.height
     label: caption
@@ -18,4 +23,6 @@ TButton {
     color: lit ? C.accent : "transparent"
     focusScale: 1.05
     ownLook: false
+
+    TText { id: measure; visible: false; text: button.caption; size: button.textSize; weight: 700 }
 }

@@ -18,7 +18,7 @@ Rectangle {
 
     PreviewPicture {
         id: picture
-        width: Math.min(320, panel.width * 0.42)
+        width: Math.min(Ui.px(320), panel.width * 0.42)
         height: parent.height
         radius: panel.radius
     }

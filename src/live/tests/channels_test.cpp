@@ -51,6 +51,7 @@ TEST_F(LiveChannels, FavouritesAreNumberedByTheUserAndOtherSourcesKeepTheirPlace
   EXPECT_THAT(names(), ElementsAre(palisse, norra, solenne));
   EXPECT_EQ(tv.walk("Right Right OK"), "Replay > Move up > Move up");
   EXPECT_THAT(names(), ElementsAre(palisse, solenne, norra));
+  EXPECT_EQ(tv.walk("OK OK"), "Move up > Move up") << "not the heart, once it is at the top";
 
   chooseInMenuOf(solenne, "Remove from favorites");
   EXPECT_EQ(names().size(), 3) << "it stays until the list is opened again";
