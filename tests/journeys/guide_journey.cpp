@@ -45,7 +45,9 @@ TEST(Guide, AnExternalGuideGivesAPortalsChannelsTheirProgrammes) {
   tv.press("OK");
   ASSERT_TRUE(tv.waitFor("Guide ready: "));
   tv.picture("guide-ready");
-  Pages::get().closeAbove();
+  for (int step = 0; step < 3 && Pages::get().top() != Pages::get().root(); ++step)
+    tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
   const DemoHousehold::Channel& first = tv.peers.household().channels.first();
   EXPECT_TRUE(waitUntil([&] {
     const qint64 now = Clock::nowMs() / 1000;
