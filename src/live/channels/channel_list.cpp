@@ -6,14 +6,24 @@
 #include "store/store.h"
 
 #include <QStringMatcher>
+#include <QThreadPool>
+
+namespace {
+
+/// From this length on, going through a list, or letting go of it, costs much of a frame.
+constexpr qsizetype longList = 2000;
+
+template <class T> void destroyInBackground(T value) {
+  QThreadPool::globalInstance()->start([held = std::make_shared<T>(std::move(value))] { *held = {}; });
+}
+
+} // namespace
 
 ChannelList::ChannelList(const Source& source, const LiveCategories& categories)
     : _source(source), _categories(categories) {
-  readStore();
-  connect(&Store::get(), &Store::changed, this, [this] {
-    if (readStore()) showVisible();
-  });
-  connect(&_countries, &CountryFilter::picked, this, &ChannelList::refilter);
+  followStore();
+  connect(&Store::get(), &Store::changed, this, &ChannelList::followStore);
+  connect(&_countries, &CountryFilter::picked, this, [this] { detach(refilter()); });
 }
 
 void ChannelList::open(const QString& categoryKey) {
@@ -91,11 +101,12 @@ void ChannelList::setSearchText(const QString& text) {
   _searchText = text;
   emit searchTextChanged();
   _searchTimer.once(searchPause, [this] {
-    if (std::exchange(_query, _searchText.trimmed()) != _searchText.trimmed()) refilter();
+    if (std::exchange(_query, _searchText.trimmed()) != _searchText.trimmed()) detach(refilter());
   });
 }
 
 void ChannelList::show(Lineup lineup) {
+  if (_lineup.channels.size() >= longList) destroyInBackground(std::move(_lineup));
   _lineup = std::move(lineup);
   _hasReplays = std::ranges::any_of(std::as_const(_lineup.channels), &MediaItem::hasArchive);
   _countries.follow(_lineup);
@@ -103,49 +114,78 @@ void ChannelList::show(Lineup lineup) {
   emit changed();
 }
 
-void ChannelList::refilter() {
-  showVisible();
-  emit refiltered();
+QCoro::Task<> ChannelList::refilter() {
+  const auto sameCategory = _selection.now();
+  const auto latest = _showing.next();
+  const Viewpoint from = viewpoint();
+  Sight next;
+  if (_lineup.channels.size() < longList) next = from.sight();
+  else next = co_await inBackground([from] { return from.sight(); });
+  if (latest()) {
+    showSight(std::move(next));
+    showHearts(from.favoriteIds);
+  }
+  if (sameCategory()) emit refiltered();
 }
 
-QList<MediaItem> ChannelList::filtered() const {
-  const QString country = _countries.activeCountry();
-  if (_query.isEmpty() && country.isEmpty()) return _lineup.channels;
-  const QStringMatcher query(_query, Qt::CaseInsensitive);
+ChannelList::Viewpoint ChannelList::viewpoint() const {
+  return {_lineup, _query, _countries.activeCountry(), _customNames, _favoriteIds};
+}
+
+ChannelList::Sight ChannelList::Viewpoint::sight() const {
+  const QStringMatcher matcher(query, Qt::CaseInsensitive);
   const auto isFound = [&](const MediaItem& channel) {
-    return query.indexIn(channel.name) >= 0 || query.indexIn(_customNames.value(channel.id)) >= 0;
+    return matcher.indexIn(channel.name) >= 0 || matcher.indexIn(customNames.value(channel.id)) >= 0;
   };
-  QList<MediaItem> found;
-  for (const MediaItem& channel : _lineup.channels)
-    if ((country.isEmpty() || _lineup.countryById.value(channel.id) == country) &&
-        (_query.isEmpty() || isFound(channel)))
-      found.append(channel);
-  return found;
+  Sight sight;
+  if (query.isEmpty() && country.isEmpty()) {
+    sight.channels = lineup.channels;
+  } else {
+    for (const MediaItem& channel : lineup.channels)
+      if ((country.isEmpty() || lineup.countryById.value(channel.id) == country) &&
+          (query.isEmpty() || isFound(channel)))
+        sight.channels.append(channel);
+  }
+  sight.rows.reserve(sight.channels.size());
+  for (const MediaItem& channel : std::as_const(sight.channels))
+    sight.rows.push_back({.id = channel.id,
+                          .name = customNames.value(channel.id, channel.name),
+                          .providerName = channel.name,
+                          .cover = channel.cover,
+                          .hasArchive = channel.hasArchive,
+                          .isFavorite = favoriteIds.contains(channel.id)});
+  return sight;
 }
 
 void ChannelList::showVisible() {
-  _visible = filtered();
-  std::vector<ChannelEntry> rows;
-  rows.reserve(_visible.size());
-  for (const MediaItem& channel : std::as_const(_visible))
-    rows.push_back({.id = channel.id,
-                    .name = _customNames.value(channel.id, channel.name),
-                    .providerName = channel.name,
-                    .cover = channel.cover,
-                    .hasArchive = channel.hasArchive,
-                    .isFavorite = _favoriteIds.contains(channel.id)});
-  _rows.show(std::move(rows));
+  _showing.end();
+  showSight(viewpoint().sight());
+}
+
+void ChannelList::showSight(Sight sight) {
+  if (_visible.size() >= longList) destroyInBackground(std::move(_visible));
+  _visible = std::move(sight.channels);
+  _rows.show(std::move(sight.rows));
   emit visibleChanged();
 }
 
-/// Whether names or hearts have changed.
-bool ChannelList::readStore() {
+void ChannelList::followStore() {
   const ChannelPrefs::Names names = Store::get().arrangements().channelPrefs().names();
   QSet<QString> favoriteIds;
   for (const MediaItem& channel : Store::get().favorites().liveChannels())
     favoriteIds << channel.id;
-  if (names == _customNames && favoriteIds == _favoriteIds) return false;
-  _customNames = names;
-  _favoriteIds = favoriteIds;
-  return true;
+  const bool renamed = std::exchange(_customNames, names) != names;
+  const QSet<QString> before = std::exchange(_favoriteIds, favoriteIds);
+  if (renamed) showVisible();
+  else showHearts(before);
+}
+
+void ChannelList::showHearts(const QSet<QString>& shown) {
+  for (const QString& id : (shown | _favoriteIds) - (shown & _favoriteIds)) {
+    const int place = placeOf(id);
+    if (place < 0) continue;
+    ChannelEntry row = _rows.at(place);
+    row.isFavorite = _favoriteIds.contains(id);
+    _rows.update(place, std::move(row));
+  }
 }

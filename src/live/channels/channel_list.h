@@ -81,13 +81,32 @@ signals:
   void refiltered();
 
 private:
+  /// The visible channels with their rows.
+  struct Sight {
+    QList<MediaItem> channels;
+    std::vector<ChannelEntry> rows;
+  };
+  /// All that decides the sight, as values: a worker can make that of a long list.
+  struct Viewpoint {
+    Lineup lineup;
+    QString query;
+    QString country;
+    ChannelPrefs::Names customNames;
+    QSet<QString> favoriteIds;
+
+    Sight sight() const;
+  };
+
   QCoro::Task<> load();
   QCoro::Task<Lineup> sift(QList<MediaItem> channels) const;
   void show(Lineup lineup);
-  void refilter();
+  QCoro::Task<> refilter();
+  Viewpoint viewpoint() const;
   void showVisible();
-  QList<MediaItem> filtered() const;
-  bool readStore();
+  void showSight(Sight sight);
+  void followStore();
+  /// Changes the rows whose hearts are no longer those `shown`.
+  void showHearts(const QSet<QString>& shown);
 
   const Source& _source;
   const LiveCategories& _categories;
@@ -109,4 +128,5 @@ private:
 
   RowsModel<ChannelEntry, &ChannelEntry::id> _rows{this};
   Turn _selection;
+  Turn _showing;
 };

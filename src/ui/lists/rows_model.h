@@ -52,8 +52,10 @@ public:
     const int before = count();
     std::vector<int> places = placesOf(next);
     const std::vector<bool> rests = plan(places, int(next.size()));
-    insertAndMove(removeAllBut(places, int(next.size())), rests, next);
-    for (int row = 0; row < count(); ++row) update(row, std::move(next[row]));
+    const Rows kept = removeAllBut(places, int(next.size()));
+    insertAndMove(kept, rests, next);
+    for (int row = 0; row < count(); ++row)
+      if (kept[row]) update(row, std::move(next[row]));
     if (before != count()) emit countChanged();
     emit shown();
   }
@@ -105,8 +107,10 @@ private:
     QHash<KeyType, int> byKey;
     byKey.reserve(qsizetype(next.size()));
     std::erase_if(next, [&](const Row& row) {
-      if (byKey.contains(row.*Key)) return true;
-      byKey.insert(row.*Key, int(byKey.size()));
+      const int place = int(byKey.size());
+      int& known = byKey[row.*Key];
+      if (byKey.size() == place) return true;
+      known = place;
       return false;
     });
 
@@ -132,8 +136,7 @@ private:
     return kept;
   }
 
-  void insertAndMove(const Rows& kept, const std::vector<bool>& rests,
-                     const std::vector<Row>& next) {
+  void insertAndMove(const Rows& kept, const std::vector<bool>& rests, std::vector<Row>& next) {
     const int size = int(next.size());
     int end = 0; // behind the last row that is in order; those that still have to move don't count
     for (int row = 0; row < size;) {
@@ -142,7 +145,7 @@ private:
         while (row + block < size && !kept[row + block]) ++block;
         beginInsertRows({}, end, end + block - 1);
         _rows.insert(_rows.begin() + end, block, nullptr);
-        while (block-- > 0) _rows[end++] = std::make_shared<Row>(next[row++]);
+        while (block-- > 0) _rows[end++] = std::make_shared<Row>(std::move(next[row++]));
         endInsertRows();
         continue;
       }
