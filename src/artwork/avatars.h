@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QObject>
+#include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
 /// One of the avatars that ship with the program.

@@ -177,7 +177,7 @@ TEST(Watching, AChannelThatIsCutComesBack) {
   Television tv;
   detach(openPlayer(firstChannel()));
   ASSERT_TRUE(startsPlaying());
-  EXPECT_EQ(tv.press("Red"), "Play or pause");
+  EXPECT_EQ(tv.press("Red"), "Lecture");
   EXPECT_TRUE(tv.sees("EN DIRECT"));
   tv.picture("player-live");
 

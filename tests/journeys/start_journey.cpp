@@ -6,6 +6,8 @@
 #include "support/testing.h"
 #include "ui/theme/palette.h"
 
+#include <QFile>
+
 TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   Journey tv;
   tv.start();

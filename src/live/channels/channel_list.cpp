@@ -14,7 +14,8 @@ namespace {
 constexpr qsizetype longList = 2000;
 
 template <class T> void destroyInBackground(T value) {
-  QThreadPool::globalInstance()->start([held = std::make_shared<T>(std::move(value))] { *held = {}; });
+  QThreadPool::globalInstance()->start(
+      [held = std::make_shared<T>(std::move(value))] { *held = {}; });
 }
 
 } // namespace
@@ -119,8 +120,10 @@ QCoro::Task<> ChannelList::refilter() {
   const auto latest = _showing.next();
   const Viewpoint from = viewpoint();
   Sight next;
-  if (_lineup.channels.size() < longList) next = from.sight();
-  else next = co_await inBackground([from] { return from.sight(); });
+  if (_lineup.channels.size() < longList)
+    next = from.sight();
+  else
+    next = co_await inBackground([from] { return from.sight(); });
   if (latest()) {
     showSight(std::move(next));
     showHearts(from.favoriteIds);
@@ -135,7 +138,8 @@ ChannelList::Viewpoint ChannelList::viewpoint() const {
 ChannelList::Sight ChannelList::Viewpoint::sight() const {
   const QStringMatcher matcher(query, Qt::CaseInsensitive);
   const auto isFound = [&](const MediaItem& channel) {
-    return matcher.indexIn(channel.name) >= 0 || matcher.indexIn(customNames.value(channel.id)) >= 0;
+    return matcher.indexIn(channel.name) >= 0 ||
+           matcher.indexIn(customNames.value(channel.id)) >= 0;
   };
   Sight sight;
   if (query.isEmpty() && country.isEmpty()) {
@@ -176,8 +180,10 @@ void ChannelList::followStore() {
     favoriteIds << channel.id;
   const bool renamed = std::exchange(_customNames, names) != names;
   const QSet<QString> before = std::exchange(_favoriteIds, favoriteIds);
-  if (renamed) showVisible();
-  else showHearts(before);
+  if (renamed)
+    showVisible();
+  else
+    showHearts(before);
 }
 
 void ChannelList::showHearts(const QSet<QString>& shown) {

@@ -87,7 +87,7 @@ struct InPlayer : EngineTest {
 TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) {
   ASSERT_TRUE(play(film(30)));
   EXPECT_EQ(tv.focused(), "");
-  EXPECT_EQ(tv.press("OK"), "Play or pause");
+  EXPECT_EQ(tv.press("OK"), "Lecture");
   EXPECT_FALSE(onScreen().wantsPlaying());
   Clock::advance(3900ms);
   EXPECT_EQ(tv.press("Right"), "Seek forward");
@@ -100,7 +100,7 @@ TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) 
 
   Clock::advance(100ms);
   EXPECT_TRUE(tv.waitFor("2 min left"));
-  EXPECT_EQ(tv.press("Red"), "Play or pause");
+  EXPECT_EQ(tv.press("Red"), "Lecture");
   EXPECT_FALSE(tv.sees("PAUSED"));
 }
 
@@ -317,7 +317,7 @@ TEST_F(InPlayer, APausedChannelFallsBehindAndTheRemoteFindsTheWayBack) {
   Clock::advance(125s);
   EXPECT_EQ(tv.press("Red Up"), "Back to live");
   EXPECT_TRUE(tv.sees("BEHIND −2min 5s"));
-  EXPECT_EQ(tv.press("OK"), "Play or pause");
+  EXPECT_EQ(tv.press("OK"), "Lecture");
   EXPECT_TRUE(tv.sees("EN DIRECT"));
   EXPECT_TRUE(startsPlaying());
 }
@@ -358,7 +358,7 @@ TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
   tv.press("OK");
   ASSERT_TRUE(runUntil([] { return onScreen().isOpened(); }));
   EXPECT_NEAR(onScreen().position(), 40, 5);
-  EXPECT_EQ(tv.press("Red"), "Play or pause");
+  EXPECT_EQ(tv.press("Red"), "Lecture");
 }
 
 TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {

@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QObject>
+#include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
 /// How subtitle text is drawn.

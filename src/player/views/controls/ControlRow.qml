@@ -32,7 +32,7 @@ Row {
         primary: true
         autofocus: true
         icon: row.playback.transportPlaying ? "pause-fill" : "play_arrow-fill"
-        label: I18n.l("Lecture ou pause", "Play or pause")
+        label: "Lecture"
         onTapped: row.playback.togglePlay()
     }
     ControlButton {
