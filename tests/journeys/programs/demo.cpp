@@ -22,7 +22,8 @@ void moveInOrFollow(const Peers& peers) {
   if (!store.settings().flag("onboarded"))
     return moveIn(store, {.sources = sources,
                           .profiles = {profileNamed("Anna"), profileNamed("Milo", true)},
-                          .isPrepared = false});
+                          .isPrepared = false,
+                          .settings = {{"lang", "auto"}}});
 
   const QString current = store.sources().currentId();
   for (const Source& source : sources)
