@@ -46,7 +46,9 @@ Pending<> detail::runElsewhere(const Submit& submit, std::function<void()> job) 
 }
 
 void detail::submitToPool(std::function<void()> job) {
-  QThreadPool::globalInstance()->start(std::move(job));
+  // Not Qt's global pool: the interface thread waits for that one when it converts a picture.
+  static QThreadPool* const pool = new QThreadPool;
+  pool->start(std::move(job));
 }
 
 Worker::Worker(const QString& name, QThread::Priority priority) {

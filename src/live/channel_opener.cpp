@@ -7,8 +7,10 @@
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
-ChannelOpener::ChannelOpener(Surroundings around)
-    : _around(around), _lastChannel(around.memory.channel()) {
+ChannelOpener::ChannelOpener(Surroundings around) : _around(around) {
+  // A playlist's category ids are places, so one from an earlier run can't vouch for a child.
+  if (!around.source.categoriesByName() || !Store::get().profiles().currentIsKids())
+    _lastChannel = around.memory.channel();
   connect(&Store::get(), &Store::changed, this, &ChannelOpener::changed);
   connect(&around.categories, &LiveCategories::accessChanged, this, &ChannelOpener::changed);
 }

@@ -6,7 +6,6 @@
 #include "store/store.h"
 
 #include <QStringMatcher>
-#include <QThreadPool>
 
 namespace {
 
@@ -14,8 +13,7 @@ namespace {
 constexpr qsizetype longList = 2000;
 
 template <class T> void destroyInBackground(T value) {
-  QThreadPool::globalInstance()->start(
-      [held = std::make_shared<T>(std::move(value))] { *held = {}; });
+  detach(inBackground([held = std::move(value)]() mutable { held = {}; }));
 }
 
 } // namespace

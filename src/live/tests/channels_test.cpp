@@ -35,6 +35,25 @@ TEST_F(LiveChannels, SearchFindsBothNamesAndTheCountryFiltersOnlyWhereItOccurs) 
   EXPECT_EQ(names().size(), 1);
 }
 
+struct ManyChannels : LiveTest {
+  ManyChannels() : LiveTest(2500) {}
+};
+
+TEST_F(ManyChannels, AreSearchedInTheBackgroundAndAHeartGivenMeanwhileStays) {
+  open();
+  enter("All channels");
+  ChannelList& list = *live().channels();
+  const MediaItem wanted = list.visible().last();
+  list.setSearchText(wanted.name);
+  Clock::advance(ChannelList::searchPause);
+  store.favorites().toggle(wanted);
+
+  ASSERT_TRUE(waitUntil([&] { return list.visible().size() < 100; }));
+  settle();
+  const int isFavorite = list.rows()->roleNames().key("isFavorite");
+  EXPECT_TRUE(list.rows()->index(list.placeOf(wanted.id)).data(isFavorite).toBool());
+}
+
 TEST_F(LiveChannels, FavouritesAreNumberedByTheUserAndOtherSourcesKeepTheirPlaces) {
   const QList<MediaItem> three = live().channels()->visible().first(3);
   tv.press("Right Right OK Down OK Down OK");

@@ -21,7 +21,8 @@ inline const QString palisse = u"FR| Palisse 2 HD"_qs;
 
 /// The live section alone in a window, on the peers' panel. The clock stands still.
 struct LiveTest : testing::Test {
-  LiveTest() {
+  explicit LiveTest(int channels = 0)
+      : peers({.size = {.films = 1, .series = 1, .channels = channels}}) {
     qputenv("TAVLO_AUDIO_OUTPUT", "null");
     wait(store.init());
     store.sources().add(sourceOf(peers.panel()));
@@ -85,7 +86,7 @@ struct LiveTest : testing::Test {
     return names;
   }
 
-  Peers peers{{.size = {.films = 1, .series = 1}}};
+  Peers peers;
   Store& store = Store::get();
   TestWindow tv;
 

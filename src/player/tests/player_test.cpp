@@ -215,7 +215,7 @@ TEST_F(InPlayer, TheSettingsAndTheErrorScreenHandTheStreamToVlc) {
 
   peers.setFault("/movie/", {.status = 404});
   detach(openPlayer(film()));
-  ASSERT_TRUE(runUntil([&] { return tv.sees("Try again"); }, 2));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Try again"; }, 2));
   ASSERT_TRUE(tv.choose("Other player"));
   EXPECT_TRUE(takesOver(2));
 }
@@ -230,7 +230,7 @@ TEST_F(InPlayer, TheWheelZapsByWholeNotchesEvenFromADeadChannel) {
   turnWheel(-60);
   EXPECT_FALSE(tv.sees(channels[1].name));
   turnWheel(-60);
-  ASSERT_TRUE(runUntil([&] { return tv.sees("Try again"); }, 2));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Try again"; }, 2));
   turnWheel(-120);
   ASSERT_TRUE(startsPlaying(channels[2].name));
   EXPECT_EQ(tv.press("Red"), "Lecture");

@@ -77,13 +77,15 @@ QString Remote::walk(const QString& keys) {
 }
 
 void Remote::tap(const QString& key) {
-  if (RemoteKeys::isOk(keyNamed(key).key())) {
-    // A person's second press comes later than a bouncing key's.
-    auto* tile = focusedTile();
-    if (tile && tile == std::exchange(_lastPressed, tile)) Clock::advance(FocusTile::debounceTime);
-  }
+  // A person's second press of a tile comes later than a bouncing key's.
+  constexpr char pressedAt[] = "remotePressedAt";
+  const QPointer tile = RemoteKeys::isOk(keyNamed(key).key()) ? focusedTile() : nullptr;
+  if (tile && tile->property(pressedAt).isValid() &&
+      Clock::steady() - Millis(tile->property(pressedAt).toLongLong()) < FocusTile::debounceTime)
+    Clock::advance(FocusTile::debounceTime);
   keyDown(key);
   keyUp(key);
+  if (tile) tile->setProperty(pressedAt, qint64(Clock::steady().count()));
   frame();
 }
 
@@ -143,6 +145,7 @@ FocusTile* Remote::find(const QString& name) const {
 }
 
 bool Remote::goTo(const QString& name) {
+  frame();             // what has just appeared gets its place and the focus
   QSet<QString> tried; // a tile's name and a key
   for (int step = 0; step < 200 && focusedTile() && focused() != name; ++step) {
     QStringList keys{"Down", "Right", "Up", "Left"}; // a row that isn't built lies below

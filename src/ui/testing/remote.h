@@ -62,5 +62,4 @@ private:
   [[nodiscard]] FocusTile* find(const QString& name) const;
 
   QPointer<QQuickWindow> _window;
-  QPointer<QObject> _lastPressed;
 };

@@ -102,7 +102,7 @@ TEST(Theme, bindingsFollowEveryChange) {
   C::applyMode(true);
   EXPECT_EQ(shown(), "Darstellung #17141d #102030 20 10 100 260 #17141d");
   Perf::setComfort(true);
-  EXPECT_EQ(shown(), "Darstellung #17141d #102030 24 12 0 156 #ffd54f");
+  EXPECT_EQ(shown(), "Darstellung #17141d #102030 24 12 0 156 #c26a00");
   Ui::setTextScale(1.5);
-  EXPECT_EQ(shown(), "Darstellung #17141d #102030 26 13 0 156 #ffd54f");
+  EXPECT_EQ(shown(), "Darstellung #17141d #102030 26 13 0 156 #c26a00");
 }
