@@ -2,6 +2,7 @@
 
 #include "app/hooks.h"
 #include "artwork/hooks.h"
+#include "catalog/hooks.h"
 #include "guide/hooks.h"
 #include "live/hooks.h"
 #include "onboarding/hooks.h"
@@ -22,6 +23,7 @@ std::vector<UnsetHook> unsetHooks() {
       {"menu of categories", bool(shellHooks::catalogPressed)},
       {"system notifications", bool(guideHooks::scheduleNotice)},
       {"system notifications: taking one back", bool(guideHooks::cancelNotice)},
+      {"programme search", bool(catalogHooks::shortGuideSeen)},
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
       {"read-ahead: resting during a preview", bool(liveHooks::holdPreload)},
