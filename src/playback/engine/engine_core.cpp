@@ -102,6 +102,7 @@ bool EngineCore::claimOutput() {
 
 void EngineCore::outputReady() {
   _output = Output::Ready;
+  ++_outputsMade;
   mpv_wakeup(_handle);
 }
 

@@ -27,11 +27,14 @@ public:
   void outputReady();
   void releaseOutput();
   bool hasOutput() const { return _output == Output::Ready; }
+  /// Tells a new output from the old, which may go and be replaced between two looks.
+  int outputsMade() const { return _outputsMade; }
 
 private:
   enum class Output { None, Claimed, Ready };
 
   mpv_handle* _handle = nullptr;
   std::atomic<Output> _output = Output::None;
+  std::atomic<int> _outputsMade = 0;
   Pending<> _destroyed;
 };

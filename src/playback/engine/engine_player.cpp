@@ -230,8 +230,8 @@ void EnginePlayer::followOutput() {
   const bool hasOutput = !VideoPath::drawsPictures() || (core() && core()->hasOutput());
   if (hasOutput || _phase != Phase::Loading) _link.continueLoad();
 
-  const bool isNewOutput = !std::exchange(_hadOutput, hasOutput) && hasOutput;
-  if (!isNewOutput || _phase != Phase::Running) return;
+  const int outputs = core() ? core()->outputsMade() : 0;
+  if (std::exchange(_outputsSeen, outputs) == outputs || _phase != Phase::Running) return;
   const auto pictures = tracks().of(EngineTrack::Type::Video);
   if (!pictures.isEmpty()) selectTrack(EngineTrack::Type::Video, pictures.first().id);
 }

@@ -114,7 +114,7 @@ private:
   bool _early = false;
   bool _refusedEarly = false;
   bool _fileActive = false;
-  bool _hadOutput = false;
+  int _outputsSeen = 0;
   bool _drawsSubtitles = false;
   /// Set from a `stop` until the connection is closed.
   std::optional<Pending<>> _stopping;
