@@ -1,7 +1,10 @@
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick OpenGL Svg ShaderTools Test)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick OpenGL Svg ShaderTools Test
+             WebSockets)
 if(UNIX)
   find_package(Qt6 6.4 REQUIRED COMPONENTS DBus)
 endif()
+# Qt Test would write each target's folder into its compile commands, which ccache then can't share.
+set_property(TARGET Qt6::Test PROPERTY INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
 find_package(QCoro6 REQUIRED COMPONENTS Core)
 find_package(Qt6Keychain REQUIRED)
 find_package(nlohmann_json REQUIRED)

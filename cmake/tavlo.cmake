@@ -1,19 +1,19 @@
 # The settings that all targets share, and the functions that a folder's CMakeLists.txt calls.
 
 include(GoogleTest)
+include(${CMAKE_CURRENT_LIST_DIR}/quick_build.cmake)
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
-set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_AUTOMOC ON)
+set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)
 set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
 set(QT_QML_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/qml)
 
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Werror=unused-result
-                    -Werror=return-type)
+add_compile_options(-fPIC -pthread -Wall -Wextra -Werror -Wno-missing-field-initializers)
 # The standard library of GCC 12 warns about itself in every stable_sort.
 add_compile_options(-Wno-deprecated-declarations)
 add_link_options(-fuse-ld=lld)
@@ -23,6 +23,9 @@ if(TAVLO_SANITIZE)
   add_compile_options(${sanitizers} -g1 -fno-omit-frame-pointer)
   add_link_options(${sanitizers})
 endif()
+
+tavlo_precompile(program program.h)
+tavlo_precompile(tests program.h tests.h)
 
 add_custom_target(benchmarks)
 
@@ -50,6 +53,10 @@ function(tavlo_folder name)
   target_link_libraries(${target} PUBLIC ${arg_USES} ${arg_LIBRARIES})
   if(arg_QML)
     tavlo_qml_module(${target} ${arg_QML} ${sources})
+  endif()
+  tavlo_use_precompiled(${target} program)
+  if(root STREQUAL "${PROJECT_SOURCE_DIR}/src")
+    tavlo_use_units(${target} ${root} ${sources})
   endif()
 
   file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp tests/*.h)
@@ -122,22 +129,27 @@ function(tavlo_qml_module target uri)
   target_link_libraries(${target} INTERFACE ${target}_keep $<TARGET_OBJECTS:${target}_keep>)
 endfunction()
 
-# tavlo_tests(<name> SOURCES <file>... USES <target>... [ON_DISPLAY])
+# tavlo_tests(<name> [PROGRAM <program>] SOURCES <file>... USES <target>... [ON_DISPLAY])
 #
 # The program <name>_tests. CTest runs each of its tests in a process of its own: offscreen, or
 # with ON_DISPLAY in a virtual display with OpenGL, which keeps two cores busy.
 function(tavlo_tests name)
-  cmake_parse_arguments(arg "ON_DISPLAY" "" "SOURCES;USES" ${ARGN})
-  add_executable(${name}_tests EXCLUDE_FROM_ALL ${arg_SOURCES})
-  target_link_libraries(${name}_tests PRIVATE ${arg_USES} tavlo_test_main)
-  add_dependencies(tests ${name}_tests)
+  cmake_parse_arguments(arg "ON_DISPLAY" "PROGRAM" "SOURCES;USES" ${ARGN})
+  set(program ${name}_tests)
+  if(arg_PROGRAM)
+    set(program ${arg_PROGRAM})
+  endif()
+  add_executable(${program} EXCLUDE_FROM_ALL ${arg_SOURCES})
+  target_link_libraries(${program} PRIVATE ${arg_USES} tavlo_test_main)
+  tavlo_use_precompiled(${program} tests)
+  add_dependencies(tests ${program})
   set(cores 1)
   if(arg_ON_DISPLAY)
     set(cores 2)
-    set_target_properties(${name}_tests PROPERTIES
+    set_target_properties(${program} PROPERTIES
                           CROSSCOMPILING_EMULATOR ${PROJECT_SOURCE_DIR}/tools/on-display)
   endif()
-  gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
+  gtest_discover_tests(${program} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
                        DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
                        PROPERTIES TIMEOUT 300 PROCESSORS ${cores})
 endfunction()
@@ -150,6 +162,7 @@ function(tavlo_benchmarks)
     cmake_path(GET source STEM program)
     add_executable(${program} EXCLUDE_FROM_ALL ${source})
     target_link_libraries(${program} PRIVATE ${ARGN} tavlo_support)
+    tavlo_use_precompiled(${program} program)
     add_dependencies(benchmarks ${program})
   endforeach()
 endfunction()

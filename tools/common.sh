@@ -31,7 +31,8 @@ build() {
   shift
   [[ $kind == test ]] && options=(-DCMAKE_BUILD_TYPE=None -DTAVLO_SANITIZE=ON)
   # With paths relative to the project, a fresh clone finds what another one compiled.
-  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
+  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
+  export CCACHE_SLOPPINESS=pch_defines,time_macros
   if [[ ! -f build/$kind/build.ninja ]]; then
     step "Configuring the $kind build"
     cmake -S . -B "build/$kind" -G Ninja --log-level=WARNING "${options[@]}" \

@@ -7,8 +7,8 @@
 
 namespace {
 
-const QString listKey = u"tavlo_sources_v1"_qs;
-const QString currentKey = u"tavlo_current_source_v1"_qs;
+const QString sourcesKey = u"tavlo_sources_v1"_qs;
+const QString currentSourceKey = u"tavlo_current_source_v1"_qs;
 const QString singleSourceKey = u"tavlo_xtream_source_v1"_qs;
 
 Json decoded(const QString& text) { return json::parse(text).value_or(Json()); }
@@ -40,11 +40,11 @@ SourceList::SourceList(Preferences& prefs, SecureStore& secure, Tombstones& tomb
     : _prefs(prefs), _secure(secure), _tombstones(tombstones), _events(events) {}
 
 QCoro::Task<> SourceList::load() {
-  const auto text = co_await _secure.read(listKey, withAddedSources);
+  const auto text = co_await _secure.read(sourcesKey, withAddedSources);
   const Json list = decoded(text.value_or(QString()));
-  if (text && !list.is_array() && !co_await _secure.read(unreadableKey(listKey))) {
-    _secure.write(unreadableKey(listKey), *text);
-    reportUnreadable(listKey);
+  if (text && !list.is_array() && !co_await _secure.read(unreadableKey(sourcesKey))) {
+    _secure.write(unreadableKey(sourcesKey), *text);
+    reportUnreadable(sourcesKey);
   }
   _sources = stored::listOf<Source>(list);
   if (!isLockedAway()) takeOverSingleSource(list.is_array());
@@ -52,7 +52,7 @@ QCoro::Task<> SourceList::load() {
   for (Source& source : _sources) hasNewKeys |= giveAddressKey(source);
   if (hasNewKeys) save();
 
-  _currentId = _prefs.text(currentKey).value_or(QString());
+  _currentId = _prefs.text(currentSourceKey).value_or(QString());
   if (!current()) _currentId = _sources.isEmpty() ? QString() : _sources.first().id;
   ++_revision;
 }
@@ -77,7 +77,7 @@ const Source* SourceList::byId(const QString& id) const {
   return found == _sources.end() ? nullptr : &*found;
 }
 
-bool SourceList::isLockedAway() const { return _secure.readFailed(listKey); }
+bool SourceList::isLockedAway() const { return _secure.readFailed(sourcesKey); }
 
 void SourceList::add(Source source) {
   source.url = Source::cleanUrl(source.url);
@@ -123,9 +123,9 @@ QCoro::Task<> SourceList::forceResync(QString id) {
 
 void SourceList::setCurrent(const QString& id) {
   _currentId = id;
-  _prefs.setText(currentKey, id);
+  _prefs.setText(currentSourceKey, id);
   ++_revision;
   _events.notifyListeners();
 }
 
-void SourceList::save() { _secure.write(listKey, json::dump(stored::arrayOf(_sources))); }
+void SourceList::save() { _secure.write(sourcesKey, json::dump(stored::arrayOf(_sources))); }

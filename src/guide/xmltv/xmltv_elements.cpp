@@ -13,7 +13,7 @@ using namespace std::string_view_literals;
 
 /// A longer element is damaged, and dropped.
 constexpr size_t largestElement = 512 * 1024;
-constexpr size_t blockSize = 2 * largestElement;
+constexpr size_t readSize = 2 * largestElement;
 
 /// The bytes of a file, inflated if it begins like a gzip file.
 class DocumentBytes {
@@ -129,7 +129,7 @@ Result<> forEachXmltvElement(const QString& path,
   if (!file.open(QIODevice::ReadOnly)) return Failure(Failure::Storage, file.errorString());
   DocumentBytes bytes(file);
   ElementCutter cutter(take);
-  std::vector<char> block(blockSize);
+  std::vector<char> block(readSize);
   for (size_t kept = 0;;) {
     const size_t added = bytes.read(std::span(block).subspan(kept));
     const size_t done = cutter.cut(std::span(block).first(kept + added), added == 0);

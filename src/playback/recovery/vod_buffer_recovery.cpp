@@ -7,7 +7,7 @@ constexpr Millis releaseAfter = 18s;
 constexpr Millis stuckLimit = 18s;
 constexpr Millis longestEpisode = 120s;
 constexpr double leastGrowth = 0.5;
-constexpr int mostAttempts = 2;
+constexpr int mostFilmAttempts = 2;
 
 } // namespace
 
@@ -68,7 +68,7 @@ QCoro::Task<> VodBufferRecovery::check() {
 void VodBufferRecovery::giveUp() {
   const double position = _episode->startPosition;
   cancel();
-  if (_attempts < mostAttempts)
+  if (_attempts < mostFilmAttempts)
     _callbacks.onReconnect(++_attempts, position);
   else
     _callbacks.onExhausted();

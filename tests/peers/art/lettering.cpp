@@ -1,5 +1,7 @@
 #include "peers/art/lettering.h"
 
+#include "peers/folders.h"
+
 #include <QGuiApplication>
 #include <QRawFont>
 #include <QTransform>
@@ -18,7 +20,8 @@ QRawFont fontOf(Typeface face) {
   const QString weight = face == Typeface::Light  ? "Regular"
                          : face == Typeface::Bold ? "Bold"
                                                   : "ExtraBold";
-  const QRawFont outfit(TAVLO_FONTS "/Outfit-" + weight + ".ttf", em, QFont::PreferNoHinting);
+  const QRawFont outfit(QString::fromUtf8(fontsFolder) + "/Outfit-" + weight + ".ttf", em,
+                        QFont::PreferNoHinting);
   return outfit.isValid() ? outfit : QRawFont::fromFont(system);
 }
 

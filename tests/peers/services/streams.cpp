@@ -1,5 +1,7 @@
 #include "peers/services/streams.h"
 
+#include "peers/folders.h"
+
 #include <QFile>
 #include <QRegularExpression>
 
@@ -202,7 +204,7 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
 
 QByteArray Streams::clip(const QString& name) {
   if (!_clips.contains(name)) {
-    QFile file(TAVLO_CLIPS "/" + name);
+    QFile file(QString::fromUtf8(clipsFolder) + "/" + name);
     if (!file.open(QIODevice::ReadOnly)) qWarning("The clip %s is not built.", qPrintable(name));
     _clips[name] = file.isOpen() ? file.readAll() : QByteArray();
   }

@@ -1,0 +1,4 @@
+// What is compiled once for all tests, after program.h.
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
