@@ -3,6 +3,10 @@
 
 option(TAVLO_UNITS "Compile each directory as one unit; off gives editors a command per file" ON)
 
+# moc reads every header that it can find, and needs neither the standard library nor nlohmann's.
+list(FILTER CMAKE_CXX_IMPLICIT_INCLUDE_DIRECTORIES EXCLUDE REGEX "/c\\+\\+/")
+set(CMAKE_AUTOMOC_MOC_OPTIONS -DINCLUDE_NLOHMANN_JSON_HPP_)
+
 # Compiles the headers of cmake/precompiled into <name>.pch, for tavlo_use_precompiled. They come
 # through standard input, so that the result names no folder and is the same in every clone: CMake's
 # own precompiled headers would keep one clone from finding in ccache what another has compiled.
