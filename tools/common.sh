@@ -2,6 +2,9 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
+# They save the compiler a third of its time.
+large_pages=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=67108864
+
 step() { printf '\033[1m== %s\033[0m\n' "$*" >&2; }
 
 # need GROUP...: installs what is missing of these groups of tools/packages.txt.
@@ -39,6 +42,10 @@ build() {
       -DCMAKE_CXX_COMPILER=clang++-19 -DCMAKE_CXX_COMPILER_LAUNCHER=ccache
   fi
   step "Building ($kind)"
-  # Large pages save the compiler a third of its time.
-  GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=67108864 ninja -C "build/$kind" "$@"
+  GLIBC_TUNABLES=$large_pages ninja -C "build/$kind" "$@"
+}
+
+# run_tests CTEST-ARGUMENT...
+run_tests() {
+  env -u QT_QPA_PLATFORM ctest --parallel "$(nproc)" --output-on-failure --no-tests=error "$@"
 }
