@@ -6,11 +6,15 @@
 #include "base/clock.h"
 #include "peers/front_door.h"
 #include "peers/services/backend.h"
+#include "peers/services/chat.h"
 #include "peers/services/guides.h"
+#include "peers/services/movie_database.h"
 #include "peers/services/panel.h"
 #include "peers/services/pictures.h"
 #include "peers/services/playlist.h"
 #include "peers/services/portal.h"
+#include "peers/services/portal_catalog.h"
+#include "peers/services/ratings.h"
 #include "peers/services/shelf.h"
 #include "peers/services/streams.h"
 
@@ -22,7 +26,7 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &backend, &panel, &portal, &playlist, &guides, &streams});
+    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &portalCatalog, &backend, &panel, &portal, &playlist, &guides, &streams});
     lines.setLimit(Account::OneConnection, 1);
     for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
       lines.setLimit(account, options.connectionLimit);
@@ -43,6 +47,10 @@ struct Services {
   Portal portal;
   Playlist playlist;
   Guides guides;
+  MovieDatabase movies{provider};
+  Ratings ratings;
+  Chat chat{provider.household};
+  PortalCatalog portalCatalog{provider, portal};
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "peers/art/face.h"
 #include "peers/art/lettering.h"
 #include "peers/art/scene.h"
 
@@ -35,7 +36,8 @@ std::pair<QString, QString> twoLines(const QString& title) {
   return {words.first(second).join(u' '), words.sliced(second).join(u' ')};
 }
 
-void paintTitle(QPainter& painter, const QString& title, const Scene& scene) {
+/// A title's lettering in two lines: the same on its poster and as its logo.
+std::pair<QPainterPath, QPainterPath> letteringOf(const QString& title) {
   struct Style {
     Typeface above;
     Typeface below;
@@ -48,16 +50,19 @@ void paintTitle(QPainter& painter, const QString& title, const Scene& scene) {
                               {Serif, Light, false, 0}, {Black, Bold, true, 6}};
   const auto style = Dice(title + u'.').pick(styles);
   const auto [above, below] = twoLines(style.capitals ? title.toUpper() : title);
+  return {lettering(above, style.above, style.tracking),
+          lettering(below, style.below, style.tracking + 4)};
+}
 
+void paintTitle(QPainter& painter, const QString& title, const Scene& scene) {
+  const auto [above, below] = letteringOf(title);
   QLinearGradient veil(0, 200, 0, 270);
   QColor clear = scene.dark();
   clear.setAlpha(0);
   veil.setStops({{0, clear}, {1, scene.dark()}});
   painter.fillRect(QRectF(0, 200, 200, 101), veil);
-  painter.fillPath(fitted(lettering(above, style.above, style.tracking), {14, 226, 172, 27}),
-                   Qt::white);
-  painter.fillPath(fitted(lettering(below, style.below, style.tracking + 4), {20, 259, 160, 15}),
-                   scene.light());
+  painter.fillPath(fitted(above, {14, 226, 172, 27}), Qt::white);
+  painter.fillPath(fitted(below, {20, 259, 160, 15}), scene.light());
 
   // The small print that every poster has, too small to read.
   Dice dice(title);
@@ -132,6 +137,28 @@ QImage paintBackdrop(const QString& title, int width) {
   return painted(units, width, QImage::Format_RGB32, [&](QPainter& painter) {
     Scene(title, units.width(), units.width() * 0.72).paint(painter);
   });
+}
+
+QImage paintTitleLogo(const QString& title, int width) {
+  auto [above, below] = letteringOf(title);
+  above.translate(-above.boundingRect().topLeft());
+  const QRectF first = above.boundingRect();
+  const double smaller = std::clamp(first.width() / (below.boundingRect().width() + 1), 0.5, 0.7);
+  below = QTransform::fromScale(smaller, smaller).map(below);
+  below.translate(QPointF(0, first.bottom() + 14) - below.boundingRect().topLeft());
+
+  const QSizeF units = first.united(below.boundingRect()).size().expandedTo({100, 40});
+  return painted(units + QSizeF(4, 4), width, QImage::Format_ARGB32_Premultiplied,
+                 [&](QPainter& painter) {
+                   painter.translate(2, 2);
+                   painter.fillPath(above, Qt::white);
+                   painter.fillPath(below, Scene(title, 0, 0).light());
+                 });
+}
+
+QImage paintFace(const QString& name, int width) {
+  return painted({200, 300}, width, QImage::Format_RGB32,
+                 [&](QPainter& painter) { Face(name).paint(painter); });
 }
 
 QImage paintLogo(const QString& brand, int width) {

@@ -9,5 +9,9 @@
 [[nodiscard]] QImage paintPoster(const QString& title, int width);
 /// 16 : 9, its subject on the right.
 [[nodiscard]] QImage paintBackdrop(const QString& title, int width);
+/// The title's lettering alone, light on nothing, as wide as it needs.
+[[nodiscard]] QImage paintTitleLogo(const QString& title, int width);
+/// 2 : 3, a person's portrait.
+[[nodiscard]] QImage paintFace(const QString& name, int width);
 /// 7 : 5, a channel's badge.
 [[nodiscard]] QImage paintLogo(const QString& brand, int width);

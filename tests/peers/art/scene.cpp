@@ -1,5 +1,6 @@
 #include "peers/art/scene.h"
 
+#include "peers/art/noise.h"
 #include "peers/household/words.h"
 
 #include <QPainterPath>
@@ -55,10 +56,37 @@ void disc(QPainter& painter, const QBrush& brush, QPointF centre, double radius)
   painter.drawEllipse(centre, radius, radius);
 }
 
+float ramp(float value, float from, float to) {
+  const float share = std::clamp((value - from) / (to - from), 0.0F, 1.0F);
+  return share * share * (3 - 2 * share);
+}
+
+/// Lays a veil over `area`, which `shade(x, y)` makes `dark` (down to -1) or `light` (up to 1).
+/// It is worked out at `density` points to the unit, or as the picture's own pixels allow.
+void veil(QPainter& painter, const QRectF& area, double density, const QColor& dark,
+          const QColor& light, const auto& shade) {
+  const double scale = std::min(painter.transform().m11() / 2, density);
+  QImage veil((area.size() * scale).toSize().expandedTo({2, 2}), QImage::Format_ARGB32);
+  const QRgb colours[] = {dark.rgb() & RGB_MASK, light.rgb() & RGB_MASK};
+  const int columns = veil.width();
+  const auto step = float(area.width() / columns);
+  for (int row = 0; row < veil.height(); ++row) {
+    auto* pixels = reinterpret_cast<QRgb*>(veil.scanLine(row));
+    const auto y = float(area.height() * row / veil.height());
+    for (int column = 0; column < columns; ++column) {
+      const float amount = shade(float(column) * step, y);
+      pixels[column] = colours[amount > 0] | QRgb(std::min(std::abs(amount), 1.0F) * 255) << 24;
+    }
+  }
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.drawImage(area, veil);
+}
+
 } // namespace
 
 Scene::Scene(const QString& title, double width, double focus)
-    : _dice(title), _width(width), _focus(focus), _forKids(isForKids(title)) {
+    : _dice(title), _width(width), _focus(focus), _forKids(isForKids(title)),
+      _weather(float(Dice(title + u'~').real(0, 64))) {
   const auto palette = _dice.pick(palettes);
   _zenith = palette[0];
   _haze = palette[1];
@@ -69,7 +97,7 @@ Scene::Scene(const QString& title, double width, double focus)
 void Scene::paint(QPainter& painter) {
   constexpr std::array motifs{&Scene::mountains,  &Scene::forest, &Scene::sailing,
                               &Scene::lighthouse, &Scene::city,   &Scene::planet,
-                              &Scene::road,       &Scene::shapes, &Scene::doorway};
+                              &Scene::road,       &Scene::northernLights, &Scene::doorway};
   constexpr std::array kidsMotifs{&Scene::owl, &Scene::balloons, &Scene::sailing, &Scene::planet};
   painter.setPen(Qt::NoPen);
   (this->*(_forKids ? _dice.pick(kidsMotifs) : _dice.pick(motifs)))(painter);
@@ -79,12 +107,29 @@ QColor Scene::at(double depth) const { return mixed(mixed(_haze, _zenith, 0.3), 
 
 void Scene::sky(QPainter& painter, double horizon) {
   painter.fillRect(QRectF(0, 0, _width, height + 1), falling(0, _zenith, horizon, _haze));
-  if (_zenith.lightness() > 50) return;
-  for (int star = 0; star < _width / 3; ++star) {
+  for (int star = 0; _zenith.lightness() <= 50 && star < _width / 3; ++star) {
     const QPointF place{_dice.real(0, _width), _dice.real(0, horizon)};
     const double brightness = _dice.real(0.2, 0.9) * (1 - place.y() / horizon);
-    disc(painter, faded(_light, brightness), place, _dice.real(0.3, 0.8));
+    disc(painter, faded(_light, brightness), place, _dice.real(0.2, 0.6));
   }
+  clouds(painter, horizon);
+}
+
+void Scene::clouds(QPainter& painter, double horizon) const {
+  const auto focus = float(_focus);
+  const auto low = float(horizon);
+  const QColor shadow = _forKids ? _zenith : mixed(_zenith, _dark, 0.6);
+  veil(painter, {0, 0, _width, horizon}, 0.45, shadow, mixed(_haze, _light, 0.6),
+       [&](float x, float y) {
+         // They grow flatter towards the horizon, and part around the subject.
+         const float far = y / low;
+         const float cover =
+             noiseAt((x - focus) / 520 + _weather, far * (0.5F + far * 0.6F) + _weather * 7);
+         const float aside = ramp(std::abs(x - focus), 20, 260);
+         const float fade = 1 - ramp(far, 0.7F, 1);
+         return fade * (ramp(cover, 0.5F, 0.15F) * (0.45F - aside * 0.3F) -
+                        ramp(cover, 0.47F, 0.72F) * (0.4F + aside * 0.4F));
+       });
 }
 
 void Scene::sun(QPainter& painter, QPointF centre, double radius) const {
@@ -139,12 +184,15 @@ void Scene::pines(QPainter& painter, double level, double size, double depth) {
 
 void Scene::water(QPainter& painter, double horizon) {
   painter.fillRect(QRectF(0, horizon, _width, height), falling(horizon, at(0.3), height, _dark));
-  for (double y = horizon + 1; y < horizon + 70; y += 2.2) {
-    const double near = (y - horizon) / 70;
-    const double reach = _dice.real(6, 20 + near * 30);
-    painter.setBrush(faded(_light, 0.6 * (1 - near)));
-    painter.drawEllipse(QPointF(_focus + _dice.real(-9, 9), y), reach, 0.55);
-  }
+  const auto focus = float(_focus);
+  veil(painter, {0, horizon, _width, height - horizon}, 0.9, _dark, mixed(_haze, _light, 0.75),
+       [&](float x, float y) {
+         const float near = y + 22;
+         const float wave = noiseAt((x - focus) / near / 3 + _weather, 260 / near + y / 45);
+         const float glitter = 1 - ramp(std::abs(x - focus), 0, 30 + y * 0.6F);
+         return ramp(wave, 0.62F - glitter * 0.3F, 0.8F) * (0.12F + glitter) * (1 - y / 170) -
+                ramp(wave, 0.5F, 0.2F) * 0.45F;
+       });
 }
 
 void Scene::wanderer(QPainter& painter, QPointF feet, double size) const {
@@ -305,23 +353,22 @@ void Scene::balloons(QPainter& painter) {
   balloon({_focus + _dice.real(-8, 8), 92}, 36);
 }
 
-void Scene::shapes(QPainter& painter) {
-  constexpr double cell = 54;
-  const std::array<QColor, 5> inks{_zenith, _haze.darker(115), _dark, 0xd9482f, 0xf2b632};
-  painter.fillRect(QRectF(0, 0, _width, height), _dark);
-  painter.fillRect(QRectF(0, 0, _width, 204), mixed(_light, Qt::white, 0.3));
-  for (int place = 0; place < 9; ++place) {
-    const QRectF box(_focus + (place % 3 - 1.5) * cell, 21 + place / 3 * cell, cell, cell);
-    painter.setBrush(_dice.pick(inks));
-    switch (_dice.below(4)) {
-    case 0: painter.drawEllipse(box); break;
-    case 1: painter.drawPie(box.adjusted(0, 0, cell, cell), 90 * 16, 90 * 16); break;
-    case 2:
-      painter.drawPolygon(QPolygonF{box.topLeft(), box.bottomRight(), box.bottomLeft()});
-      break;
-    default: painter.drawRect(box); disc(painter, _light, box.center(), cell / 4);
-    }
-  }
+void Scene::northernLights(QPainter& painter) {
+  painter.fillRect(QRectF(0, 0, _width, height), falling(0, _dark, 200, _zenith));
+  const auto focus = float(_focus);
+  const QColor glow = QColor::fromHsl(_dice.between(135, 185), 230, 150);
+  veil(painter, {0, 0, _width, 190}, 0.5, _dark, glow, [&](float x, float y) {
+    const float aside = x - focus;
+    const float hem = 50 + 150 * noiseAt(aside / 1100 + _weather, 0) - aside / 9;
+    const float rays = noiseAt(aside / 130 + _weather, y / 1500);
+    return ramp(y, hem - 135, hem) * ramp(y, hem + 14, hem) * (0.15F + rays * 1.1F) *
+           ramp(aside, -420, -20);
+  });
+  ridge(painter, 172, 11, 0.5, 0.6);
+  pines(painter, 210, 46, 1);
+  const QPointF cabin{_focus, 211};
+  polygon(painter, _dark, cabin, 1, {{-22, 0}, {-22, -17}, {0, -34}, {22, -17}, {22, 0}});
+  for (const int x : {-12, 5}) painter.fillRect(QRectF(cabin + QPointF(x, -16), QSizeF(7, 8)), _light);
 }
 
 void Scene::owl(QPainter& painter) {
@@ -354,5 +401,9 @@ void Scene::doorway(QPainter& painter) {
   painter.fillRect(QRectF(far - QPointF(14, 32), QSizeF(28, 52)), _light);
   polygon(painter, falling(148, faded(_light, 0.8), 240, faded(_light, 0)), far, 1,
           {{-14, 20}, {14, 20}, {75, 112}, {-75, 112}});
+  veil(painter, {0, 0, _width, height}, 0.35, _dark, _haze, [&](float x, float y) {
+    const float reach = ramp(std::hypot(x - float(_focus), y - 150), 430, 0);
+    return ramp(noiseAt(x / 480 + _weather, y / 260), 0.3F, 0.9F) * reach * 0.55F;
+  });
   wanderer(painter, far + QPointF(0, 24), 44);
 }

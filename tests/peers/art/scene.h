@@ -21,6 +21,7 @@ public:
 
 private:
   void sky(QPainter& painter, double horizon);
+  void clouds(QPainter& painter, double horizon) const;
   void sun(QPainter& painter, QPointF centre, double radius) const;
   /// Fills all below a jagged line, and answers the line's height at the focus.
   double ridge(QPainter& painter, double level, double relief, double roughness, double depth);
@@ -38,7 +39,7 @@ private:
   void planet(QPainter& painter);
   void road(QPainter& painter);
   void balloons(QPainter& painter);
-  void shapes(QPainter& painter);
+  void northernLights(QPainter& painter);
   void owl(QPainter& painter);
   void doorway(QPainter& painter);
 
@@ -46,6 +47,7 @@ private:
   double _width;
   double _focus;
   bool _forKids;
+  float _weather; ///< where in the noise its clouds and waves lie
   QColor _zenith;
   QColor _haze;
   QColor _light;

@@ -116,5 +116,5 @@ public:
   [[nodiscard]] static QList<Programme> programmes(const Channel& channel, qint64 from, qint64 to);
 };
 
-/// The path of a painted picture; `shape` is "poster", "backdrop" or "logo".
+/// The path of a painted picture; `shape` is "poster", "backdrop", "title", "face" or "logo".
 [[nodiscard]] QString picturePath(const QString& shape, const QString& name);

@@ -14,6 +14,8 @@ public:
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
+  [[nodiscard]] QJsonObject titleRow(const DemoHousehold::Title& title, bool series) const;
+
   void setPath(const QString& path) { _path = path; }
   void expireToken(PortalRefusal how);
   void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }

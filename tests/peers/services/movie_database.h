@@ -1,0 +1,30 @@
+#pragma once
+
+#include "peers/household/filmography.h"
+#include "peers/services/backend_service.h"
+
+/// The backend's proxy of the movie database, its artwork and its search for trailers. Its lists
+/// also hold titles that no provider offers, and some that are found only by their other name.
+class MovieDatabase final : public BackendService {
+public:
+  explicit MovieDatabase(const DemoProvider& provider)
+      : BackendService({"/tmdb/", "/artwork", "/trailer"}), _provider(provider) {}
+
+private:
+  using Work = Filmography::Work;
+
+  ServedReply reply(const QString& path, const ServedRequest& request) override;
+  [[nodiscard]] QJsonObject detail(const Work& work) const;
+  [[nodiscard]] QJsonArray cast(const Work& work) const;
+  [[nodiscard]] QJsonArray similar(const Work& work) const;
+  [[nodiscard]] QJsonArray season(int seriesId, int number) const;
+  [[nodiscard]] QJsonArray credits(const QString& person, int count) const;
+  [[nodiscard]] QJsonObject person(const QString& name) const;
+  [[nodiscard]] QJsonArray searchPeople(const QString& query) const;
+  [[nodiscard]] QJsonArray collection(const QString& name) const;
+  [[nodiscard]] QString photoOf(const QString& person) const;
+  [[nodiscard]] QString trailerOf(const Work& work) const;
+
+  const DemoProvider& _provider;
+  std::optional<Filmography> _films; ///< made for the first request
+};
