@@ -26,7 +26,8 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &portalCatalog, &backend, &panel, &portal, &playlist, &guides, &streams});
+    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &portalCatalog, &backend,
+                       &panel, &portal, &playlist, &guides, &streams});
     lines.setLimit(Account::OneConnection, 1);
     for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
       lines.setLimit(account, options.connectionLimit);

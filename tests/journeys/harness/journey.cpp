@@ -46,6 +46,12 @@ Journey::~Journey() {
   if (_app.window() && !_hasExited) (void)close();
 }
 
+void Journey::withoutBackend() {
+  Endpoints endpoints = endpointsOf(peers);
+  endpoints.backend.clear();
+  Endpoints::set(endpoints);
+}
+
 void Journey::moveIn(const Home& home) {
   Store earlier(Paths::data());
   wait(earlier.init());
@@ -57,7 +63,7 @@ bool Journey::earlierRun(const QStringList& script) {
   QProcess run;
   run.setProcessChannelMode(QProcess::ForwardedChannels);
   run.start(QCoreApplication::applicationDirPath() + "/tavlo-look",
-            QStringList{"--data", Paths::data(), "--backend", peers.backendAddress()} + script);
+            QStringList{"--data", Paths::data(), "--backend", Endpoints::get().backend} + script);
   if (!waitUntil([&] { return run.state() == QProcess::NotRunning; }, 200s)) return false;
   return run.error() != QProcess::FailedToStart && run.exitStatus() == QProcess::NormalExit &&
          run.exitCode() == 0;

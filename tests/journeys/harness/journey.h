@@ -22,6 +22,8 @@ public:
   explicit Journey(const Peers::Options& options = {});
   ~Journey();
 
+  /// Before `start`: the household has no backend, only its providers.
+  void withoutBackend();
   /// Sets the household up, as an earlier run would have left it.
   void moveIn(const Home& home);
   /// Plays `script` (see script.h) in a process of its own on the same data folder, before `start`.

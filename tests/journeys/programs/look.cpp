@@ -23,6 +23,7 @@ void describe(QCommandLineParser& parser) {
       {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
       {"data", "Goes on with this data folder instead of a new household.", "folder"},
       {"backend", "Uses these peers instead of its own.", "address"},
+      {"no-backend", "Runs without a backend, as most households do."},
   });
 }
 
@@ -56,6 +57,7 @@ int main(int argc, char** argv) {
   const Peers peers;
   Endpoints endpoints = endpointsOf(peers);
   if (parser.isSet("backend")) endpoints.backend = parser.value("backend");
+  if (parser.isSet("no-backend")) endpoints.backend.clear();
   Endpoints::set(endpoints);
 
   wait(Store::get().init());

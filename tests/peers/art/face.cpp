@@ -147,8 +147,8 @@ void Face::features(QPainter& painter) {
   const double smile = _dice.real(1, 6);
   QPainterPath lips = curve({-12, 30}, {0, 25 + smile}, {12, 30});
   lips.quadTo(0, 37 + smile, -12, 30);
-  painter.fillPath(lips, QColor::fromHsl(_isWoman ? 354 : 8, _isWoman ? 115 : 85,
-                                         _skin.lightness() * 2 / 3));
+  painter.fillPath(
+      lips, QColor::fromHsl(_isWoman ? 354 : 8, _isWoman ? 115 : 85, _skin.lightness() * 2 / 3));
   painter.strokePath(curve({-12, 30}, {0, 30 + smile}, {12, 30}), stroke(_skin.darker(230), 1));
 }
 

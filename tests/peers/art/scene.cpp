@@ -95,8 +95,8 @@ Scene::Scene(const QString& title, double width, double focus)
 }
 
 void Scene::paint(QPainter& painter) {
-  constexpr std::array motifs{&Scene::mountains,  &Scene::forest, &Scene::sailing,
-                              &Scene::lighthouse, &Scene::city,   &Scene::planet,
+  constexpr std::array motifs{&Scene::mountains,  &Scene::forest,         &Scene::sailing,
+                              &Scene::lighthouse, &Scene::city,           &Scene::planet,
                               &Scene::road,       &Scene::northernLights, &Scene::doorway};
   constexpr std::array kidsMotifs{&Scene::owl, &Scene::balloons, &Scene::sailing, &Scene::planet};
   painter.setPen(Qt::NoPen);
@@ -368,7 +368,8 @@ void Scene::northernLights(QPainter& painter) {
   pines(painter, 210, 46, 1);
   const QPointF cabin{_focus, 211};
   polygon(painter, _dark, cabin, 1, {{-22, 0}, {-22, -17}, {0, -34}, {22, -17}, {22, 0}});
-  for (const int x : {-12, 5}) painter.fillRect(QRectF(cabin + QPointF(x, -16), QSizeF(7, 8)), _light);
+  for (const int x : {-12, 5})
+    painter.fillRect(QRectF(cabin + QPointF(x, -16), QSizeF(7, 8)), _light);
 }
 
 void Scene::owl(QPainter& painter) {

@@ -139,7 +139,8 @@ QString plotOf(const DemoHousehold::Title& title, Dice& dice) {
 
 QString picturePath(const QString& shape, const QString& name) {
   const auto file = QUrl::toPercentEncoding(QString(name).replace(u' ', u'_'));
-  return "/pictures/" + shape + u'/' + file + (shape == "logo" || shape == "title" ? ".png" : ".jpg");
+  return "/pictures/" + shape + u'/' + file +
+         (shape == "logo" || shape == "title" ? ".png" : ".jpg");
 }
 
 QString DemoHousehold::Title::poster() const { return picturePath("poster", work); }

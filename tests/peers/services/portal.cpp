@@ -123,25 +123,26 @@ QJsonObject Portal::channels(int genre, std::optional<int> page) const {
 
 QJsonObject Portal::titles(bool series, int category, int page) const {
   const auto& all = series ? _provider.household.series : _provider.household.films;
-  return paged(inCategory(all, category), page, [&](const auto* title) { return titleRow(*title, series); });
+  return paged(inCategory(all, category), page,
+               [&](const auto* title) { return titleRow(*title, series); });
 }
 
 QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) const {
-    const auto details = DemoHousehold::details(title);
-    return {{"id", text(title.id)},
-                       {title.odd ? "o_name" : "name", title.name},
-                       {"screenshot_uri", title.odd ? "N/A" : _provider.urlOf(title.poster())},
-                       {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(title.id)},
-                       {"description", details.plot},
-                       {"rating_imdb", QString::number(title.rating)},
-                       {"added", clockText(title.added)},
-                       {"year", text(title.year)},
-                       {"director", details.director},
-                       {"actors", details.cast},
-                       {"genres_str", title.genre},
-                       {"country", details.country},
-                       {"time", details.minutes},
-                       {"category_id", text(title.categoryId)}};
+  const auto details = DemoHousehold::details(title);
+  return {{"id", text(title.id)},
+          {title.odd ? "o_name" : "name", title.name},
+          {"screenshot_uri", title.odd ? "N/A" : _provider.urlOf(title.poster())},
+          {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(title.id)},
+          {"description", details.plot},
+          {"rating_imdb", QString::number(title.rating)},
+          {"added", clockText(title.added)},
+          {"year", text(title.year)},
+          {"director", details.director},
+          {"actors", details.cast},
+          {"genres_str", title.genre},
+          {"country", details.country},
+          {"time", details.minutes},
+          {"category_id", text(title.categoryId)}};
 }
 
 QJsonObject Portal::seasons(int seriesId, int page) const {
