@@ -9,11 +9,8 @@
 #include "diagnostics/usage_metrics.h"
 #include "guide/guide_pages.h"
 #include "guide/guide_wiring.h"
-#include "guide/hooks.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
-#include "playback/screen/playback_presence.h"
-#include "player/open_player.h"
 #include "player/player_pages.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
@@ -36,14 +33,6 @@ void connectCatalog() {
                    [](const Source& source) { detach(CatalogImport::get().discard(source.id)); });
 }
 
-void connectGuide() {
-  connectGuideFiles();
-  guideHooks::play = [](QString title, QString url, std::optional<MediaItem> channel) {
-    return openPlayer({.title = title, .url = url, .channel = channel});
-  };
-  guideHooks::playerIsOpen = [] { return PlaybackPresence::get().openPlayers() > 0; };
-}
-
 } // namespace
 
 void connectServices() {
@@ -53,7 +42,7 @@ void connectServices() {
     SourcePrep::forget(source.id);
   });
   connectCatalog();
-  connectGuide();
+  connectGuideFiles();
   storeHooks::storageEvent = Telemetry::event;
   QObject::connect(&Pages::get(), &Pages::screenOpened,
                    [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });

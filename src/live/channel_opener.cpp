@@ -1,8 +1,7 @@
 #include "live/channel_opener.h"
 
-#include "catalog/catalog.h"
 #include "guide/catchup/catchup.h"
-#include "player/open_player.h"
+#include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -25,29 +24,28 @@ QCoro::Task<> ChannelOpener::play(MediaItem channel) {
   }
 
   auto room = _around.preview.makeRoom(); // runs while the address is looked up
-  const QString url = co_await Catalog(_around.source).playUrl(channel);
+  const PlayRequest request = co_await playRequestFor(_around.source, channel);
   co_await std::move(room);
   if (!alive()) co_return;
 
-  if (_around.visibility.isVisible()) co_await watch(channel, url);
+  if (_around.visibility.isVisible()) co_await watch(request);
   if (!alive()) co_return;
   _opening = false;
   comeBack();
 }
 
-QCoro::Task<> ChannelOpener::watch(MediaItem channel, QString url) {
-  if (url.isEmpty()) {
+QCoro::Task<> ChannelOpener::watch(PlayRequest request) {
+  if (!request.hasStream()) {
     showToast(
         I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
     co_return;
   }
+  const MediaItem channel = *request.item;
   _playedChannel = channel;
   Store::get().channels().noteRecent(channel);
   _around.memory.notePlayed(_around.channels.category(), channel);
-  co_await openPlayer({.title = Store::get().arrangements().channelName(channel),
-                       .url = url,
-                       .channel = channel,
-                       .zapList = _around.channels.visible()});
+  request.zapList = _around.channels.visible();
+  co_await openPlayer(request);
 }
 
 QCoro::Task<> ChannelOpener::playTimeshift(MediaItem channel, EpgProgram program) {

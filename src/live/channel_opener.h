@@ -4,6 +4,7 @@
 #include "live/channels/channel_list.h"
 #include "live/live_memory.h"
 #include "live/preview/live_preview.h"
+#include "playback/play_request.h"
 #include "playback/screen/playback_visibility.h"
 
 /// The ways from the live section to the full screen. Each has the preview give way first, and lets
@@ -40,7 +41,7 @@ signals:
 
 private:
   bool offersLastChannel() const;
-  QCoro::Task<> watch(MediaItem channel, QString url);
+  QCoro::Task<> watch(PlayRequest request);
   void comeBack();
 
   Surroundings _around;

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "media/epg_program.h"
+#include "media/episode.h"
 #include "media/media_item.h"
+#include "sources/lines/line_claim.h"
+#include "sources/link_maker.h"
+#include "store/source.h"
 
 /// The episodes of a season with their addresses, and which of them plays.
 struct EpisodeQueue {
@@ -9,13 +14,14 @@ struct EpisodeQueue {
   int index = 0;
 };
 
-/// What a player is opened with.
+/// What a player is opened with. Begin with one of the functions below, and fill in the rest.
 struct PlayRequest {
   QString title;
+  /// The provider's address: a network address, whatever it says. Empty when there is none.
   QString url;
   /// The channel, film or episode. None for a bare address such as a replay, which plays like a
   /// film but stores no progress.
-  std::optional<MediaItem> channel;
+  std::optional<MediaItem> item;
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;
@@ -25,8 +31,33 @@ struct PlayRequest {
   std::optional<VariantGroup> then;        ///< the second film of a double feature
   bool noBookkeeping = false; ///< from another source than the current one: nothing is recorded
 
-  bool is(MediaKind kind) const { return channel && channel->kind == kind; }
+  /// Gives `url` anew for every attempt after the first. Without it `url` is used again.
+  LinkMaker renew;
+  /// Whose line it takes. Without one the address decides.
+  std::optional<LineAccount> account;
+  /// A download or a recording, played in place of `url`. Only ever a path that the program made.
+  QString localFile;
+  /// The length of a replay, which its stream may not tell; 0 when unknown.
+  int knownSeconds = 0;
+
+  bool hasStream() const { return !url.isEmpty() || !localFile.isEmpty(); }
+  LineAccount lineAccount() const { return account ? *account : LineAccount::ofAddress(url); }
+  bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
   /// For diagnostics, which count a bare address as "live".
-  QString kindName() const { return ::kindName(channel ? channel->kind : MediaKind::live); }
+  QString kindName() const { return ::kindName(item ? item->kind : MediaKind::live); }
 };
+
+// These ask the provider for the address, 30 s at most. When it gives none the request has no
+// stream.
+
+/// A channel, a film, or an episode with the id that `UpNext` gives it.
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item);
+/// An episode whose row is at hand, which saves asking for its series.
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode);
+/// A programme from a channel's archive.
+QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program);
+
+/// The same as `playRequestFor` where an unused address is at hand: from the history, or a queue.
+[[nodiscard]] PlayRequest playRequestAt(const QString& url, const Source& source,
+                                        const MediaItem& item);

@@ -21,7 +21,7 @@ using Cause = PlaybackTrouble::Cause;
 QCoro::Task<> waitFor(Pending<> pending) { co_await pending; }
 
 std::shared_ptr<EnginePlayer> parkedFor(const PlayRequest& request) {
-  return request.channel ? playerCarry().take(request.channel->id) : nullptr;
+  return request.item ? playerCarry().take(request.item->id) : nullptr;
 }
 
 void journal(const QString& text) { AppLog::add(u"playback"_qs, text); }
@@ -40,7 +40,11 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
     : QObject(parent), _carried(carried),
       _state{.request = request, .engine = carried ? carried : EnginePlayer::create()},
       _tuning(_state, [this] { return _opener.attemptError(); }), _volume(_state),
-      _pauseWait(_state), _resume(_state, [this] { _pauseWait.softenForSeek(); }),
+      _pauseWait(_state), _resume(_state,
+                                  [this](double target) {
+                                    _pauseWait.softenForSeek();
+                                    emit sought(target, u"resume"_qs);
+                                  }),
       _progress(_state, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
                        .gaveUp =
@@ -124,7 +128,6 @@ void Playback::close() {
 
   if (started) {
     PlaybackPresence::get().closed();
-    ConnectionGuard::playbackClosed();
     _unregisterShutdown();
     _popScreen();
     if (!_skipExitSave && _progress.saveIfStarted()) Store::get().notifyAfterPlayback();
@@ -313,6 +316,10 @@ void Playback::connectEngine() {
   connect(engine(), &EnginePlayer::errorReported, this,
           [this](const QString& text) { _opener.onError(text); });
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
+  connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
+  connect(engine(), &EnginePlayer::gaveWay, this, [this] {
+    if (_state.accepted && !_state.failed) fail(Cause::CutShort);
+  });
   connect(engine(), &EnginePlayer::tracksChanged, this,
           [this](const EngineTracks& tracks) { _audioFallback.onTracks(tracks); });
 }
@@ -388,7 +395,7 @@ void Playback::onCompleted(bool completed) {
     emit changed();
   } else if (_resume.isSeeking()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
-  } else if (!request().channel || WatchProgress::isTrueEnd(second(), int(duration()))) {
+  } else if (!request().item || WatchProgress::isTrueEnd(second(), int(duration()))) {
     endTitle();
   } else {
     endTooEarly();
@@ -421,7 +428,7 @@ void Playback::setPlaying(bool play, const QString& reason) {
   emit changed();
 }
 
-void Playback::seekTo(double position, bool exact) {
+void Playback::seekTo(double position, bool exact, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   // An engine that has no stream yet, or none any more, would drop the seek.
   if (!_state.opened && !engine()->hasPicture()) {
@@ -430,6 +437,7 @@ void Playback::seekTo(double position, bool exact) {
     _opener.open();
     emit positionChanged();
     emit secondChanged();
+    emit sought(position, reason);
     return;
   }
   _finished = false;
@@ -438,6 +446,7 @@ void Playback::seekTo(double position, bool exact) {
   _pictureCheck.forgetSamples();
   _pauseWait.softenForSeek();
   engine()->seek(position, exact);
+  emit sought(position, reason);
 }
 
 void Playback::retry() { reopen(false, std::nullopt); }

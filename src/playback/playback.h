@@ -74,7 +74,9 @@ public:
   /// `reason` is for the journal.
   Q_INVOKABLE void setPlaying(bool play, const QString& reason = QStringLiteral("user"));
   Q_INVOKABLE void togglePlay() { setPlaying(!isTransportPlaying()); }
-  Q_INVOKABLE void seekTo(double position, bool exact = false);
+  /// `reason` tells the listeners of `sought` whose seek it is: "user", "party", "skip" …
+  Q_INVOKABLE void seekTo(double position, bool exact = false,
+                          const QString& reason = QStringLiteral("user"));
   /// The viewer is picking a place to seek to.
   void setSeekPending(bool pending) { _pictureCheck.setSeekPending(pending); }
   /// Opens the stream anew: a film where it stood, a channel at the live edge.
@@ -143,6 +145,8 @@ signals:
   void playingChanged(bool playing);
   /// From `setPlaying`.
   void intentChanged(bool play, const QString& reason);
+  /// From `seekTo`; with the reason "resume" when playback is sent to its saved place.
+  void sought(double position, const QString& reason);
   void progressSaved(int second);
   /// A film or an episode has played to its true end.
   void finished();

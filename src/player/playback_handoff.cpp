@@ -4,7 +4,7 @@ QCoro::Task<bool> PlaybackHandoff::run(Resolver resolve) {
   if (_disposed || _busy) co_return false;
   const auto current = _turn.next();
   const auto request = co_await resolve();
-  if (!current() || !request || request->url.isEmpty() || !_steps.stillWanted()) co_return false;
+  if (!current() || !request || !request->hasStream() || !_steps.stillWanted()) co_return false;
 
   _busy = true;
   co_await _steps.stop();

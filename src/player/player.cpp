@@ -9,12 +9,23 @@
 
 #include <QQuickWindow>
 
-Player::Player(const PlayRequest& request) : _session(new PlayerSession(request, this)) {}
-
 Player::~Player() { close(); }
 
-void Player::start(Page& page) {
-  setParent(&page);
+QVariant Player::request() const {
+  return _session ? QVariant::fromValue(_session->playback()->request()) : QVariant();
+}
+
+void Player::setRequest(const QVariant& request) {
+  if (!_session) _session = new PlayerSession(request.value<PlayRequest>(), this);
+}
+
+// Playing begins once the page has its place on the stack.
+void Player::componentComplete() {
+  connect(&Pages::get(), &Pages::changed, this, &Player::start, Qt::SingleShotConnection);
+}
+
+void Player::start() {
+  Page& page = *Page::of(this);
   _page = &page;
   connect(&page, &Page::closed, this, &Player::close);
   Store::get().display().holdDark();

@@ -4,13 +4,17 @@
 #include "player/controls/sleep_timer.h"
 #include "player/player_session.h"
 
+#include <QQmlParserStatus>
+
 /// The controller of the player's page, from its opening until the viewer leaves. Titles come and
 /// go inside it, each with a `PlayerSession`; the window, the dark palette and the sleep timer last
 /// through all of them.
-class Player : public QObject {
+class Player : public QObject, public QQmlParserStatus {
   Q_OBJECT
   QML_ELEMENT
-  QML_UNCREATABLE("Made by openPlayer")
+  Q_INTERFACES(QQmlParserStatus)
+  /// The `PlayRequest` that the page is opened with. Set once, before the view is bound.
+  Q_PROPERTY(QVariant request READ request WRITE setRequest NOTIFY sessionChanged)
   /// Never null.
   Q_PROPERTY(PlayerSession* session READ session NOTIFY sessionChanged)
   Q_PROPERTY(PlayerWindow* window READ window CONSTANT)
@@ -18,11 +22,12 @@ class Player : public QObject {
   Q_PROPERTY(bool veiled READ isVeiled NOTIFY closed)
 
 public:
-  explicit Player(const PlayRequest& request);
+  using QObject::QObject;
   ~Player() override;
 
-  /// Begins to play. From here on the page owns this object.
-  void start(Page& page);
+  [[nodiscard]] QVariant request() const;
+  void setRequest(const QVariant& request);
+
   /// Closes the page, with the panels that lie over it.
   Q_INVOKABLE void leave();
 
@@ -42,12 +47,15 @@ signals:
   void closed();
 
 private:
+  void classBegin() override {}
+  void componentComplete() override;
+  void start();
   void startSession();
   void replace(const PlayRequest& request);
   void closePanels();
   void close();
 
-  PlayerSession* _session;
+  PlayerSession* _session = nullptr;
   Page* _page = nullptr; ///< from `start` to `close`
   PlayerWindow _window;
   SleepTimer _sleepTimer{[this] { leave(); }};

@@ -39,7 +39,7 @@ void PlayerSession::close() {
 
 void PlayerSession::closeFor(const PlayRequest& next) {
   // A rescue gets a fresh engine: this one may be the very reason for it.
-  if (next.channel && !_playback.hasFailed()) _playback.parkFor(next.channel->id);
+  if (next.item && !_playback.hasFailed()) _playback.parkFor(next.item->id);
   close();
 }
 

@@ -27,7 +27,7 @@ TitleInfo::TitleInfo(const PlayRequest& request) : _request(request) {
 
 QCoro::Task<> TitleInfo::lookUpFacts() {
   const auto alive = _life.now();
-  const MediaItem subject = pictureOf(*_request.channel, _request.title);
+  const MediaItem subject = pictureOf(*_request.item, _request.title);
   const auto facts = co_await withTimeout(playerHooks::titleFacts(subject), 6s);
   if (!alive() || !facts) co_return;
   _facts = *facts;
@@ -51,11 +51,11 @@ QString TitleInfo::episodeLabel() const {
       .arg(numbers.view(2).toInt());
 }
 
-QString TitleInfo::cover() const { return _request.channel ? _request.channel->cover : QString(); }
+QString TitleInfo::cover() const { return _request.item ? _request.item->cover : QString(); }
 
 QString TitleInfo::summary() const {
   if (!hasCurtain()) return {};
-  const QString plot = plotOf(*_request.channel);
+  const QString plot = plotOf(*_request.item);
   // The overview of a series would pass for that of the episode.
   return plot.isEmpty() && _request.is(MediaKind::vod) ? _facts.overview : plot;
 }

@@ -31,7 +31,7 @@ public:
   [[nodiscard]] QString name() const;
   [[nodiscard]] QString episodeLabel() const;
   [[nodiscard]] QString cover() const;
-  [[nodiscard]] bool hasCurtain() const { return _request.channel && !_request.isLive(); }
+  [[nodiscard]] bool hasCurtain() const { return _request.item && !_request.isLive(); }
   [[nodiscard]] bool hasVersions() const { return _request.hasVersions; }
   [[nodiscard]] QString backdrop() const { return _facts.backdrop; }
   [[nodiscard]] QString logo() const { return _facts.logo; }

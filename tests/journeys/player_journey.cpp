@@ -81,7 +81,7 @@ TEST(Watching, AFilmResumesInAnotherLanguageWithSubtitles) {
   const int reached = onScreen().second();
   tv.press("Back");
   EXPECT_TRUE(tv.waitForPage("shell"));
-  EXPECT_EQ(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, reached);
+  EXPECT_EQ(Store::get().history().resumeFor(film.item->id).value().positionSeconds, reached);
 }
 
 TEST(Watching, PressesAndAHeldKeyEndInOneSeek) {
@@ -117,7 +117,7 @@ TEST(Watching, ClosingTheWindowDuringAFilmKeepsThePlace) {
   EXPECT_TRUE(tv.isFullScreen());
   Store::get().history().clear();
   ASSERT_TRUE(tv.close());
-  EXPECT_GE(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, 85);
+  EXPECT_GE(Store::get().history().resumeFor(film.item->id).value().positionSeconds, 85);
   EXPECT_TRUE(waitUntil([&] { return tv.peers.openStreams() == 0; }));
 }
 
@@ -156,7 +156,7 @@ TEST(Watching, BedtimeEndsAChildsFilmAndKeepsItsPlace) {
   ASSERT_TRUE(tv.waitForPage("curfew"));
   EXPECT_TRUE(tv.waitForFocus("Switch profile"));
   EXPECT_TRUE(waitUntil([&] { return tv.peers.openStreams() == 0; }));
-  EXPECT_GE(Store::get().history().resumeFor(film.channel->id).value().positionSeconds, 25);
+  EXPECT_GE(Store::get().history().resumeFor(film.item->id).value().positionSeconds, 25);
 }
 
 TEST(Watching, ASlowSourceIsToldAndOtherVersionsAreOffered) {

@@ -1,7 +1,6 @@
 #include "guide/catchup/replay.h"
 
-#include "catalog/catalog.h"
-#include "guide/hooks.h"
+#include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -17,11 +16,11 @@ QCoro::Task<bool> Replay::play(MediaItem channel, EpgProgram program, Options op
 
   const auto alive = _life.now();
   _opening = true;
-  const auto url = (co_await Catalog(*source).timeshiftPlayUrl(channel, program)).value_or(u""_qs);
+  PlayRequest request = co_await replayRequestFor(*source, channel, program);
   if (!alive()) co_return false;
   _opening = false;
   if (options.wanted && !options.wanted()) co_return false;
-  if (url.isEmpty()) {
+  if (!request.hasStream()) {
     showToast(I18n::l("Replay indisponible pour ce programme.",
                       "No replay available for this programme."));
     co_return false;
@@ -33,9 +32,7 @@ QCoro::Task<bool> Replay::play(MediaItem channel, EpgProgram program, Options op
     if (!alive()) co_return true;
     _opening = false;
   }
-  const QString title = options.title.isEmpty()
-                            ? I18n::l("Replay · %1", "Replay · %1").arg(program.title)
-                            : options.title;
-  if (guideHooks::play) co_await guideHooks::play(title, url, std::nullopt);
+  if (!options.title.isEmpty()) request.title = options.title;
+  co_await openPlayer(request);
   co_return true;
 }

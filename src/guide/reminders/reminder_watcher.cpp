@@ -2,7 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
-#include "guide/hooks.h"
+#include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
@@ -51,23 +51,22 @@ QCoro::Task<bool> askToWatch(const ProgramReminder& reminder) {
 
 QCoro::Task<> watch(ProgramReminder reminder, std::function<bool()> wanted) {
   SourceList& sources = Store::get().sources();
-  QString url;
+  std::optional<PlayRequest> request;
   if (const Source* found = sources.byId(reminder.src)) {
     const Source source = *found;
     if (source.id != sources.currentId()) sources.select(source.id);
     reminder.ch.cover = CredentialMarks(source).fill(reminder.ch.cover);
-    url = (co_await withTimeout(Catalog(source).playUrl(reminder.ch), providerTimeout))
-              .value_or(QString());
+    request = co_await withTimeout(playRequestFor(source, reminder.ch), providerTimeout);
   }
   if (!wanted()) co_return;
-  if (url.isEmpty()) {
+  if (!request || !request->hasStream()) {
     showToast(
         I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
     co_return;
   }
   Pages::get().closeAbove();
   // Not awaited: the next reminder must be able to ring while this channel plays.
-  if (guideHooks::play) detach(guideHooks::play(shownName(reminder), url, reminder.ch));
+  detach(openPlayer(*request));
 }
 
 } // namespace

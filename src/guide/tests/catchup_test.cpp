@@ -49,10 +49,10 @@ TEST_F(CatchupTest, PlaysAPanelsProgrammeLikeAFilm) {
 
   const QString title = window.press("Down Down");
   window.press("OK");
-  ASSERT_EQ(played.size(), 1u);
+  ASSERT_TRUE(waitUntil([&] { return played.size() == 1; }));
   EXPECT_EQ(played[0].title, "FR| Solenne HD · " + title);
   EXPECT_TRUE(played[0].url.contains("/timeshift/"));
-  EXPECT_FALSE(played[0].channel);
+  EXPECT_FALSE(played[0].item);
 }
 
 TEST_F(CatchupTest, WaitsForAPortalAndSaysWhenItGivesNoAddress) {

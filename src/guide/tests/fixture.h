@@ -3,6 +3,7 @@
 #include "guide/guide_wiring.h"
 #include "guide/hooks.h"
 #include "peers/peers.h"
+#include "playback/testing/player_stand_in.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -20,20 +21,10 @@ inline QStringList titlesOf(const QList<EpgProgram>& programs) {
 
 /// A ready store beside the peers, at 14:20. What the player is asked for is noted.
 struct GuideTest : testing::Test {
-  struct Played {
-    QString title;
-    QString url;
-    std::optional<MediaItem> channel;
-  };
-
   GuideTest() {
     Clock::set(march(14, 20));
     wait(store.init());
     connectGuideFiles();
-    guideHooks::play = [this](QString title, QString url, std::optional<MediaItem> channel) {
-      played.push_back({title, url, channel});
-      return delay(0ms);
-    };
   }
 
   /// It becomes current.
@@ -54,5 +45,6 @@ struct GuideTest : testing::Test {
 
   Store& store = Store::get();
   Peers peers{{.size = {.films = 5, .series = 1}}};
-  std::vector<Played> played;
+  PlayerStandIn player;
+  const std::vector<PlayRequest>& played = player.played;
 };

@@ -3,6 +3,7 @@
 #include "guide/tests/fixture.h"
 #include "guide/xmltv/guide_refresh.h"
 #include "guide/xmltv/guide_settings.h"
+#include "playback/screen/playback_presence.h"
 #include "support/secret_search.h"
 #include "ui/pages/dialogs.h"
 #include "ui/testing/test_window.h"
@@ -182,9 +183,8 @@ TEST_F(Xmltv, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
 }
 
 TEST_F(Xmltv, TheScheduleStepsBackForAPlayer) {
-  bool playing = true;
-  int looks = 0;
-  guideHooks::playerIsOpen = [&] { return ++looks, playing; };
+  PlaybackPresence& players = PlaybackPresence::get();
+  players.opened();
   store.sources().remove(source.id);
   settle();
   Clock::freeze();
@@ -195,30 +195,32 @@ TEST_F(Xmltv, TheScheduleStepsBackForAPlayer) {
   settle();
 
   Clock::advance(45s);
-  EXPECT_EQ(looks, 1);
-  playing = false;
+  players.closed();
   stallDownloads();
   Clock::advance(599s);
-  EXPECT_EQ(looks, 1);
+  settle();
+  EXPECT_EQ(peers.count(QUrl(plain).path()), 0);
   Clock::advance(1s);
   ASSERT_TRUE(downloadHasBegun());
 
-  playing = true;
+  players.opened();
   peers.clearFaults();
   ASSERT_TRUE(waitUntil([] { return files().isEmpty(); }));
   EXPECT_FALSE(wait(guide.status(source.id)));
   settle();
 
-  playing = false;
+  players.closed();
   Clock::advance(600s);
   ASSERT_TRUE(waitUntil([] { return files() == QStringList{"xtream.json"}; }));
   EXPECT_TRUE(wait(guide.status(source.id)));
   settle();
-  looks = 0;
+  const QUrl other = peers.guideUrl(GuideFile::Gzip);
+  ASSERT_TRUE(store.guideAddresses().set(source.id, other.toString()));
   Clock::advance(3h - 1s);
-  EXPECT_EQ(looks, 0);
+  settle();
+  EXPECT_EQ(peers.count(other.path()), 0);
   Clock::advance(1s);
-  EXPECT_EQ(looks, 1);
+  EXPECT_TRUE(waitUntil([&] { return peers.count(other.path()) == 1; }));
 }
 
 TEST_F(Xmltv, TheDialogSetsRefusesAndRemovesAnAddress) {

@@ -1,6 +1,6 @@
 #include "guide/xmltv/guide_refresh.h"
 
-#include "guide/hooks.h"
+#include "playback/screen/playback_presence.h"
 #include "store/store.h"
 
 namespace {
@@ -9,7 +9,7 @@ constexpr Millis firstLook = 45s;
 constexpr Millis afterFailure = 10min;
 constexpr Millis afterSuccess = 3h;
 
-bool nobodyIsWatching() { return !guideHooks::playerIsOpen || !guideHooks::playerIsOpen(); }
+bool nobodyIsWatching() { return PlaybackPresence::get().openPlayers() == 0; }
 
 } // namespace
 

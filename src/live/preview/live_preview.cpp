@@ -1,11 +1,10 @@
 #include "live/preview/live_preview.h"
 
 #include "base/app_log.h"
-#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "live/hooks.h"
 #include "playback/engine/safe_player.h"
-#include "playback/opening/connection_guard.h"
+#include "playback/play_request.h"
 #include "playback/screen/playback_presence.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/responsive.h"
@@ -104,16 +103,18 @@ void LivePreview::startAfter(Millis wait) {
 
 QCoro::Task<> LivePreview::start(MediaItem channel) {
   const auto wanted = _start.now();
-  const QString url = co_await Catalog(_source).playUrl(channel);
+  const PlayRequest request = co_await playRequestFor(_source, channel);
   if (!wanted()) co_return;
-  if (url.isEmpty()) {
+  if (!request.hasStream()) {
     fail();
     co_return;
   }
   _idleTimer.stop();
   if (!_engine) createEngine();
   applyMute();
-  _engine->open({.url = url});
+  _engine->open({.url = request.url,
+                 .line = {{request.lineAccount(), LineUse::Preview, request.url, request.title}},
+                 .renew = request.renew});
   _loadedId = channel.id;
   _failed = false;
   emit changed();
@@ -132,6 +133,7 @@ void LivePreview::createEngine() {
     _loadedId.reset();
   };
   connect(_engine.get(), &EnginePlayer::loadFailed, this, streamIsGone);
+  connect(_engine.get(), &EnginePlayer::gaveWay, this, &LivePreview::stop);
   connect(_engine.get(), &EnginePlayer::completedChanged, this, [streamIsGone](bool completed) {
     if (completed) streamIsGone();
   });
@@ -180,7 +182,6 @@ std::optional<Pending<>> LivePreview::release(const QString& reason) {
   _engine->disconnect(this);
   const Pending<> disposal = SafePlayer::dispose(std::exchange(_engine, nullptr));
   _releasedAt = Clock::steady();
-  ConnectionGuard::playbackClosed();
   announce(false);
   note(u"released (%1)"_qs.arg(reason));
   emit changed();

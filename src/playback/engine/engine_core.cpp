@@ -41,8 +41,6 @@ std::vector<std::pair<const char*, QByteArray>> creationOptions(const EngineOpti
       {"cache-on-disk", "no"},
       {"demuxer-max-bytes", cacheBytes},
       {"demuxer-max-back-bytes", cacheBytes},
-      {"demuxer-lavf-o", "seg_max_retry=5,strict=experimental,allowed_extensions=ALL,"
-                         "protocol_whitelist=[udp,rtp,tcp,tls,data,file,http,https,crypto]"},
       {"hr-seek", "yes"},
       {"hr-seek-framedrop", "no"},
 

@@ -4,9 +4,9 @@
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
-#include "playback/engine/provider_line.h"
 
 #include <QQmlEngine>
+#include <QUrl>
 
 namespace {
 
@@ -15,6 +15,13 @@ constexpr Millis longestRead = 2s;
 QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
 
 QString secondsText(double seconds) { return QString::number(seconds, 'f', 3); }
+
+/// A provider's list of segments must not be able to name a file of this machine.
+QString demuxerOptions(bool isLocal) {
+  const auto protocols = isLocal ? u"file"_qs : u"udp,rtp,tcp,tls,data,http,https,crypto"_qs;
+  return u"seg_max_retry=5,strict=experimental,allowed_extensions=ALL,protocol_whitelist=[%1]"_qs
+      .arg(protocols);
+}
 
 QCoro::Task<QString> answerOrEmpty(Pending<QString> answer) {
   co_return (co_await withTimeout(answer, longestRead)).value_or(QString());
@@ -42,8 +49,7 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
     step(Phase::Accepted, Phase::Loading);
   });
   connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
-    if (_phase == Phase::Loading && std::exchange(_refusedEarly, false))
-      ProviderLine::get().noteLimit(_stream.url, 1);
+    if (_phase == Phase::Loading) _lease.noteServed();
     step(Phase::Loading, Phase::Loaded);
   });
   connect(&_link, &EngineLink::restarted, this, [step] { step(Phase::Loaded, Phase::Running); });
@@ -58,7 +64,7 @@ void EnginePlayer::open(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
-  _refusedEarly = false;
+  _blockers.clear();
   _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
   detach(openWhenFree());
 }
@@ -70,13 +76,37 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   });
   if (_stopping) co_await Pending<>(*_stopping);
   if (!wanted()) co_return;
-  if (!address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
+  if (!_stream.localFile.isEmpty()) co_return load();
 
-  const auto entry =
-      co_await ProviderLine::get().take(*this, _stream.url, wanted, /*patient=*/_refusedEarly);
-  if (!wanted()) co_return;
-  _early = entry == ProviderLine::Entry::Early;
+  if (_lease.isEarly())
+    _lease.waitOutGrace();
+  else
+    claimLine();
+  if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
+  if (!co_await _lease.granted() || !wanted()) co_return;
+
+  if (std::exchange(_stream.spent, true) && _stream.renew) {
+    const QString link = co_await _stream.renew();
+    if (!wanted()) co_return;
+    if (link.isEmpty()) co_return fail(u"The provider gave no address."_qs);
+    _stream.url = link;
+  }
+  if (!address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
   load();
+}
+
+void EnginePlayer::claimLine() {
+  ProviderLines& lines = ProviderLines::get();
+  const LineClaim claim = _stream.line ? *_stream.line
+                                       : LineClaim{.account = LineAccount::ofAddress(_stream.url),
+                                                   .stream = _stream.url};
+  _blockers = lines.blockers(claim.account, claim.use);
+  if (_blockers.isEmpty()) _lease = lines.request(claim, [this] { giveWay(); });
+}
+
+void EnginePlayer::giveWay() {
+  stop();
+  emit gaveWay();
 }
 
 void EnginePlayer::load() {
@@ -85,22 +115,26 @@ void EnginePlayer::load() {
   set(u"pause"_qs, yesNo(!_stream.play));
   // The engine deselects the picture for good when it loses its video output.
   set(u"vid"_qs, u"auto"_qs);
-  _link.command({u"loadfile"_qs, _stream.url}, [this, wanted = _opening.now()](const auto& reply) {
+  const bool isLocal = !_stream.localFile.isEmpty();
+  set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal));
+  const QString target =
+      isLocal ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded) : _stream.url;
+  _link.command({u"loadfile"_qs, target}, [this, wanted = _opening.now()](const auto& reply) {
     if (!wanted()) return;
     if (reply)
       _phase = Phase::Accepted;
     else
       fail(u"The media engine is not available."_qs);
   });
+  emit requestSent();
 }
 
 /// Tells of the failure in a later turn, as the engine would.
 void EnginePlayer::fail(const QString& error) {
   later([this, error, wanted = _opening.now()] {
     if (!wanted()) return;
-    _early = false;
     _phase = Phase::Failing;
-    leaveLine(false);
+    leaveLine();
     emit errorReported(error);
     if (wanted()) onDrained();
   });
@@ -118,19 +152,20 @@ Pending<> EnginePlayer::stop() {
   const Pending<> stopped;
   _stopping = stopped;
   if (!inEngine) {
-    leaveLine(false);
+    leaveLine();
     return stopped;
   }
+  _lease.noteLeaving();
   _link.command({u"stop"_qs}, [this](const auto& reply) {
     _stopAccepted = true;
-    if (!reply || !_fileActive) leaveLine(true);
+    if (!reply || !_fileActive) leaveLine();
   });
   _link.continueLoad();
   return stopped;
 }
 
-void EnginePlayer::leaveLine(bool wasServed) {
-  ProviderLine::get().leave(*this, wasServed);
+void EnginePlayer::leaveLine() {
+  _lease.reset();
   _stopAccepted = false;
   if (const auto stopping = std::exchange(_stopping, std::nullopt)) stopping->resolve();
 }
@@ -141,7 +176,8 @@ Pending<> EnginePlayer::release() {
   _opening.end();
   _phase = Phase::Idle;
   _link.release();
-  leaveLine(std::exchange(_fileActive, false));
+  _fileActive = false;
+  leaveLine();
   emit released();
   return *_destroyed;
 }
@@ -190,12 +226,11 @@ Pending<bool> EnginePlayer::command(const QStringList& arguments) {
 void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   _fileActive = false;
   if (_stopping) {
-    if (_stopAccepted) leaveLine(true);
+    if (_stopAccepted) leaveLine();
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {
-    leaveLine(isLoaded());
-    if (isLoaded()) _early = false;
+    if (!_lease.isEarly()) leaveLine(); // else it keeps its place for the second try
     _phase = _phase == Phase::Running ? Phase::Ended : Phase::Failing;
   }
 }
@@ -203,7 +238,7 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
 void EnginePlayer::onLogged(const EngineLogLine& line) {
   const auto wanted = _opening.now();
   emit logged(line);
-  if (!wanted() || _phase < Phase::Loading || (_early && !isLoaded())) return;
+  if (!wanted() || _phase < Phase::Loading || _lease.isEarly()) return;
   if (line.isError() && !line.prefix.startsWith(u"ffmpeg") &&
       !MpvLog::isProbeNoise(line.prefix, line.text))
     emit errorReported(line.text);
@@ -213,8 +248,7 @@ void EnginePlayer::onDrained() {
   followOutput();
   if (_phase != Phase::Failing) return publish();
 
-  if (std::exchange(_early, false)) {
-    _refusedEarly = true;
+  if (_lease.isEarly()) {
     _phase = Phase::Waiting;
     return detach(openWhenFree());
   }

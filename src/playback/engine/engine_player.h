@@ -3,6 +3,7 @@
 #include "base/waiting.h"
 #include "playback/engine/engine_link.h"
 #include "playback/engine/engine_types.h"
+#include "sources/lines/provider_lines.h"
 
 #include <QHash>
 #include <QSize>
@@ -27,7 +28,8 @@ public:
   static std::shared_ptr<EnginePlayer> create(const EngineOptions& options = {});
   ~EnginePlayer() override;
 
-  /// Replaces what plays, as soon as the `ProviderLine` is free. Network addresses only.
+  /// Replaces what plays, as soon as it has a lease of `ProviderLines`. When holders that don't
+  /// give way have all the lines, the load fails and `blockers` names them.
   void open(const EngineStream& stream);
   /// Ends the stream, or the wait for it. Resolved when its connection is closed.
   Pending<> stop();
@@ -59,6 +61,7 @@ public:
   EngineTracks tracks() const { return _told.tracks.value_or(EngineTracks()); }
   /// Without its styling. Picture subtitles have none: the engine draws those itself.
   QString subtitleText() const { return _told.subtitleText.value_or(QString()); }
+  QList<LineClaim> blockers() const { return _blockers; }
   QSize videoSize() const { return {_link.observed().width, _link.observed().height}; }
 
   /// For the video item. Null once released.
@@ -81,6 +84,10 @@ signals:
   void errorReported(const QString& text);
   /// The stream ended before it played, and its errors have been told.
   void loadFailed();
+  /// The wait for the line is over, and the address has been handed to the engine.
+  void requestSent();
+  /// It has stopped because somebody of higher precedence needs its line.
+  void gaveWay();
   void released();
 
 private:
@@ -95,13 +102,15 @@ private:
 
   explicit EnginePlayer(const EngineOptions& options);
   QCoro::Task<> openWhenFree();
+  void claimLine();
+  void giveWay();
   void load();
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   void onFileEnded(EngineLink::FileEnd end);
   void onLogged(const EngineLogLine& line);
   void onDrained();
-  void leaveLine(bool wasServed);
+  void leaveLine();
   void followOutput();
   void publish();
 
@@ -110,9 +119,8 @@ private:
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;
-  /// The provider may still count the previous stream: a refusal earns one more try.
-  bool _early = false;
-  bool _refusedEarly = false;
+  LineLease _lease;
+  QList<LineClaim> _blockers;
   bool _fileActive = false;
   int _outputsSeen = 0;
   bool _drawsSubtitles = false;

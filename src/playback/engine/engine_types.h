@@ -1,5 +1,8 @@
 #pragma once
 
+#include "sources/lines/line_claim.h"
+#include "sources/link_maker.h"
+
 #include <QList>
 #include <QString>
 
@@ -51,6 +54,14 @@ struct EngineStream {
   QString url;
   std::optional<double> start = std::nullopt; ///< Seconds; none opens at the beginning.
   bool play = true;
+  /// The line that it needs: the provider's, also where `url` is the relay's. Without one, a
+  /// viewer's line of the account that the address belongs to.
+  std::optional<LineClaim> line = std::nullopt;
+  /// Asked once the line is free, when `url` is `spent`. Without it `url` is used again.
+  LinkMaker renew = {};
+  bool spent = false;
+  /// Played in place of `url`, on no line. Only ever a path that the program made.
+  QString localFile = {};
 };
 
 /// What differs between the engines of the full player and of a preview.

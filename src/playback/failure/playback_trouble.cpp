@@ -11,7 +11,7 @@ PlaybackTrouble::PlaybackTrouble(const PlaybackState& state, const StreamOpener&
 QCoro::Task<> PlaybackTrouble::checkConnections(bool carried) {
   // The current source's numbers say nothing about a stream of another one.
   const Source* current = Store::get().sources().current();
-  if (!current || _state.request.noBookkeeping) co_return;
+  if (!current || _state.request.noBookkeeping || !_state.request.localFile.isEmpty()) co_return;
   const auto alive = _life.now();
   auto checking = ConnectionGuard::check(*current, carried);
   ConnectionGuard::learnLimit(*current);

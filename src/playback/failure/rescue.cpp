@@ -1,6 +1,5 @@
 #include "playback/failure/rescue.h"
 
-#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "media/quality.h"
 #include "store/store.h"
@@ -9,7 +8,7 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const auto currentId = Store::get().sources().currentId();
   if (!failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
 
-  const auto title = Quality::cleanTitle(failed.channel->name);
+  const auto title = Quality::cleanTitle(failed.item->name);
   const auto sources = Store::get().sources().all();
   for (const Source& source : sources) {
     if (source.id == currentId) continue;
@@ -22,12 +21,11 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
 
 QCoro::Task<std::optional<PlayRequest>> rescueRequest(Rescue rescue, PlayRequest failed,
                                                       int second) {
-  const auto url = co_await withTimeout(Catalog(rescue.source).playUrl(rescue.item), 15s);
-  if (!url || url->isEmpty()) co_return std::nullopt;
-  co_return PlayRequest{.title = failed.title,
-                        .url = *url,
-                        .channel = rescue.item,
-                        .startSeconds = second > 5 ? second : failed.startSeconds,
-                        .origin = u"rescue"_qs,
-                        .noBookkeeping = true};
+  auto request = co_await withTimeout(playRequestFor(rescue.source, rescue.item), 15s);
+  if (!request || !request->hasStream()) co_return std::nullopt;
+  request->title = failed.title;
+  request->startSeconds = second > 5 ? second : failed.startSeconds;
+  request->origin = u"rescue"_qs;
+  request->noBookkeeping = true;
+  co_return request;
 }

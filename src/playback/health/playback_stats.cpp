@@ -69,7 +69,7 @@ QList<PlaybackStats::Row> rowsOf(const PlayRequest& request, const EngineReading
       {I18n::l("Canaux", "Audio channels"),
        firstOf(read, "audio-params/channels", "audio-params/channel-count")},
       {I18n::l("Conteneur", "Container"),
-       orDash(request.channel ? request.channel->ext.toUpper() : QString())},
+       orDash(request.item ? request.item->ext.toUpper() : QString())},
   };
   rows.removeIf([](const PlaybackStats::Row& row) { return row.value.isEmpty(); });
   return rows;

@@ -1,7 +1,7 @@
 #include "playback/opening/connection_guard.h"
 
 #include "catalog/catalog.h"
-#include "playback/engine/provider_line.h"
+#include "sources/lines/provider_lines.h"
 
 #include <map>
 
@@ -10,19 +10,17 @@ namespace {
 constexpr Millis stillCounted = 45s;
 constexpr Millis longestAnswer = 4s;
 
-std::optional<Millis> closedAt;
+using Asking = SingleFlight<std::optional<AccountConnections>>;
 
-struct Account {
-  SingleFlight<std::optional<AccountConnections>> asking;
-  std::optional<int> limit;
-};
-
-Account& accountOf(const Source& source) {
-  static auto* const accounts = new std::map<QString, Account>;
-  return (*accounts)[source.id];
+Asking& askingOf(const Source& source) {
+  static auto* const accounts = new std::map<LineAccount, Asking>;
+  return (*accounts)[LineAccount::of(source)];
 }
 
-bool isRecent(std::optional<Millis> time) { return time && Clock::steady() - *time < stillCounted; }
+bool closedRecently(const Source& source) {
+  const auto closedAt = ProviderLines::get().closedAt(LineAccount::of(source));
+  return closedAt && Clock::steady() - *closedAt < stillCounted;
+}
 
 QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
   const auto answer = co_await withTimeout(Catalog(source).accountInfo(), longestAnswer);
@@ -32,41 +30,35 @@ QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
   };
   const AccountConnections numbers{.active = number("active_cons"),
                                    .max = number("max_connections")};
-  accountOf(source).limit = numbers.max;
-  ProviderLine::get().noteLimit(source.url, numbers.max);
+  ProviderLines::get().noteLimit(LineAccount::of(source), numbers.max);
   co_return numbers;
 }
 
 } // namespace
 
-void ConnectionGuard::playbackClosed() { closedAt = Clock::steady(); }
-
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::check(std::optional<Source> source,
                                                                       bool carried) {
-  if (carried || isRecent(closedAt)) co_return std::nullopt;
+  if (!source || carried || closedRecently(*source)) co_return std::nullopt;
+  const auto own = ProviderLines::get().holders(LineAccount::of(*source)).size();
   const auto numbers = co_await load(source);
-  co_return numbers && numbers->max >= 1 && numbers->active >= numbers->max ? numbers
-                                                                            : std::nullopt;
+  const bool isFull = numbers && numbers->max >= 1 && numbers->active >= numbers->max;
+  co_return isFull && numbers->active > own ? numbers : std::nullopt;
 }
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {
   if (!source || !Catalog(*source).isXtream()) co_return std::nullopt;
-  co_return co_await accountOf(*source).asking.run([&] { return askPanel(*source); });
+  co_return co_await askingOf(*source).run([&] { return askPanel(*source); });
 }
 
 QCoro::Task<std::optional<bool>> ConnectionGuard::othersStreaming(std::optional<Source> source,
-                                                                  std::optional<Millis> releasedAt,
                                                                   bool ownOpen) {
-  if (!ownOpen && isRecent(releasedAt)) co_return std::nullopt;
+  if (!source || (!ownOpen && closedRecently(*source))) co_return std::nullopt;
   const auto numbers = co_await load(source);
   if (!numbers) co_return std::nullopt;
   co_return numbers->active > (ownOpen ? 1 : 0);
 }
 
 void ConnectionGuard::learnLimit(const std::optional<Source>& source) {
-  if (!source) return;
-  if (const auto limit = accountOf(*source).limit)
-    ProviderLine::get().noteLimit(source->url, *limit);
-  else
+  if (source && ProviderLines::get().limit(LineAccount::of(*source)).origin != LineLimit::Known)
     detach(load(source));
 }

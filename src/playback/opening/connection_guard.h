@@ -15,18 +15,15 @@ struct AccountConnections {
 /// more than 4 s and every failure answer none.
 namespace ConnectionGuard {
 
-/// One of the program's own streams has closed. Panels go on counting it for a while.
-void playbackClosed();
-
 /// The numbers when the account is full. None within 45 s of an own close, and for a `carried`
 /// engine, which keeps its line.
 QCoro::Task<std::optional<AccountConnections>> check(std::optional<Source> source, bool carried);
 QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
-/// Whether another device is watching. `releasedAt` is a time of `Clock::steady`.
-QCoro::Task<std::optional<bool>> othersStreaming(std::optional<Source> source,
-                                                 std::optional<Millis> releasedAt, bool ownOpen);
+/// Whether another device is watching. `ownOpen`: one of the connections is the caller's. Without
+/// it, none within 45 s of an own close, which panels go on counting for a while.
+QCoro::Task<std::optional<bool>> othersStreaming(std::optional<Source> source, bool ownOpen);
 
-/// Tells the `ProviderLine` the account's limit, asking the panel unless it has answered before.
+/// Has the panel tell `ProviderLines` the account's limit, unless it has before.
 /// For screens that are about to change streams quickly.
 void learnLimit(const std::optional<Source>& source);
 

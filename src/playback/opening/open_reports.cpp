@@ -45,7 +45,7 @@ void OpenReports::firstSuccess() {
       if (_state.accepted) detach(measureSpeed());
     });
   else if (!request.noBookkeeping)
-    Store::get().channels().noteRecent(*request.channel);
+    Store::get().channels().noteRecent(*request.item);
 }
 
 QCoro::Task<> OpenReports::measureSpeed() const {
@@ -94,7 +94,7 @@ void OpenReports::gaveUp(bool timeout) {
 
 void OpenReports::noteUhdFailure() const {
   const PlayRequest& request = _state.request;
-  if (!request.channel || request.isLive()) return;
-  if (_state.engine->videoSize().height() >= 1800 || Quality::qRank(request.channel->name) == 4)
+  if (!request.item || request.isLive()) return;
+  if (_state.engine->videoSize().height() >= 1800 || Quality::qRank(request.item->name) == 4)
     Store::get().playbackNotes().noteUhdFailure();
 }

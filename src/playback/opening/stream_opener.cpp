@@ -28,7 +28,8 @@ bool concernsSound(const QString& prefix, const QString& error) {
 } // namespace
 
 StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
-    : _state(state), _callbacks(std::move(callbacks)), _cands(candidatesFor(state.request.url)) {}
+    : _state(state), _callbacks(std::move(callbacks)),
+      _cands(candidatesFor(state.request.localFile.isEmpty() ? state.request.url : QString())) {}
 
 void StreamOpener::open() { openCandidate(_retryCand); }
 
@@ -43,8 +44,7 @@ void StreamOpener::cancel() {
 }
 
 void StreamOpener::playWanted() {
-  if (isOpening() && !_failHandled && !_openTimer.isActive())
-    armTimeout(_state.isLive() ? liveTimeout : filmTimeout);
+  if (isOpening() && !_failHandled && !_openTimer.isActive()) armTimeout(openTimeout());
 }
 
 void StreamOpener::forgetTrouble(bool byViewer) {
@@ -62,14 +62,30 @@ void StreamOpener::openCandidate(int index) {
   _policyError.clear();
   _lastErrorPrefix.clear();
   _openPolicy.newAttempt();
-  const bool mayRelay = playbackHooks::relayAddress && !_relayFailed && !_state.isLive();
+  const bool mayRelay = playbackHooks::relayAddress && !_relayFailed && !_state.isLive() &&
+                        _state.request.localFile.isEmpty();
   _relayUrl = mayRelay ? playbackHooks::relayAddress(_cands.first()) : QString();
 
   const auto start = _callbacks.beginAttempt();
+  const PlayRequest& request = _state.request;
+  const bool isOwnAddress = index == 0 && !usesRelay();
   _state.engine->open(
-      {.url = usesRelay() ? _relayUrl : candidate(), .start = start, .play = _state.wantPlaying});
-  armTimeout(_state.isLive() ? liveTimeout : filmTimeout);
+      {.url = usesRelay() ? _relayUrl : candidate(),
+       .start = start,
+       .play = _state.wantPlaying,
+       .line = {{request.lineAccount(), LineUse::Viewer, request.url, request.title}},
+       .renew = isOwnAddress ? request.renew : LinkMaker(),
+       .spent = std::exchange(_linkSpent, true),
+       .localFile = request.localFile});
+  armTimeout(openTimeout());
 }
+
+void StreamOpener::onRequestSent() {
+  _candOpenedAt = Clock::steady();
+  if (isOpening()) armTimeout(openTimeout());
+}
+
+Millis StreamOpener::openTimeout() const { return _state.isLive() ? liveTimeout : filmTimeout; }
 
 void StreamOpener::armTimeout(Millis after) {
   _openTimer.once(after, [this] { detach(timedOut()); });
@@ -140,7 +156,7 @@ void StreamOpener::failed(bool timeout) {
 /// Empty replies are how some panels say that the account's connection is still taken.
 void StreamOpener::waitForSlot() {
   _slotWaited = true;
-  const Json kind = _state.request.channel ? Json(_state.request.kindName()) : Json();
+  const Json kind = _state.request.item ? Json(_state.request.kindName()) : Json();
   Telemetry::event(u"play_retry"_qs, {{"kind", kind}, {"cand", 0}, {"why", "slot_wait"}});
   _nextStepTimer.once(slotWait, [this] {
     _trouble.emptyReply = false;

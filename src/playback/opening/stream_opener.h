@@ -37,6 +37,8 @@ public:
   void onLog(const EngineLogLine& line);
   void onError(const QString& text);
   void onLoadFailed();
+  /// The time-out and the patience with errors count from here, not from the wait for the line.
+  void onRequestSent();
 
   const Trouble& trouble() const { return _trouble; }
   /// The last error of the current attempt alone.
@@ -51,6 +53,7 @@ public:
 
 private:
   void openCandidate(int index);
+  Millis openTimeout() const;
   void armTimeout(Millis after);
   QCoro::Task<> timedOut();
   bool isOpening() const { return _state.accepted && !_state.opened && !_state.failed; }
@@ -66,6 +69,7 @@ private:
   int _retryCand = 0;
   Millis _candOpenedAt{};
   QString _relayUrl;
+  bool _linkSpent = false;
   bool _relayFailed = false;
   bool _openExtended = false;
   /// The current attempt's failure has been acted on.

@@ -12,7 +12,7 @@ constexpr Millis fadeStepLength = 90ms;
 
 PlaybackVolume::PlaybackVolume(const PlaybackState& state) : _state(state) {
   if (state.isLive())
-    _percent = Store::get().channels().volume(state.request.channel->id).value_or(100);
+    _percent = Store::get().channels().volume(state.request.item->id).value_or(100);
 }
 
 void PlaybackVolume::set(double percent) {

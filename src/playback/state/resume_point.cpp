@@ -14,7 +14,7 @@ bool liesBeforeEnd(double position, double duration) {
 
 } // namespace
 
-ResumePoint::ResumePoint(const PlaybackState& state, std::function<void()> beforeSeek)
+ResumePoint::ResumePoint(const PlaybackState& state, std::function<void(double)> beforeSeek)
     : _state(state), _beforeSeek(std::move(beforeSeek)) {}
 
 std::optional<double> ResumePoint::openStartFor(double knownDuration, bool live, bool startApplied,
@@ -38,7 +38,7 @@ std::optional<double> ResumePoint::beginOpen() {
   _seekTimer.stop();
   _openAt = openStartFor(_state.duration, _state.isLive(), _startApplied, _resumeAt,
                          _state.request.startSeconds);
-  if (_openAt) _beforeSeek();
+  if (_openAt) _beforeSeek(*_openAt);
   return _openAt;
 }
 
@@ -68,15 +68,16 @@ void ResumePoint::landOrSeek(double target) {
     return;
   }
   _openAt.reset();
-  _beforeSeek();
-  seek(std::clamp(target, 0.0, std::max(_state.duration - endMargin, 0.0)), 3);
+  target = std::clamp(target, 0.0, std::max(_state.duration - endMargin, 0.0));
+  _beforeSeek(target);
+  seek(target, 3);
 }
 
 /// Some servers ignore the start of an open and play from the beginning.
 void ResumePoint::checkLanding() {
   _landingTimer.once(1500ms, [this, target = *_openAt, wanted = _state.attempt.now()] {
     if (!wanted() || !isFarFrom(target)) return;
-    _beforeSeek();
+    _beforeSeek(target);
     seek(target, 3);
   });
 }

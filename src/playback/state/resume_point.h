@@ -6,7 +6,7 @@
 class ResumePoint {
 public:
   /// `beforeSeek` is called whenever the engine is sent into the middle of the title.
-  ResumePoint(const PlaybackState& state, std::function<void()> beforeSeek);
+  ResumePoint(const PlaybackState& state, std::function<void(double target)> beforeSeek);
 
   /// None: from the beginning.
   static std::optional<double> openStartFor(double knownDuration, bool live, bool startApplied,
@@ -30,7 +30,7 @@ private:
   bool isFarFrom(double target) const;
 
   const PlaybackState& _state;
-  const std::function<void()> _beforeSeek;
+  const std::function<void(double)> _beforeSeek;
   double _resumeAt = 0;
   bool _startApplied = false;
   std::optional<double> _openAt;

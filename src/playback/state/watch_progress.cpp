@@ -14,7 +14,7 @@ void WatchProgress::positionChanged() {
 }
 
 bool WatchProgress::saveIfStarted() {
-  if (!_state.request.channel || !_hasPlayed || _state.second() <= 5) return false;
+  if (!_state.request.item || !_hasPlayed || _state.second() <= 5) return false;
   save();
   return true;
 }
@@ -26,8 +26,8 @@ bool WatchProgress::isTrueEnd(int position, int duration) {
 
 void WatchProgress::save() {
   const PlayRequest& request = _state.request;
-  if (!request.channel || request.isLive() || request.noBookkeeping) return;
-  const MediaItem& item = *request.channel;
+  if (!request.item || request.isLive() || request.noBookkeeping) return;
+  const MediaItem& item = *request.item;
 
   const WatchEntry entry{.id = item.id,
                          .kind = item.kind,

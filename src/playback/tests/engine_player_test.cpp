@@ -1,7 +1,10 @@
 #include "playback/engine/engine_player.h"
 
-#include "playback/engine/provider_line.h"
+#include "base/http.h"
 #include "playback/tests/fixture.h"
+
+#include <QDir>
+#include <QTemporaryFile>
 
 namespace {
 
@@ -115,7 +118,7 @@ TEST_F(EnginePlayerTest, AStopEndsEvenAnOpenThatGetsNoAnswer) {
 
 TEST_F(EnginePlayerTest, ASingleConnectionIsHandedOverWithoutARefusal) {
   constexpr auto account = Account::OneConnection;
-  ProviderLine::get().noteLimit(peers.address(), 1);
+  ProviderLines::get().noteLimit(LineAccount::ofAddress(peers.address()), 1);
   Heard preview;
   Heard player;
   ASSERT_TRUE(preview.plays({.url = peers.liveUrl(0, "ts", account)}));
@@ -126,6 +129,44 @@ TEST_F(EnginePlayerTest, ASingleConnectionIsHandedOverWithoutARefusal) {
 
   Clock::freeze(); // the same stream again waits for nothing
   EXPECT_TRUE(preview.plays({.url = peers.liveUrl(1, "ts", account)}));
+}
+
+TEST_F(EnginePlayerTest, TwoPlayOnTwoLinesAndAThirdGetsItsTurnByPrecedence) {
+  const LineAccount account{"two lines"};
+  peers.setConnectionLimit(Account::Good, 2);
+  ProviderLines::get().noteLimit(account, 2);
+  const auto stream = [&](int channel, LineUse use) {
+    return EngineStream{.url = peers.liveUrl(channel),
+                        .line = {{account, use, peers.liveUrl(channel)}}};
+  };
+  Heard preview, cell, secondCell, thirdCell;
+  ASSERT_TRUE(preview.plays(stream(0, LineUse::Preview)));
+  ASSERT_TRUE(cell.plays(stream(1, LineUse::Cell)));
+  EXPECT_EQ(peers.openStreams(), 2);
+
+  ASSERT_TRUE(secondCell.plays(stream(2, LineUse::Cell)));
+  EXPECT_FALSE(preview.engine->isPlaying());
+
+  thirdCell.engine->open(stream(3, LineUse::Cell));
+  ASSERT_TRUE(waitUntil([&] { return thirdCell.failures == 1; }));
+  EXPECT_EQ(thirdCell.engine->blockers().size(), 2);
+  EXPECT_TRUE(cell.engine->isPlaying() && secondCell.engine->isPlaying());
+  EXPECT_EQ(peers.refusedStreams(Account::Good), 0);
+}
+
+TEST_F(EnginePlayerTest, PlaysALocalFileOnlyWhenItIsOurs) {
+  QTemporaryFile file(QDir::temp().filePath("a film #1 100% XXXXXX.mkv"));
+  ASSERT_TRUE(file.open());
+  file.write(wait(Http::send({.url = peers.episodeUrl()}))->body);
+  file.close();
+  Heard heard;
+  EXPECT_TRUE(heard.plays({.localFile = file.fileName()}));
+
+  const QByteArray list =
+      "#EXTM3U\n#EXT-X-TARGETDURATION:24\n#EXTINF:24,\nfile:" + file.fileName().toUtf8() +
+      "\n#EXT-X-ENDLIST\n";
+  heard.engine->open({.url = peers.serve("/prying.m3u8", list)});
+  EXPECT_TRUE(waitUntil([&] { return heard.failures == 1; }));
 }
 
 TEST_F(EnginePlayerTest, AnUnknownLimitCostsOneRefusalThatNobodySees) {

@@ -37,14 +37,14 @@ struct PlaybackTest : EngineTest {
   PlayRequest film(int startSeconds = 0) const {
     return {.title = "The Pass",
             .url = peers.filmUrl(0, "mkv", account),
-            .channel = MediaItem{.kind = MediaKind::vod, .id = "film", .name = "The Pass"},
+            .item = MediaItem{.kind = MediaKind::vod, .id = "film", .name = "The Pass"},
             .startSeconds = startSeconds};
   }
 
   PlayRequest channel(int index = 0) const {
     return {.title = "News",
             .url = peers.liveUrl(index, "ts", account),
-            .channel = MediaItem{.kind = MediaKind::live, .id = QString::number(index)}};
+            .item = MediaItem{.kind = MediaKind::live, .id = QString::number(index)}};
   }
 
   void start(const PlayRequest& request) {
@@ -420,7 +420,7 @@ TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
   subscribe("home", Account::Good);
   peers.setFault("/movie/" + Login::of(Account::Good).inPath(), {.status = 404});
   auto request = film(40);
-  request.channel->name = peers.household().films.first().name;
+  request.item->name = peers.household().films.first().name;
   start(request);
   ASSERT_TRUE(waitUntil([&] { return playback->trouble()->rescueName() == "other"; }));
 
@@ -433,7 +433,7 @@ TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
   ASSERT_TRUE(runs());
   EXPECT_NEAR(playback->position(), 40, 3);
   playback->close();
-  EXPECT_FALSE(Store::get().history().resumeFor(rescue->channel->id));
+  EXPECT_FALSE(Store::get().history().resumeFor(rescue->item->id));
 }
 
 #ifndef Q_OS_WIN
@@ -476,7 +476,7 @@ TEST_F(PlaybackTest, BrokenSoundMovesToTheNextTrackAndThenSaysSoOnce) {
 
 TEST_F(PlaybackTest, AFrozenPictureGetsAnotherDecoderAndThenTheErrorScreen) {
   auto request = film();
-  request.channel->name = "The Pass 4K";
+  request.item->name = "The Pass 4K";
   start(request);
   playback->engine()->set("vf", "fps=0.4");
   playback->tuning().setRate(10);

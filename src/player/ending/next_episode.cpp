@@ -48,7 +48,7 @@ QCoro::Task<Result<SeriesOutlook>> lookUpNext(Source source, PlayRequest playing
   if (!playing.is(MediaKind::series)) co_return SeriesOutlook();
   if (const auto queued = playing.queue ? nextInQueue(*playing.queue) : std::nullopt)
     co_return SeriesOutlook{.next = queued};
-  const auto id = UpNext::split(playing.channel->id);
+  const auto id = UpNext::split(playing.item->id);
   if (!id) co_return SeriesOutlook();
 
   const Catalog catalog(source);
@@ -58,18 +58,19 @@ QCoro::Task<Result<SeriesOutlook>> lookUpNext(Source source, PlayRequest playing
   if (!episode)
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
 
-  NextEpisode next{.item = UpNext::itemFor(*episode, *playing.channel), .episode = episode};
+  NextEpisode next{.item = UpNext::itemFor(*episode, *playing.item), .episode = episode};
   if (source.type != SourceType::stalker) next.url = co_await addressOf(catalog, *episode);
   co_return SeriesOutlook{.next = next};
 }
 
 QCoro::Task<std::optional<PlayRequest>> requestForNext(Source source, NextEpisode next,
                                                        std::optional<EpisodeQueue> queue) {
-  if (next.url.isEmpty() && next.episode)
-    next.url = co_await addressOf(Catalog(source), *next.episode);
-  if (next.url.isEmpty()) co_return std::nullopt;
+  PlayRequest request = playRequestAt(next.url, source, next.item);
+  if (!request.hasStream() && next.episode)
+    request = (co_await withTimeout(playRequestFor(source, next.item, *next.episode), 12s))
+                  .value_or(request);
+  if (!request.hasStream()) co_return std::nullopt;
 
-  PlayRequest request{.title = next.item.displayTitle(), .url = next.url, .channel = next.item};
   if (const auto begun = Store::get().history().resumeFor(next.item.id);
       begun && !begun->isFinished())
     request.startSeconds = int(begun->positionSeconds);

@@ -87,7 +87,7 @@ void PlaybackEnding::closed() {
 }
 
 void PlaybackEnding::reportRank() {
-  const auto& title = _playback.request().channel;
+  const auto& title = _playback.request().item;
   if (title && playerHooks::reportRank && Store::get().display().rankReporting() &&
       !std::exchange(_rankReported, true))
     playerHooks::reportRank(*title);

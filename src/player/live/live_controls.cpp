@@ -34,11 +34,10 @@ QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
   if (!program) program = co_await catalog.archiveProgramAt(channel, Clock::now());
   if (!program) co_return Failure(Failure::NotFound);
 
-  const QString url = (co_await catalog.timeshiftPlayUrl(channel, *program)).value_or(QString());
-  if (url.isEmpty()) co_return Failure(Failure::NotFound);
+  PlayRequest request = co_await replayRequestFor(catalog.source(), channel, *program);
+  if (!request.hasStream()) co_return Failure(Failure::NotFound);
   Telemetry::event(u"start_over"_qs, {{"min_in", program->start.secsTo(Clock::now()) / 60}});
-  co_return PlayRequest{.title = I18n::l("Replay · %1", "Replay · %1").arg(program->title),
-                        .url = url};
+  co_return request;
 }
 
 QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaItem channel,
@@ -78,7 +77,7 @@ void LiveControls::backToLive() {
 }
 
 bool LiveControls::canStartOver() const {
-  return _playback.isLive() && _playback.request().channel->hasArchive;
+  return _playback.isLive() && _playback.request().item->hasArchive;
 }
 
 void LiveControls::startOver() {
@@ -86,6 +85,6 @@ void LiveControls::startOver() {
   if (!source || !canStartOver() || !_playback.isAccepted()) return;
   detach(_startingOver.run([&] {
     return _handoff.run(
-        std::bind(replayOrExcuse, Catalog(*source), *_playback.request().channel, _life.now()));
+        std::bind(replayOrExcuse, Catalog(*source), *_playback.request().item, _life.now()));
   }));
 }

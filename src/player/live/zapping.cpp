@@ -30,9 +30,9 @@ QString nameOf(const MediaItem& channel) {
 QCoro::Task<std::optional<PlayRequest>> requestFor(MediaItem channel, QList<MediaItem> zapList) {
   const Source* source = Store::get().sources().current();
   if (!source) co_return std::nullopt;
-  const QString url = co_await Catalog(*source).playUrl(channel);
-  co_return PlayRequest{
-      .title = nameOf(channel), .url = url, .channel = channel, .zapList = zapList};
+  PlayRequest request = co_await playRequestFor(*source, channel);
+  request.zapList = zapList;
+  co_return request;
 }
 
 } // namespace
@@ -54,7 +54,7 @@ void Zapping::start() {
 
 QCoro::Task<> Zapping::loadChannels() {
   const Source* source = Store::get().sources().current();
-  const QString category = _playback.request().channel->categoryId;
+  const QString category = _playback.request().item->categoryId;
   if (!source || category.isEmpty()) co_return;
   const auto alive = _life.now();
   const auto listed = co_await Catalog(*source).streams(MediaKind::live, category);
@@ -69,7 +69,7 @@ bool Zapping::takesPresses() const {
   return _playback.isLive() && _playback.isAccepted() && !_handoff.isBusy();
 }
 
-const QString& Zapping::playingId() const { return _playback.request().channel->id; }
+const QString& Zapping::playingId() const { return _playback.request().item->id; }
 
 std::optional<int> Zapping::positionOf(const QString& channelId) const {
   const auto found = std::ranges::find(_channels, channelId, &MediaItem::id);

@@ -4,7 +4,7 @@
 // commit when the test says so, and let it run only while they wait for a stream.
 
 #include "catalog/catalog.h"
-#include "player/open_player.h"
+#include "playback/open_player.h"
 #include "player/player.h"
 #include "store/store.h"
 #include "support/waits.h"
@@ -54,8 +54,8 @@ inline QList<MediaItem> firstCategory(MediaKind kind) {
 
 /// What a screen would open this film or channel with.
 inline PlayRequest requestToPlay(const MediaItem& item, int startSeconds = 0) {
-  return {.title = item.kind == MediaKind::live ? item.name : item.cardTitle(),
-          .url = wait(currentCatalog().playUrl(item)),
-          .channel = item,
-          .startSeconds = startSeconds};
+  PlayRequest request = wait(playRequestFor(currentCatalog().source(), item));
+  request.title = item.kind == MediaKind::live ? item.name : item.cardTitle();
+  request.startSeconds = startSeconds;
+  return request;
 }

@@ -46,12 +46,13 @@ struct InPlayer : EngineTest {
     const MediaItem item = UpNext::itemFor(chosen, series);
     return {.title = item.name,
             .url = wait(currentCatalog().episodePlayUrl(chosen)),
-            .channel = item,
+            .item = item,
             .startSeconds = start};
   }
   /// The film with its second audio track flagged as audio description.
   PlayRequest describedFilm() {
     PlayRequest request = film();
+    request.renew = {};
     const QString file = Paths::data("described.ts");
     QProcess remux;
     remux.start("ffmpeg", {"-v", "error", "-i", request.url, "-map", "0:v", "-map", "0:a", "-c",
@@ -242,13 +243,13 @@ TEST_F(InPlayer, AFinishedEpisodeClosesThePlayerAndOffersTheNext) {
   onScreen().seekTo(Peers::episodeSeconds - 2, true);
   ASSERT_TRUE(runUntil([] { return !openedPlayer(); }));
   ASSERT_TRUE(waitUntil([&] { return !store.history().upNextOffers().isEmpty(); }));
-  EXPECT_EQ(store.history().upNextOffers().first().id, episode(1).channel->id);
+  EXPECT_EQ(store.history().upNextOffers().first().id, episode(1).item->id);
 }
 
 TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
   playerHooks::presentEnding = [](PlayerSession& session) { session.ending().playNext(false); };
   const PlayRequest next = episode(1);
-  store.history().saveProgress({.id = next.channel->id,
+  store.history().saveProgress({.id = next.item->id,
                                 .kind = MediaKind::series,
                                 .positionSeconds = 8,
                                 .durationSeconds = Peers::episodeSeconds});
@@ -282,7 +283,7 @@ TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
   wait(std::move(left));
   EXPECT_EQ(tv.window().geometry(), bounds);
   EXPECT_FALSE(tv.window().flags().testFlag(Qt::WindowStaysOnTopHint));
-  EXPECT_GE(store.history().resumeFor(request.channel->id).value().positionSeconds, 55);
+  EXPECT_GE(store.history().resumeFor(request.item->id).value().positionSeconds, 55);
   EXPECT_EQ(PlaybackPresence::get().openPlayers(), 0);
   EXPECT_TRUE(waitUntil([&] { return store.display().look().light && peers.openStreams() == 0; }));
 }

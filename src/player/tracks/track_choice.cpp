@@ -101,7 +101,7 @@ void TrackChoice::choose(const EngineTrack& track) {
 
 QString TrackChoice::seriesId() const {
   const PlayRequest& request = _playback.request();
-  return request.is(MediaKind::series) ? UpNext::seriesOf(request.channel->id) : QString();
+  return request.is(MediaKind::series) ? UpNext::seriesOf(request.item->id) : QString();
 }
 
 bool TrackChoice::isDescribable() const {

@@ -7,7 +7,8 @@ import Tavlo.Ui
 Page {
     id: page
 
-    required property Player player
+    property alias request: controller.request
+    readonly property alias player: controller
 
     readonly property PlayerSession session: player.session
     readonly property Playback playback: session.playback
@@ -87,4 +88,6 @@ Page {
     }
 
     Rectangle { anchors.fill: parent; visible: page.player.veiled; color: "black" }
+
+    Player { id: controller }
 }

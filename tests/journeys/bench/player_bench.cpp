@@ -59,8 +59,7 @@ public:
   Opening open(const QString& url, MediaKind kind) {
     QElapsedTimer timer;
     timer.start();
-    detach(
-        openPlayer({.title = "Title", .url = url, .channel = MediaItem{.kind = kind, .id = "1"}}));
+    detach(openPlayer({.title = "Title", .url = url, .item = MediaItem{.kind = kind, .id = "1"}}));
     require(waitUntil([] { return onScreen().isOpened(); }), "no picture came");
     const double rolling = elapsedOf(timer);
 

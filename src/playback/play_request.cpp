@@ -1,0 +1,61 @@
+#include "playback/play_request.h"
+
+#include "catalog/catalog.h"
+#include "media/up_next.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
+  co_return (co_await withTimeout(std::move(asking), 30s)).value_or(QString());
+}
+
+QCoro::Task<QString> itemLink(Source source, MediaItem item) {
+  const Catalog catalog(source);
+  const auto id = item.kind == MediaKind::series ? UpNext::split(item.id) : std::nullopt;
+  if (!id) co_return co_await catalog.playUrl(item);
+  const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});
+  const auto episode = std::ranges::find(episodes, id->episode, &Episode::id);
+  co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
+}
+
+QCoro::Task<QString> replayLink(Source source, MediaItem channel, EpgProgram program) {
+  co_return (co_await Catalog(source).timeshiftPlayUrl(channel, program)).value_or(QString());
+}
+
+QCoro::Task<PlayRequest> resolved(PlayRequest request) {
+  request.url = co_await request.renew();
+  co_return request;
+}
+
+} // namespace
+
+PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item) {
+  const bool isChannel = item.kind == MediaKind::live;
+  return {.title = isChannel ? Store::get().arrangements().channelName(item) : item.displayTitle(),
+          .url = url,
+          .item = item,
+          .renew = [source, item] { return inTime(itemLink(source, item)); },
+          .account = LineAccount::of(source)};
+}
+
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item) {
+  return resolved(playRequestAt({}, source, item));
+}
+
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode) {
+  PlayRequest request = playRequestAt({}, source, item);
+  request.renew = [source, episode] { return inTime(Catalog(source).episodePlayUrl(episode)); };
+  return resolved(request);
+}
+
+QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program) {
+  // Of a programme that is still on, the archive has only what was sent so far.
+  const bool hasTimes = program.start.isValid() && program.end.isValid();
+  const qint64 seconds = hasTimes ? program.start.secsTo(std::min(program.end, Clock::now())) : 0;
+  return resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
+                   .renew = [=] { return inTime(replayLink(source, channel, program)); },
+                   .account = LineAccount::of(source),
+                   .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+}

@@ -1,0 +1,42 @@
+#include "sources/lines/line_claim.h"
+
+#include "base/address.h"
+#include "store/store.h"
+
+#include <QUrl>
+
+namespace {
+
+QString serverOf(const QString& url) {
+  const QUrl parsed(url);
+  return u"%1:%2"_qs.arg(parsed.host()).arg(parsed.port(parsed.scheme() == u"https" ? 443 : 80));
+}
+
+} // namespace
+
+bool yieldsTo(LineUse holder, LineUse taker) {
+  using enum LineUse;
+  switch (holder) {
+  case Prefetch:
+  case Download: return taker > holder;
+  case Preview: return taker >= holder;
+  case Cell:
+  case Viewer: return taker == Viewer;
+  case Cast:
+  case Recording: break;
+  }
+  return false;
+}
+
+LineAccount LineAccount::of(const Source& source) { return {source.syncKey()}; }
+
+LineAccount LineAccount::ofAddress(const QString& url) {
+  const QString server = serverOf(url);
+  for (const Source& source : Store::get().sources().all()) {
+    const auto isInPath = [&](const QString& user) { return url.contains(u'/' + user + u'/'); };
+    const bool isItsLogin = source.type != SourceType::xtream || isInPath(source.user) ||
+                            isInPath(address::encoded(source.user));
+    if (isItsLogin && serverOf(source.url) == server) return of(source);
+  }
+  return {server};
+}
