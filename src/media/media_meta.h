@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/json.h"
+
+/// What a provider tells about a film or a series, read from its loose map of fields. Texts are
+/// trimmed, and empty when absent.
+struct MediaMeta {
+  QString director;
+  QString cast;
+  QString genre;
+  QString duration; ///< "47 min" or "1h52"; else as the provider wrote it
+  int seconds = 0;
+  QString releaseDate; ///< "24/07/2019"
+  QString rating;      ///< "8.5/10"
+  QString country;
+
+  [[nodiscard]] static MediaMeta fromInfo(const Json& info);
+  /// A video's id, or the address of its page.
+  [[nodiscard]] static QString trailerOf(const Json& info);
+  [[nodiscard]] static QString plotOf(const Json& info);
+
+  bool operator==(const MediaMeta&) const = default;
+};
