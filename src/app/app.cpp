@@ -30,8 +30,8 @@ namespace {
 /// French is the stored default, but nobody has chosen it before the very first question.
 void speakTheSystemsLanguageAtFirst() {
   Settings& settings = Store::get().settings();
-  const bool isFirstStart = DiagConsent::pending() && !settings.flag("onboarded");
-  if (isFirstStart && settings.text("lang") == u"fr") settings.set("lang", "auto");
+  const bool isFirstStart = DiagConsent::pending() && !settings.get(setting::onboarded);
+  if (isFirstStart && settings.get(setting::lang) == u"fr") settings.set(setting::lang, "auto");
 }
 
 /// Or the form for a first source would look as if everything were lost.

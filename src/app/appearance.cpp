@@ -22,14 +22,14 @@ void applyLook() {
 
 void applySettings() {
   const Settings& settings = Store::get().settings();
-  I18n::setLang(I18n::resolve(settings.text("lang")));
-  const bool degradedInThisVersion = settings.text("perf_degraded") == Telemetry::appVersion();
-  Perf::applyMode(settings.text("perf_mode", "auto"), false, degradedInThisVersion,
+  I18n::setLang(I18n::resolve(settings.get(setting::lang)));
+  const bool degradedInThisVersion = settings.get(setting::perfDegraded) == Telemetry::appVersion();
+  Perf::applyMode(settings.get(setting::perfMode), false, degradedInThisVersion,
                   SystemInfo::isTv());
-  Perf::setComfort(settings.flag("comfort_mode"));
-  Ui::setTextScale(settings.number("text_scale", 1));
-  Ui::setStrongFocus(settings.flag("focus_strong"));
-  Fx::init(settings.flag("ui_sounds"), settings.flag("ui_haptics", true));
+  Perf::setComfort(settings.get(setting::comfortMode));
+  Ui::setTextScale(settings.get(setting::textScale));
+  Ui::setStrongFocus(settings.get(setting::focusStrong));
+  Fx::init(settings.get(setting::uiSounds), settings.get(setting::uiHaptics));
 }
 
 } // namespace

@@ -9,8 +9,8 @@ namespace {
 
 QString startSection() {
   const Settings& settings = Store::get().settings();
-  const QString name = settings.text("start_screen", "home");
-  return name == u"last" ? settings.text("last_section", "home") : name;
+  const QString name = settings.get(setting::startScreen);
+  return name == u"last" ? settings.get(setting::lastSection) : name;
 }
 
 } // namespace
@@ -41,7 +41,7 @@ Gates::Gate Gates::firstClosedGate() const {
   const QString sourceId = store.sources().currentId();
   if (DiagConsent::pending()) return {"consent"};
   if (sourceId.isEmpty())
-    return {store.settings().flag("onboarded") ? "first_source" : "onboarding"};
+    return {store.settings().get(setting::onboarded) ? "first_source" : "onboarding"};
   if (!_needsPrep) return {"waiting"};
   if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
   if (!store.profiles().current()) return {"profile_select"};

@@ -2,7 +2,6 @@
 
 #include "app/hooks.h"
 #include "artwork/hooks.h"
-#include "catalog/hooks.h"
 #include "guide/hooks.h"
 #include "live/hooks.h"
 #include "onboarding/hooks.h"
@@ -11,7 +10,8 @@
 #include "shell/hooks.h"
 #include "store/hooks.h"
 
-// Whoever builds one of these services connects its hooks in wiring.cpp and takes them off here.
+// Whoever builds one of these services calls it directly, deletes its hook and takes it off here.
+// A new gap gets no hook, only its line of text.
 std::vector<UnsetHook> unsetHooks() {
   return {
       {"cloud sync: pull on return", bool(appHooks::syncNow)},
@@ -23,7 +23,7 @@ std::vector<UnsetHook> unsetHooks() {
       {"menu of categories", bool(shellHooks::catalogPressed)},
       {"system notifications", bool(guideHooks::scheduleNotice)},
       {"system notifications: taking one back", bool(guideHooks::cancelNotice)},
-      {"programme search", bool(catalogHooks::shortGuideSeen)},
+      {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
       {"read-ahead: resting during a preview", bool(liveHooks::holdPreload)},

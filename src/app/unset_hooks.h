@@ -2,10 +2,10 @@
 
 #include <vector>
 
-/// A hook that waits for a service that the program doesn't have yet. No control needs it.
+/// A gap that waits for a service that the program doesn't have yet. No control needs it.
 struct UnsetHook {
   const char* service;
-  bool isSet;
+  bool isSet = false; ///< its hook, if it has one
 };
 
 std::vector<UnsetHook> unsetHooks();

@@ -2,7 +2,6 @@
 
 #include "arranger/arranger_pages.h"
 #include "catalog/catalog.h"
-#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
@@ -17,18 +16,21 @@
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
 #include "sources/source_health.h"
+#include "store/storage/storage_reports.h"
 #include "store/store.h"
 
 namespace {
 
-QCoro::Task<QList<Category>> storedCategories(QString sourceId, MediaKind kind) {
-  if (!co_await CatalogDb::hasCatalog(sourceId, kind)) co_return QList<Category>();
-  co_return (co_await CatalogDb::catsOf(sourceId, kind)).valueOr({});
+void reportUnreadableData() {
+  const auto report = [](const QString& key) {
+    Telemetry::event("storage_unreadable", {{"key", key}});
+  };
+  std::ranges::for_each(StorageReports::get().unreadableKeys(), report);
+  QObject::connect(&StorageReports::get(), &StorageReports::foundUnreadable, report);
 }
 
 void connectCatalog() {
   CatalogImport::removeLeftoverDownloads();
-  storeHooks::storedCategories = storedCategories;
   QObject::connect(&Store::get(), &Store::sourceRemoved,
                    [](const Source& source) { detach(CatalogImport::get().discard(source.id)); });
 }
@@ -43,7 +45,7 @@ void connectServices() {
   });
   connectCatalog();
   connectGuideFiles();
-  storeHooks::storageEvent = Telemetry::event;
+  reportUnreadableData();
   QObject::connect(&Pages::get(), &Pages::screenOpened,
                    [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });
 }

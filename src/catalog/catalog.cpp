@@ -1,7 +1,6 @@
 #include "catalog/catalog.h"
 
 #include "base/worker.h"
-#include "catalog/hooks.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
@@ -67,14 +66,30 @@ QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
   return _client->categories(kind);
 }
 
-QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, const QString& categoryId,
-                                                       int maxPages) const {
-  return _client->streams(kind, categoryId, maxPages);
+QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kind) const {
+  audience = audience.in(_source.id);
+  if (!audience.needsCategories(kind)) co_return audience;
+  const auto listed = co_await categories(kind);
+  if (!listed) co_return listed.failure();
+  co_return audience.knowing(kind, *listed);
+}
+
+QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience audience,
+                                                       QString categoryId, int maxPages) const {
+  const auto client = _client;
+  const auto viewer =
+      co_await informed(categoryId.isEmpty() ? audience : audience.includingHidden(), kind);
+  if (!viewer) co_return viewer.failure();
+  auto items = co_await client->streams(kind, categoryId, maxPages);
+  if (!items || (!viewer->isKids() && viewer->hiddenCategoryIds(kind).isEmpty())) co_return items;
+  co_return co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
+    return viewer.visible(std::move(all));
+  });
 }
 
 QCoro::Task<Result<QList<VariantGroup>>> Catalog::catalogGroups(MediaKind kind) const {
   const bool hasWideRows = isXtream();
-  auto items = co_await streams(kind);
+  auto items = co_await streams(kind, Audience::unrestricted());
   if (!items) co_return items.failure();
   co_return co_await inBackground([items = std::move(*items), hasWideRows]() mutable {
     auto cards = Quality::dedupe(std::move(items));
@@ -148,22 +163,13 @@ std::optional<QString> Catalog::timeshiftUrl(const MediaItem& channel,
 }
 
 QCoro::Task<QList<EpgProgram>> Catalog::epg(QString channelId, int count) const {
-  const QString sourceId = _source.id;
-  if (const auto panel = as<XtreamService>()) {
-    const auto programs = co_await panel->shortEpg(channelId, count);
-    if (!programs.isEmpty()) {
-      if (catalogHooks::shortGuideSeen) catalogHooks::shortGuideSeen(sourceId, channelId, programs);
-      co_return programs;
-    }
-  }
-  if (!catalogHooks::guidePrograms) co_return QList<EpgProgram>();
-  co_return co_await catalogHooks::guidePrograms(sourceId, channelId, count);
+  if (const auto panel = as<XtreamService>()) co_return co_await panel->shortEpg(channelId, count);
+  co_return QList<EpgProgram>();
 }
 
 QCoro::Task<QList<EpgProgram>> Catalog::archiveEpg(QString channelId) const {
   if (const auto panel = as<XtreamService>()) co_return co_await panel->archiveEpg(channelId);
-  if (!as<M3uService>() || !catalogHooks::guideArchive) co_return QList<EpgProgram>();
-  co_return co_await catalogHooks::guideArchive(_source.id, channelId);
+  co_return QList<EpgProgram>();
 }
 
 QCoro::Task<> Catalog::catchupPrograms(MediaItem channel, Provider::ProgramSink show) const {
@@ -181,7 +187,7 @@ QCoro::Task<std::optional<EpgProgram>> Catalog::archiveProgramAt(MediaItem chann
 }
 
 QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
-  auto items = co_await streams(MediaKind::live);
+  auto items = co_await streams(MediaKind::live, Audience::unrestricted());
   if (!items) co_return items.failure();
   co_return co_await inBackground([whole = std::move(*items)]() mutable {
     const QList<MediaItem> items = std::move(whole);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sources/provider.h"
+#include "store/audience.h"
 
 /// A channel as the guide matches it with those of an XMLTV file.
 struct GuideChannel {
@@ -38,10 +39,15 @@ public:
   // Lists
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
-  /// Of one category, or of all. `maxPages` bounds a portal's films and series.
-  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, const QString& categoryId = {},
+  /// The audience in this source, knowing its categories of that kind where it needs them: for
+  /// lists that come from elsewhere, such as a child's favourite channels.
+  QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
+  /// What the audience may see of one category, or of all that aren't hidden. `maxPages` bounds a
+  /// portal's films and series.
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, Audience audience,
+                                                QString categoryId = {},
                                                 int maxPages = usualPortalPages) const;
-  /// All of a kind, with the versions of each title on one card.
+  /// All of a kind, with the versions of each title on one card: to be stored, not to be shown.
   QCoro::Task<Result<QList<VariantGroup>>> catalogGroups(MediaKind kind) const;
   /// The number of live channels; -1 when the provider doesn't tell. Hangs up once it is no longer
   /// `wanted`.
@@ -74,11 +80,11 @@ public:
 
   // Programmes: empty after a failure.
 
-  /// The next `count`: from the panel, else from the stored guide.
+  /// A panel's next `count`. `ChannelGuide` also knows those of guide files.
   QCoro::Task<QList<EpgProgram>> epg(QString channelId, int count) const;
-  /// Those of the past too: from the panel, or from a playlist's stored guide.
+  /// A panel's, those of the past too.
   QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId) const;
-  /// Hands `show` all that is known so far: once, or for a portal after each day.
+  /// Hands `show` all that is known so far: a panel's once, a portal's after each day.
   QCoro::Task<> catchupPrograms(MediaItem channel, Provider::ProgramSink show) const;
   /// What a portal's archive holds for that moment.
   QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time) const;

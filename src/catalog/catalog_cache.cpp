@@ -78,6 +78,17 @@ std::optional<HomeSnapshot> snapshotIn(const Json& file) {
   return wellFormed ? std::optional(home) : std::nullopt;
 }
 
+void keepWhatIsSeen(HomeSnapshot& home, const Audience& audience) {
+  home.cats = audience.permitted(home.cats);
+  for (QList<MediaItem>* row : {&home.top, &home.latest, &home.cinema})
+    *row = audience.visible(*row);
+  for (QList<MediaItem>& row : home.rows) row = audience.visible(row);
+  home.sagas.removeIf([&](const HomeSagaEntry& saga) {
+    return !saga.items.isEmpty() && audience.visible(saga.items).isEmpty();
+  });
+  for (HomeSagaEntry& saga : home.sagas) saga.items = audience.visible(saga.items);
+}
+
 } // namespace
 
 QCoro::Task<> CatalogCache::writeHome(QString sourceId, MediaKind kind, HomeSnapshot snapshot) {
@@ -88,10 +99,13 @@ QCoro::Task<> CatalogCache::writeHome(QString sourceId, MediaKind kind, HomeSnap
   });
 }
 
-QCoro::Task<std::optional<HomeSnapshot>> CatalogCache::readHome(QString sourceId, MediaKind kind) {
+QCoro::Task<std::optional<HomeSnapshot>> CatalogCache::readHome(QString sourceId, MediaKind kind,
+                                                                Audience audience) {
   return inBackground([=, marks = CardMarks(sourceId).marks()] {
     const QByteArray text = files::read(pathOf("home", sourceId, kind)).valueOr({});
-    return snapshotIn(marks.fillIn(json::parse(text).value_or(Json())));
+    auto home = snapshotIn(marks.fillIn(json::parse(text).value_or(Json())));
+    if (home) keepWhatIsSeen(*home, audience.in(sourceId).knowing(kind, home->cats));
+    return home;
   });
 }
 

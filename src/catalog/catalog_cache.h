@@ -2,6 +2,7 @@
 
 #include "base/waiting.h"
 #include "media/media_item.h"
+#include "store/audience.h"
 
 #include <QDateTime>
 #include <QMap>
@@ -30,8 +31,9 @@ class CatalogCache {
 public:
   /// A failure leaves the snapshot before.
   static QCoro::Task<> writeHome(QString sourceId, MediaKind kind, HomeSnapshot snapshot);
-  /// None when there is no snapshot, or a damaged one.
-  static QCoro::Task<std::optional<HomeSnapshot>> readHome(QString sourceId, MediaKind kind);
+  /// What the audience sees of it. None when there is no snapshot, or a damaged one.
+  static QCoro::Task<std::optional<HomeSnapshot>> readHome(QString sourceId, MediaKind kind,
+                                                           Audience audience);
 
   [[nodiscard]] static QString legacyPath(const QString& sourceId, MediaKind kind);
   /// The source has a catalog in the older storage.

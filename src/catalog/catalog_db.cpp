@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "catalog/database/card_marks.h"
+#include "catalog/database/card_reader.h"
 #include "catalog/database/catalog_reader.h"
 #include "catalog/database/catalog_request.h"
 #include "media/catalog_keys.h"
@@ -19,11 +20,12 @@ auto ask(const QString& sourceId, MediaKind kind, const char* op, Question quest
               [=](Sqlite& db) { return question(CatalogReader(db, kind)); });
 }
 
-/// The same where the answer holds cards.
+/// Asks `question(CardReader)` of one kind.
 template <class Question>
-auto askForCards(const QString& sourceId, MediaKind kind, const char* op, Question question) {
-  return ask(sourceId, kind, op, [=, marks = CardMarks(sourceId)](const CatalogReader& catalog) {
-    return marks.filled(question(catalog));
+auto askForCards(const QString& sourceId, MediaKind kind, const Audience& audience, const char* op,
+                 Question question) {
+  return send(sourceId, op, Access::read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+    return marks.filled(question(CardReader(db, kind, audience.in(sourceId))));
   });
 }
 
@@ -43,55 +45,64 @@ QString CatalogDb::pathOf(const QString& sourceId) {
   return Paths::data(u"catalog_%1.db"_qs.arg(files::safeName(sourceId)));
 }
 
-CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, PageQuery query) {
-  return askForCards(sourceId, kind, "page",
+CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, Audience audience,
+                                        PageQuery query) {
+  if (query.catId) audience = audience.includingHidden();
+  return askForCards(sourceId, kind, audience, "page",
                      [=](const auto& catalog) { return catalog.page(query); });
 }
 
 CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
-                                                 RowAudience audience, int limit) {
-  return askForCards(sourceId, kind, "curated",
-                     [=](const auto& catalog) { return catalog.curated(audience, limit); });
+                                                 Audience audience, int limit,
+                                                 RowLanguage language) {
+  return askForCards(sourceId, kind, audience, "curated",
+                     [=](const auto& catalog) { return catalog.curated(language, limit); });
 }
 
-CatalogDb::Reply<Cards> CatalogDb::latest(QString sourceId, MediaKind kind, RowAudience audience) {
-  return askForCards(sourceId, kind, "latest",
-                     [=](const auto& catalog) { return catalog.latest(audience, 20); });
+CatalogDb::Reply<Cards> CatalogDb::latest(QString sourceId, MediaKind kind, Audience audience,
+                                          RowLanguage language) {
+  return askForCards(sourceId, kind, audience, "latest",
+                     [=](const auto& catalog) { return catalog.latest(language, 20); });
 }
 
-QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
-                                       RowAudience audience) {
-  return orNothing(askForCards(sourceId, kind, "seasonal", [=](const auto& catalog) {
-    return catalog.seasonal(query, audience);
+QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, Audience audience,
+                                       SeasonalQuery query, RowLanguage language) {
+  return orNothing(askForCards(sourceId, kind, audience, "seasonal", [=](const auto& catalog) {
+    return catalog.seasonal(query, language);
   }));
 }
 
-CatalogDb::Reply<std::optional<VariantGroup>> CatalogDb::findByClean(QString sourceId,
-                                                                     QString title, QString year) {
+CatalogDb::Reply<std::optional<VariantGroup>>
+CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QString year) {
   const QString clean = normTitle(title);
   if (clean.isEmpty()) co_return std::optional<VariantGroup>();
-  co_return co_await send(sourceId, "find", Access::read,
-                          [=, marks = CardMarks(sourceId)](Sqlite& db) {
-                            return marks.filled(CatalogReader::find(db, clean, year));
-                          });
+  co_return co_await send(
+      sourceId, "find", Access::read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+        return marks.filled(CardReader::find(db, audience.in(sourceId), clean, year));
+      });
 }
 
-QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, QString versionId) {
-  return orNothing(askForCards(sourceId, MediaKind::vod, "groupOf",
+QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Audience audience,
+                                                            QString versionId) {
+  return orNothing(askForCards(sourceId, MediaKind::vod, audience.includingHidden(), "groupOf",
                                [=](const auto& catalog) { return catalog.groupOf(versionId); }));
 }
 
 CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceIds, MediaKind kind,
-                                                             QString query, int limit) {
+                                                             Audience audience, QString query,
+                                                             int limit) {
   if (sourceIds.isEmpty() || query.isEmpty()) co_return QList<SourcedCard>();
   std::vector<std::pair<QString, CardMarks>> sources;
   for (const QString& id : sourceIds) sources.emplace_back(id, CardMarks(id));
   co_return co_await CatalogWorker::get().call("searchOthers", Access::read, [=] {
-    const auto search = [&](Sqlite& db) { return CatalogReader(db, kind).search(query, limit); };
     QList<SourcedCard> found;
-    for (const auto& [id, marks] : sources)
+    for (const auto& [id, marks] : sources) {
+      const auto search = [&](Sqlite& db) {
+        return CardReader(db, kind, audience.in(id)).search(query, limit);
+      };
       for (const VariantGroup& card : readOnly(pathOf(id), search).valueOr({}))
         found << SourcedCard{id, marks.filled(card)};
+    }
     return Result(found);
   });
 }

@@ -15,25 +15,30 @@ class CatalogDb {
 public:
   template <class T> using Reply = QCoro::Task<Result<T>>;
 
-  // Cards
+  // Cards: only those that the audience may see, and none whose versions all lie in its hidden
+  // categories. The audience need not be told the source or its categories.
 
-  static Reply<Cards> page(QString sourceId, MediaKind kind, PageQuery query);
-  /// Three rows of `limit` cards, and the 40 largest sagas.
-  static Reply<CuratedRows> curated(QString sourceId, MediaKind kind, RowAudience audience,
-                                    int limit);
+  /// Within a chosen category nothing is hidden.
+  static Reply<Cards> page(QString sourceId, MediaKind kind, Audience audience, PageQuery query);
+  /// Three rows of `limit` cards, and the 40 largest sagas. No row holds adult cards.
+  static Reply<CuratedRows> curated(QString sourceId, MediaKind kind, Audience audience, int limit,
+                                    RowLanguage language = currentRowLanguage());
   /// The 20 cards added last.
-  static Reply<Cards> latest(QString sourceId, MediaKind kind, RowAudience audience);
+  static Reply<Cards> latest(QString sourceId, MediaKind kind, Audience audience,
+                             RowLanguage language = currentRowLanguage());
   /// Cards of a matching category first, then the best rated.
-  static QCoro::Task<Cards> seasonal(QString sourceId, MediaKind kind, SeasonalQuery query,
-                                     RowAudience audience);
+  static QCoro::Task<Cards> seasonal(QString sourceId, MediaKind kind, Audience audience,
+                                     SeasonalQuery query,
+                                     RowLanguage language = currentRowLanguage());
   /// The film or series of that title; `year` chooses among several.
-  static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, QString title,
-                                                        QString year = {});
-  /// The film that holds this version.
-  static QCoro::Task<std::optional<VariantGroup>> groupOf(QString sourceId, QString versionId);
+  static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, Audience audience,
+                                                        QString title, QString year = {});
+  /// The film that holds this version, hidden or not.
+  static QCoro::Task<std::optional<VariantGroup>> groupOf(QString sourceId, Audience audience,
+                                                          QString versionId);
   /// Up to `limit` cards of each source, in the order of `sourceIds`; never adult ones.
   static Reply<QList<SourcedCard>> searchOthers(QStringList sourceIds, MediaKind kind,
-                                                QString query, int limit = 40);
+                                                Audience audience, QString query, int limit = 40);
 
   // About a catalog
 

@@ -17,14 +17,15 @@ bool LangGuard::ok(const QString& title) {
   return !languageTags.contains(leadingTag.match(upper).view(1));
 }
 
-QCoro::Task<QList<CatalogIndex::Available>> CatalogIndex::available(QString sourceId,
-                                                                    QList<Wanted> list) {
+QCoro::Task<QList<CatalogIndex::Available>>
+CatalogIndex::available(QString sourceId, Audience audience, QList<Wanted> list) {
   QList<Available> found;
   QSet<QString> metIds;
   for (qsizetype place = 0; place < list.size(); ++place) {
     const Wanted& entry = list.at(place);
-    auto card = co_await find(sourceId, entry.title, entry.year);
-    if (!card && entry.alt != entry.title) card = co_await find(sourceId, entry.alt, entry.year);
+    auto card = co_await find(sourceId, audience, entry.title, entry.year);
+    if (!card && entry.alt != entry.title)
+      card = co_await find(sourceId, audience, entry.alt, entry.year);
     if (!card || metIds.contains(card->item.id)) continue;
     metIds << card->item.id;
     if (LangGuard::ok(card->item.name)) found << Available{std::move(*card), place};
@@ -32,9 +33,9 @@ QCoro::Task<QList<CatalogIndex::Available>> CatalogIndex::available(QString sour
   co_return found;
 }
 
-QCoro::Task<std::optional<VariantGroup>> CatalogIndex::find(QString sourceId, QString title,
-                                                            QString year) {
-  const auto card = co_await CatalogDb::findByClean(sourceId, title, year);
+QCoro::Task<std::optional<VariantGroup>> CatalogIndex::find(QString sourceId, Audience audience,
+                                                            QString title, QString year) {
+  const auto card = co_await CatalogDb::findByClean(sourceId, audience, title, year);
   co_return card.valueOr(std::nullopt);
 }
 

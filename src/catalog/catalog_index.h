@@ -24,10 +24,11 @@ public:
   };
 
   /// In the order of the list, each card once, without those that `LangGuard` refuses.
-  static QCoro::Task<QList<Available>> available(QString sourceId, QList<Wanted> list);
+  static QCoro::Task<QList<Available>> available(QString sourceId, Audience audience,
+                                                 QList<Wanted> list);
   /// None also when the catalog can't be asked.
-  static QCoro::Task<std::optional<VariantGroup>> find(QString sourceId, QString title,
-                                                       QString year);
+  static QCoro::Task<std::optional<VariantGroup>> find(QString sourceId, Audience audience,
+                                                       QString title, QString year);
   /// Fills an empty catalog from the files of an older storage, if there are any.
   static QCoro::Task<> ensureLoaded(QString sourceId);
 };

@@ -1,6 +1,11 @@
 #include "catalog/catalog_values.h"
 
 #include "sources/human_error.h"
+#include "ui/texts/i18n.h"
+
+RowLanguage currentRowLanguage() {
+  return I18n::isFrench() ? RowLanguage::french : RowLanguage::english;
+}
 
 CatalogOrder catalogOrderFromName(QStringView name) {
   if (name == u"added_asc") return CatalogOrder::oldestAdded;

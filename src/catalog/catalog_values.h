@@ -5,6 +5,7 @@
 #include "base/result.h"
 #include "media/media_item.h"
 #include "sources/connection.h"
+#include "store/audience.h"
 
 #include <QHash>
 #include <QSet>
@@ -28,17 +29,14 @@ struct PageQuery {
   CatalogOrder sort = CatalogOrder::newestAdded;
   int minYear = 0;
   double minRating = 0;
-  bool excludeAdult = false;
-  /// Hides the cards whose versions all lie in these. Not applied within a chosen category.
-  CategoryIds hideCats{};
+  /// Whatever this says, a child gets no adult card.
+  bool excludeAdult = true;
 };
 
-/// For whom a row of a home screen is made. Adult cards are left out of it.
-struct RowAudience {
-  /// Else English. Where enough cards are tagged with the language, the others are left out.
-  bool french = true;
-  CategoryIds hideCats{};
-};
+/// Where enough cards are tagged with it, the rows of a home screen leave the others out.
+enum class RowLanguage { french, english };
+/// That of the interface, or else English. Interface thread only.
+[[nodiscard]] RowLanguage currentRowLanguage();
 
 /// The cards whose title holds one of `words` or whose category's name holds one of `cats`.
 struct SeasonalQuery {
@@ -49,7 +47,7 @@ struct SeasonalQuery {
 
 struct Saga {
   QString title;
-  int count = 0; ///< Of the cards for the audience. `cards` also holds adult and foreign ones.
+  int count = 0; ///< Of the cards in the row's language. `cards` also holds foreign ones.
   Cards cards;   ///< Oldest first.
 };
 

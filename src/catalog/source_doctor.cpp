@@ -83,10 +83,12 @@ QCoro::Task<bool> hasSingleLine(QString url, std::function<bool()> wanted) {
 
 QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> categories) {
   if (!categories.isEmpty()) {
-    const auto first = co_await within(12s, catalog.streams(MediaKind::live, categories[0].id));
+    const auto first = co_await within(
+        12s, catalog.streams(MediaKind::live, Audience::unrestricted(), categories[0].id));
     if (!first || !first->isEmpty()) co_return first.valueOr({});
   }
-  co_return (co_await within(15s, catalog.streams(MediaKind::live))).valueOr({});
+  co_return (co_await within(15s, catalog.streams(MediaKind::live, Audience::unrestricted())))
+      .valueOr({});
 }
 
 } // namespace

@@ -9,12 +9,12 @@
 
 namespace {
 
-bool isSwitchedOff() { return !Store::get().settings().flag("telemetry", true); }
+bool isSwitchedOff() { return !Store::get().settings().get(setting::telemetry); }
 
 } // namespace
 
 bool DiagConsent::pending() {
-  return Store::get().settings().value("diag_consent").is_null() && !isSwitchedOff();
+  return Store::get().settings().get(setting::diagConsent).isEmpty() && !isSwitchedOff();
 }
 
 void DiagConsent::applyAtBoot() {
@@ -26,8 +26,8 @@ void DiagConsent::applyAtBoot() {
 
 void DiagConsent::answer(bool yes) {
   // One turn of the event loop is one save: no kill can leave a "no" beside an absent switch.
-  Store::get().settings().set("telemetry", yes);
-  Store::get().settings().set("diag_consent", yes ? "yes" : "no");
+  Store::get().settings().set(setting::telemetry, yes);
+  Store::get().settings().set(setting::diagConsent, yes ? "yes" : "no");
   applyAtBoot();
   UsageMetrics::start(Telemetry::appVersion(), Store::get().device().id);
   Telemetry::event(yes ? "diag_consent_yes" : "diag_consent_no");

@@ -56,15 +56,14 @@ QCoro::Task<> UsageMetrics::finish() {
   return last;
 }
 
-void SetupFunnel::markSetup() { Store::get().settings().set("setup_at", Clock::nowMs()); }
+void SetupFunnel::markSetup() { Store::get().settings().set(setting::setupAt, Clock::nowMs()); }
 
 void SetupFunnel::playbackStarted(const QString& kind) {
   auto& settings = Store::get().settings();
-  const Json setupAt = settings.value("setup_at");
-  if (!setupAt.is_number_integer() || json::boolean(settings.value("first_play_sent"))) return;
-  settings.set("first_play_sent", true);
-  Telemetry::event("first_play",
-                   {{"kind", kind}, {"s", (Clock::nowMs() - setupAt.get<qint64>()) / 1000}});
+  const qint64 setupAt = settings.get(setting::setupAt);
+  if (setupAt == 0 || settings.get(setting::firstPlaySent)) return;
+  settings.set(setting::firstPlaySent, true);
+  Telemetry::event("first_play", {{"kind", kind}, {"s", (Clock::nowMs() - setupAt) / 1000}});
 }
 
 bool ScreenOpens::record(const QString& name, const QString& from) {

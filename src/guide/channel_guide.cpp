@@ -48,7 +48,9 @@ QCoro::Task<QList<EpgProgram>> ChannelGuide::upcoming(Source source, QString cha
   if (wanted && !wanted()) co_return QList<EpgProgram>();
 
   const auto stillTrue = _guideFiles.now();
-  const auto programs = co_await Catalog(source).epg(channelId, count);
+  auto programs = co_await Catalog(source).epg(channelId, count);
+  if (programs.isEmpty())
+    programs = co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
   if (stillTrue() && !programs.isEmpty())
     _remembered.insert({source.id, channelId}, new Remembered{programs, count, Clock::steady()});
   co_return shifted(channelId, programs);

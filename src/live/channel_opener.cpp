@@ -10,8 +10,8 @@ ChannelOpener::ChannelOpener(Surroundings around) : _around(around) {
   // A playlist's category ids are places, so one from an earlier run can't vouch for a child.
   if (!around.source.categoriesByName() || !Store::get().profiles().currentIsKids())
     _lastChannel = around.memory.channel();
-  connect(&Store::get(), &Store::changed, this, &ChannelOpener::changed);
-  connect(&around.categories, &LiveCategories::accessChanged, this, &ChannelOpener::changed);
+  around.gate.follow(Store::get(), {&Store::arrangementsChanged}, [this] { emit changed(); });
+  connect(&around.categories, &LiveCategories::audienceChanged, this, &ChannelOpener::changed);
 }
 
 QCoro::Task<> ChannelOpener::play(MediaItem channel) {
@@ -75,7 +75,7 @@ void ChannelOpener::comeBack() {
 }
 
 bool ChannelOpener::offersLastChannel() const {
-  return _lastChannel && _around.categories.access().allows(*_lastChannel);
+  return _lastChannel && _around.categories.audience().allows(*_lastChannel);
 }
 
 QString ChannelOpener::lastChannelLabel() const {

@@ -25,6 +25,7 @@ public:
     const ChannelList& channels;
     const PlaybackVisibility& visibility;
     LivePreview& preview;
+    SectionGate& gate;
   };
   explicit ChannelOpener(Surroundings around);
 

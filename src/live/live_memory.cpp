@@ -14,9 +14,9 @@ CredentialMarks marksOf(const QString& sourceId) {
 
 LiveMemory::LiveMemory(const QString& sourceId)
     : _sourceId(sourceId),
-      _key(u"live_resume_%1_%2"_qs.arg(Store::get().profiles().currentId(), sourceId)) {}
+      _key(setting::liveResume.of(Store::get().profiles().currentId(), sourceId)) {}
 
-const Json& LiveMemory::stored() const { return json::object(Store::get().settings().value(_key)); }
+const Json& LiveMemory::stored() const { return json::object(Store::get().settings().get(_key)); }
 
 QString LiveMemory::category() const { return json::text(json::at(stored(), "category")); }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "media/media_item.h"
+#include "store/setting_keys.h"
 
 #include <optional>
 
@@ -10,7 +11,7 @@ public:
   explicit LiveMemory(const QString& sourceId);
 
   /// Of its setting.
-  const QString& key() const { return _key; }
+  const QString& key() const { return _key.name; }
   /// A category key; empty when none is remembered.
   QString category() const;
   /// The one that was last opened in the player. Nobody has asked whether it is still allowed.
@@ -23,5 +24,5 @@ private:
   const Json& stored() const;
 
   QString _sourceId;
-  QString _key;
+  setting::Key<Json> _key;
 };

@@ -7,8 +7,6 @@
 
 namespace {
 
-const QString mosaicSetting = u"live_mosaic"_qs;
-
 Source currentSource() {
   const Source* source = Store::get().sources().current();
   return source ? *source : Source();
@@ -19,7 +17,8 @@ Source currentSource() {
 LiveTv::LiveTv(QObject* parent) : QObject(parent), _source(currentSource()) {
   connectCategories();
   connectPlaying();
-  connect(&Store::get(), &Store::changed, this, &LiveTv::followStore);
+  _gate.follow(Store::get(), {&Store::sourcesChanged, &Store::settingsChanged},
+               [this] { followStore(); });
   connect(&Responsive::get(), &Responsive::changed, this, &LiveTv::changed);
   connect(&_channels, &ChannelList::visibleChanged, this, [this] {
     // A list that is emptied for another category would take the grid's place in it along.
@@ -32,7 +31,7 @@ void LiveTv::connectCategories() {
   connect(&_categories, &LiveCategories::failed, this, [this](const Failure& failure) {
     if (_selection == Selection::None) _channels.showFailure(failure);
   });
-  connect(&_categories, &LiveCategories::accessChanged, this, [this] {
+  connect(&_categories, &LiveCategories::audienceChanged, this, [this] {
     if (_selection != Selection::None) select(_channels.category());
   });
 }
@@ -168,12 +167,12 @@ void LiveTv::toggleFavorite(int row) {
 
 LiveTv::View LiveTv::view() const {
   if (_guideMode) return Guide;
-  return Responsive::isWide() && Store::get().settings().flag(mosaicSetting) ? Mosaic : List;
+  return Responsive::isWide() && Store::get().settings().get(setting::liveMosaic) ? Mosaic : List;
 }
 
 void LiveTv::toggleMosaic() {
   Settings& settings = Store::get().settings();
-  settings.set(mosaicSetting, !settings.flag(mosaicSetting));
+  settings.set(setting::liveMosaic, !settings.get(setting::liveMosaic));
   emit changed();
   emit channelFocusWanted(0);
 }

@@ -89,13 +89,14 @@ private:
   std::optional<MediaItem> channelAt(int row) const;
 
   Source _source;
+  SectionGate _gate{*this};
   LiveMemory _memory{_source.id};
   PlaybackVisibility _visibility;
-  LiveCategories _categories{_source};
-  ChannelList _channels{_source, _categories};
-  FocusedChannel _focused{_source};
+  LiveCategories _categories{_source, _gate};
+  ChannelList _channels{_source, _categories, _gate};
+  FocusedChannel _focused{_source, _gate};
   LivePreview _preview{_source};
-  ChannelOpener _opener{{_source, _memory, _categories, _channels, _visibility, _preview}};
+  ChannelOpener _opener{{_source, _memory, _categories, _channels, _visibility, _preview, _gate}};
   TypedChannelNumber _number;
   EpgGrid _grid;
   CategoryMenus _categoryMenus{*this};

@@ -48,7 +48,7 @@ QCoro::Task<> chooseKidsCategories(Profile child) {
   if (!*loaded.value) co_return showToast(humanError(loaded.value->failure()));
 
   QStringList names;
-  for (const Category& category : ParentalFilter().categories(**loaded.value))
+  for (const Category& category : Audience::unrestricted().permitted(**loaded.value))
     names << category.name;
   names.removeDuplicates(); // a decision holds for the name
   SheetPanel* panel = openSheet(sheetOf(child, names));

@@ -47,12 +47,12 @@ Setting Setting::sourceSummary(const QString& sourceId) {
   return {{.key = "summary_" + sourceId, .kind = "source", .value = sourceId}};
 }
 
-Setting Setting::toggle(const QString& key, const Words& words, bool absent) {
-  return toggle(key, words, Store::get().settings().flag(key, absent), storeUnder(key));
+Setting Setting::toggle(const setting::Key<bool>& key, const Words& words) {
+  return toggle(key.name, words, Store::get().settings().get(key), storeUnder(key.name));
 }
 
-Setting Setting::choice(const QString& key, const Words& words, const Options& options,
-                        const Json& absent) {
+Setting Setting::storedChoice(const QString& key, const Words& words, const Options& options,
+                              const Json& absent) {
   const Json& stored = Store::get().settings().value(key);
   return choice(key, words, options, stored.is_null() ? absent : stored, storeUnder(key));
 }

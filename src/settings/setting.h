@@ -2,7 +2,7 @@
 
 // The words in which the settings screen's table is written.
 
-#include "base/json.h"
+#include "store/setting_keys.h"
 
 #include <QObject>
 #include <functional>
@@ -50,16 +50,22 @@ struct Setting {
   /// The state of a subscription, which the view asks the provider for.
   static Setting sourceSummary(const QString& sourceId);
 
-  /// For the stored setting of that key.
-  static Setting toggle(const QString& key, const Words& words, bool absent = false);
-  static Setting choice(const QString& key, const Words& words, const Options& options,
-                        const Json& absent);
+  /// For a stored setting.
+  static Setting toggle(const setting::Key<bool>& key, const Words& words);
+  template <class T>
+  static Setting choice(const setting::Key<T>& key, const Words& words, const Options& options) {
+    return storedChoice(key.name, words, options, key.absent);
+  }
 
   /// For a value that is kept in some other way.
   static Setting toggle(const QString& key, const Words& words, bool isOn,
                         std::function<void(bool)> store);
   static Setting choice(const QString& key, const Words& words, const Options& options,
                         const Json& current, std::function<void(const Json&)> store);
+
+private:
+  static Setting storedChoice(const QString& key, const Words& words, const Options& options,
+                              const Json& absent);
 };
 
 using SettingList = QList<Setting>;

@@ -73,10 +73,9 @@ SettingList profile() {
            I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
           [] { Store::get().profiles().resetSelection(); }),
       Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
-      Setting::choice("lang", {I18n::l("Langue", "Language")}, languages(), "fr"),
-      Setting::toggle("ask_profile",
-                      {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start")},
-                      true),
+      Setting::choice(setting::lang, {I18n::l("Langue", "Language")}, languages()),
+      Setting::toggle(setting::askProfile, {I18n::l("Demander qui regarde au démarrage",
+                                                    "Ask who's watching at start")}),
   };
 }
 
@@ -87,30 +86,29 @@ SettingList display() {
       Setting::palettes(),
       Setting::heading("text", I18n::l("Texte et images", "Text and pictures")),
       Setting::choice(
-          "ui_mode", {I18n::l("Apparence", "Appearance")},
+          setting::uiMode, {I18n::l("Apparence", "Appearance")},
           {{"dark", I18n::l("Sombre", "Dark")},
            {"light", I18n::l("Claire", "Light")},
-           {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}},
-          "dark"),
-      Setting::choice("text_scale", {I18n::l("Taille du texte", "Text size")},
+           {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}}),
+      Setting::choice(setting::textScale, {I18n::l("Taille du texte", "Text size")},
                       {{1.0, I18n::l("Normale", "Normal")},
                        {1.15, I18n::l("Grande", "Large")},
-                       {1.3, I18n::l("Très grande", "Very large")}},
-                      1.0),
+                       {1.3, I18n::l("Très grande", "Very large")}}),
       Setting::choice("perf_mode", {I18n::l("Effets et animations", "Effects and animations")},
                       {{"auto", I18n::l("Automatique", "Automatic")},
                        {"high", I18n::l("Tous", "All")},
                        {"low", I18n::l("Réduits, pour un PC lent", "Reduced, for a slow PC")}},
-                      settings.text("perf_mode", "auto"),
+                      settings.get(setting::perfMode),
                       [&settings](const Json& mode) {
-                        settings.set("perf_mode", mode);
-                        settings.set("perf_degraded", nullptr);
+                        settings.set(setting::perfMode, json::text(mode));
+                        settings.remove(setting::perfDegraded);
                       }),
       Setting::heading("comfort", I18n::l("Confort", "Comfort")),
-      Setting::toggle("comfort_mode", {I18n::l("Mode confort", "Comfort mode"),
-                                       I18n::l("Texte plus grand, fort contraste, sans animations",
-                                               "Larger text, high contrast, no animations")}),
-      Setting::toggle("focus_strong",
+      Setting::toggle(setting::comfortMode,
+                      {I18n::l("Mode confort", "Comfort mode"),
+                       I18n::l("Texte plus grand, fort contraste, sans animations",
+                               "Larger text, high contrast, no animations")}),
+      Setting::toggle(setting::focusStrong,
                       {I18n::l("Cadre de sélection très visible", "Very visible focus frame")}),
   };
 }
@@ -118,46 +116,46 @@ SettingList display() {
 SettingList navigation() {
   return {
       Setting::heading("bar", I18n::l("Menu", "Menu")),
-      Setting::choice("nav_style", {I18n::l("Disposition", "Layout")},
+      Setting::choice(setting::navStyle, {I18n::l("Disposition", "Layout")},
                       {{"capsule", I18n::l("Barre en haut", "Top bar")},
-                       {"sidebar", I18n::l("Barre latérale", "Sidebar")}},
-                      "capsule"),
-      Setting::toggle("ui_clock",
+                       {"sidebar", I18n::l("Barre latérale", "Sidebar")}}),
+      Setting::toggle(setting::uiClock,
                       {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
       Setting::heading("remote", I18n::l("Télécommande", "Remote control")),
-      Setting::toggle(
-          "double_back",
-          {I18n::l("Appuyer deux fois sur Retour pour quitter", "Press Back twice to exit")}, true),
+      Setting::toggle(setting::doubleBack, {I18n::l("Appuyer deux fois sur Retour pour quitter",
+                                                    "Press Back twice to exit")}),
   };
 }
 
 SettingList playback() {
   return {
       Setting::heading("player", I18n::l("Lecteur", "Player")),
-      Setting::choice("seek_step", {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
-                      numbers({5, 10, 15, 30, 60, 90}, "%1 s"), 10),
-      Setting::toggle("player_show_clock", {I18n::l("Afficher l'heure", "Show clock")}),
-      Setting::choice("player_software_decode", {I18n::l("Décodage vidéo", "Video decoding")},
+      Setting::choice(setting::seekStep,
+                      {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
+                      numbers({5, 10, 15, 30, 60, 90}, "%1 s")),
+      Setting::toggle(setting::playerShowClock, {I18n::l("Afficher l'heure", "Show clock")}),
+      Setting::choice(setting::playerSoftwareDecode, {I18n::l("Décodage vidéo", "Video decoding")},
                       {{false, I18n::l("Matériel (recommandé)", "Hardware (recommended)")},
-                       {true, I18n::l("Logiciel (dépannage)", "Software (troubleshooting)")}},
-                      false),
+                       {true, I18n::l("Logiciel (dépannage)", "Software (troubleshooting)")}}),
       Setting::heading("live", I18n::l("TV en direct", "Live TV")),
-      Setting::toggle("live_mosaic", {I18n::l("Chaînes en mosaïque", "Channels as a mosaic")}),
+      Setting::toggle(setting::liveMosaic,
+                      {I18n::l("Chaînes en mosaïque", "Channels as a mosaic")}),
       Setting::toggle(
-          "live_timeshift",
+          setting::liveTimeshift,
           {I18n::l("Longues pauses en direct", "Long pauses on live TV"),
            I18n::l(
                "Garde le direct sur le disque, sauf en mode confort ou avec les effets réduits",
                "Keeps the stream on the disk, except in comfort mode or with reduced effects")}),
       Setting::heading("sound", I18n::l("Son", "Sound")),
-      Setting::choice("pref_audio_lang",
+      Setting::choice(setting::prefAudioLang,
                       {I18n::l("Langue audio préférée", "Preferred audio language")},
-                      trackLanguages(I18n::l("Automatique", "Automatic")), ""),
-      Setting::toggle("prefer_ad", {I18n::l("Préférer l’audiodescription quand elle existe",
-                                            "Prefer audio description when available")}),
-      Setting::toggle("audio_normalize", {I18n::l("Normaliser le volume", "Normalize volume")}),
+                      trackLanguages(I18n::l("Automatique", "Automatic"))),
+      Setting::toggle(setting::preferAd, {I18n::l("Préférer l’audiodescription quand elle existe",
+                                                  "Prefer audio description when available")}),
+      Setting::toggle(setting::audioNormalize,
+                      {I18n::l("Normaliser le volume", "Normalize volume")}),
       Setting::toggle(
-          "audio_passthrough",
+          setting::audioPassthrough,
           {I18n::l("Laisser l'ampli décoder le son", "Let the receiver decode the sound"),
            I18n::l("Dolby et DTS passent tels quels", "Dolby and DTS are passed through")}),
   };
@@ -166,35 +164,32 @@ SettingList playback() {
 SettingList subtitles() {
   return {
       Setting::heading("subtitles", I18n::l("Sous-titres", "Subtitles")),
-      Setting::choice("pref_sub_lang", {I18n::l("Langue préférée", "Preferred language")},
-                      trackLanguages(I18n::l("Sans sous-titres", "No subtitles")), ""),
+      Setting::choice(setting::prefSubLang, {I18n::l("Langue préférée", "Preferred language")},
+                      trackLanguages(I18n::l("Sans sous-titres", "No subtitles"))),
       Setting::heading("style", I18n::l("Style", "Style")),
-      Setting::choice("sub_scale", {I18n::l("Taille", "Size")},
+      Setting::choice(setting::subScale, {I18n::l("Taille", "Size")},
                       {{0.8, "80 %"},
                        {0.9, "90 %"},
                        {1.0, "100 %"},
                        {1.25, "125 %"},
                        {1.5, "150 %"},
-                       {2.0, "200 %"}},
-                      1.0),
-      Setting::choice("sub_color", {I18n::l("Couleur", "Colour")},
+                       {2.0, "200 %"}}),
+      Setting::choice(setting::subColor, {I18n::l("Couleur", "Colour")},
                       {{"ffffff", I18n::l("Blanc", "White")},
                        {"f5f1e6", I18n::l("Ivoire", "Ivory")},
                        {"f7e14c", I18n::l("Jaune", "Yellow")},
                        {"7fe7ff", I18n::l("Bleu", "Blue")},
-                       {"8cff9e", I18n::l("Vert", "Green")}},
-                      "ffffff"),
-      Setting::choice("sub_weight", {I18n::l("Épaisseur", "Weight")},
+                       {"8cff9e", I18n::l("Vert", "Green")}}),
+      Setting::choice(setting::subWeight, {I18n::l("Épaisseur", "Weight")},
                       {{500, I18n::l("Fine", "Thin")},
                        {600, I18n::l("Normale", "Normal")},
-                       {700, I18n::l("Grasse", "Bold")}},
-                      600),
-      Setting::choice("sub_pos", {I18n::l("Position", "Position")},
+                       {700, I18n::l("Grasse", "Bold")}}),
+      Setting::choice(setting::subPos, {I18n::l("Position", "Position")},
                       {{24.0, I18n::l("En bas", "At the bottom")},
                        {72.0, I18n::l("Un peu plus haut", "A little higher")},
-                       {136.0, I18n::l("Bien plus haut", "Much higher")}},
-                      24.0),
-      Setting::toggle("sub_bg", {I18n::l("Fond derrière le texte", "Background behind the text")}),
+                       {136.0, I18n::l("Bien plus haut", "Much higher")}}),
+      Setting::toggle(setting::subBg,
+                      {I18n::l("Fond derrière le texte", "Background behind the text")}),
   };
 }
 
@@ -241,13 +236,11 @@ SettingList parental() {
   Store& store = Store::get();
   SettingList lines{
       Setting::heading("kids", I18n::l("Pour tous les profils enfant", "For all kids profiles")),
-      Setting::choice("kids_curfew", {I18n::l("Heure du coucher", "Bedtime")},
+      Setting::choice(setting::kidsCurfew, {I18n::l("Heure du coucher", "Bedtime")},
                       numbers({20, 21, 22}, I18n::l("De %1 h à 6 h", "From %1:00 to 6:00"),
-                              {{0, I18n::l("Sans limite", "No limit")}}),
-                      0),
-      Setting::choice("kids_daily_minutes",
-                      {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes(),
-                      0),
+                              {{0, I18n::l("Sans limite", "No limit")}})),
+      Setting::choice(setting::kidsDailyMinutes,
+                      {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes()),
   };
   for (const Profile& profile : store.profiles().all())
     if (profile.kids) lines += ofChild(profile);
@@ -266,7 +259,7 @@ SettingList privacy() {
                       {I18n::l("Partager les diagnostics", "Share diagnostics"),
                        I18n::l("Rapports de plantage et statistiques d'usage",
                                "Crash reports and usage statistics")},
-                      Store::get().settings().flag("telemetry", true), DiagConsent::answer),
+                      Store::get().settings().get(setting::telemetry), DiagConsent::answer),
       Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
                       [] { detach(askToClearHistory()); }),
   };

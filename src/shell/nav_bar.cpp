@@ -59,7 +59,8 @@ NavProfile NavBar::profile() const {
 }
 
 QString NavBar::clock() const {
-  return Store::get().settings().flag("ui_clock") ? Clock::now().toString(u"HH:mm") : QString();
+  return Store::get().settings().get(setting::uiClock) ? Clock::now().toString(u"HH:mm")
+                                                       : QString();
 }
 
 void NavBar::openSettings() { Pages::get().push("settings"); }

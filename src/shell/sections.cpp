@@ -66,7 +66,7 @@ std::optional<SectionId> sectionForColorKey(int key) {
 }
 
 SectionId navLastSlot(const Settings& settings) {
-  const SectionId chosen = sectionFromName(settings.text("nav_last_slot"));
+  const SectionId chosen = sectionFromName(settings.get(setting::navLastSlot));
   return chosen >= suggestions ? chosen : favoris;
 }
 
@@ -83,7 +83,7 @@ QUrl Sections::viewOf(SectionId section) { return has(section) ? views[section] 
 SectionId Sections::home() { return has(SectionId::home) ? SectionId::home : live; }
 
 std::vector<SectionId> Sections::ofSideBar(const Settings& settings) {
-  QStringList hidden = settings.text("nav_hidden").split(',');
+  QStringList hidden = settings.get(setting::navHidden).split(',');
   for (QString& name : hidden) name = name.trimmed();
   std::vector<SectionId> shown;
   for (const Entry& entry : table)

@@ -51,7 +51,7 @@ void Shell::go(SectionId section, Switch how) {
 
 void Shell::show(SectionId section) {
   Telemetry::setScreen(nameOf(section));
-  Store::get().settings().set("last_section", nameOf(section));
+  Store::get().settings().set(setting::lastSection, nameOf(section));
   if (section == SectionId::suggestions && shellHooks::warmTrailers && !Perf::comfort() &&
       !std::exchange(_trailersWarmed, true))
     shellHooks::warmTrailers();
@@ -129,7 +129,7 @@ void Shell::handleBack() {
 void Shell::askToExit() {
   const Millis now = Clock::steady();
   const bool wasWarned = _lastBackAt && now - *_lastBackAt <= exitWindow;
-  if (wasWarned || !Store::get().settings().flag("double_back", true)) {
+  if (wasWarned || !Store::get().settings().get(setting::doubleBack)) {
     emit exitRequested();
     return;
   }

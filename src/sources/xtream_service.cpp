@@ -260,5 +260,5 @@ std::optional<QString> XtreamService::timeshiftUrl(const MediaItem& channel,
 }
 
 QString XtreamService::livePreferredFormat(const QString& server) {
-  return Store::get().settings().text(u"live_fmt|"_qs + server, u"ts"_qs);
+  return Store::get().settings().get(setting::liveFormat.of(server));
 }

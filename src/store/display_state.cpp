@@ -27,12 +27,12 @@ bool DisplayState::applyUiMode() {
 QString DisplayState::effectiveTheme() const {
   const Profile* profile = _home.profiles.current();
   if (profile && !profile->theme.isEmpty()) return profile->theme;
-  return profile && profile->kids ? u"kids"_qs : _home.settings.text(u"theme"_qs, u"cyan"_qs);
+  return profile && profile->kids ? u"kids"_qs : _home.settings.get(setting::theme);
 }
 
 QCoro::Task<Result<>> DisplayState::setActiveTheme(QString name) {
   if (!_home.profiles.current()) {
-    _home.settings.set(u"theme"_qs, name);
+    _home.settings.set(setting::theme, name);
     co_return {};
   }
   Profile profile = *_home.profiles.current();
@@ -41,13 +41,13 @@ QCoro::Task<Result<>> DisplayState::setActiveTheme(QString name) {
 }
 
 std::optional<QColor> DisplayState::customAccent() const {
-  const QString digits = _home.settings.text(u"custom_accent"_qs).remove(u'#');
+  const QString digits = _home.settings.get(setting::customAccent).remove(u'#');
   const QColor color = QColor::fromString(u'#' + digits);
   return color.isValid() ? std::optional(color) : std::nullopt;
 }
 
 QCoro::Task<Result<>> DisplayState::setCustomAccent(QColor color) {
-  _home.settings.set(u"custom_accent"_qs, color.name().toUpper());
+  _home.settings.set(setting::customAccent, color.name().toUpper());
   return setActiveTheme(u"custom"_qs);
 }
 
@@ -63,20 +63,20 @@ void DisplayState::releaseDark() {
 }
 
 double DisplayState::posterScale() const {
-  const QString size = _home.settings.text(u"poster_size"_qs);
+  const QString size = _home.settings.get(setting::posterSize);
   return size == u"s" ? 0.85 : size == u"l" ? 1.18 : 1.0;
 }
 
 bool DisplayState::rankReporting() const {
-  return _home.settings.flag(u"rank_opt_in"_qs) && !_home.profiles.currentIsKids();
+  return _home.settings.get(setting::rankOptIn) && !_home.profiles.currentIsKids();
 }
 
 bool DisplayState::wantsLight() const {
-  return UiMode::light(_home.settings.text(u"ui_mode"_qs), Clock::now());
+  return UiMode::light(_home.settings.get(setting::uiMode), Clock::now());
 }
 
 std::optional<QColor> DisplayState::accent() const {
-  if (_home.settings.flag(u"seasonal_theme"_qs)) {
+  if (_home.settings.get(setting::seasonalTheme)) {
     const int month = Clock::now().date().month();
     if (month == 10) return QColor(0xF97316);
     if (month == 12) return QColor(0xEF4444);

@@ -42,7 +42,7 @@ public:
   bool lightAfterRelease() const { return _darkHolds == 1 && wantsLight(); }
 
   double posterScale() const;
-  bool navClassic() const { return _home.settings.text(u"nav_style"_qs) == u"sidebar"; }
+  bool navClassic() const { return _home.settings.get(setting::navStyle) == u"sidebar"; }
   bool rankReporting() const;
 
 private:

@@ -17,7 +17,7 @@ ProfileList::ProfileList(Preferences& prefs, const Settings& settings, Tombstone
 void ProfileList::load() {
   _profiles = stored::listOf<Profile>(readOrKeepAside(_prefs, listKey, Json::value_t::array));
   const auto last = _prefs.text(currentKey);
-  choose(last && byId(*last) && !_settings.flag("ask_profile", true) ? last : std::nullopt);
+  choose(last && byId(*last) && !_settings.get(setting::askProfile) ? last : std::nullopt);
 }
 
 const Profile* ProfileList::byId(const QString& id) const {
@@ -38,7 +38,7 @@ void ProfileList::resetSelection() {
 
 bool ProfileList::shouldAskAfterLongAway(Millis away, bool playing) const {
   return away >= 4h && !playing && current() && _profiles.size() >= 2 &&
-         _settings.flag("ask_profile", true);
+         _settings.get(setting::askProfile);
 }
 
 bool ProfileList::afterLongAway(Millis away, bool playing) {
@@ -88,7 +88,7 @@ qsizetype ProfileList::indexOf(const QString& id) const {
 void ProfileList::choose(std::optional<QString> id) {
   _chosenId = std::move(id);
   emit _events.currentProfileChanged();
-  _events.notifyListeners();
+  _events.notifyListeners(Topic::All);
 }
 
 void ProfileList::save() {

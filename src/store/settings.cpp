@@ -7,56 +7,19 @@ namespace {
 
 const QString documentKey = u"tavlo_settings_v1"_qs;
 
-/// These lie in the vault, not in the document.
-const QStringList credentialKeys{"os_key", "os_pass", "sportsdb_key"};
-
-/// The settings that are part of the account's cloud copy.
-const QStringList syncedKeys{"os_key",
-                             "os_user",
-                             "os_pass",
-                             "os_lang",
-                             "autoplay_next",
-                             "search_all_sources",
-                             "hover_preview",
-                             "feed_autoplay",
-                             "sub_scale",
-                             "sub_color",
-                             "sub_pos",
-                             "sub_bg",
-                             "nav_hidden",
-                             "nav_last_slot",
-                             "ask_profile",
-                             "sportsdb_key",
-                             "sports_followed",
-                             "kids_curfew",
-                             "kids_daily_minutes",
-                             "kids_limits_v1",
-                             "kids_cat_over_v1",
-                             "kids_episode_limit",
-                             "age_limits_v1",
-                             "cat_prefs_v1",
-                             "chan_prefs_v1"};
-
 Json defaults() {
-  return {{"lang", "fr"},
-          {"theme", "cyan"},
-          {"autoplay_next", true},
-          {"ask_profile", true},
-          {"kids_daily_minutes", 0},
-          {"kids_episode_limit", 0},
-          {"search_all_sources", true},
-          {"hover_preview", true},
-          {"feed_autoplay", true},
-          {"net_cache", 3000},
-          {"sub_scale", 1.0},
-          {"sub_color", "FFFFFF"},
-          {"sub_pos", 24.0},
-          {"sub_bg", false}};
+  Json values = Json::object();
+  for (const auto& [name, absent, traits] : setting::declarations())
+    if (traits & setting::Preset) stored::append(values, name, absent);
+  return values;
 }
 
-bool isWatchedByUi(const QString& key) {
-  return key != u"last_section" && key != u"no_pause" && !key.startsWith(u"multiview|") &&
-         !key.startsWith(u"live_fmt|") && !key.startsWith(u"live_resume_");
+Topics topicsOf(const QString& key) {
+  if (key == setting::categoryPrefs) return Topic::Arrangements | Topic::Audience;
+  if (key == setting::channelPrefs) return Topic::Arrangements;
+  if (key == setting::liveFavOrder) return Topic::Favorites;
+  if (key == setting::kidsCategoryOverrides) return Topic::Audience;
+  return Topic::Settings;
 }
 
 QString secureKeyOf(const QString& key) { return "tavlo_setting_" + key; }
@@ -71,26 +34,32 @@ QCoro::Task<> Settings::load() {
   _values.update(readOrKeepAside(_prefs, documentKey, Json::value_t::object));
   _dirty.load();
   const auto typedLast = [](const QString&, const QString& twin) { return twin; };
-  for (const QString& key : credentialKeys)
+  for (const QString& key : setting::namesWith(setting::Secret))
     if (const auto secret = co_await _secure.read(secureKeyOf(key), typedLast))
       _values[key.toStdString()] = _savedCredentials[key] = *secret;
   ++_revision;
 }
 
-bool Settings::flag(const QString& key, bool absent) const {
-  return json::boolean(value(key), absent);
+bool Settings::get(const setting::Key<bool>& key) const {
+  return json::boolean(value(key.name), key.absent);
 }
 
-QString Settings::text(const QString& key, const QString& absent) const {
-  return value(key).is_string() ? json::text(value(key)) : absent;
+int Settings::get(const setting::Key<int>& key) const {
+  return int(stored::whole(value(key.name)).value_or(key.absent));
 }
 
-int Settings::integer(const QString& key, int absent) const {
-  return int(stored::whole(value(key)).value_or(absent));
+qint64 Settings::get(const setting::Key<qint64>& key) const {
+  return stored::whole(value(key.name)).value_or(key.absent);
 }
 
-double Settings::number(const QString& key, double absent) const {
-  return value(key).is_number() ? value(key).get<double>() : absent;
+double Settings::get(const setting::Key<double>& key) const {
+  const Json& stored = value(key.name);
+  return stored.is_number() ? stored.get<double>() : key.absent;
+}
+
+QString Settings::get(const setting::Key<QString>& key) const {
+  const Json& stored = value(key.name);
+  return stored.is_string() ? json::text(stored) : key.absent;
 }
 
 QStringList Settings::keys(const QString& prefix) const {
@@ -111,20 +80,20 @@ void Settings::remove(const QString& key) {
 
 void Settings::announce(const QString& key, const QString& path) {
   ++_revision;
-  if (!isWatchedByUi(key)) return _saveTimer.once(1500ms, [this] { save(); });
+  if (setting::has(key, setting::Silent)) return _saveTimer.once(1500ms, [this] { save(); });
 
-  const bool isSynced = syncedKeys.contains(key);
+  const bool isSynced = setting::has(key, setting::Synced);
   if (isSynced) _dirty.mark(key, path);
   save();
   emit _events.settingChanged(key);
-  _events.notifyListeners();
+  _events.notifyListeners(topicsOf(key));
   if (isSynced) _events.push();
 }
 
 void Settings::save() {
   _saveTimer.stop();
   Json document = _values;
-  for (const QString& key : credentialKeys) {
+  for (const QString& key : setting::namesWith(setting::Secret)) {
     saveCredential(key);
     document.erase(key.toStdString());
   }
@@ -133,7 +102,7 @@ void Settings::save() {
 
 // Only a change is written: an entry that couldn't be read in this run must not be deleted.
 void Settings::saveCredential(const QString& key) {
-  const QString secret = text(key);
+  const QString secret = get(setting::Key<QString>{key, {}});
   if (std::exchange(_savedCredentials[key], secret) == secret) return;
   if (secret.isEmpty())
     _secure.remove(secureKeyOf(key));

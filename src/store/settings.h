@@ -1,32 +1,43 @@
 #pragma once
 
+#include "store/setting_keys.h"
 #include "store/storage/secure_store.h"
 #include "store/store_events.h"
 #include "store/sync/dirty_settings.h"
 
-/// The user's settings: one map, stored as one document. A value that is absent, null or of another
-/// type reads as `absent`.
+/// The user's settings: one map, stored as one document. They are declared in `setting_keys.h`.
 class Settings {
 public:
   Settings(Preferences& prefs, SecureStore& secure, StoreEvents& events);
 
   QCoro::Task<> load();
 
+  bool get(const setting::Key<bool>& key) const;
+  int get(const setting::Key<int>& key) const;
+  qint64 get(const setting::Key<qint64>& key) const;
+  double get(const setting::Key<double>& key) const;
+  QString get(const setting::Key<QString>& key) const;
+  /// Null when absent. Valid until the next change.
+  const Json& get(const setting::Key<Json>& key) const { return value(key.name); }
+
+  /// Saves and notifies, as the setting's traits say. `path` says that only this place inside a
+  /// synced value has changed.
+  template <class T>
+  void set(const setting::Key<T>& key, std::type_identity_t<T> value, const QString& path = {}) {
+    set(key.name, Json(std::move(value)), path);
+  }
+  template <class T> void remove(const setting::Key<T>& key) { remove(key.name); }
+
+  // By stored name, for those who go through all settings.
+
   /// Null when absent. Valid until the next change.
   const Json& value(const QString& key) const { return json::at(_values, key); }
-  bool flag(const QString& key, bool absent = false) const;
-  QString text(const QString& key, const QString& absent = {}) const;
-  int integer(const QString& key, int absent = 0) const;
-  double number(const QString& key, double absent = 0) const;
-  QStringList keys(const QString& prefix) const;
-  /// Grows with every change.
-  quint64 revision() const { return _revision; }
-
-  /// Saves and notifies. Keys that no screen watches ("last_section", "no_pause", "multiview|…",
-  /// "live_fmt|…", "live_resume_…") notify nobody and are saved 1.5 s after the last change.
-  /// `path` says that only this place inside a synced value has changed.
   void set(const QString& key, Json value, const QString& path = {});
   void remove(const QString& key);
+  QStringList keys(const QString& prefix) const;
+
+  /// Grows with every change.
+  quint64 revision() const { return _revision; }
   /// Hands the document to the preferences now.
   void save();
 

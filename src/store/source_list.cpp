@@ -118,14 +118,14 @@ QCoro::Task<> SourceList::forceResync(QString id) {
   for (const char* kind : {"vod", "series", "live", "movie"})
     co_await InfoCache::remove("st_totals_" + id + u'_' + kind);
   ++_resyncCount;
-  _events.notifyListeners();
+  _events.notifyListeners(Topic::Sources);
 }
 
 void SourceList::setCurrent(const QString& id) {
   _currentId = id;
   _prefs.setText(currentSourceKey, id);
   ++_revision;
-  _events.notifyListeners();
+  _events.notifyListeners(Topic::All);
 }
 
 void SourceList::save() { _secure.write(sourcesKey, json::dump(stored::arrayOf(_sources))); }

@@ -22,7 +22,7 @@ QCoro::Task<> Store::init() {
   co_await _home.load();
   _device = DeviceIdentity::load(*_prefs);
   _isReady = true;
-  notifyListeners();
+  notifyListeners(Topic::All);
 }
 
 QCoro::Task<bool> Store::flush() {

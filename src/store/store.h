@@ -1,5 +1,6 @@
 #pragma once
 
+#include "store/audience.h"
 #include "store/device_identity.h"
 #include "store/display_state.h"
 #include "store/parental/parental_rules.h"

@@ -1,27 +1,61 @@
 #pragma once
 
 #include "base/clock.h"
+#include "base/waiting.h"
+#include "media/media_item.h"
 #include "store/hooks.h"
 #include "store/source.h"
 
 #include <QObject>
+
+/// The parts of the store that have a signal of their own.
+enum class Topic {
+  Favorites = 1,
+  History = 2,
+  Lists = 4,
+  Arrangements = 8,
+  Audience = 16,
+  Settings = 32,
+  Sources = 64,
+  /// Whose data are meant has changed: another source or profile.
+  All = 127,
+};
+Q_DECLARE_FLAGS(Topics, Topic)
+Q_DECLARE_OPERATORS_FOR_FLAGS(Topics)
 
 /// How the store's modules tell the rest of the program, and each other, what has changed.
 class StoreEvents : public QObject {
   Q_OBJECT
 
 public:
-  /// Asks for `changed`: once for all calls of this turn of the event loop.
-  void notifyListeners();
+  /// Asks for `changed` and for the topics' signals: once for all calls of this turn of the event
+  /// loop.
+  void notifyListeners(Topics topics = {});
   /// For a player that closes. Progress is saved silently; this tells it when the page has gone.
   void notifyAfterPlayback();
   /// `notifyListeners`, and a push to the cloud copy.
-  void notifyAndPush(Push when = Push::Soon);
+  void notifyAndPush(Topics topics, Push when = Push::Soon);
   void push(Push when = Push::Soon);
 
 signals:
-  /// Something that screens show has changed. Comes after the changing code has returned.
+  // These come after the changing code has returned. A section follows them through a
+  // `SectionGate`.
+
+  /// Anything that screens show, the following included.
   void changed();
+  /// Also the order of the favourite channels.
+  void favoritesChanged();
+  /// Also offers of next episodes, and seen marks.
+  void historyChanged();
+  void listsChanged();
+  /// Hidden, renamed or moved categories and channels; groups of channels.
+  void arrangementsChanged();
+  /// `Audience::current` may be another.
+  void audienceChanged();
+  /// Any setting that belongs to none of the above.
+  void settingsChanged();
+  /// The list of sources, the current one, or `SourceList::resyncCount`.
+  void sourcesChanged();
 
   // These come at once.
   void settingChanged(const QString& key);
@@ -35,6 +69,8 @@ signals:
   void lookChanged();
 
 private:
-  bool _isScheduled = false;
+  void tellListeners();
+
+  std::optional<Topics> _due;
   Timer _afterPlayback;
 };

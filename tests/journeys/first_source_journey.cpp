@@ -101,7 +101,7 @@ TEST_F(FirstSource, APastedLinkLeadsToACatalogAndAChildGetsAProfile) {
   ASSERT_EQ(profiles.size(), 2);
   EXPECT_TRUE(store.profiles().current()->verifyPin("1234"));
   EXPECT_TRUE(profiles[1].kids);
-  EXPECT_TRUE(store.settings().flag("onboarded"));
+  EXPECT_TRUE(store.settings().get(setting::onboarded));
 }
 
 TEST_F(FirstSource, KeysAloneLeadFromAFreshStartToTheFirstPictureOfAChannel) {
@@ -227,7 +227,9 @@ TEST_F(FirstSource, ThePreparationCountsWhatAPortalHas) {
   Clock::freeze();
   tv.picture("prepared");
   const Catalog portal(*store.sources().current());
-  const auto listed = [&](MediaKind kind) { return wait(portal.streams(kind, {}, 900))->size(); };
+  const auto listed = [&](MediaKind kind) {
+    return wait(portal.streams(kind, Audience::unrestricted(), {}, 900))->size();
+  };
   const QString counted = u"live=%1 vod=%2 series=%3"_qs.arg(listed(MediaKind::live))
                               .arg(listed(MediaKind::vod))
                               .arg(listed(MediaKind::series));

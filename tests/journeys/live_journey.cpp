@@ -113,7 +113,8 @@ TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
   QStringList allowed;
   QStringList refused;
   const QString group = store.channels().createGroup("Mine").id;
-  for (const MediaItem& any : *wait(currentCatalog().streams(MediaKind::live))) {
+  for (const MediaItem& any :
+       *wait(currentCatalog().streams(MediaKind::live, Audience::unrestricted()))) {
     (any.categoryId == u"6" ? allowed : refused) << any.name;
     // As if a parent had closed these categories after the child had used them.
     store.favorites().toggle(any);
@@ -162,7 +163,8 @@ TEST_F(LiveEvening, AChildsFavouritesInAPlaylistAreJudgedByTheCategoriesOfToday)
   sitDown({.sources = {sourceOf(tv.peers.playlist())}, .profiles = {profileNamed("Theo", true)}});
   const MediaItem cartoons = channel(0);
   MediaItem allowed = cartoons;
-  MediaItem refused = wait(currentCatalog().streams(MediaKind::live))->first();
+  MediaItem refused =
+      wait(currentCatalog().streams(MediaKind::live, Audience::unrestricted()))->first();
   std::swap(allowed.categoryId, refused.categoryId); // stored before the playlist was reordered
   Store::get().favorites().toggle(allowed);
   Store::get().favorites().toggle(refused);

@@ -67,7 +67,7 @@ TEST(Shell, ColourKeysSwitchSectionsAndTheLastOneIsRemembered) {
   for (const auto& [key, section] : keys) {
     tv.press(key);
     EXPECT_EQ(Telemetry::screen(), section);
-    EXPECT_EQ(Store::get().settings().text("last_section"), section);
+    EXPECT_EQ(Store::get().settings().get(setting::lastSection), section);
   }
 }
 

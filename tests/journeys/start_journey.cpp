@@ -91,7 +91,7 @@ TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
 
   Store next(Paths::data());
   wait(next.init());
-  EXPECT_EQ(next.settings().text("last_section"), "sports");
+  EXPECT_EQ(next.settings().get(setting::lastSection), "sports");
   EXPECT_EQ(next.preferences().json("tavlo_watchdog_v1")["alive"], false);
   EXPECT_TRUE(files::read(Paths::data("logs/session.log"))->contains("clean exit"));
 }

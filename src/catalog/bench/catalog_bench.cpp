@@ -112,10 +112,10 @@ void measureHold(const Source& panel) {
 }
 
 void measurePages(const QString& id, const char* what, const std::vector<PageQuery>& queries,
-                  std::optional<double> most) {
+                  std::optional<double> most, const Audience& audience = Audience::unrestricted()) {
   Times times;
   for (const PageQuery& query : queries)
-    times.push_back(millisecondsOf([&] { answerOf(CatalogDb::page(id, films, query)); }));
+    times.push_back(millisecondsOf([&] { answerOf(CatalogDb::page(id, films, audience, query)); }));
   report(what, median(times), "ms", most);
   report("  the slowest of them", std::ranges::max(times), "ms");
 }
@@ -126,9 +126,8 @@ void measureQueries(const QString& id) {
   std::vector<PageQuery> ofCategory;
   for (const auto name : {u"added", u"added_asc", u"year", u"rating", u"az", u"cinema"}) {
     const CatalogOrder sort = catalogOrderFromName(name);
-    ofAll.push_back({.sort = sort});
-    ofAll.push_back({.sort = sort, .minYear = 2000, .excludeAdult = true});
-    ofAll.push_back({.sort = sort, .hideCats = {categories.first(), categories.last()}});
+    ofAll.push_back({.sort = sort, .excludeAdult = false});
+    ofAll.push_back({.sort = sort, .minYear = 2000});
     for (const QString& category : categories.mid(0, 20))
       ofCategory.push_back({.catId = category, .sort = sort});
   }
@@ -136,17 +135,24 @@ void measureQueries(const QString& id) {
   // Beginnings as they are typed, whole titles, and titles with a slip.
   std::vector<PageQuery> searches;
   std::mt19937 random(7);
-  const Cards cards = answerOf(CatalogDb::page(id, films, {400, 0, {}, {}, CatalogOrder::rating}));
+  const Cards cards = answerOf(
+      CatalogDb::page(id, films, Audience::unrestricted(), {400, 0, {}, {}, CatalogOrder::rating}));
   for (int i = 0; i < 30; ++i) {
     const QString title = cards[qsizetype(random() % cards.size())].item.name;
     for (const QString& typed : {title.left(3 + i % 8), title, title.chopped(1) + u'q'})
       searches.push_back({.query = typed});
   }
   measurePages(id, "first page of all films, in every order", ofAll, 10);
+  const Audience::Hidden hidden{.keys = {{{}, {categories.first(), categories.last()}, {}}}};
+  measurePages(id, "the same with hidden categories", ofAll, 10,
+               {ParentalFilter::forAdults(), id, {{id, hidden}}});
+  measurePages(id, "the same for a child", ofAll, {}, {ParentalFilter::forKids({}), id});
   measurePages(id, "first page of a category, in every order", ofCategory, 10);
   measurePages(id, "search", searches, 30);
-  report("curated rows and sagas",
-         millisecondsOf([&] { answerOf(CatalogDb::curated(id, films, {}, 24)); }), "ms");
+  report("curated rows and sagas", millisecondsOf([&] {
+           answerOf(CatalogDb::curated(id, films, Audience::unrestricted(), 24));
+         }),
+         "ms");
 }
 
 void measurePlaylist(const Peers& peers) {

@@ -145,3 +145,14 @@ void Sqlite::check(int code) {
   _damaged |= code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
   _failure.emplace(kindOf(code), QString::fromUtf8(sqlite3_errmsg(_handle)));
 }
+
+void Sqlite::defineTest(const char* name, bool (*test)(const QString&)) {
+  if (hasFailed()) return;
+  const auto call = [](sqlite3_context* context, int, sqlite3_value** arguments) {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(arguments[0]));
+    const auto defined = reinterpret_cast<decltype(test)>(sqlite3_user_data(context));
+    sqlite3_result_int(context, defined(QString::fromUtf8(text)));
+  };
+  check(sqlite3_create_function(_handle, name, 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
+                                reinterpret_cast<void*>(test), call, nullptr, nullptr));
+}

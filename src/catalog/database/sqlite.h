@@ -84,6 +84,9 @@ public:
   ~Sqlite();
   Q_DISABLE_COPY_MOVE(Sqlite)
 
+  /// Lets statements call `name(text)`. No statement may be running.
+  void defineTest(const char* name, bool (*test)(const QString& text));
+
   /// Any number of statements without parameters.
   void runScript(const char* script);
   void run(const Sql& sql);

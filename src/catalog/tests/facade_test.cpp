@@ -2,7 +2,6 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
-#include "catalog/hooks.h"
 #include "catalog/source_doctor.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
@@ -37,7 +36,8 @@ struct EveryKind : Facade, testing::WithParamInterface<SourceType> {
       EXPECT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod,
                                              *wait(catalog.categories(MediaKind::vod)),
                                              *wait(catalog.catalogGroups(MediaKind::vod)))));
-    return *wait(CatalogDb::page(source.id, MediaKind::vod, {.limit = 20}));
+    return *wait(
+        CatalogDb::page(source.id, MediaKind::vod, Audience::unrestricted(), {.limit = 20}));
   }
 };
 
@@ -53,14 +53,14 @@ TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
       plays(wait(Catalog(source).playUrl(std::ranges::find_if(cards, isFilm)->versions[0]))));
 
   if (source.type == SourceType::m3u) return;
-  const auto series = *wait(Catalog(source).streams(MediaKind::series));
+  const auto series = *wait(Catalog(source).streams(MediaKind::series, Audience::unrestricted()));
   const auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
   EXPECT_EQ(episodes.size(), DemoHousehold::episodes(peers.household().series.first()).size());
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episodes.last()))));
 }
 
 TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
-  auto channels = *wait(Catalog(source).streams(MediaKind::live));
+  auto channels = *wait(Catalog(source).streams(MediaKind::live, Audience::unrestricted()));
   channels.removeIf([](const MediaItem& channel) { return !channel.hasArchive; });
   const EpgProgram past{.start = Clock::now().addSecs(-5 * 3600),
                         .end = Clock::now().addSecs(-4 * 3600)};
@@ -121,7 +121,8 @@ TEST_F(Facade, TakesAPanelsPoliteRefusalForNoEmptyList) {
        {R"({"user_info":{"auth":0}})", R"({"user_info":{"auth":1,"status":"Expired"}})"}) {
     peers.setFault("action=", {.body = body});
     EXPECT_EQ(wait(panel.categories(MediaKind::live)).failure().kind, Failure::Refused);
-    EXPECT_EQ(wait(panel.streams(MediaKind::live)).failure().kind, Failure::Refused);
+    EXPECT_EQ(wait(panel.streams(MediaKind::live, Audience::unrestricted())).failure().kind,
+              Failure::Refused);
   }
 }
 
@@ -135,20 +136,6 @@ TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   EXPECT_TRUE(wait(std::move(guide))->contains("xmltv.php"));
   EXPECT_TRUE(wait(Catalog(source).authenticate()));
   EXPECT_EQ(peers.count("get.php"), 2);
-}
-
-TEST_F(Facade, AsksTheStoredGuideWhenThePanelHasNoProgrammes) {
-  const QList<EpgProgram> stored{{.title = "Stored"}};
-  catalogHooks::guidePrograms = [stored](auto...) {
-    const Pending<QList<EpgProgram>> answer;
-    answer.resolve(stored);
-    return asTask(answer);
-  };
-  const Catalog catalog(sourceOf(peers.panel()));
-  const QString channelId = QString::number(peers.household().channels.first().id);
-  EXPECT_EQ(wait(catalog.epg(channelId, 3)).size(), 3);
-  peers.setFault("get_short_epg", {.status = 500});
-  EXPECT_EQ(wait(catalog.epg(channelId, 3)), stored);
 }
 
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {

@@ -70,7 +70,7 @@ TEST_F(Import, LetsADirtyRowCostNoMoreThanItself) {
       R"({"stream_id":5,"name":"Broken",,}, {"name":"No id"}, {}, {"stream_id":1,"name":"Again"}])");
   EXPECT_EQ(run().n, 4);
   EXPECT_EQ(pageTitles(), "Amélie, Half \ufffd, Caf\ufffd, 1917");
-  const MediaItem first = wait(CatalogDb::groupOf(sourceId, "1")).value().item;
+  const MediaItem first = wait(CatalogDb::groupOf(sourceId, anybody, "1")).value().item;
   EXPECT_EQ(first.cover, "http://p.test/a.jpg");
   EXPECT_EQ(first.raw.toText(), R"({"name":"Amélie","added":5})");
   EXPECT_THAT(AppLog::dump(20).toStdString(), HasSubstr("3 unreadable and 1 repeated"));
@@ -195,7 +195,7 @@ TEST_F(Import, KeepsThePanelsLoginOutOfItsFiles) {
   listAs(json::bytes({{{"stream_id", 1}, {"name", "Up"}, {"stream_icon", cover}},
                       {{"stream_id", 2}, {"name", "Up HD"}, {"stream_icon", cover}}}));
   ASSERT_TRUE(run().succeeded());
-  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "2")).value().versions.last().cover, cover);
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "2")).value().versions.last().cover, cover);
   EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, films, {"1"})).value("1"), cover);
   EXPECT_THAT(findSecrets({source.user, source.pass}), testing::IsEmpty());
 }
@@ -211,8 +211,8 @@ TEST_F(Import, KeepsAPlaylistsLoginOutOfItsFiles) {
 
   const Login login = Login::of(Account::Playlist);
   ASSERT_TRUE(film.raw.text("_url").contains(login.inPath()));
-  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, film.id)).value().item, film);
-  EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films)).value().top, QList{film});
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, film.id)).value().item, film);
+  EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films, anybody)).value().top, QList{film});
   EXPECT_THAT(findSecrets({login.user, login.password}), testing::IsEmpty());
 }
 

@@ -35,19 +35,22 @@ TEST(CatalogPage, FiltersAndOrders) {
       {{.catId = "uhd"}, "Dune"},
       {{.catId = ""}, "Alien"},
       {{.minYear = 2000}, "Bodies, Dune"},
-      {{.minRating = 7, .excludeAdult = true}, "Dune"},
-      {{.hideCats = {"sf", "drama"}}, "Bodies, Alien, Dune"},
-      {{.hideCats = {"sf", "uhd"}}, "Bodies, Alien, Été"},
-      {{.catId = "drama", .hideCats = {"drama"}}, "Été"},
+      {{.minRating = 7}, "Bodies, Dune"},
       {{.query = "É%T"}, "Été"},
       {{.query = "' OR 1=1 --"}, ""}};
-  for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
+  for (auto [query, titles] : rows) {
+    query.excludeAdult = false;
+    EXPECT_EQ(pageTitles(query), titles);
+  }
+  EXPECT_EQ(pageTitles({}, films, hiding({"sf", "drama"})), "Alien, Dune");
+  EXPECT_EQ(pageTitles({}, films, hiding({"sf", "uhd"})), "Alien, Été");
+  EXPECT_EQ(pageTitles({.catId = "drama"}, films, hiding({"drama"})), "Été");
   EXPECT_EQ(*wait(CatalogDb::counts(sourceId, films)),
             (QHash<QString, int>{{"sf", 1}, {"uhd", 1}, {"drama", 1}, {"", 1}, {"x", 1}}));
 
   forgetVersionIndex();
   EXPECT_EQ(pageTitles({.catId = "sf"}), "Dune");
-  EXPECT_EQ(pageTitles({.hideCats = {"sf"}}), "Bodies, Alien, Été");
+  EXPECT_EQ(pageTitles({}, films, hiding({"sf"})), "Alien, Été");
   EXPECT_FALSE(wait(CatalogDb::counts(sourceId, films))->contains("uhd"));
 }
 
@@ -69,9 +72,10 @@ TEST(CatalogRows, AreCurated) {
              {"Up 2", "a"},
              {"Up", "a"},
              {"Rocky 3", "hidden", 8},
-             {"Porn (2020)", "a", 9}});
-  const RowAudience audience{.hideCats = {"hidden"}};
-  const CuratedRows rows = *wait(CatalogDb::curated(sourceId, films, audience, 3));
+             {"Rocky 4", "x"},
+             {"Porn (2020)", "a", 9}},
+            {{"x", "XXX"}});
+  const CuratedRows rows = *wait(CatalogDb::curated(sourceId, films, hiding({"hidden"}), 3));
   EXPECT_EQ(titlesOf(rows.top), "Rocky, Rocky II");
   EXPECT_EQ(titlesOf(rows.latest), "Up, Up 2, Rocky");
   EXPECT_EQ(titlesOf(rows.cinema), "Rocky II, Rocky");
@@ -84,17 +88,21 @@ TEST(CatalogRows, AreCurated) {
 TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   for (const auto& [french, newest] : {std::pair{19, "Other"}, {20, "Film t"}}) {
     storeList(numbered("FR| Film ", french) << Listed{"Other"});
-    EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {}))->first().item.name, newest);
+    EXPECT_EQ(
+        wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::french))->first().item.name,
+        newest);
   }
-  EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, {.french = false}))->first().item.name,
-            "Other");
+  EXPECT_EQ(
+      wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::english))->first().item.name,
+      "Other");
 }
 
 TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
   const QList<Listed> list{{"Noël blanc", "a", 8}, {"Elf", "n", 6}, {"Klaus", "n", 9.9}, {"Heat"}};
   storeList(list, {{"n", "FILMS DE NOËL"}});
   const auto season = [](const SeasonalQuery& query) {
-    return titlesOf(wait(CatalogDb::seasonal(sourceId, films, query, {})));
+    return titlesOf(
+        wait(CatalogDb::seasonal(sourceId, films, anybody, query, RowLanguage::french)));
   };
   EXPECT_EQ(season({.words = {"NOËL"}, .cats = {"noël"}}), "Elf, Klaus, Noël blanc");
   EXPECT_EQ(season({.words = {"noël"}, .cats = {"pâques"}}), "Noël blanc");
@@ -116,7 +124,7 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
                                                         {"Fargo", "", "series 1"},
                                                         {"?!", "", ""}};
   for (const auto& [title, year, expected] : rows) {
-    const auto card = *wait(CatalogDb::findByClean(sourceId, title, year));
+    const auto card = *wait(CatalogDb::findByClean(sourceId, anybody, title, year));
     EXPECT_EQ(card ? kindName(card->item.kind) + " " + card->item.id : "", expected) << title;
   }
 }
@@ -124,9 +132,9 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
   storeList({{"Up"}, {"Dune"}, {"Dune HD"}});
   for (int pass = 0; pass < 2; ++pass, forgetVersionIndex()) {
-    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "1")).value().item.name, "Up");
-    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "3")).value().item.id, "2");
-    EXPECT_FALSE(wait(CatalogDb::groupOf(sourceId, "_")));
+    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "1")).value().item.name, "Up");
+    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "3")).value().item.id, "2");
+    EXPECT_FALSE(wait(CatalogDb::groupOf(sourceId, anybody, "_")));
   }
 }
 
@@ -141,7 +149,7 @@ TEST(CatalogLookups, SearchOtherSourcesWithoutMakingFiles) {
   storeList({{"The Avenger"}}, {}, films, "two");
   QStringList found;
   for (const auto& [source, card] :
-       *wait(CatalogDb::searchOthers({"two", "missing", "one"}, films, "Avengers", 1)))
+       *wait(CatalogDb::searchOthers({"two", "missing", "one"}, films, anybody, "Avengers", 1)))
     found << source + ": " + card.item.name;
   EXPECT_EQ(found, (QStringList{"two: The Avenger", "one: Avengers 2"}));
 
@@ -151,10 +159,48 @@ TEST(CatalogLookups, SearchOtherSourcesWithoutMakingFiles) {
   EXPECT_FALSE(QFileInfo::exists(CatalogDb::pathOf("missing")));
 }
 
+TEST(CatalogAudience, HoldsOnEveryRoadToACard) {
+  storeList({{"Rocky 1", "a", 7},
+             {"Rocky 2", "a", 7},
+             {"Rocky 3", "hard", 7},
+             {"Rocky 4", "x", 7},
+             {"Rocky 5", "closed", 7},
+             {"Rocky 6: Torture", "a", 7},
+             {"Rocky 7", "away", 7}},
+            {{"a", "Comédie"},
+             {"hard", "Horreur"},
+             {"x", "XXX"},
+             {"closed", "Manga"},
+             {"away", "Sport"}});
+  const Audience child(ParentalFilter::forKids({{"Manga", false}}), "another",
+                       {{sourceId, {true, {{{}, {"n:Sport"}, {}}}}}});
+  const QString seen = "Rocky 2, Rocky 1";
+
+  EXPECT_EQ(pageTitles({.excludeAdult = false}, films, child), seen);
+  EXPECT_EQ(pageTitles({.limit = 1, .offset = 1, .query = "rocky"}, films, child), "Rocky 1");
+  EXPECT_EQ(pageTitles({.catId = "hard"}, films, child), "");
+  EXPECT_EQ(titlesOf(*wait(CatalogDb::latest(sourceId, films, child))), seen);
+  EXPECT_EQ(titlesOf(wait(CatalogDb::seasonal(sourceId, films, child, {.words = {"rocky"}}))),
+            seen);
+  const CuratedRows rows = *wait(CatalogDb::curated(sourceId, films, child, 9));
+  EXPECT_EQ(rows.top.size(), 2);
+  EXPECT_EQ(titlesOf(rows.sagas.value(0).cards), seen);
+  EXPECT_EQ(wait(CatalogDb::searchOthers({sourceId}, films, child, "rocky"))->size(), 2);
+  const auto all = wait(CatalogDb::page(sourceId, films, anybody, {.excludeAdult = false}));
+  for (const VariantGroup& card : *all) {
+    const QString& name = card.item.name;
+    EXPECT_EQ(wait(CatalogDb::findByClean(sourceId, child, name))->has_value(), seen.contains(name))
+        << name;
+    EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, child, card.item.id)).has_value(),
+              seen.contains(name) || name == u"Rocky 7")
+        << name;
+  }
+}
+
 TEST(CatalogIndex, AnswersEachCardOnce) {
   storeList({{"Up"}, {"Heat"}});
   const auto found = wait(CatalogIndex::available(
-      sourceId, {{"Nowhere"}, {"Là-haut", "Up"}, {"Up"}, {"Heat", "Heat", "1995"}}));
+      sourceId, anybody, {{"Nowhere"}, {"Là-haut", "Up"}, {"Up"}, {"Heat", "Heat", "1995"}}));
   ASSERT_EQ(found.size(), 2);
   EXPECT_EQ(found[0].group.item.name, "Up");
   EXPECT_EQ(found[0].ref, 1);

@@ -30,14 +30,15 @@ TEST(CatalogStorage, GivesBackTheCardsThatWereWritten) {
   ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, categories, cards)));
 
   cards[1].versions = {cards[1].item};
-  EXPECT_EQ(*wait(CatalogDb::page(sourceId, films, {.sort = CatalogOrder::oldestAdded})), cards);
+  EXPECT_EQ(*wait(CatalogDb::page(sourceId, films, anybody, {.sort = CatalogOrder::oldestAdded})),
+            cards);
   EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)), categories);
   const CatalogSignature stored = *wait(CatalogDb::signature(sourceId, films));
   EXPECT_TRUE(stored.hasVersions && stored.hasSameCards(wait(CatalogDb::signatureOf(cards))));
   EXPECT_TRUE(path().endsWith("/catalog_a_b_c.db"));
 
   sql("UPDATE items SET vars='[broken'");
-  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "1"))->versions, QList{cards[0].item});
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "1"))->versions, QList{cards[0].item});
 }
 
 TEST(CatalogStorage, KeepsTheKindsApart) {
@@ -86,7 +87,7 @@ TEST(CatalogStorage, LeavesAFileThatItCannotOpenAlone) {
   storeList({{"Up"}});
   closeCatalog();
   ASSERT_TRUE(QDir().mkdir(path() + "-wal"));
-  const auto refused = wait(CatalogDb::page(sourceId, films, {}));
+  const auto refused = wait(CatalogDb::page(sourceId, films, anybody, {}));
   ASSERT_FALSE(refused);
   EXPECT_EQ(refused.failure().kind, Failure::Storage);
   ASSERT_TRUE(QDir().rmdir(path() + "-wal"));
@@ -125,7 +126,8 @@ TEST(CatalogWorker, GivesUpOnALateAnswerAndServesOn) {
       return Result<>();
     }));
     std::optional<Result<Cards>> answer;
-    whenDone(CatalogDb::page(sourceId, films, {}), [&](Result<Cards> cards) { answer = cards; });
+    whenDone(CatalogDb::page(sourceId, films, anybody, {}),
+             [&](Result<Cards> cards) { answer = cards; });
     Clock::advance(limit - 1s);
     EXPECT_FALSE(answer);
     Clock::advance(1s);
@@ -169,7 +171,7 @@ TEST(Regrouping, MergesCardsAndKeepsStampAndDates) {
 
   sql("DELETE FROM meta WHERE k='groupv_vod'");
   EXPECT_TRUE(wait(CatalogDb::regroupIfStale(sourceId)));
-  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, "2"))->versions.size(), 2);
+  EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "2"))->versions.size(), 2);
 }
 
 TEST(Regrouping, LeavesAPortalsCardsAlone) {
@@ -203,7 +205,7 @@ TEST(LegacyCatalog, FillsOnlyAnEmptyKind) {
   EXPECT_FALSE(migrate(R"({"v":3})" + cards));
   EXPECT_TRUE(migrate(R"({"v":4,"cats":[{"id":"x","name":"XXX"},7]})" + cards));
   EXPECT_TRUE(migrate("ignored"));
-  EXPECT_EQ(pageTitles({.catId = "x"}), "Up");
+  EXPECT_EQ(pageTitles({.catId = "x", .excludeAdult = false}), "Up");
   EXPECT_EQ(pageTitles({.excludeAdult = true}), "Heat");
   EXPECT_FALSE(wait(CatalogDb::lastWritten(sourceId)));
   EXPECT_TRUE(CatalogCache::hasAny(sourceId));
@@ -213,9 +215,9 @@ TEST(HomeSnapshot, ComesBackAsItWasWritten) {
   const QList<MediaItem> items = itemsOf({{"Up", "1", 4.5, "up.jpg"}, {"Heat"}});
   const HomeSnapshot home{{{"1", "A"}},         items,      items.mid(1),     {},
                           {{"Saga", 7, items}}, {{"1", 2}}, {{"more", items}}};
-  EXPECT_FALSE(wait(CatalogCache::readHome(sourceId, films)));
+  EXPECT_FALSE(wait(CatalogCache::readHome(sourceId, films, anybody)));
   wait(CatalogCache::writeHome(sourceId, films, home));
-  EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films)), home);
+  EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films, anybody)), home);
 
   storeList({{"Up"}});
   EXPECT_EQ(CatalogCache::clearAll(), 1);
@@ -231,7 +233,7 @@ TEST(HomeSnapshot, ForgivesOddMembersButNotOddLists) {
       {"[]", std::nullopt}};
   for (const auto& [content, expected] : rows) {
     ASSERT_TRUE(files::writeAtomic(Paths::data("home_a_b_c_vod.json"), content));
-    EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films)), expected) << content;
+    EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films, anybody)), expected) << content;
   }
 }
 

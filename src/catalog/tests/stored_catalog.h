@@ -9,6 +9,13 @@
 inline const QString sourceId = QStringLiteral("a:b/c");
 inline constexpr MediaKind films = MediaKind::vod;
 
+inline const Audience anybody = Audience::unrestricted();
+
+/// An adult who has hidden these categories of films.
+inline Audience hiding(const QStringList& keys, bool byName = false) {
+  return {ParentalFilter::forAdults(), {}, {{sourceId, {byName, {{{}, keys, {}}}}}}};
+}
+
 struct Listed {
   QString name;
   QString category{};
@@ -44,7 +51,8 @@ inline QString titlesOf(const Cards& cards) {
   return titles.join(u", ");
 }
 
-inline QString pageTitles(const PageQuery& query = {}, MediaKind kind = films) {
-  const Result<Cards> cards = wait(CatalogDb::page(sourceId, kind, query));
+inline QString pageTitles(const PageQuery& query = {.excludeAdult = false}, MediaKind kind = films,
+                          const Audience& audience = anybody) {
+  const Result<Cards> cards = wait(CatalogDb::page(sourceId, kind, audience, query));
   return cards ? titlesOf(*cards) : "failed: " + cards.failure().detail;
 }

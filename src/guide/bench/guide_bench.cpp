@@ -82,7 +82,7 @@ void measureRefresh(const Source& source, const QString& channelId) {
 
 /// A key's time is that of the controller and of the bindings and items that follow it.
 void measureGrid(const Source& source) {
-  const auto listed = answerOf(Catalog(source).streams(MediaKind::live));
+  const auto listed = answerOf(Catalog(source).streams(MediaKind::live, Audience::unrestricted()));
   const QList<MediaItem> channels = listed + listed + listed + listed;
   EpgGrid grid;
   TestWindow window({1920, 1080});

@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "guide/channel_guide.h"
+#include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
@@ -87,7 +88,10 @@ QCoro::Task<> Catchup::search() {
     _rows.show(rowsOf(ChannelGuide::shifted(_channel.id, programs), _channel.archiveDays));
     return true;
   };
-  if (const Source* source = Store::get().sources().current())
+  const Source* source = Store::get().sources().current();
+  if (source && source->type == SourceType::m3u)
+    show(co_await XmltvGuide::instance().allFor(source->id, _channel.id));
+  else if (source)
     co_await Catalog(*source).catchupPrograms(_channel, show);
   if (!wanted()) co_return;
   _searching = false;

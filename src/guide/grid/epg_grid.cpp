@@ -37,7 +37,8 @@ const PlacedProgram* closest(const GuideLanes::Lane& lane, int x) {
 
 } // namespace
 
-EpgGrid::EpgGrid(QObject* parent) : QObject(parent) {
+EpgGrid::EpgGrid(QObject* parent, GuideLanes::Schedule schedule)
+    : QObject(parent), _lanes(std::move(schedule)) {
   connect(&_lanes, &GuideLanes::arrived, this, &EpgGrid::show);
   connect(&ProgramReminders::instance(), &ProgramReminders::changed, this, &EpgGrid::show);
   connect(&I18n::get(), &I18n::changed, this, &EpgGrid::show);

@@ -36,7 +36,8 @@ public:
   enum Jump { Now, Tonight, TomorrowNight };
   Q_ENUM(Jump)
 
-  explicit EpgGrid(QObject* parent = nullptr);
+  explicit EpgGrid(QObject* parent = nullptr,
+                   GuideLanes::Schedule schedule = GuideLanes::ofCurrentSource);
 
   /// Begins anew without channels, at the present or where the grid of this `key` was left. Call it
   /// whenever the guide is entered or shows another category.

@@ -8,6 +8,13 @@ constexpr size_t mostBlocks = 40;
 constexpr Millis gatheringTime = 150ms;
 } // namespace
 
+QCoro::Task<QList<EpgProgram>> GuideLanes::ofCurrentSource(QString channelId,
+                                                           std::function<bool()> wanted) {
+  const Source* source = Store::get().sources().current();
+  if (!source) co_return QList<EpgProgram>();
+  co_return co_await ChannelGuide::get().schedule(*source, channelId, wanted);
+}
+
 GuideLanes::Lane GuideLanes::place(const QList<EpgProgram>& programs, const GuideWindow& window) {
   Lane lane;
   for (const EpgProgram& program : programs) {
@@ -65,9 +72,7 @@ void GuideLanes::loadMore() {
 QCoro::Task<> GuideLanes::load(QString channelId) {
   const auto wanted = _loads.now();
   _inFlight << channelId;
-  QList<EpgProgram> programs;
-  if (const Source* source = Store::get().sources().current())
-    programs = co_await ChannelGuide::get().schedule(*source, channelId, wanted);
+  const QList<EpgProgram> programs = co_await _schedule(channelId, wanted);
   if (!wanted()) co_return;
   _inFlight.remove(channelId);
   _lists.insert(channelId, programs);

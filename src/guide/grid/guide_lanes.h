@@ -27,6 +27,14 @@ class GuideLanes : public QObject {
 public:
   using Lane = std::vector<PlacedProgram>;
 
+  /// Gives all programmes of a channel. It may give none once they are no longer `wanted`.
+  using Schedule = std::function<QCoro::Task<QList<EpgProgram>>(QString channelId,
+                                                                std::function<bool()> wanted)>;
+
+  explicit GuideLanes(Schedule schedule) : _schedule(std::move(schedule)) {}
+  static QCoro::Task<QList<EpgProgram>> ofCurrentSource(QString channelId,
+                                                        std::function<bool()> wanted);
+
   /// What of a list is drawn in the window: at most 40 programmes, from left to right.
   static Lane place(const QList<EpgProgram>& programs, const GuideWindow& window);
 
@@ -47,6 +55,7 @@ private:
   void loadMore();
   QCoro::Task<> load(QString channelId);
 
+  Schedule _schedule;
   GuideWindow _window;
   QStringList _inView;
   QHash<QString, QList<EpgProgram>> _lists;

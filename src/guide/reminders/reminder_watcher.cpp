@@ -25,14 +25,14 @@ bool screenTimeIsOver() { return Store::get().screenTime().block() != ScreenTime
 /// Reminders belong to the household, so a child meets those of the adults. A channel whose
 /// category can't be learned stays closed to it.
 QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
-  const ParentalFilter filter = Store::get().parental().filter();
-  if (screenTimeIsOver() || !filter.allowed(reminder.ch.name)) co_return false;
-  if (!filter.isKids()) co_return true;
+  const Audience viewer = Audience::current();
+  if (screenTimeIsOver()) co_return false;
+  if (!viewer.isKids()) co_return true;
   const Source* source = Store::get().sources().byId(reminder.src);
   if (!source) co_return false;
-  const auto categories =
-      co_await withTimeout(Catalog(*source).categories(MediaKind::live), providerTimeout);
-  co_return categories && categories->ok() && filter.knowing(**categories).allowed(reminder.ch);
+  const auto child =
+      co_await within(providerTimeout, Catalog(*source).informed(viewer, MediaKind::live));
+  co_return child && child->allows(reminder.ch);
 }
 
 QString shownName(const ProgramReminder& reminder) {

@@ -1,4 +1,3 @@
-#include "catalog/hooks.h"
 #include "guide/channel_guide.h"
 #include "guide/grid/epg_grid.h"
 #include "guide/tests/fixture.h"
@@ -29,10 +28,6 @@ QList<EpgProgram> every(int minutes, const QString& title) {
 struct Grid : GuideTest {
   Grid() {
     add(peers.playlist());
-    catalogHooks::guideArchive = [this](const QString&, const QString& id) {
-      asked << id;
-      return answer(lists[(id.toInt() - 1) % 4], gate);
-    };
     QObject::connect(&grid, &EpgGrid::playRequested,
                      [this](const MediaItem& channel) { wishes << "play " + channel.name; });
     QObject::connect(&grid, &EpgGrid::timeshiftRequested,
@@ -45,9 +40,10 @@ struct Grid : GuideTest {
     Clock::set(march(14, 40));
   }
 
-  static QCoro::Task<QList<EpgProgram>> answer(QList<EpgProgram> programs, Pending<> gate) {
+  static QCoro::Task<QList<EpgProgram>> answer(QString id, QList<EpgProgram> programs,
+                                               Pending<> gate) {
     co_await gate;
-    co_return programs;
+    co_return ChannelGuide::shifted(id, programs);
   }
   void show() {
     open("first");
@@ -96,7 +92,10 @@ struct Grid : GuideTest {
   Pending<> gate;
   QStringList asked;
   QStringList wishes;
-  EpgGrid grid;
+  EpgGrid grid{nullptr, [this](const QString& id, auto) {
+                 asked << id;
+                 return answer(id, lists[(id.toInt() - 1) % 4], gate);
+               }};
   TestWindow window;
   Page* page = nullptr;
 };

@@ -27,10 +27,12 @@ Json toCache(const QList<Category>& categories) {
 
 } // namespace
 
-LiveCategories::LiveCategories(const Source& source)
-    : _source(source), _access(Store::get().parental().filter(), {}) {
-  connect(&Store::get(), &Store::changed, this, &LiveCategories::refresh);
-  connect(&Store::get(), &Store::recentChannelsChanged, this, &LiveCategories::showEntries);
+LiveCategories::LiveCategories(const Source& source, SectionGate& gate)
+    : _source(source), _audience(Audience::current().includingHidden()) {
+  gate.follow(Store::get(), {&Store::arrangementsChanged, &Store::audienceChanged},
+              [this] { refresh(); });
+  gate.follow(Store::get(), {&Store::recentChannelsChanged, &Store::historyChanged},
+              [this] { showEntries(); });
   connect(&I18n::get(), &I18n::changed, this, &LiveCategories::showEntries);
   connect(&Responsive::get(), &Responsive::changed, this, &LiveCategories::showEntries);
   showEntries();
@@ -63,11 +65,10 @@ void LiveCategories::take(QList<Category> categories) {
 }
 
 void LiveCategories::refresh() {
-  const ParentalFilter filter = Store::get().parental().filter();
-  _arranged = ArrangedCategories(MediaKind::live, filter.categories(_ofProvider));
+  const Audience now = Audience::current().includingHidden().knowing(MediaKind::live, _ofProvider);
+  _arranged = ArrangedCategories(MediaKind::live, now.permitted(_ofProvider));
   showEntries();
-  const ChannelAccess before = std::exchange(_access, ChannelAccess(filter, _ofProvider));
-  if (before != _access) emit accessChanged();
+  if (std::exchange(_audience, now) != now) emit audienceChanged();
 }
 
 void LiveCategories::showEntries() {

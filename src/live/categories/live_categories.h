@@ -4,9 +4,10 @@
 #include "base/result.h"
 #include "base/turn.h"
 #include "live/categories/category_key.h"
-#include "live/categories/channel_access.h"
+#include "store/audience.h"
 #include "store/source.h"
 #include "ui/lists/rows_model.h"
+#include "ui/pages/section_gate.h"
 
 #include <QCoroTask>
 #include <QQmlEngine>
@@ -36,7 +37,7 @@ class LiveCategories : public QObject {
   Q_PROPERTY(RowsModelBase* entries READ entries CONSTANT)
 
 public:
-  explicit LiveCategories(const Source& source);
+  LiveCategories(const Source& source, SectionGate& gate);
 
   /// Shows the categories of last time at once, and the provider's when they come.
   QCoro::Task<> load();
@@ -45,7 +46,8 @@ public:
 
   /// Those that the current profile may see.
   const ArrangedCategories& arranged() const { return _arranged; }
-  const ChannelAccess& access() const { return _access; }
+  /// The viewer's rules, knowing these categories.
+  const Audience& audience() const { return _audience; }
   /// The key to begin with: the remembered one if it still leads somewhere.
   QString initialCategory(const QString& remembered) const;
 
@@ -57,7 +59,7 @@ signals:
   void arrived();
   void failed(const Failure& failure);
   /// Other channels are allowed than before.
-  void accessChanged();
+  void audienceChanged();
 
 private:
   void take(QList<Category> categories);
@@ -67,7 +69,7 @@ private:
   const Source& _source;
   QList<Category> _ofProvider;
   ArrangedCategories _arranged;
-  ChannelAccess _access;
+  Audience _audience;
   RowsModel<CategoryEntry, &CategoryEntry::key> _entries{this};
   Turn _loading;
 };

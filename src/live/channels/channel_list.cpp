@@ -18,10 +18,11 @@ template <class T> void destroyInBackground(T value) {
 
 } // namespace
 
-ChannelList::ChannelList(const Source& source, const LiveCategories& categories)
+ChannelList::ChannelList(const Source& source, const LiveCategories& categories, SectionGate& gate)
     : _source(source), _categories(categories) {
   followStore();
-  connect(&Store::get(), &Store::changed, this, &ChannelList::followStore);
+  gate.follow(Store::get(), {&Store::favoritesChanged, &Store::arrangementsChanged},
+              [this] { followStore(); });
   connect(&_countries, &CountryFilter::picked, this, [this] { detach(refilter()); });
 }
 
@@ -58,7 +59,7 @@ QCoro::Task<> ChannelList::load() {
   }
   if (!wanted()) co_return;
 
-  auto fresh = co_await freshChannels(_source, _category);
+  auto fresh = co_await freshChannels(_source, _categories.audience(), _category);
   if (!wanted()) co_return;
   if (!fresh) {
     if (!hasChannels()) showFailure(fresh.failure());
@@ -71,7 +72,7 @@ QCoro::Task<> ChannelList::load() {
 }
 
 QCoro::Task<Lineup> ChannelList::sift(QList<MediaItem> channels) const {
-  LineupRules rules{_categories.access(), Store::get().arrangements().channelPrefs(), {}};
+  LineupRules rules{_categories.audience(), Store::get().arrangements().channelPrefs(), {}};
   if (_category == CategoryKey::all) rules.hiddenCategoryIds = _categories.arranged().hiddenIds();
   return inBackground([channels = std::move(channels), rules]() mutable {
     return lineupOf(std::move(channels), rules);

@@ -47,7 +47,7 @@ class ChannelList : public QObject {
 public:
   static constexpr Millis searchPause{250};
 
-  ChannelList(const Source& source, const LiveCategories& categories);
+  ChannelList(const Source& source, const LiveCategories& categories, SectionGate& gate);
 
   /// Empties list and search, then shows the category: as cached at once, as it is when that comes.
   void open(const QString& categoryKey);

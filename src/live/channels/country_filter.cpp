@@ -7,7 +7,6 @@
 
 namespace {
 
-const QString setting = u"live_country"_qs;
 const QString everyCountry = u"*"_qs; // an empty code is a sheet's answer to BACK
 
 QString labelOf(const QString& code) {
@@ -25,7 +24,7 @@ void CountryFilter::follow(const Lineup& lineup) {
 }
 
 QString CountryFilter::activeCountry() const {
-  const QString choice = Store::get().settings().text(setting);
+  const QString choice = Store::get().settings().get(setting::liveCountry);
   return std::ranges::count(_countries, choice, &ChannelCountry::Count::code) ? choice : QString();
 }
 
@@ -48,7 +47,7 @@ QCoro::Task<> CountryFilter::ask() {
 
   const QString code = co_await showSheet(sheet);
   if (code.isEmpty() || !alive()) co_return;
-  Store::get().settings().set(setting, code == everyCountry ? QString() : code);
+  Store::get().settings().set(setting::liveCountry, code == everyCountry ? QString() : code);
   emit changed();
   emit picked();
 }

@@ -34,9 +34,10 @@ QList<MediaItem> personalChannels(const QString& key) {
 
 /// A playlist numbers its categories by their order, so the id that a channel was stored with may
 /// since have become another category's. Channels that have left the playlist are dropped.
-QCoro::Task<Result<QList<MediaItem>>> asListedNow(Source playlist, QList<MediaItem> stored) {
+QCoro::Task<Result<QList<MediaItem>>> asListedNow(Source playlist, Audience audience,
+                                                  QList<MediaItem> stored) {
   if (stored.isEmpty()) co_return stored;
-  const auto all = co_await Catalog(playlist).streams(MediaKind::live);
+  const auto all = co_await Catalog(playlist).streams(MediaKind::live, audience);
   if (!all) co_return all.failure();
   co_return co_await inBackground([listed = *all, stored] {
     QHash<QString, const MediaItem*> byId;
@@ -61,7 +62,7 @@ Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
   Lineup lineup;
   QSet<QString> seen;
   for (MediaItem& channel : channels) {
-    if (!rules.access.allows(channel) || rules.prefs.isHidden(channel) ||
+    if (!rules.audience.allows(channel) || rules.prefs.isHidden(channel) ||
         rules.hiddenCategoryIds.contains(channel.categoryId) || seen.contains(channel.id))
       continue;
     seen << channel.id;
@@ -86,16 +87,19 @@ QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey)
   });
 }
 
-QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, QString categoryKey) {
+QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, Audience audience,
+                                                    QString categoryKey) {
   if (CategoryKey::isPersonal(categoryKey)) {
     // Only for a child does the category decide whether a channel is shown.
-    if (source.categoriesByName() && Store::get().profiles().currentIsKids())
-      co_return co_await asListedNow(source, personalChannels(categoryKey));
+    if (source.categoriesByName() && audience.isKids())
+      co_return co_await asListedNow(source, audience, personalChannels(categoryKey));
     co_return personalChannels(categoryKey);
   }
   const QString categoryId = categoryKey == CategoryKey::all ? QString() : categoryKey;
-  auto channels = co_await Catalog(source).streams(MediaKind::live, categoryId);
-  if (const QString key = cacheKeyOf(source, categoryKey); channels && !key.isEmpty())
+  auto channels = co_await Catalog(source).streams(MediaKind::live, audience, categoryId);
+  // The cache is the household's: a child's shorter list must not take the place of the whole.
+  const QString key = cacheKeyOf(source, categoryKey);
+  if (channels && !key.isEmpty() && !audience.isKids())
     detach(writeCache(key, *channels, CredentialMarks(source)));
   co_return channels;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/result.h"
-#include "live/categories/channel_access.h"
 #include "media/channel_country.h"
+#include "store/audience.h"
 #include "store/channel_prefs.h"
 #include "store/source.h"
 
@@ -20,7 +20,7 @@ struct Lineup {
 
 /// What is left out of a lineup.
 struct LineupRules {
-  ChannelAccess access;
+  Audience audience;
   ChannelPrefs prefs;
   QSet<QString> hiddenCategoryIds;
 };
@@ -31,4 +31,5 @@ Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules);
 /// What a panel's category held last time; empty for every other key and source.
 QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey);
 /// From the provider, or from the store for favourites, recent channels and groups.
-QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, QString categoryKey);
+QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, Audience audience,
+                                                    QString categoryKey);

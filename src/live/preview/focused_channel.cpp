@@ -6,12 +6,12 @@
 #include "live/preview/live_picture.h"
 #include "store/store.h"
 
-FocusedChannel::FocusedChannel(const Source& source) : _source(source) {
+FocusedChannel::FocusedChannel(const Source& source, SectionGate& gate) : _source(source) {
   connect(&_programs, &ChannelPrograms::changed, this, &FocusedChannel::changed);
   connect(&_programs, &ChannelPrograms::changed, this, &FocusedChannel::reportBackdrop);
   connect(&ProgramReminders::instance(), &ProgramReminders::changed, this,
           &FocusedChannel::changed);
-  connect(&Store::get(), &Store::changed, this, &FocusedChannel::changed);
+  gate.follow(Store::get(), {&Store::arrangementsChanged}, [this] { emit changed(); });
 }
 
 void FocusedChannel::set(const std::optional<MediaItem>& channel) {

@@ -3,6 +3,7 @@
 #include "live/channels/channel_programs.h"
 #include "media/media_item.h"
 #include "store/source.h"
+#include "ui/pages/section_gate.h"
 
 /// The channel that the focus is on, or was on last, as the panel above the list tells of it.
 class FocusedChannel : public QObject {
@@ -20,7 +21,7 @@ class FocusedChannel : public QObject {
   Q_PROPERTY(bool hasReminder READ hasReminder NOTIFY changed)
 
 public:
-  explicit FocusedChannel(const Source& source);
+  FocusedChannel(const Source& source, SectionGate& gate);
 
   void set(const std::optional<MediaItem>& channel);
   Q_INVOKABLE void toggleReminder();

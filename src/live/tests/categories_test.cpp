@@ -96,20 +96,4 @@ TEST_F(LiveCategoriesTest, AGroupIsMadeFromAChannelAndDeletedFromTheColumn) {
   EXPECT_EQ(live().channels()->category(), CategoryKey::favorites);
 }
 
-TEST(ChannelAccess, AChildSeesOnlyCategoriesThatAreKnownToBeOpen) {
-  const QList<Category> categories{{"1", "Cartoons"}, {"2", "News"}, {"3", "XXX"}};
-  const ChannelAccess child(ParentalFilter::forKids({}), categories);
-  const ChannelAccess adult(ParentalFilter(), categories);
-  const std::tuple<const char*, const char*, bool> cases[] = {{"Toons", "1", true},
-                                                              {"Horror Toons", "1", false},
-                                                              {"Daily", "2", false},
-                                                              {"Velvet", "3", false},
-                                                              {"Newcomer", "4", false}};
-  for (const auto& [name, category, isForChild] : cases) {
-    const MediaItem channel{.kind = MediaKind::live, .name = name, .categoryId = category};
-    EXPECT_EQ(child.allows(channel), isForChild) << name;
-    EXPECT_TRUE(adult.allows(channel)) << name;
-  }
-}
-
 } // namespace

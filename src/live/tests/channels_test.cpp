@@ -26,7 +26,7 @@ TEST_F(LiveChannels, SearchFindsBothNamesAndTheCountryFiltersOnlyWhereItOccurs) 
   ASSERT_TRUE(tv.choose("Country"));
   ASSERT_TRUE(tv.choose("France (FR)"));
   EXPECT_THAT(names(), ElementsAre(palisse));
-  EXPECT_EQ(store.settings().text("live_country"), "FR");
+  EXPECT_EQ(store.settings().get(setting::liveCountry), "FR");
 
   store.settings().set("live_country", "DE");
   enter("Sport");

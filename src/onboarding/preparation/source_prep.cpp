@@ -99,7 +99,8 @@ QCoro::Task<Connection> SourcePrep::Run::signIn() {
 
 QCoro::Task<int> SourcePrep::Run::countChannels() {
   if (!isPortal()) co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
-  const auto channels = co_await within(45s, catalog.streams(MediaKind::live));
+  const auto channels =
+      co_await within(45s, catalog.streams(MediaKind::live, Audience::unrestricted()));
   co_return channels ? int(channels->size()) : -1;
 }
 

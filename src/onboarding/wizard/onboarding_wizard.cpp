@@ -21,13 +21,13 @@ QCoro::Task<> askLanguage() {
   for (const AppLang lang : appLangs)
     sheet.rows.push_back({.code = I18n::code(lang), .text = I18n::displayName(lang)});
   auto selected =
-      std::ranges::find(sheet.rows, Store::get().settings().text("lang"), &SheetRow::code);
+      std::ranges::find(sheet.rows, Store::get().settings().get(setting::lang), &SheetRow::code);
   if (selected == sheet.rows.end()) selected = sheet.rows.begin();
   selected->marked = true;
 
   const QString before = selected->code;
   const QString code = co_await showSheet(sheet);
-  if (!code.isEmpty() && code != before) Store::get().settings().set("lang", code);
+  if (!code.isEmpty() && code != before) Store::get().settings().set(setting::lang, code);
 }
 
 } // namespace
@@ -44,7 +44,7 @@ OnboardingWizard::OnboardingWizard(QObject* parent) : QObject(parent) {
   });
   connect(&_form, &SourceForm::added, this, [] {
     SetupFunnel::markSetup();
-    Store::get().settings().set("onboarded", true);
+    Store::get().settings().set(setting::onboarded, true);
   });
   _form.origin = [this] { return Json{{"via", "onboarding"}, {"s", secondsOpen()}}; };
 

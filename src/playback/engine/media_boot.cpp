@@ -9,11 +9,7 @@
 #include <algorithm>
 #include <clocale>
 
-namespace {
-
-const auto brokenSetting = u"hwdec_d3d11_direct_broken"_qs;
-
-} // namespace
+namespace {} // namespace
 
 void ensureMediaEngine() {
   static bool ready = false;
@@ -37,16 +33,16 @@ QString VideoPath::hardwareValue() {
 
 bool VideoPath::d3d11DirectBroken() {
   const auto version = Telemetry::appVersion();
-  return !version.isEmpty() && Store::get().settings().text(brokenSetting) == version;
+  return !version.isEmpty() && Store::get().settings().get(setting::hwdecDirectBroken) == version;
 }
 
 void VideoPath::markD3d11DirectBroken() {
-  Store::get().settings().set(brokenSetting, Telemetry::appVersion());
+  Store::get().settings().set(setting::hwdecDirectBroken, Telemetry::appVersion());
 }
 
 void VideoPath::resetHardware() {
-  Store::get().settings().remove(u"hwdec_zero_copy_broken"_qs);
-  Store::get().settings().remove(brokenSetting);
+  Store::get().settings().remove(setting::hwdecZeroCopyBroken);
+  Store::get().settings().remove(setting::hwdecDirectBroken);
   Telemetry::event(u"hwdec_reset"_qs);
 }
 

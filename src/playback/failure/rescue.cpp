@@ -12,7 +12,8 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const auto sources = Store::get().sources().all();
   for (const Source& source : sources) {
     if (source.id == currentId) continue;
-    const auto found = co_await withTimeout(CatalogDb::findByClean(source.id, title), 4s);
+    const auto found = co_await withTimeout(
+        CatalogDb::findByClean(source.id, Audience::current().includingHidden(), title), 4s);
     const auto card = found ? found->valueOr({}) : std::nullopt;
     if (card && card->item.kind == MediaKind::vod) co_return Rescue{source, card->item};
   }

@@ -62,7 +62,7 @@ void OpenReports::fallbackSucceeded() const {
   const Source* source = Store::get().sources().current();
   if (!format.isEmpty() && source && source->type == SourceType::xtream &&
       url.startsWith(source->url))
-    Store::get().settings().set(u"live_fmt|"_qs + source->url, format);
+    Store::get().settings().set(setting::liveFormat.of(source->url), format);
 }
 
 void OpenReports::gaveUp(bool timeout) {

@@ -9,17 +9,13 @@
 
 namespace {
 
-const auto softwareSetting = u"player_software_decode"_qs;
-const auto passthroughSetting = u"audio_passthrough"_qs;
-const auto normalizeSetting = u"audio_normalize"_qs;
-
 #ifdef Q_OS_WIN
 constexpr bool hasDirect3d = true;
 #else
 constexpr bool hasDirect3d = false;
 #endif
 
-bool isOn(const QString& setting) { return Store::get().settings().flag(setting); }
+bool isOn(const setting::Key<bool>& key) { return Store::get().settings().get(key); }
 
 struct CacheMebibytes {
   qint64 ahead;
@@ -36,9 +32,10 @@ CacheMebibytes cacheFor(bool live, bool timeshift, bool reduced) {
 
 EngineTuning::EngineTuning(const PlaybackState& state, std::function<QString()> openError)
     : _state(state), _openError(std::move(openError)),
-      _timeshiftOn(state.isLive() && !Perf::reduced() && isOn(u"live_timeshift"_qs)),
-      _softwareDecode(isOn(softwareSetting)), _passthrough(isOn(passthroughSetting)),
-      _normalizeAudio(isOn(normalizeSetting)) {}
+      _timeshiftOn(state.isLive() && !Perf::reduced() && isOn(setting::liveTimeshift)),
+      _softwareDecode(isOn(setting::playerSoftwareDecode)),
+      _passthrough(isOn(setting::audioPassthrough)),
+      _normalizeAudio(isOn(setting::audioNormalize)) {}
 
 void EngineTuning::apply() {
   _state.engine->selectTrack(EngineTrack::Type::Audio, u"auto"_qs);
@@ -54,19 +51,19 @@ double EngineTuning::cushion() const { return _state.isLive() ? 4 : Perf::reduce
 
 void EngineTuning::setSoftwareDecode(bool on) {
   _softwareDecode = on;
-  Store::get().settings().set(softwareSetting, on);
+  Store::get().settings().set(setting::playerSoftwareDecode, on);
   applyDecoding();
 }
 
 void EngineTuning::setPassthrough(bool on) {
   _passthrough = on;
-  Store::get().settings().set(passthroughSetting, on);
+  Store::get().settings().set(setting::audioPassthrough, on);
   applyAudio();
 }
 
 void EngineTuning::setNormalizeAudio(bool on) {
   _normalizeAudio = on;
-  Store::get().settings().set(normalizeSetting, on);
+  Store::get().settings().set(setting::audioNormalize, on);
   applyAudio();
 }
 

@@ -183,7 +183,7 @@ TEST_F(PlaybackTest, ALiveFallBackIsLearnedForItsServer) {
   peers.setFault(QUrl(channel().url).path(), {.status = 404});
   start(channel());
   ASSERT_TRUE(runs());
-  EXPECT_EQ(Store::get().settings().text("live_fmt|" + peers.address()), "m3u8");
+  EXPECT_EQ(Store::get().settings().get(setting::liveFormat.of(peers.address())), "m3u8");
   EXPECT_EQ(Store::get().channels().recent().size(), 1);
   EXPECT_EQ(playback->duration(), 0);
 }
@@ -486,7 +486,7 @@ TEST_F(PlaybackTest, AFrozenPictureGetsAnotherDecoderAndThenTheErrorScreen) {
   EXPECT_EQ(playback->trouble()->title(), "Picture unavailable");
   EXPECT_EQ(engineValue("pause"), "yes");
   EXPECT_TRUE(Store::get().playbackNotes().uhdFailedRecently());
-  EXPECT_FALSE(Store::get().settings().flag("player_software_decode"));
+  EXPECT_FALSE(Store::get().settings().get(setting::playerSoftwareDecode));
 }
 
 TEST_F(PlaybackTest, AHealthyFilmShowsItsFiguresAndRaisesNoAlarm) {

@@ -22,13 +22,13 @@ Seeking::Seeking(Playback& playback, PlayerControls& controls)
 }
 
 int Seeking::step() {
-  const Json& stored = Store::get().settings().value(u"seek_step"_qs);
+  const Json& stored = Store::get().settings().value(setting::seekStep.name);
   const auto* found = std::ranges::find_if(steps, [&](int seconds) { return stored == seconds; });
-  return found == steps.end() ? 10 : *found;
+  return found == steps.end() ? setting::seekStep.absent : *found;
 }
 
 void Seeking::setStep(int seconds) {
-  Store::get().settings().set(u"seek_step"_qs, seconds);
+  Store::get().settings().set(setting::seekStep, seconds);
   emit stepChanged();
 }
 

@@ -8,9 +8,9 @@ WallClock::WallClock(QObject* parent) : QObject(parent) {
   tick();
 }
 
-bool WallClock::isOn() { return Store::get().settings().flag(u"player_show_clock"_qs); }
+bool WallClock::isOn() { return Store::get().settings().get(setting::playerShowClock); }
 
-void WallClock::setOn(bool on) { Store::get().settings().set(u"player_show_clock"_qs, on); }
+void WallClock::setOn(bool on) { Store::get().settings().set(setting::playerShowClock, on); }
 
 void WallClock::tick() {
   const QString text = isOn() ? clockTime(Clock::now()) : QString();

@@ -57,10 +57,10 @@ QCoro::Task<> Zapping::loadChannels() {
   const QString category = _playback.request().item->categoryId;
   if (!source || category.isEmpty()) co_return;
   const auto alive = _life.now();
-  const auto listed = co_await Catalog(*source).streams(MediaKind::live, category);
+  const auto listed =
+      co_await Catalog(*source).streams(MediaKind::live, Audience::current(), category);
   if (!alive() || !listed) co_return;
-  Store& store = Store::get();
-  _channels = store.arrangements().channelPrefs().visible(store.parental().filter().items(*listed));
+  _channels = Store::get().arrangements().channelPrefs().visible(*listed);
 }
 
 bool Zapping::canZap() const { return _playback.isLive() && _channels.size() > 1; }

@@ -49,7 +49,7 @@ inline Catalog currentCatalog() { return Catalog(*Store::get().sources().current
 /// The titles of the current source's first category of that kind.
 inline QList<MediaItem> firstCategory(MediaKind kind) {
   const auto categories = wait(currentCatalog().categories(kind));
-  return *wait(currentCatalog().streams(kind, categories->first().id));
+  return *wait(currentCatalog().streams(kind, Audience::unrestricted(), categories->first().id));
 }
 
 /// What a screen would open this film or channel with.

@@ -27,7 +27,7 @@ QColor hexColor(QString text) {
 Settings& settings() { return Store::get().settings(); }
 
 void setScale(double scale) {
-  settings().set("sub_scale", std::round(std::clamp(scale, 0.6, 2.2) * 100) / 100);
+  settings().set(setting::subScale, std::round(std::clamp(scale, 0.6, 2.2) * 100) / 100);
 }
 
 } // namespace
@@ -44,13 +44,13 @@ SubtitleStyle::SubtitleStyle(QObject* parent) : QObject(parent) {
 }
 
 SubtitleLook SubtitleStyle::look() {
-  return {.scale = settings().number("sub_scale", 1),
-          .color = hexColor(settings().text("sub_color", "FFFFFF")),
-          .boxed = settings().flag("sub_bg"),
-          .weight = settings().integer("sub_weight", 600)};
+  return {.scale = settings().get(setting::subScale),
+          .color = hexColor(settings().get(setting::subColor)),
+          .boxed = settings().get(setting::subBg),
+          .weight = settings().get(setting::subWeight)};
 }
 
-double SubtitleStyle::bottom() { return settings().number("sub_pos", 24); }
+double SubtitleStyle::bottom() { return settings().get(setting::subPos); }
 
 int SubtitleStyle::presetIndex() {
   const auto all = presets();
@@ -77,17 +77,17 @@ void SubtitleStyle::applyPreset(int index) {
   setScale(preset.scale);
   setColor(preset.color);
   setBoxed(preset.boxed);
-  settings().set("sub_weight", preset.weight);
+  settings().set(setting::subWeight, preset.weight);
 }
 
 void SubtitleStyle::stepScale(int steps) { setScale(look().scale + 0.1 * steps); }
 
 void SubtitleStyle::stepBottom(int steps) {
-  settings().set("sub_pos", std::clamp(bottom() + 16 * steps, 8.0, 260.0));
+  settings().set(setting::subPos, std::clamp(bottom() + 16 * steps, 8.0, 260.0));
 }
 
 void SubtitleStyle::setColor(const QColor& color) {
-  settings().set("sub_color", color.name(QColor::HexRgb).sliced(1));
+  settings().set(setting::subColor, color.name(QColor::HexRgb).sliced(1));
 }
 
-void SubtitleStyle::setBoxed(bool boxed) { settings().set("sub_bg", boxed); }
+void SubtitleStyle::setBoxed(bool boxed) { settings().set(setting::subBg, boxed); }

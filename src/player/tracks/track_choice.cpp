@@ -59,8 +59,8 @@ bool TrackChoice::chooseByItself(Type type) {
                               ? std::nullopt
                               : store.playbackNotes().seriesTrack(seriesId(), noteOf(type));
   if (!remembered) {
-    const QString setting = type == Audio ? u"pref_audio_lang"_qs : u"pref_sub_lang"_qs;
-    if (const auto id = pickLanguage(offered, store.settings().text(setting))) select(type, *id);
+    const auto& preferred = type == Audio ? setting::prefAudioLang : setting::prefSubLang;
+    if (const auto id = pickLanguage(offered, store.settings().get(preferred))) select(type, *id);
     return true;
   }
   const bool off = type == Subtitle && remembered->language == none;
@@ -70,7 +70,7 @@ bool TrackChoice::chooseByItself(Type type) {
 }
 
 void TrackChoice::preferDescription() {
-  if (_adPreferred || !isDescribable() || !Store::get().settings().flag(u"prefer_ad"_qs)) return;
+  if (_adPreferred || !isDescribable() || !Store::get().settings().get(setting::preferAd)) return;
   _adPreferred = true;
   const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
   if (target && !isDescribed()) keep(*target);

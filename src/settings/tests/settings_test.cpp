@@ -59,10 +59,10 @@ TEST_F(SettingsScreen, ChangesAreStoredAndShownWithoutMovingTheFocus) {
   EXPECT_EQ(store.display().look().palette, "aurore");
   ASSERT_TRUE(window.choose("Text size"));
   EXPECT_EQ(window.walk("Down OK"), "Large > Text size");
-  EXPECT_EQ(store.settings().number("text_scale"), 1.15);
+  EXPECT_EQ(store.settings().get(setting::textScale), 1.15);
   EXPECT_TRUE(window.sees("Large"));
   ASSERT_TRUE(window.choose("Comfort mode"));
-  EXPECT_TRUE(store.settings().flag("comfort_mode"));
+  EXPECT_TRUE(store.settings().get(setting::comfortMode));
   EXPECT_EQ(window.focused(), "Comfort mode");
 }
 
@@ -72,7 +72,7 @@ TEST_F(SettingsScreen, AColourOfOnesOwnIsPickedAndFoundAgain) {
   ASSERT_TRUE(window.choose("Custom colour"));
   const QString colour = window.press("Right*4 Down");
   EXPECT_EQ(window.press("OK"), "Custom colour");
-  EXPECT_EQ(store.settings().text("custom_accent"), colour);
+  EXPECT_EQ(store.settings().get(setting::customAccent), colour);
   EXPECT_EQ(store.display().look().accent, QColor(colour));
   EXPECT_EQ(window.press("OK"), colour);
 }
@@ -99,11 +99,11 @@ TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
   window.frame();
 
   const QString first = window.focused();
-  ASSERT_FALSE(store.parental().filter().allowedCategory(first));
+  ASSERT_FALSE(Audience::current().allowsCategory(first));
   EXPECT_EQ(window.press("OK"), first);
-  EXPECT_TRUE(store.parental().filter().allowedCategory(first));
+  EXPECT_TRUE(Audience::current().allowsCategory(first));
   window.press("Down*12 OK"); // the last row takes all decisions back
-  EXPECT_FALSE(store.parental().filter().allowedCategory(first));
+  EXPECT_FALSE(Audience::current().allowsCategory(first));
 }
 
 } // namespace

@@ -57,7 +57,7 @@ TEST_F(ShellTest, TheCapsuleLeadsIntoSectionsAndUpLeadsBackToTheirItem) {
   EXPECT_EQ(window.walk("Left*5 OK Right Down Up Up OK"),
             "Films > films 1 > films 1 > films 2 > films 1 > Films > films 1");
   EXPECT_EQ(Telemetry::screen(), "films");
-  EXPECT_EQ(store.settings().text("last_section"), "films");
+  EXPECT_EQ(store.settings().get(setting::lastSection), "films");
   EXPECT_FALSE(window.sees("home 1"));
   EXPECT_EQ(window.press("Back"), "Home") << "choosing the active section again is no step";
 }

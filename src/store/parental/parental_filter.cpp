@@ -30,17 +30,6 @@ ParentalFilter ParentalFilter::forKids(Json overrides) {
   return filter;
 }
 
-ParentalFilter ParentalFilter::knowing(const QList<Category>& categories) const {
-  ParentalFilter filter = *this;
-  for (const Category& category : categories)
-    if (!allowedCategory(category.name)) filter._closedIds << category.id;
-  return filter;
-}
-
-bool ParentalFilter::allowed(const QString& text) const {
-  return !_isKids || !(isAdultCategory(text) || isTooHardForKids(text));
-}
-
 bool ParentalFilter::allowedCategory(const QString& name) const {
   if (isAdultCategory(name)) return false;
   if (!_isKids) return true;
@@ -48,18 +37,13 @@ bool ParentalFilter::allowedCategory(const QString& name) const {
                        !isTooHardForKids(name) && looksLikeChildrens(name));
 }
 
-bool ParentalFilter::allowed(const MediaItem& item) const {
-  return !_closedIds.contains(item.categoryId) && allowed(item.name);
+bool ParentalFilter::forbidsTitlesOf(const QString& category) const {
+  return _isKids && (isAdultCategory(category) ||
+                     !json::boolean(json::at(_overrides, category), !isTooHardForKids(category)));
 }
 
-QList<Category> ParentalFilter::categories(QList<Category> all) const {
-  all.removeIf([this](const Category& category) { return !allowedCategory(category.name); });
-  return all;
-}
-
-QList<MediaItem> ParentalFilter::items(QList<MediaItem> all) const {
-  all.removeIf([this](const MediaItem& item) { return !allowed(item); });
-  return all;
+bool ParentalFilter::suitsKids(const QString& title) {
+  return !isAdultCategory(title) && !isTooHardForKids(title);
 }
 
 bool ParentalFilter::isAdultCategory(const QString& name) {

@@ -2,13 +2,6 @@
 
 #include "store/storage/stored_json.h"
 
-namespace {
-
-const QString overridesKey = u"kids_cat_over_v1"_qs;
-const QString ageLimitsKey = u"age_limits_v1"_qs;
-
-} // namespace
-
 ParentalRules::ParentalRules(Household& home) : _home(home), _watching(home.profiles.currentId()) {
   QObject::connect(&home.events, &StoreEvents::currentProfileChanged, &_listener, [this] {
     const QString now = _home.profiles.currentId();
@@ -17,7 +10,8 @@ ParentalRules::ParentalRules(Household& home) : _home(home), _watching(home.prof
 }
 
 ParentalFilter ParentalRules::filter() const {
-  return _home.profiles.currentIsKids() ? kidsFilter(_home.profiles.currentId()) : ParentalFilter();
+  return _home.profiles.currentIsKids() ? kidsFilter(_home.profiles.currentId())
+                                        : ParentalFilter::forAdults();
 }
 
 ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
@@ -53,19 +47,21 @@ bool ParentalRules::adultPin(const QString& typed) const {
 }
 
 int ParentalRules::ageLimit(const QString& profileId) const {
-  return int(stored::whole(json::at(_home.settings.value(ageLimitsKey), profileId)).value_or(0));
+  return int(
+      stored::whole(json::at(_home.settings.get(setting::ageLimits), profileId)).value_or(0));
 }
 
 void ParentalRules::setAgeLimit(const QString& profileId, int age) {
-  _home.settings.set(ageLimitsKey, stored::with(_home.settings.value(ageLimitsKey), profileId,
-                                                age > 0 ? Json(age) : Json()));
+  _home.settings.set(setting::ageLimits, stored::with(_home.settings.get(setting::ageLimits),
+                                                      profileId, age > 0 ? Json(age) : Json()));
 }
 
 const Json& ParentalRules::overridesOf(const QString& profileId) const {
-  return json::at(_home.settings.value(overridesKey), profileId);
+  return json::at(_home.settings.get(setting::kidsCategoryOverrides), profileId);
 }
 
 void ParentalRules::setOverrides(const QString& profileId, const Json& overrides) {
-  _home.settings.set(overridesKey,
-                     stored::with(_home.settings.value(overridesKey), profileId, overrides));
+  _home.settings.set(
+      setting::kidsCategoryOverrides,
+      stored::with(_home.settings.get(setting::kidsCategoryOverrides), profileId, overrides));
 }

@@ -3,12 +3,14 @@
 #include "store/household.h"
 #include "store/parental/parental_filter.h"
 
+#include <QSet>
+
 /// What parents have decided about who may see what.
 class ParentalRules {
 public:
   explicit ParentalRules(Household& home);
 
-  /// For whoever is watching now.
+  /// For whoever is watching now. Screens ask `Audience::current`.
   ParentalFilter filter() const;
   /// What this profile sees, or would see, as a child.
   ParentalFilter kidsFilter(const QString& profileId) const;

@@ -6,7 +6,6 @@
 namespace {
 
 const QString minutesKey = u"tavlo_kids_watch_v1"_qs;
-const QString limitsKey = u"kids_limits_v1"_qs;
 constexpr int morningHour = 6;
 
 QString dayText(QDate date) { return date.toString(u"yyyy-M-d"); }
@@ -34,7 +33,7 @@ ScreenTime::Block ScreenTime::block() const {
   return dailyLimitReached() ? Block::Minutes : Block::None;
 }
 
-int ScreenTime::curfewHour() const { return _home.settings.integer(u"kids_curfew"_qs); }
+int ScreenTime::curfewHour() const { return _home.settings.get(setting::kidsCurfew); }
 
 void ScreenTime::recordMinute() {
   if (!_home.profiles.currentIsKids()) return;
@@ -50,7 +49,7 @@ int ScreenTime::minutesToday() const {
 }
 
 int ScreenTime::dailyLimitFor(const QString& profileId) const {
-  return limitOverride(profileId).value_or(_home.settings.integer(u"kids_daily_minutes"_qs));
+  return limitOverride(profileId).value_or(_home.settings.get(setting::kidsDailyMinutes));
 }
 
 bool ScreenTime::dailyLimitReached() const {
@@ -58,12 +57,13 @@ bool ScreenTime::dailyLimitReached() const {
 }
 
 std::optional<int> ScreenTime::limitOverride(const QString& profileId) const {
-  return stored::whole(json::at(_home.settings.value(limitsKey), profileId));
+  return stored::whole(json::at(_home.settings.get(setting::kidsLimits), profileId));
 }
 
 void ScreenTime::setLimitOverride(const QString& profileId, std::optional<int> minutes) {
-  _home.settings.set(limitsKey, stored::with(_home.settings.value(limitsKey), profileId,
-                                             minutes ? Json(*minutes) : Json()));
+  _home.settings.set(setting::kidsLimits,
+                     stored::with(_home.settings.get(setting::kidsLimits), profileId,
+                                  minutes ? Json(*minutes) : Json()));
 }
 
 void ScreenTime::recordEpisode() {
@@ -77,7 +77,7 @@ int ScreenTime::episodesToday() const {
 }
 
 int ScreenTime::episodeLimit() const {
-  return _home.profiles.currentIsKids() ? _home.settings.integer(u"kids_episode_limit"_qs) : 0;
+  return _home.profiles.currentIsKids() ? _home.settings.get(setting::kidsEpisodeLimit) : 0;
 }
 
 bool ScreenTime::episodesReached() const {

@@ -12,8 +12,6 @@ public:
 
   CategoryPrefs categoryPrefs(MediaKind kind, const Source* source = nullptr) const;
   void setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs);
-  /// Ids, also for a playlist, whose hidden categories are known by name.
-  QCoro::Task<QSet<QString>> hiddenCategoryIds(MediaKind kind, QString sourceId = {}) const;
 
   ChannelPrefs channelPrefs(const Source* source = nullptr) const;
   void setChannelPrefs(const ChannelPrefs& prefs);

@@ -105,7 +105,7 @@ void ChannelData::write(QLatin1StringView subject, Json value) {
 
 void ChannelData::saveGroups(const QList<LiveGroup>& groups) {
   write(keys::liveGroups, stored::arrayOf(groups));
-  _home.events.notifyListeners();
+  _home.events.notifyListeners(Topic::Arrangements);
 }
 
 QString ChannelData::keyOf(QLatin1StringView subject) const {

@@ -155,11 +155,11 @@ QCoro::Task<Result<>> CustomLists::write(QString key, Json value) {
 
   if (before) prefs.setText(previousKey, *before);
   prefs.setText(key, text);
-  _home.events.notifyListeners();
+  _home.events.notifyListeners(Topic::Lists);
   if (co_await prefs.flush()) co_return {};
 
   prefs.restoreText(key, before);
   prefs.restoreText(previousKey, beforeThat);
-  _home.events.notifyListeners();
+  _home.events.notifyListeners(Topic::Lists);
   co_return Failure(Failure::Storage, "List storage rejected the write");
 }

@@ -12,7 +12,7 @@ QList<MediaItem> Favorites::liveChannels() const {
   return _channels.get(_home.stamp(), [&] {
     QList<MediaItem> channels = items();
     channels.removeIf([](const MediaItem& item) { return item.kind != MediaKind::live; });
-    const QStringList order = json::texts(_home.settings.value(u"live_fav_order"_qs));
+    const QStringList order = json::texts(_home.settings.get(setting::liveFavOrder));
     std::ranges::stable_sort(channels, {}, [&](const MediaItem& channel) {
       const qsizetype rank = order.indexOf(channel.id);
       return rank < 0 ? order.size() : rank;
@@ -52,7 +52,7 @@ bool Favorites::toggle(const MediaItem& item) {
     });
   }
   _home.tombstones.save();
-  _home.events.notifyAndPush();
+  _home.events.notifyAndPush(Topic::Favorites);
   return adds;
 }
 
@@ -65,7 +65,7 @@ void Favorites::remove(const QList<OfSource>& favorites) {
              [&](const MediaItem& item) { return bySource[source.id].contains(itemKey(item)); });
   }
   _home.tombstones.save();
-  _home.events.notifyAndPush();
+  _home.events.notifyAndPush(Topic::Favorites);
 }
 
 QList<MediaItem> Favorites::read(const Source& source) const {

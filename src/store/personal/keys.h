@@ -34,7 +34,5 @@ inline QString of(QLatin1StringView subject, const QString& sourceId, const QStr
   return of(subject, sourceId + u'_' + profileId);
 }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
-/// Among the settings.
-inline QString guideAddress(const QString& sourceId) { return "xmltv|" + sourceId; }
 
 } // namespace keys

@@ -81,7 +81,7 @@ ProfileNotes::Rows ProfileNotes::homeRows() const {
 void ProfileNotes::setHomeRows(const Rows& rows) {
   _home.prefs.setJson(_home.profileKey(keys::homeRows),
                       {{"order", rows.order}, {"hidden", rows.hidden}});
-  _home.events.notifyAndPush();
+  _home.events.notifyAndPush(Topic::Arrangements);
 }
 
 const Json& ProfileNotes::ratings() const {

@@ -43,8 +43,8 @@ void sortHistoryBySource(Household& home) {
   }
 }
 
-void runOnce(Household& home, const QString& marker, void (*migration)(Household&)) {
-  if (home.settings.flag(marker)) return;
+void runOnce(Household& home, const setting::Key<bool>& marker, void (*migration)(Household&)) {
+  if (home.settings.get(marker)) return;
   migration(home);
   home.settings.set(marker, true);
 }
@@ -52,8 +52,8 @@ void runOnce(Household& home, const QString& marker, void (*migration)(Household
 } // namespace
 
 void upkeep::migrate(Household& home) {
-  runOnce(home, u"profile_scoped_v2"_qs, scopeToProfile);
-  runOnce(home, u"hist_src_migrated_v1"_qs, sortHistoryBySource);
+  runOnce(home, setting::profileScoped, scopeToProfile);
+  runOnce(home, setting::historySortedBySource, sortHistoryBySource);
 }
 
 void upkeep::forgetSource(Household& home, const QString& sourceId) {
@@ -70,8 +70,8 @@ void upkeep::forgetSource(Household& home, const QString& sourceId) {
   home.prefs.remove(keys::of(keys::channelVolumes, sourceId));
   home.prefs.remove(keys::slowSource(sourceId));
 
-  home.settings.remove(keys::guideAddress(sourceId));
-  home.settings.remove("multiview|" + sourceId);
+  home.settings.remove(setting::guideAddress.of(sourceId));
+  home.settings.remove(setting::multiview.of(sourceId));
   for (const QString& key : home.settings.keys(u"live_resume_"_qs))
     if (key.endsWith(u'_' + sourceId)) home.settings.remove(key);
 }

@@ -142,7 +142,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   offers.removeIf([&](const WatchEntry& offer) { return offer.seriesId() == entry.seriesId(); });
   offers.prepend(entry);
   write(keys::upNext, *source, offers.mid(0, mostOffers));
-  if (notify) _home.events.notifyListeners();
+  if (notify) _home.events.notifyListeners(Topic::History);
 }
 
 void WatchHistory::markSeen(const QStringList& ids, bool seen) {
@@ -264,5 +264,5 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
 
 void WatchHistory::finish(Push when) {
   _home.tombstones.save();
-  _home.events.notifyAndPush(when);
+  _home.events.notifyAndPush(Topic::History, when);
 }

@@ -2,7 +2,7 @@
 
 #include "base/app_log.h"
 #include "base/pattern.h"
-#include "store/hooks.h"
+#include "store/storage/storage_reports.h"
 
 QString unreadableKey(const QString& key) { return "tavlo_unreadable_" + key; }
 
@@ -10,8 +10,7 @@ void reportUnreadable(const QString& key) {
   static const Pattern id(u"_[0-9a-f-]{6,}");
   const QString masked = id.replaced(key, u"_*");
   AppLog::add("store", masked + " can't be read, and is kept aside");
-  if (storeHooks::storageEvent)
-    storeHooks::storageEvent(u"storage_unreadable"_qs, Json{{"key", masked}});
+  StorageReports::get().noteUnreadable(masked);
 }
 
 Json readOrKeepAside(Preferences& prefs, const QString& key, Json::value_t type) {

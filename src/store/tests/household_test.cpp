@@ -1,7 +1,10 @@
 #include "fixture.h"
+#include "store/audience.h"
 #include "store/display_state.h"
 #include "store/parental/parental_rules.h"
 #include "store/parental/screen_time.h"
+#include "store/personal/favorites.h"
+#include "store/storage/storage_reports.h"
 
 namespace {
 
@@ -47,16 +50,40 @@ TEST_F(SettingsTest, SyncedKeysAreMarkedByPathUntilTheyChangeAsAWhole) {
   EXPECT_EQ(stored("tavlo_sync_dirty_paths_v1"), "{}");
 }
 
+TEST_F(SettingsTest, AValueOfAnotherTypeReadsAsTheDefault) {
+  for (const Json& value : {Json(), Json::array()}) {
+    for (const auto& declared : setting::declarations()) home.settings.set(declared.name, value);
+    EXPECT_TRUE(home.settings.get(setting::filmGrain));
+    EXPECT_EQ(home.settings.get(setting::subWeight), 600);
+    EXPECT_EQ(home.settings.get(setting::subPos), 24.0);
+    EXPECT_EQ(home.settings.get(setting::osLang), "fr,en");
+  }
+  EXPECT_EQ(setting::namesWith(setting::Synced).size(), 25); // other devices expect these
+}
+
+TEST_F(SettingsTest, EachTopicHasItsOwnSignal) {
+  QStringList told;
+  for (const auto& [signal, name] : {std::pair{&StoreEvents::favoritesChanged, "favourites"},
+                                     {&StoreEvents::historyChanged, "history"},
+                                     {&StoreEvents::arrangementsChanged, "arrangements"},
+                                     {&StoreEvents::settingsChanged, "settings"}})
+    QObject::connect(&events, signal, [&told, name] { told << name; });
+  Favorites favorites(home);
+  favorites.toggle(film("1"));
+  favorites.toggle(film("2"));
+  home.settings.set(setting::channelPrefs, Json::object());
+  settle();
+  EXPECT_THAT(told, ElementsAre("arrangements", "favourites"));
+}
+
 TEST_F(SettingsTest, AnUnreadableDocumentIsKeptAsideAndReportedOnce) {
-  int reports = 0;
-  storeHooks::storageEvent = [&](const QString&, const Json&) { ++reports; };
   for (const char* text : {"[]", "later damage"}) {
     prefs.setText("tavlo_settings_v1", text);
     wait(home.settings.load());
   }
-  EXPECT_EQ(home.settings.text("lang"), "fr");
+  EXPECT_EQ(home.settings.get(setting::lang), "fr");
   EXPECT_EQ(stored("tavlo_unreadable_tavlo_settings_v1"), "[]");
-  EXPECT_EQ(reports, 1);
+  EXPECT_THAT(StorageReports::get().unreadableKeys(), ElementsAre("tavlo_settings_v1"));
 }
 
 TEST_F(SourcesAndProfiles, TombstonesOutrankWhatTheyFollowAndExpire) {
@@ -170,11 +197,37 @@ TEST_F(Parental, TitlesAndCategories) {
     EXPECT_EQ(child.allowedCategory(text), childCategory) << text;
     EXPECT_EQ(child.allowed(QString(text)), childTitle) << text;
   }
+}
 
-  const QList<MediaItem> favorites{{.id = "1", .categoryId = "sport"},
-                                   {.id = "2", .categoryId = "k"}};
-  EXPECT_THAT(idsOf(child.knowing({{"sport", "Sport"}, {"k", "Kids"}}).items(favorites)),
-              ElementsAre("2"));
+TEST(Audience, AChildSeesOnlyChannelsWhoseCategoryIsKnownToBeOpen) {
+  const QList<Category> categories{{"1", "Cartoons"}, {"2", "News"}, {"3", "XXX"}, {"", "Kids"}};
+  const Audience stranger(ParentalFilter::forKids({}), "s1");
+  const Audience child = stranger.knowing(MediaKind::live, categories);
+  const Audience adult = Audience::unrestricted().knowing(MediaKind::live, categories);
+  const std::tuple<const char*, const char*, bool> cases[] = {
+      {"Toons", "1", true},   {"Horror Toons", "1", false}, {"Daily", "2", false},
+      {"Velvet", "3", false}, {"Newcomer", "4", false},     {"Stray", "", false}};
+  for (const auto& [name, category, isForChild] : cases) {
+    const MediaItem channel{.kind = MediaKind::live, .name = name, .categoryId = category};
+    EXPECT_EQ(child.allows(channel), isForChild) << name;
+    EXPECT_TRUE(adult.allows(channel)) << name;
+    EXPECT_FALSE(stranger.allows(channel)) << name;
+    EXPECT_FALSE(child.allows(Favorites::OfSource{channel, "another"})) << name;
+  }
+}
+
+TEST(Audience, HiddenCategoriesLeaveOffersButNotOwnThings) {
+  const Audience viewer(
+      ParentalFilter::forAdults(), "panel",
+      {{"panel", {false, {{{}, {"1"}, {}}}}}, {"list", {true, {{{}, {"n:Two"}, {}}}}}});
+  const QList<MediaItem> titles{{.id = "a", .categoryId = "1"},
+                                {.id = "b", .categoryId = "2"},
+                                {.kind = MediaKind::series, .id = "c", .categoryId = "1"}};
+  EXPECT_THAT(idsOf(viewer.visible(titles)), ElementsAre("b", "c"));
+  EXPECT_EQ(viewer.permitted(titles), titles);
+  EXPECT_FALSE(viewer.hides(VariantGroup{titles[0], titles.first(2)}));
+  EXPECT_THAT(idsOf(viewer.in("list").knowing(MediaKind::vod, {{"2", "Two"}}).visible(titles)),
+              ElementsAre("a", "c"));
 }
 
 TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {

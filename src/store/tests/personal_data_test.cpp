@@ -258,7 +258,7 @@ TEST_F(PersonalData, ArrangementsBelongToTheProviderAccount) {
   home.sources.add(sameAccount);
   EXPECT_EQ(arrangements.channelName(channel("1")), "Mine");
   EXPECT_EQ(arrangements.channelName(film("1")), "Title 1");
-  EXPECT_EQ(wait(arrangements.hiddenCategoryIds(MediaKind::vod)), QSet<QString>{"3"});
+  EXPECT_EQ(arrangements.categoryPrefs(MediaKind::vod).hidden, QStringList{"3"});
   arrangements.setCategoryPrefs(MediaKind::vod, {});
   EXPECT_EQ(json::dump(home.settings.value("cat_prefs_v1")), "{}");
 

@@ -85,7 +85,7 @@ TEST_F(Secrets, ARunWithoutTheKeyLosesNeitherOldNorNewOnes) {
   service->key = key;
   Run last(*this);
   EXPECT_THAT(idsOf(last.home.sources.all()), ElementsAre("old", "new"));
-  EXPECT_EQ(last.home.settings.text("os_pass"), "kept");
+  EXPECT_EQ(last.home.settings.get(setting::osPass), "kept");
   EXPECT_FALSE(prefs.contains("tavlo_sources_v1"));
 }
 
@@ -126,10 +126,10 @@ TEST_F(Secrets, CredentialSettingsStayOutOfTheDocumentAndCanBeDeleted) {
   EXPECT_FALSE(prefs.text("tavlo_settings_v1")->contains("hunter2"));
   {
     Run run(*this);
-    EXPECT_EQ(run.home.settings.text("os_pass"), "hunter2");
+    EXPECT_EQ(run.home.settings.get(setting::osPass), "hunter2");
     run.home.settings.remove("os_pass");
   }
-  EXPECT_EQ(Run(*this).home.settings.text("os_pass"), "");
+  EXPECT_EQ(Run(*this).home.settings.get(setting::osPass), "");
 }
 
 TEST_F(Secrets, LoginsThatOnlyAPlaylistsEntriesHoldAreSealed) {

@@ -68,7 +68,7 @@ TEST(Store, FlushSavesWhatWasStillWaiting) {
 
   Store next(Paths::data());
   wait(next.init());
-  EXPECT_EQ(next.settings().text("last_section"), "live");
+  EXPECT_EQ(next.settings().get(setting::lastSection), "live");
   EXPECT_EQ(next.lists().all().size(), 3);
   EXPECT_EQ(next.device().id, store.device().id);
 }
@@ -77,7 +77,7 @@ TEST(Store, FlushSavesWhatWasStillWaiting) {
 TEST(Store, DISABLED_Writer) {
   Store store(qEnvironmentVariable("WRITER_FOLDER"));
   wait(store.init());
-  for (int count = store.settings().integer("count") + 1;; ++count) {
+  for (int count = store.settings().get(setting::Key<int>{"count", 0}) + 1;; ++count) {
     Source source = panel();
     source.pass = QString::number(count);
     store.sources().add(source);
@@ -109,7 +109,7 @@ TEST(Store, KeepsEveryAcknowledgedValueThroughAHundredKills) {
 
     Store store(folder);
     wait(store.init());
-    ASSERT_GE(store.settings().integer("count"), acknowledged);
+    ASSERT_GE(store.settings().get(setting::Key<int>{"count", 0}), acknowledged);
     ASSERT_GE(store.sources().all().value(0).pass.toInt(), acknowledged);
     ASSERT_THAT(QDir(folder).entryList({"*.corrupt-*"}), IsEmpty());
   }

@@ -72,8 +72,8 @@ bool Journey::earlierRun(const QStringList& script) {
 void Journey::start(Splash splash, QSize size) {
   wait(Store::get().init());
   Settings& settings = Store::get().settings();
-  if (!settings.flag("onboarded")) settings.set("lang", "en");
-  if (pictureFolder().isEmpty() && settings.text("perf_mode", "auto") == u"auto")
+  if (!settings.get(setting::onboarded)) settings.set("lang", "en");
+  if (pictureFolder().isEmpty() && settings.get(setting::perfMode) == u"auto")
     settings.set("perf_mode", "low");
   Remote::operator=(startUnattended(_app, splash, size));
 }

@@ -19,7 +19,7 @@ void moveInOrFollow(const Peers& peers) {
   wait(store.init());
   const QList<Source> sources = {sourceOf(peers.panel()), sourceOf(peers.playlist()),
                                  sourceOf(peers.portal())};
-  if (!store.settings().flag("onboarded"))
+  if (!store.settings().get(setting::onboarded))
     return moveIn(store, {.sources = sources,
                           .profiles = {profileNamed("Anna"), profileNamed("Milo", true)},
                           .isPrepared = false,

@@ -61,7 +61,7 @@ int main(int argc, char** argv) {
   Endpoints::set(endpoints);
 
   wait(Store::get().init());
-  if (!Store::get().settings().flag("onboarded")) Store::get().settings().set("lang", "en");
+  if (!Store::get().settings().get(setting::onboarded)) Store::get().settings().set("lang", "en");
   if (!parser.isSet("data"))
     moveIntoDemo(peers, parser.value("source"));
   else

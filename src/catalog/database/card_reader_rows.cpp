@@ -1,8 +1,8 @@
-#include "catalog/database/catalog_reader.h"
+#include "catalog/database/card_reader.h"
 
 namespace {
 
-/// With fewer cards in the audience's language, a row shows all languages.
+/// With fewer cards in the row's language, a row shows all languages.
 constexpr int enoughForHomeRows = 20;
 constexpr int enoughForASeason = 6;
 
@@ -19,11 +19,10 @@ QStringList holdingPatterns(QStringList words) {
 
 } // namespace
 
-CuratedRows CatalogReader::curated(const RowAudience& audience, int limit) const {
-  const Sql suited = suitedTo(audience, enoughForHomeRows);
-  const Sql shown = visible(audience.hideCats);
+CuratedRows CardReader::curated(RowLanguage language, int limit) const {
+  const Sql suited = suitedTo(language, enoughForHomeRows);
   const auto row = [&](const char* condition, const char* order) {
-    return select(suited + condition + shown, order, limit);
+    return select(suited + condition, order, limit);
   };
   // A perfect rating is mostly a single vote; it only counts where little else is rated.
   Cards top = row(" AND rating>=5 AND rating<=9.4", "rating DESC, ts DESC");
@@ -31,15 +30,14 @@ CuratedRows CatalogReader::curated(const RowAudience& audience, int limit) const
   return {.top = std::move(top),
           .latest = row("", "ts DESC"),
           .cinema = row(" AND rd>0", "rd DESC, ts DESC"),
-          .sagas = sagas(suited, shown)};
+          .sagas = sagas(suited)};
 }
 
-Cards CatalogReader::latest(const RowAudience& audience, int limit) const {
-  return select(suitedTo(audience, enoughForHomeRows) + visible(audience.hideCats), "ts DESC",
-                limit);
+Cards CardReader::latest(RowLanguage language, int limit) const {
+  return select(suitedTo(language, enoughForHomeRows), "ts DESC", limit);
 }
 
-Cards CatalogReader::seasonal(const SeasonalQuery& query, const RowAudience& audience) const {
+Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) const {
   QStringList categoryIds;
   if (!query.cats.isEmpty()) {
     Statement category =
@@ -53,34 +51,34 @@ Cards CatalogReader::seasonal(const SeasonalQuery& query, const RowAudience& aud
   const Sql matches = " AND (" + inCategory +
                       Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")";
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
-  return select(
-      matches + suitedTo(audience, enoughForASeason, matches) + visible(audience.hideCats),
-      categoryFirst + "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
-      query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
+  return select(matches + suitedTo(language, enoughForASeason, matches),
+                categoryFirst +
+                    "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
+                query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
 }
 
-Sql CatalogReader::suitedTo(const RowAudience& audience, int enough, const Sql& among) const {
+Sql CardReader::suitedTo(RowLanguage language, int enough, const Sql& among) const {
   const Sql notAdult = " AND adult=0";
-  const Sql inLanguage = notAdult + (audience.french ? " AND fr=1" : " AND en=1");
+  const Sql inLanguage = notAdult + (language == RowLanguage::french ? " AND fr=1" : " AND en=1");
   const qint64 tagged = _db.integer(
       Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +
       inLanguage + among + Sql(" LIMIT ?)", {enough}));
   return tagged >= enough ? inLanguage : notAdult;
 }
 
-QList<Saga> CatalogReader::sagas(const Sql& suited, const Sql& shown) const {
+QList<Saga> CardReader::sagas(const Sql& suited) const {
   constexpr int mostCardsOfASaga = 100;
   Statement row = _db.prepare(
       Sql("SELECT saga, COUNT(*) c FROM items NOT INDEXED WHERE kind=? AND LENGTH(saga)>=3",
           {_kind}) +
-      suited + shown + " GROUP BY saga HAVING c>=2 ORDER BY c DESC LIMIT 40");
+      suited + _seen + " GROUP BY saga HAVING c>=2 ORDER BY c DESC LIMIT 40");
   QList<Saga> found;
   while (row.next()) {
     const QString key = row.text(0);
-    found << Saga{
-        .title = titleCase(key),
-        .count = int(row.integer(1)),
-        .cards = select(Sql(" AND saga=?", {key}) + shown, "yr ASC, ts DESC", mostCardsOfASaga)};
+    found << Saga{.title = titleCase(key),
+                  .count = int(row.integer(1)),
+                  .cards = select(Sql(" AND saga=? AND adult=0", {key}), "yr ASC, ts DESC",
+                                  mostCardsOfASaga)};
   }
   return found;
 }

@@ -1,6 +1,6 @@
 #include "base/pattern.h"
+#include "catalog/database/card_reader.h"
 #include "catalog/database/card_row.h"
-#include "catalog/database/catalog_reader.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ Sql titleResembles(const QString& query) {
 
 } // namespace
 
-Cards CatalogReader::page(const PageQuery& query) const {
+Cards CardReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
   const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
   const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
@@ -59,7 +59,7 @@ Cards CatalogReader::page(const PageQuery& query) const {
   return cards;
 }
 
-Cards CatalogReader::search(const QString& query, int limit) const {
+Cards CardReader::search(const QString& query, int limit) const {
   const auto cardsWhere = [&](const Sql& title) {
     return select(title + " AND adult=0", "ts DESC", limit, 0, Way::throughTitles);
   };
@@ -68,25 +68,23 @@ Cards CatalogReader::search(const QString& query, int limit) const {
   return cards.isEmpty() && !similar.isEmpty() ? cardsWhere(similar) : cards;
 }
 
-Cards CatalogReader::select(const Sql& condition, const Sql& order, int limit, int offset,
-                            Way way) const {
+Cards CardReader::select(const Sql& condition, const Sql& order, int limit, int offset,
+                         Way way) const {
   Statement row = _db.prepare(Sql(CardRow::selectSql) +
                               (way == Way::throughTitles ? " INDEXED BY ix_title" : "") +
-                              Sql(" WHERE kind=?", {_kind}) + condition + " ORDER BY " + order +
-                              Sql(" LIMIT ? OFFSET ?", {limit, offset}));
+                              Sql(" WHERE kind=?", {_kind}) + condition + _seen + " ORDER BY " +
+                              order + Sql(" LIMIT ? OFFSET ?", {limit, offset}));
   Cards cards;
   while (row.next()) cards << CardRow::read(row);
   return cards;
 }
 
-Sql CatalogReader::filtersOf(const PageQuery& query) const {
+Sql CardReader::filtersOf(const PageQuery& query) const {
   Sql filters;
-  if (!query.catId)
-    filters += visible(query.hideCats);
-  else if (_stamps.hasVersions())
+  if (query.catId && _stamps.hasVersions())
     filters += {" AND id IN (SELECT gid FROM item_ver WHERE kind=? AND cat IS NULLIF(?, ''))",
                 {_kind, *query.catId}};
-  else
+  else if (query.catId)
     filters += {" AND cat_id IS NULLIF(?, '')", {*query.catId}};
   if (query.minYear > 0) filters += {" AND yr>=?", {query.minYear}};
   if (query.minRating > 0) filters += {" AND rating>=?", {query.minRating}};
@@ -94,7 +92,7 @@ Sql CatalogReader::filtersOf(const PageQuery& query) const {
   return filters;
 }
 
-Sql CatalogReader::visible(const CategoryIds& hidden) const {
+Sql CardReader::outside(const CategoryIds& hidden) const {
   if (hidden.isEmpty()) return {};
   const Sql ids = Sql::repeated("?", ",", hidden.values());
   Sql condition = " AND (cat_id IS NULL OR cat_id NOT IN (" + ids + ")";

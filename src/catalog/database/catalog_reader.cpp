@@ -1,37 +1,5 @@
-#include "base/pattern.h"
-#include "catalog/database/card_row.h"
 #include "catalog/database/catalog_reader.h"
-
-namespace {
-
-std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
-  Statement row = db.prepare(CardRow::selectSql + rest + " LIMIT 1");
-  return row.next() ? std::optional(CardRow::read(row)) : std::nullopt;
-}
-
-} // namespace
-
-std::optional<VariantGroup> CatalogReader::find(Sqlite& db, const QString& clean,
-                                                const QString& year) {
-  const auto titled = [&](const QString& title) {
-    const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
-    return firstCard(db, Sql(" WHERE clean=? ORDER BY ", {title}) + ofYearFirst + "rowid");
-  };
-  static const Pattern titleAndYear(uR"(^(.{3,})(?:19|20)\d{2}$)");
-  if (auto card = titled(clean)) return card;
-  const Match parts = titleAndYear.match(clean);
-  return parts ? titled(parts.text(1)) : std::nullopt;
-}
-
-std::optional<VariantGroup> CatalogReader::groupOf(const QString& versionId) const {
-  const Sql ofKind(" WHERE kind=?", {_kind});
-  if (auto card = firstCard(_db, ofKind + Sql(" AND id=?", {versionId}))) return card;
-  if (_stamps.hasVersions())
-    return firstCard(_db, ofKind + Sql(" AND id=(SELECT gid FROM item_ver WHERE kind=? AND vid=?)",
-                                       {_kind, versionId}));
-  const QString member = uR"("i":)"_qs + json::dump(versionId);
-  return firstCard(_db, ofKind + Sql(" AND INSTR(vars, ?)", {member}));
-}
+#include "catalog/database/card_row.h"
 
 QHash<QString, QString> CatalogReader::covers(const QStringList& cardIds) const {
   constexpr qsizetype idsPerStatement = 400;

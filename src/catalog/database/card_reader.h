@@ -1,0 +1,43 @@
+#pragma once
+
+#include "catalog/catalog_values.h"
+#include "catalog/database/catalog_schema.h"
+
+/// Finds the cards of one kind that an audience sees. An answer is only good when the connection's
+/// `outcome` is. `CatalogDb` tells what each question means.
+class CardReader {
+public:
+  CardReader(Sqlite& db, MediaKind kind, const Audience& audience);
+
+  [[nodiscard]] Cards page(const PageQuery& query) const;
+  /// The search in another source: similar titles only stand in when none matches.
+  [[nodiscard]] Cards search(const QString& query, int limit) const;
+
+  [[nodiscard]] CuratedRows curated(RowLanguage language, int limit) const;
+  [[nodiscard]] Cards latest(RowLanguage language, int limit) const;
+  [[nodiscard]] Cards seasonal(const SeasonalQuery& query, RowLanguage language) const;
+
+  /// Looks at both kinds. `clean` is a `normTitle`.
+  [[nodiscard]] static std::optional<VariantGroup> find(Sqlite& db, const Audience& audience,
+                                                        const QString& clean, const QString& year);
+  [[nodiscard]] std::optional<VariantGroup> groupOf(const QString& versionId) const;
+
+private:
+  /// A query that must look at every card goes through the index of titles, which SQLite would not
+  /// choose by itself.
+  enum class Way { byAnyIndex, throughTitles };
+
+  // A condition is empty or begins with " AND ".
+  [[nodiscard]] Cards select(const Sql& condition, const Sql& order, int limit, int offset = 0,
+                             Way way = Way::byAnyIndex) const;
+  [[nodiscard]] Sql filtersOf(const PageQuery& query) const;
+  [[nodiscard]] Sql outside(const CategoryIds& hidden) const;
+  /// Not adult, and in the language if at least `enough` of the cards `among` are.
+  [[nodiscard]] Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;
+  [[nodiscard]] QList<Saga> sagas(const Sql& suited) const;
+
+  Sqlite& _db;
+  QString _kind;
+  KindStamps _stamps;
+  Sql _seen; ///< the audience's condition, which is part of every query
+};

@@ -1,0 +1,92 @@
+#include "store/audience.h"
+
+#include "store/store.h"
+
+namespace {
+
+constexpr MediaKind allKinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
+
+} // namespace
+
+Audience::Audience(ParentalFilter rules, QString sourceId, QHash<QString, Hidden> hiddenBySource)
+    : _rules(std::move(rules)), _sourceId(std::move(sourceId)),
+      _hiddenBySource(std::move(hiddenBySource)) {
+  const Hidden hidden = _hiddenBySource.value(_sourceId);
+  if (hidden.byName) return;
+  for (size_t kind = 0; kind < _ids.size(); ++kind)
+    _ids[kind].hidden = {hidden.keys[kind].begin(), hidden.keys[kind].end()};
+}
+
+Audience Audience::current() {
+  Store& store = Store::get();
+  QHash<QString, Hidden> hiddenBySource;
+  for (const Source& source : store.sources().all()) {
+    Hidden& hidden = hiddenBySource[source.id];
+    hidden.byName = source.categoriesByName();
+    for (const MediaKind kind : allKinds)
+      hidden.keys[size_t(kind)] = store.arrangements().categoryPrefs(kind, &source).hidden;
+  }
+  return {store.parental().filter(), store.sources().currentId(), hiddenBySource};
+}
+
+Audience Audience::unrestricted() { return {ParentalFilter::forAdults(), {}}; }
+
+Audience Audience::in(const QString& sourceId) const {
+  return sourceId == _sourceId ? *this : Audience(_rules, sourceId, _hiddenBySource);
+}
+
+Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) const {
+  Audience informed = *this;
+  CategoryIds& ids = informed._ids[size_t(kind)];
+  if (const Hidden hidden = _hiddenBySource.value(_sourceId); hidden.byName) {
+    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}.hiddenIds(categories, true);
+    ids.areKnown = true;
+  }
+  if (!isKids()) return informed;
+
+  ids = {.areKnown = true, .hidden = ids.hidden};
+  for (const Category& category : categories) {
+    if (_rules.allowedCategory(category.name)) ids.open << category.id;
+    if (_rules.forbidsTitlesOf(category.name)) ids.forbidden << category.id;
+  }
+  return informed;
+}
+
+Audience Audience::includingHidden() const {
+  Audience wider = *this;
+  wider._hiddenBySource.clear();
+  for (CategoryIds& ids : wider._ids) ids.hidden.clear();
+  return wider;
+}
+
+bool Audience::needsCategories(MediaKind kind) const {
+  const Hidden hidden = _hiddenBySource.value(_sourceId);
+  return !of(kind).areKnown &&
+         (isKids() || (hidden.byName && !hidden.keys[size_t(kind)].isEmpty()));
+}
+
+bool Audience::allows(const MediaItem& item) const {
+  if (!isKids()) return true;
+  const CategoryIds& ids = of(item.kind);
+  const bool isInFitCategory =
+      item.kind == MediaKind::live
+          ? !item.categoryId.isEmpty() && ids.open.contains(item.categoryId)
+          : !ids.forbidden.contains(item.categoryId);
+  return isInFitCategory && allows(item.name);
+}
+
+bool Audience::allows(const VariantGroup& card) const { return allows(card.item); }
+
+bool Audience::allows(const WatchEntry& entry) const {
+  return allows(MediaItem{.kind = entry.kind, .name = entry.title});
+}
+
+bool Audience::hides(const MediaItem& item) const {
+  return of(item.kind).hidden.contains(item.categoryId);
+}
+
+bool Audience::hides(const VariantGroup& card) const {
+  return hides(card.item) && std::ranges::all_of(card.versions, [this](const MediaItem& version) {
+           return hides(version);
+         });
+}
