@@ -119,6 +119,12 @@ QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, Media
       }));
 }
 
+CatalogDb::Reply<QList<MediaItem>> CatalogDb::ungrouped(QString sourceId, MediaKind kind) {
+  return ask(sourceId, kind, "ungrouped", [marks = CardMarks(sourceId)](const auto& catalog) {
+    return marks.filled(catalog.ungrouped());
+  });
+}
+
 CatalogDb::Reply<QHash<QString, int>> CatalogDb::counts(QString sourceId, MediaKind kind) {
   return ask(sourceId, kind, "counts", [](const auto& catalog) { return catalog.counts(); });
 }

@@ -70,6 +70,8 @@ public:
   /// Card id → YYYYMMDD.
   static QCoro::Task<Result<>> setReleaseDates(QString sourceId, MediaKind kind,
                                                QHash<QString, int> dates);
+  /// Every stored version as the provider listed it, to be written again. Never to be shown.
+  static Reply<QList<MediaItem>> ungrouped(QString sourceId, MediaKind kind);
   /// Groups the stored versions anew where other rules made the cards. True when that changed
   /// anything. It never overwrites an import that ended meanwhile.
   static QCoro::Task<bool> regroupIfStale(QString sourceId);

@@ -6,6 +6,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
+#include "catalog/portal_sync.h"
 #include "diagnostics/telemetry.h"
 
 #include <QDir>
@@ -94,13 +95,21 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
                     : journaled(kind, written.failure());
 }
 
+QCoro::Task<ImportOutcome> importPortal(const Source& portal, MediaKind kind, bool refresh) {
+  const auto stored = [id = portal.id, kind] { emit CatalogImport::get().stored(id, kind, false); };
+  const auto began = [id = portal.id, kind](PortalSync::Way way) {
+    emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::backend);
+  };
+  return PortalSync::run(portal, kind, refresh, {stored, began});
+}
+
 QCoro::Task<ImportOutcome> importKind(Source source, MediaKind kind, bool refresh) {
   switch (source.type) {
   case SourceType::xtream: co_return co_await importPanel(Catalog(source), kind, refresh);
   case SourceType::m3u: co_return co_await importPlaylist(Catalog(source), kind, refresh);
   case SourceType::stalker: break;
   }
-  co_return ImportOutcome{.failure = Failure(Failure::Other, u"a portal is not imported"_qs)};
+  co_return co_await importPortal(source, kind, refresh);
 }
 
 QCoro::Task<ImportOutcome> importSeriesAfter(Pending<ImportOutcome> films, Source source) {
@@ -133,7 +142,10 @@ Pending<ImportOutcome> CatalogImport::joinOrStart(const Key& key, Start start) {
   whenDone(start(), [this, key, import](const ImportOutcome& outcome) {
     _running.erase(key);
     if (outcome.succeeded()) _doneAtMs[key] = Clock::nowMs();
-    if (outcome.status == ImportStatus::written) noteWritten();
+    if (outcome.status == ImportStatus::written) {
+      noteWritten();
+      emit stored(key.first, key.second, true);
+    }
     import.resolve(outcome);
   });
   return import;

@@ -8,8 +8,8 @@
 
 #include <map>
 
-/// Brings a panel's or a playlist's films or series into its stored catalog, once at a time for
-/// each source and kind. For the interface thread, which only waits.
+/// Brings a provider's films or series into its stored catalog, once at a time for each source and
+/// kind. For the interface thread, which only waits.
 class CatalogImport : public QObject {
   Q_OBJECT
 
@@ -21,7 +21,7 @@ public:
 
   static CatalogImport& get();
 
-  /// Joins the import that runs, or starts one. Fails at once for a portal.
+  /// Joins the import that runs, or starts one. Screens ask through `CatalogRefresh`.
   /// A `refresh` leaves the stored catalog alone when the list is empty or unchanged.
   QCoro::Task<ImportOutcome> run(const Source& source, MediaKind kind, bool refresh = false);
   /// Imports a new source's films, then its series; both count as running from now on.
@@ -47,6 +47,10 @@ public:
 
 signals:
   void writtenChanged();
+  /// A catalog has other cards: at the end of an import, and after each step of a portal's sync.
+  void stored(const QString& sourceId, MediaKind kind, bool isFinal);
+  /// A portal's empty catalog fills bit by bit, from the backend or from the portal itself.
+  void firstSyncBegan(const QString& sourceId, MediaKind kind, bool byBackend);
 
 private:
   using Key = std::pair<QString, MediaKind>;

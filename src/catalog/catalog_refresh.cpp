@@ -1,0 +1,51 @@
+#include "catalog/catalog_refresh.h"
+
+#include "catalog/catalog_cache.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "store/store.h"
+
+namespace {
+
+constexpr Millis pause = 10min;
+
+/// Source, kind, and the store's count of resyncs.
+using Key = std::tuple<QString, MediaKind, int>;
+
+std::map<Key, qint64> lastNetRefresh;
+
+bool wasAskedLately(const Key& key) {
+  const auto last = lastNetRefresh.find(key);
+  return last != lastNetRefresh.end() && Millis(Clock::nowMs() - last->second) < pause;
+}
+
+} // namespace
+
+QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) {
+  CatalogImport& imports = CatalogImport::get();
+  if (const auto running = imports.running(source.id, kind)) {
+    ImportOutcome outcome = co_await Pending(*running);
+    if (outcome.succeeded()) co_return outcome;
+  }
+  const bool hasCards = co_await CatalogDb::hasCatalog(source.id, kind);
+  if (source.type == SourceType::stalker) co_return co_await imports.run(source, kind, hasCards);
+
+  const Key key{source.id, kind, Store::get().sources().resyncCount()};
+  if (hasCards && (wasAskedLately(key) || imports.freshlyImported(source.id, kind)))
+    co_return ImportOutcome{ImportStatus::unchanged};
+  lastNetRefresh[key] = Clock::nowMs();
+  ImportOutcome outcome = co_await imports.run(source, kind, hasCards);
+  if (outcome.status == ImportStatus::empty) lastNetRefresh.erase(key);
+  co_return outcome;
+}
+
+void CatalogRefresh::forgetNetMemo(const QString& sourceId) {
+  std::erase_if(lastNetRefresh, [&](const auto& ask) { return std::get<0>(ask.first) == sourceId; });
+}
+
+QCoro::Task<> CatalogRefresh::clearCaches(QString sourceId) {
+  CatalogCache::clearAll();
+  co_await CatalogDb::clear(sourceId);
+  forgetNetMemo(sourceId);
+  co_await Store::get().sources().forceResync(sourceId);
+}

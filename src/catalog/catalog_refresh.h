@@ -1,0 +1,22 @@
+#pragma once
+
+#include "catalog/catalog_values.h"
+#include "store/source.h"
+
+#include <QCoroTask>
+
+/// Keeps the stored catalogs current without asking their providers too often.
+namespace CatalogRefresh {
+
+/// Joins the import that runs; else imports a kind that has no cards, and refreshes one whose
+/// provider wasn't asked for ten minutes (a portal: six hours). When nobody had to be asked, the
+/// outcome is `unchanged`.
+QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
+
+/// The next `ifDue` no longer counts the times that this source was asked.
+void forgetNetMemo(const QString& sourceId);
+
+/// Empties all snapshots and the catalog of this source, which the screens then fetch anew.
+QCoro::Task<> clearCaches(QString sourceId);
+
+} // namespace CatalogRefresh

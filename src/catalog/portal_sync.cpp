@@ -1,0 +1,225 @@
+#include "catalog/portal_sync.h"
+
+#include "backend/backend.h"
+#include "base/app_log.h"
+#include "base/worker.h"
+#include "catalog/catalog_db.h"
+#include "media/quality.h"
+#include "sources/stalker_rows.h"
+#include "store/info_cache.h"
+#include "store/store.h"
+
+namespace {
+
+constexpr int totalsAtOnce = 4;
+constexpr int categoriesAtOnce = 2;
+constexpr int titlesPerPage = 14;
+constexpr int mostPages = 900;
+
+Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
+
+/// Of two titles with one id, the first stays.
+Cards cardsOf(const QStringList& categoryIds, const QHash<QString, QList<MediaItem>>& titles) {
+  QList<MediaItem> items;
+  QSet<QString> taken;
+  for (const QString& categoryId : categoryIds)
+    for (const MediaItem& item : titles.value(categoryId)) {
+      if (!taken.contains(item.id)) items << item;
+      taken << item.id;
+    }
+  return Quality::dedupe(std::move(items));
+}
+
+} // namespace
+
+PortalSync::PortalSync(const Source& portal, MediaKind kind, bool refresh, Listener listener)
+    : _portal(portal), _kind(kind), _refresh(refresh), _listener(std::move(listener)) {}
+
+QCoro::Task<ImportOutcome> PortalSync::run(Source portal, MediaKind kind, bool refresh,
+                                           Listener listener) {
+  PortalSync job(portal, kind, refresh, std::move(listener));
+  const Result<> end = co_await job.sync();
+  if (!end)
+    AppLog::add(u"prep"_qs, u"sync of %1 ended: %2"_qs.arg(kindName(kind), end.failure().detail));
+  if (job._written > 0) co_return ImportOutcome{ImportStatus::written, job._written};
+  if (!end) co_return ImportOutcome{.failure = end.failure()};
+  co_return ImportOutcome{refresh ? ImportStatus::unchanged : ImportStatus::empty};
+}
+
+QCoro::Task<Result<>> PortalSync::sync() {
+  if (_refresh) {
+    const auto noted = co_await InfoCache::readMap(totalsKey(), std::chrono::days(365));
+    _lastTotals = noted.value_or(Json::object());
+    const qint64 syncedAt = json::integer(json::at(_lastTotals, "_ts")).value_or(0);
+    if (Millis(Clock::nowMs() - syncedAt) < currentFor) co_return Result<>();
+  }
+  const auto categories = co_await _portal.categories(_kind);
+  if (!categories) co_return categories.failure();
+  _categories = *categories;
+  for (const Category& category : _categories)
+    if (!category.id.isEmpty() && category.id != u"*") _syncable << category.id;
+
+  const Result<bool> taken = co_await takeFromBackend();
+  if (!taken) co_return taken.failure();
+  if (*taken) co_return Result<>();
+  co_return co_await takeFromPortal();
+}
+
+QCoro::Task<Result<bool>> PortalSync::takeFromBackend() {
+  const Source& source = _portal.source();
+  for (bool isFirstAnswer = true; isWanted(); isFirstAnswer = false) {
+    auto answer = co_await Backend::stalkerCatalog(source.url, source.mac, kindName(_kind));
+    if (!isWanted()) break;
+    if (!answer || !json::at(*answer, "items").is_array()) co_return false;
+    const bool isReady = json::text(json::at(*answer, "status")) == u"ready";
+    if (!json::at(*answer, "items").empty()) {
+      const Result<> taken = co_await takeAnswer(std::move(*answer), isReady);
+      if (!taken) co_return taken.failure();
+    } else if (!isReady && !_refresh && isFirstAnswer) {
+      _listener.beganFromNothing(Way::backend);
+    }
+    if (isReady) {
+      co_await noteComplete(_lastTotals);
+      co_return true;
+    }
+    co_await delay(pollPeriod);
+  }
+  co_return abandoned();
+}
+
+QCoro::Task<Result<>> PortalSync::takeAnswer(Json answer, bool isWhole) {
+  answer["kind"] = kindName(_kind);
+  Cards cards = co_await inBackground([answer = std::move(answer)]() mutable {
+    return stalkerGroupsFromJson(std::exchange(answer, {})).value_or(Cards());
+  });
+  const auto stored = co_await CatalogDb::signature(_portal.source().id, _kind);
+  if (!isWhole && cards.size() <= stored.valueOr({}).count) co_return Result<>();
+  co_return co_await store(std::move(cards));
+}
+
+QCoro::Task<Result<>> PortalSync::takeFromPortal() {
+  if (_syncable.isEmpty()) co_return Result<>();
+  const Totals totals = co_await askTotals();
+  if (!isWanted()) co_return abandoned();
+  if (totals.isEmpty()) co_return Failure(Failure::Unreadable, u"no category has a total"_qs);
+
+  const Plan plan = planFor(totals);
+  if (plan.grown.isEmpty() && plan.whole.isEmpty()) {
+    co_await noteComplete(_lastTotals);
+    co_return Result<>();
+  }
+  if (_refresh || _written > 0) {
+    if (const Result<> read = co_await readStored(); !read) co_return read.failure();
+  } else {
+    _listener.beganFromNothing(Way::portal);
+  }
+  if (const Result<> fetched = co_await fetch(plan); !fetched) co_return fetched.failure();
+
+  Json noted = Json::object();
+  for (const auto& [id, total] : totals.asKeyValueRange()) noted[id.toStdString()] = total;
+  co_await noteComplete(std::move(noted));
+  co_return Result<>();
+}
+
+QCoro::Task<PortalSync::Totals> PortalSync::askTotals() {
+  Totals totals;
+  for (qsizetype first = 0; first < _syncable.size() && isWanted(); first += totalsAtOnce) {
+    std::vector<std::pair<QString, QCoro::Task<int>>> asked;
+    for (const QString& id : _syncable.mid(first, totalsAtOnce))
+      asked.emplace_back(id, _portal.stalkerCategoryTotal(_kind, id));
+    for (auto& [id, answer] : asked)
+      if (const int total = co_await answer; total >= 0) totals.insert(id, total);
+  }
+  co_return totals;
+}
+
+PortalSync::Plan PortalSync::planFor(const Totals& totals) const {
+  Plan plan;
+  for (const QString& id : _syncable) {
+    if (!totals.contains(id)) continue;
+    const auto before = json::integer(json::at(_lastTotals, id));
+    if (!before || *before > totals[id])
+      plan.whole << id;
+    else if (const qint64 added = totals[id] - *before; added > 0)
+      plan.grown.emplaceBack(id, int((added - 1) / titlesPerPage) + 2);
+  }
+  std::ranges::stable_sort(plan.whole, {}, [&](const QString& id) { return totals[id]; });
+  return plan;
+}
+
+QCoro::Task<Result<>> PortalSync::readStored() {
+  auto stored = co_await CatalogDb::ungrouped(_portal.source().id, _kind);
+  if (!stored) co_return stored.failure();
+  _titles = co_await inBackground([items = std::move(*stored)] {
+    QHash<QString, QList<MediaItem>> byCategory;
+    for (const MediaItem& item : items) byCategory[item.categoryId] << item;
+    return byCategory;
+  });
+  co_return Result<>();
+}
+
+/// A category that can't be fetched keeps its stored titles; the others go on, and the sync fails.
+QCoro::Task<Result<>> PortalSync::fetch(Plan plan) {
+  Result<> end;
+  bool hasGrown = false;
+  for (const auto& [id, pages] : plan.grown) {
+    const auto newest = co_await _portal.streams(_kind, Audience::unrestricted(), id, pages);
+    if (!isWanted()) co_return abandoned();
+    if (!newest) end = newest.failure();
+    _titles[id] += newest.valueOr({});
+    hasGrown = hasGrown || newest.ok();
+  }
+  if (hasGrown)
+    if (const Result<> stored = co_await storeTitles(); !stored) co_return stored.failure();
+
+  for (qsizetype first = 0; first < plan.whole.size(); first += categoriesAtOnce) {
+    std::vector<std::pair<QString, QCoro::Task<Result<QList<MediaItem>>>>> asked;
+    for (const QString& id : plan.whole.mid(first, categoriesAtOnce))
+      asked.emplace_back(id, _portal.streams(_kind, Audience::unrestricted(), id, mostPages));
+    bool hasNews = false;
+    for (auto& [id, answer] : asked) {
+      const auto titles = co_await answer;
+      if (titles)
+        _titles[id] = *titles;
+      else
+        end = titles.failure();
+      hasNews = hasNews || titles.ok();
+    }
+    if (!isWanted()) co_return abandoned();
+    if (hasNews)
+      if (const Result<> stored = co_await storeTitles(); !stored) co_return stored.failure();
+  }
+  co_return end;
+}
+
+QCoro::Task<Result<>> PortalSync::storeTitles() {
+  Cards cards =
+      co_await inBackground([ids = _syncable, titles = _titles] { return cardsOf(ids, titles); });
+  co_return co_await store(std::move(cards));
+}
+
+QCoro::Task<Result<>> PortalSync::store(Cards cards) {
+  if (!isWanted()) co_return abandoned();
+  const qint64 count = cards.size();
+  if (count == 0) co_return Result<>();
+  const Result<> written =
+      co_await CatalogDb::replaceAll(_portal.source().id, _kind, _categories, std::move(cards));
+  if (!written) co_return written.failure();
+  _written = count;
+  _listener.stored();
+  co_return Result<>();
+}
+
+QCoro::Task<> PortalSync::noteComplete(Json totals) {
+  totals["_ts"] = Clock::nowMs();
+  return InfoCache::write(totalsKey(), std::move(totals));
+}
+
+QString PortalSync::totalsKey() const {
+  return u"st_totals_%1_%2"_qs.arg(_portal.source().id, kindName(_kind));
+}
+
+bool PortalSync::isWanted() const {
+  const Source* current = Store::get().sources().current();
+  return current && current->id == _portal.source().id;
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "catalog/catalog.h"
+#include "catalog/catalog_values.h"
+
+#include <QMap>
+
+/// Fills the stored catalog of a portal, which has no list to download. The backend may have built
+/// one; else the portal is read category by category, and only where its totals have changed.
+/// `CatalogImport` runs it. It gives up once its source is no longer the current one.
+class PortalSync {
+public:
+  enum class Way { backend, portal };
+  struct Listener {
+    /// Some titles were stored, and more may follow.
+    std::function<void()> stored;
+    /// An empty catalog will take a while to fill.
+    std::function<void(Way)> beganFromNothing;
+  };
+
+  static constexpr Millis currentFor = 6h;
+  static constexpr Millis pollPeriod = 30s;
+
+  /// A `refresh` builds on the stored cards, and does nothing while those are current.
+  static QCoro::Task<ImportOutcome> run(Source portal, MediaKind kind, bool refresh,
+                                        Listener listener);
+
+private:
+  using Totals = QHash<QString, int>;
+
+  /// What a sync has to fetch.
+  struct Plan {
+    QList<std::pair<QString, int>> grown; ///< with the number of their newest pages
+    QStringList whole;                    ///< the smallest first
+  };
+
+  PortalSync(const Source& portal, MediaKind kind, bool refresh, Listener listener);
+
+  QCoro::Task<Result<>> sync();
+  /// False when the backend has no catalog to offer.
+  QCoro::Task<Result<bool>> takeFromBackend();
+  QCoro::Task<Result<>> takeAnswer(Json answer, bool isWhole);
+  QCoro::Task<Result<>> takeFromPortal();
+  QCoro::Task<Totals> askTotals();
+  [[nodiscard]] Plan planFor(const Totals& totals) const;
+  QCoro::Task<Result<>> readStored();
+  QCoro::Task<Result<>> fetch(Plan plan);
+  QCoro::Task<Result<>> storeTitles();
+  QCoro::Task<Result<>> store(Cards cards);
+  QCoro::Task<> noteComplete(Json totals);
+  [[nodiscard]] QString totalsKey() const;
+  [[nodiscard]] bool isWanted() const;
+
+  Catalog _portal;
+  MediaKind _kind;
+  bool _refresh;
+  Listener _listener;
+  QList<Category> _categories;
+  QStringList _syncable;
+  Json _lastTotals = Json::object();
+  QHash<QString, QList<MediaItem>> _titles; ///< by category: what is stored or was fetched since
+  qint64 _written = 0;
+};

@@ -1,0 +1,127 @@
+#include "base/endpoints.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "catalog/catalog_refresh.h"
+#include "catalog/portal_sync.h"
+#include "sources/testing/peer_sources.h"
+#include "store/info_cache.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+namespace {
+
+constexpr MediaKind films = MediaKind::vod;
+const QString titleLists = "action=get_ordered_list";
+const QString builtCatalog = "/stalker/catalog";
+
+struct Refresh : testing::Test {
+  void use(const Peers::Source& typed) {
+    wait(Store::get().init());
+    source = sourceOf(typed);
+    Store::get().sources().add(source);
+    QObject::connect(&CatalogImport::get(), &CatalogImport::stored, &listener,
+                     [this](const QString&, MediaKind, bool isFinal) { steps += !isFinal; });
+  }
+  ImportStatus refresh() {
+    peers.clearRequests();
+    return wait(CatalogRefresh::ifDue(source, films)).status;
+  }
+  qint64 cards() { return wait(CatalogDb::signature(source.id, films))->count; }
+  QString category(int place) { return QString::number(peers.household().filmCategories[place].id); }
+
+  /// As if the last sync, long ago, had seen so many titles more in that category.
+  void changeNotedTotal(const QString& categoryId, int by) {
+    const QString key = "st_totals_" + source.id + "_vod";
+    Json totals = *wait(InfoCache::readMap(key));
+    totals[categoryId.toStdString()] = *json::integer(json::at(totals, categoryId)) + by;
+    totals["_ts"] = 0;
+    wait(InfoCache::write(key, totals));
+  }
+
+  void backendAnswers(const char* status, int titles) {
+    Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
+    Json items = Json::array();
+    for (int id = 1; id <= titles; ++id)
+      items.push_back({{"id", id}, {"name", QString(4, QChar('a' + id))}, {"category_id", "1"}});
+    peers.setFault(builtCatalog, {.body = json::bytes({{"status", status}, {"items", items}})});
+  }
+
+  Peers peers{{.size = {.films = 60, .series = 1}}};
+  Source source;
+  int steps = 0;
+  QObject listener;
+};
+
+TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
+  use(peers.panel());
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::unchanged);
+  EXPECT_EQ(peers.count(), 0);
+
+  Clock::advance(10min);
+  peers.setFault("get_vod_streams", {.status = 503});
+  EXPECT_EQ(refresh(), ImportStatus::failed);
+  EXPECT_EQ(cards(), 60);
+  refresh();
+  EXPECT_EQ(peers.count(), 0);
+
+  peers.clearFaults();
+  wait(CatalogRefresh::clearCaches(source.id));
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  wait(CatalogRefresh::clearCaches(source.id));
+  EXPECT_EQ(refresh(), ImportStatus::written);
+}
+
+TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
+  use(peers.portal());
+  const qsizetype categories = peers.household().filmCategories.size();
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(cards(), 60);
+  EXPECT_GT(steps, 2);
+
+  refresh();
+  EXPECT_EQ(peers.count(), 0);
+  Clock::advance(PortalSync::currentFor);
+  EXPECT_EQ(refresh(), ImportStatus::unchanged);
+  EXPECT_EQ(peers.count(titleLists), categories);
+
+  for (const int by : {-1, 1}) { // it has grown; it has shrunk
+    changeNotedTotal(category(1), by);
+    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(peers.count("category=" + category(2) + "&"), 1);
+    EXPECT_GT(peers.count("category=" + category(1) + "&"), 1);
+    EXPECT_EQ(cards(), 60);
+  }
+}
+
+TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {
+  use(peers.portal());
+  refresh();
+  const auto counts = *wait(CatalogDb::counts(source.id, films));
+  wait(Store::get().sources().forceResync(source.id));
+  peers.setFault("category=" + category(1) + "&", {.status = 500, .after = 1});
+  const FastClock clock;
+
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(*wait(CatalogDb::counts(source.id, films)), counts);
+  EXPECT_FALSE(wait(InfoCache::readMap("st_totals_" + source.id + "_vod")));
+}
+
+TEST_F(Refresh, PollsTheBackendUntilItsCatalogOfThePortalIsReady) {
+  use(peers.portal());
+  backendAnswers("building", 5);
+  auto sync = CatalogRefresh::ifDue(source, films);
+  ASSERT_TRUE(waitUntil([&] { return steps == 1; }));
+
+  const FastClock clock(5s);
+  backendAnswers("building", 3);
+  const int asked = peers.count(builtCatalog);
+  ASSERT_TRUE(waitUntil([&] { return peers.count(builtCatalog) > asked + 1; }));
+  EXPECT_EQ(steps, 1);
+
+  backendAnswers("ready", 4);
+  EXPECT_EQ(wait(std::move(sync)).n, 4);
+  EXPECT_EQ(peers.count(titleLists), 0);
+}
+
+} // namespace
