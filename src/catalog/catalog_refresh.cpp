@@ -40,7 +40,8 @@ QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) 
 }
 
 void CatalogRefresh::forgetNetMemo(const QString& sourceId) {
-  std::erase_if(lastNetRefresh, [&](const auto& ask) { return std::get<0>(ask.first) == sourceId; });
+  std::erase_if(lastNetRefresh,
+                [&](const auto& ask) { return std::get<0>(ask.first) == sourceId; });
 }
 
 QCoro::Task<> CatalogRefresh::clearCaches(QString sourceId) {

@@ -27,7 +27,9 @@ struct Refresh : testing::Test {
     return wait(CatalogRefresh::ifDue(source, films)).status;
   }
   qint64 cards() { return wait(CatalogDb::signature(source.id, films))->count; }
-  QString category(int place) { return QString::number(peers.household().filmCategories[place].id); }
+  QString category(int place) {
+    return QString::number(peers.household().filmCategories[place].id);
+  }
 
   /// As if the last sync, long ago, had seen so many titles more in that category.
   void changeNotedTotal(const QString& categoryId, int by) {

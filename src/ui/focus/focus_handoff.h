@@ -26,13 +26,13 @@ public:
   /// The same for QML: `handoff.request(() => list)`.
   Q_INVOKABLE void request(const QJSValue& finder, const QJSValue& condition = {});
   Q_INVOKABLE void cancel();
+  /// Looks at once, for whoever knows that what is awaited has just come.
+  Q_INVOKABLE void attempt();
 
   /// The first tile in `item`; with a label, the first whose `label` or `debugLabel` it is.
   Q_INVOKABLE static QQuickItem* firstIn(QQuickItem* item, const QString& preferredLabel = {});
 
 private:
-  void attempt();
-
   Finder _finder;
   Condition _condition;
   int _tries = 0;
