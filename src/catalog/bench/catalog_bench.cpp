@@ -107,7 +107,7 @@ void measureHold(const Source& panel) {
     computed.push_back(work.longest());
   }
   report("download and import over the stored catalog", median(whole), "ms");
-  report("longest hold of the interface thread meanwhile", median(waited), "ms", 8);
+  reportSpread("longest hold of the interface thread meanwhile", waited, "ms", 8, 50);
   report("  its own longest work", median(computed), "ms");
 }
 

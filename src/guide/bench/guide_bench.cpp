@@ -77,7 +77,7 @@ void measureRefresh(const Source& source, const QString& channelId) {
   report("refresh: download and build", median(refreshed), "ms");
   report("load and first answer", median(loaded), "ms");
   report("peak memory of the process, worst round", std::ranges::max(peaks), "MB", 200);
-  report("longest hold of the interface thread meanwhile", median(holds), "ms", 16);
+  reportSpread("longest hold of the interface thread meanwhile", holds, "ms", 16, 50);
 }
 
 /// A key's time is that of the controller and of the bindings and items that follow it.

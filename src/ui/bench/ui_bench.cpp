@@ -21,14 +21,6 @@ double timed(const auto& work) {
   return threadMs() - start;
 }
 
-/// The limit holds for all but the slowest one in a hundred.
-void reportSpread(const char* what, Times times, double limit) {
-  std::ranges::sort(times);
-  report(what, median(times), "ms");
-  report("  99 of 100 within", times[times.size() * 99 / 100], "ms", limit);
-  report("  the slowest", times.back(), "ms");
-}
-
 void moveAmongTiles() {
   TestWindow window({1920, 1080});
   window.openQml(R"(Page { Grid { columns: 25; spacing: 8; Repeater { model: 500
@@ -46,7 +38,7 @@ void moveAmongTiles() {
     }));
     if (press % 20 == 0) window.frame();
   }
-  reportSpread("focus move, 500 tiles on the page", times, 1);
+  reportSpread("focus move, 500 tiles on the page", times, "ms", 1);
 }
 
 void changeLongList() {
@@ -66,7 +58,7 @@ void changeLongList() {
     times.push_back(timed([&] { room.channels.show(std::move(next)); }));
     room.window.frame();
   }
-  reportSpread("20,000 rows shown in another order", times, 16);
+  reportSpread("20,000 rows shown in another order", times, "ms", 16);
 }
 
 QByteArray paintedPoster() {
@@ -137,7 +129,7 @@ void scrollWall() {
     room.window.keyRepeat("Down");
     room.window.frame();
   }
-  reportSpread("wall of 5,000 posters, a row every frame", frames, 16);
+  reportSpread("wall of 5,000 posters, a row every frame", frames, "ms", 16);
 }
 
 } // namespace

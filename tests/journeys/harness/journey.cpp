@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr bool isSanitized = __has_feature(address_sanitizer);
+
 QString pictureFolder() { return qEnvironmentVariable("TAVLO_PICTURES"); }
 
 } // namespace
@@ -73,8 +75,9 @@ void Journey::start(Splash splash, QSize size) {
   wait(Store::get().init());
   Settings& settings = Store::get().settings();
   if (!settings.get(setting::onboarded)) settings.set("lang", "en");
-  if (pictureFolder().isEmpty() && settings.get(setting::perfMode) == u"auto")
-    settings.set("perf_mode", "low");
+  // Left on "auto", software OpenGL would turn the effects down in mid-run.
+  if (settings.get(setting::perfMode) == u"auto")
+    settings.set(setting::perfMode, isSanitized && pictureFolder().isEmpty() ? "low" : "high");
   Remote::operator=(startUnattended(_app, splash, size));
 }
 

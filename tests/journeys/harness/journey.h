@@ -14,9 +14,9 @@
 ///     ASSERT_TRUE(tv.choose("All channels"));
 ///     tv.picture("live-list");
 ///
-/// The interface speaks English, and has reduced effects unless pictures are taken: software OpenGL
-/// is slow. With TAVLO_PICTURES=folder they are saved there; with QT_SCALE_FACTOR=1.5 they are
-/// those of a television.
+/// The interface speaks English, and has full effects; only under the sanitizers, and when no
+/// pictures are taken, are they reduced. With TAVLO_PICTURES=folder they are saved there; with
+/// QT_SCALE_FACTOR=1.5 they are those of a television.
 class Journey : public Remote {
 public:
   explicit Journey(const Peers::Options& options = {});
