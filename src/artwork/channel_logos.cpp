@@ -7,6 +7,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include "base/address.h"
 
 namespace {
 
@@ -66,7 +67,7 @@ QString ChannelLogos::guess(const QString& name) {
 }
 
 QString ChannelLogos::candidate(const QString& name, const QString& cover) {
-  if (cover.startsWith(u"http") && !failedAddresses().contains(cover)) return cover;
+  if (address::isHttp(cover) && !failedAddresses().contains(cover)) return cover;
   const auto guessed = guess(name);
   return failedAddresses().contains(guessed) ? QString() : guessed;
 }

@@ -9,10 +9,6 @@
 
 namespace {
 
-constexpr qsizetype mostWarm = 400;
-constexpr qsizetype mostAsked = 3000;
-constexpr qsizetype mostQueued = 24;
-constexpr int mostActive = 2;
 constexpr Millis backgroundWarmLimit = 10s;
 
 QString keyOf(const MediaItem& item) { return kindName(item.kind) + u':' + item.id; }
@@ -55,9 +51,7 @@ bool LogoArt::isWarm(const QString& address) { return get()._warm.contains(warmK
 
 QCoro::Task<> LogoArt::warm(QString address, Millis timeout) {
   if (address.isEmpty()) co_return;
-  auto& warm = get()._warm;
-  if (warm.size() > mostWarm) warm.removeFirst();
-  if (!isWarm(address)) warm.append(warmKeyOf(address));
+  get()._warm.put(warmKeyOf(address));
   const PictureWish wish{
       .url = address, .width = qreal(width()), .pixelRatio = qGuiApp->devicePixelRatio()};
   co_await withTimeout(Pictures::get().warm(wish.key()), timeout);
@@ -66,30 +60,18 @@ QCoro::Task<> LogoArt::warm(QString address, Millis timeout) {
 void LogoArt::prefetch(const MediaItem& item, bool warm) {
   auto& self = get();
   if (!mayHaveLogo(item) || self._asked.contains(keyOf(item))) return;
-  self._asked.append(keyOf(item));
-  if (self._asked.size() > mostAsked) self._asked.removeFirst();
-  self._queue.append({item, warm});
-  if (self._queue.size() > mostQueued) self.forget(self._queue.takeFirst().item);
-  self.pump();
+  self._asked.put(keyOf(item));
+  detach(self.lookUp(item, warm));
 }
 
 void LogoArt::focused(const MediaItem& item) {
   if (mayHaveLogo(item)) get()._focusTimer.once(300ms, [item] { detach(warmNow(item)); });
 }
 
-void LogoArt::pump() {
-  while (_active < mostActive && !_queue.isEmpty()) {
-    ++_active;
-    detach(lookUp(_queue.takeLast()));
-  }
+QCoro::Task<> LogoArt::lookUp(MediaItem item, bool warms) {
+  const auto place = co_await _lookups.enter();
+  std::optional<QString> address;
+  if (place) address = co_await addressOf(item);
+  if (!address || (warms && Perf::onProbation())) _asked.remove(keyOf(item));
+  if (address && warms && !Perf::reduced()) co_await warm(*address, backgroundWarmLimit);
 }
-
-QCoro::Task<> LogoArt::lookUp(Lookup lookup) {
-  const auto address = co_await addressOf(lookup.item);
-  if (!address || (lookup.warm && Perf::onProbation())) forget(lookup.item);
-  if (address && lookup.warm && !Perf::reduced()) co_await warm(*address, backgroundWarmLimit);
-  --_active;
-  pump();
-}
-
-void LogoArt::forget(const MediaItem& item) { _asked.removeOne(keyOf(item)); }

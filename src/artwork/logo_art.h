@@ -1,6 +1,7 @@
 #pragma once
 
-#include "base/waiting.h"
+#include "base/bounded_map.h"
+#include "base/limiter.h"
 #include "media/media_item.h"
 #include "ui/theme/shared_singleton.h"
 
@@ -34,20 +35,12 @@ signals:
   void changed();
 
 private:
-  struct Lookup {
-    MediaItem item;
-    bool warm = false;
-  };
-
   friend SharedSingleton;
   LogoArt();
-  void pump();
-  QCoro::Task<> lookUp(Lookup lookup);
-  void forget(const MediaItem& item);
+  QCoro::Task<> lookUp(MediaItem item, bool warms);
 
-  QStringList _warm;  ///< address and width, oldest first
-  QStringList _asked; ///< oldest first
-  QList<Lookup> _queue;
-  int _active = 0;
+  BoundedMap<QString> _warm{400}; ///< address and width
+  BoundedMap<QString> _asked{3000};
+  Limiter _lookups{{.places = [] { return 2; }, .order = Limiter::NewestFirst, .mostWaiting = 24}};
   Timer _focusTimer;
 };

@@ -9,6 +9,28 @@
 
 namespace {
 
+struct Field {
+  QString Endpoints::* member;
+  const char* name;
+  QStringView usual;
+
+  QByteArray variable() const { return "TAVLO_" + QByteArray(name).toUpper(); }
+};
+
+constexpr Field fields[] = {
+    {&Endpoints::backend, "backend"},
+    {&Endpoints::token, "token"},
+    {&Endpoints::rootsFile, "roots"},
+    {&Endpoints::site, "site"},
+    {&Endpoints::logos, "logos"},
+    {&Endpoints::weatherSearch, "weather_search", u"https://geocoding-api.open-meteo.com"},
+    {&Endpoints::weather, "weather", u"https://api.open-meteo.com"},
+    {&Endpoints::subtitles, "subtitles", u"https://api.opensubtitles.com"},
+    {&Endpoints::segments, "segments", u"https://api.theintrodb.org"},
+    {&Endpoints::moreSegments, "more_segments", u"https://api.introdb.app"},
+    {&Endpoints::sports, "sports", u"https://www.thesportsdb.com"},
+};
+
 std::mutex mutex;
 std::optional<Endpoints> current;
 
@@ -24,19 +46,24 @@ Json readFile() {
 
 Endpoints load() {
   const Json file = readFile();
-  const auto value = [&](const char* member, const char* variable) {
-    QString text = qEnvironmentVariable(variable, json::text(json::at(file, member))).trimmed();
+  Endpoints endpoints;
+  for (const Field& field : fields) {
+    const Json& written = json::at(file, field.name);
+    const QString usual = written.is_null() ? field.usual.toString() : json::text(written);
+    QString text = qEnvironmentVariable(field.variable().constData(), usual).trimmed();
     while (text.endsWith(u'/')) text.chop(1);
-    return text;
-  };
-  return {.backend = value("backend", "TAVLO_BACKEND"),
-          .token = value("token", "TAVLO_TOKEN"),
-          .rootsFile = value("roots", "TAVLO_ROOTS"),
-          .site = value("site", "TAVLO_SITE"),
-          .logos = value("logos", "TAVLO_LOGOS")};
+    endpoints.*field.member = text;
+  }
+  return endpoints;
 }
 
 } // namespace
+
+QList<std::pair<QByteArray, QString>> Endpoints::variables() const {
+  QList<std::pair<QByteArray, QString>> all;
+  for (const Field& field : fields) all.emplaceBack(field.variable(), this->*field.member);
+  return all;
+}
 
 Endpoints Endpoints::get() {
   const std::scoped_lock lock(mutex);

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 /// The hosts that the program talks to by itself. They come from "endpoints.json" (in the data
-/// folder, else beside the program) and from the environment, which wins; never from the source.
-/// Without a backend the program still browses and plays everything.
+/// folder, else beside the program) and from the environment, which wins. Only the public
+/// services have a default; what is empty is never asked. Without a backend the program still
+/// browses and plays everything.
 struct Endpoints {
   QString backend;   ///< "backend", TAVLO_BACKEND: scheme and host, without a closing "/"
   QString token;     ///< "token", TAVLO_TOKEN: sent as X-Token
@@ -12,6 +14,16 @@ struct Endpoints {
   QString site;      ///< "site", TAVLO_SITE: the product's web site
   QString logos;     ///< "logos", TAVLO_LOGOS: the host of the public channel logos
 
+  // Public services: scheme and host, without a path.
+  QString weatherSearch; ///< "weather_search", TAVLO_WEATHER_SEARCH: finds a town by its name
+  QString weather;       ///< "weather", TAVLO_WEATHER: the forecast
+  QString subtitles;     ///< "subtitles", TAVLO_SUBTITLES
+  QString segments;      ///< "segments", TAVLO_SEGMENTS: where intros and credits lie
+  QString moreSegments;  ///< "more_segments", TAVLO_MORE_SEGMENTS: a second opinion on that
+  QString sports;        ///< "sports", TAVLO_SPORTS
+
+  /// The variables that give another process just these endpoints.
+  QList<std::pair<QByteArray, QString>> variables() const;
   bool hasBackend() const { return !backend.isEmpty(); }
 
   /// Any thread may ask.

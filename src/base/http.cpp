@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr qint64 readBuffer = 1024 * 1024;
+constexpr qint64 readBuffer = megabytes(1);
+constexpr qint64 mostHeldWhole = megabytes(32);
 
 QNetworkAccessManager& managerFor(const HttpRequest& request) {
   // Apart, so that a connection made under one trust is never reused under the other.
@@ -72,10 +73,9 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   return repeatsStatus ? std::nullopt : std::optional(Failure(Failure::Unreachable));
 }
 
-/// Qt listens for the permission anew at every hop, and would ask twice for the second address.
-void follow(QNetworkReply& reply) {
-  emit reply.redirectAllowed();
-  QObject::disconnect(&reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
+bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
+  const QByteArray name = header.first.toLower();
+  return name == "cookie" || name == "authorization";
 }
 
 /// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
@@ -144,25 +144,49 @@ HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
     _failure = Failure(Failure::Unreachable);
     return;
   }
-  auto& manager = managerFor(request);
-  _reply = request.method == "GET" ? manager.get(translated(request))
-           : request.method == "POST"
-               ? manager.post(translated(request), request.body)
-               : manager.sendCustomRequest(translated(request), request.method, request.body);
+  connect();
+  if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
+}
+
+HttpStream::~HttpStream() {
+  if (_reply) disconnect();
+}
+
+void HttpStream::connect() {
+  auto& manager = managerFor(_request);
+  const QNetworkRequest request = translated(_request);
+  _reply = _request.method == "GET" ? manager.get(request)
+           : _request.method == "POST"
+               ? manager.post(request, _request.body)
+               : manager.sendCustomRequest(request, _request.method, _request.body);
   _reply->setReadBufferSize(readBuffer);
   const auto wake = [this] { _changed.resolve(); };
   QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
-  QObject::connect(_reply, &QNetworkReply::redirected, _reply, [this] { follow(*_reply); });
-  if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
+  QObject::connect(_reply, &QNetworkReply::redirected, _reply,
+                   [this](const QUrl& target) { follow(target); });
 }
 
-HttpStream::~HttpStream() {
-  if (!_reply) return;
+void HttpStream::disconnect() {
   _reply->disconnect(_reply);
   silence(*_reply);
   _reply->deleteLater();
+}
+
+void HttpStream::follow(const QUrl& target) {
+  if (target.host() == QUrl(_request.url).host() || _request.headers.removeIf(isCredential) == 0) {
+    emit _reply->redirectAllowed();
+    // Qt listens for the permission anew at every hop, and would ask twice for the second address.
+    QObject::disconnect(_reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
+    return;
+  }
+  // Qt would repeat every header, so this hop is a request of its own.
+  const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  if (status != 307 && status != 308 && _request.method != "HEAD") _request.method = "GET";
+  _request.url = target.toString(QUrl::FullyEncoded);
+  disconnect();
+  connect();
 }
 
 QCoro::Task<Result<HttpHead>> HttpStream::head() {
@@ -228,6 +252,7 @@ bool HttpStream::hasHead() const {
 }
 
 QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {
+  if (request.mostBytes == 0) request.mostBytes = mostHeldWhole;
   HttpStream stream(request);
   const auto head = co_await stream.head();
   if (!head) co_return head.failure();

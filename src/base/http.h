@@ -5,18 +5,25 @@
 #include "base/waiting.h"
 
 class QNetworkReply;
+class QUrl;
 
 using HttpHeaders = QList<std::pair<QByteArray, QByteArray>>;
+
+constexpr qint64 megabytes(qint64 count) { return count << 20; }
 
 struct HttpRequest {
   QString url; ///< http or https; anything else is unreachable
   QByteArray method = "GET";
-  HttpHeaders headers; ///< sent as they stand; there is no cookie jar
+  /// Sent as they stand; there is no cookie jar. "Cookie" and "Authorization" follow no redirect to
+  /// another host.
+  HttpHeaders headers;
   QByteArray body;
   Millis timeout = 30s; ///< for the whole exchange; 0: none, then set the next two
   Millis headTimeout{}; ///< until the head is there
   Millis gapTimeout{};  ///< between two pieces of the body
-  qint64 mostBytes = 0; ///< a longer body is unreadable; 0: no limit
+  /// A body that unpacks to more is unreadable. 0: 32 MB for one that is held whole (`send`,
+  /// `fetch`), no limit for one that is read piece by piece.
+  qint64 mostBytes = 0;
   bool followRedirects = true;
   bool backendRoots = false; ///< trust only the roots that `Endpoints` names, if it names any
 };
@@ -56,11 +63,14 @@ public:
   void abort();
 
 private:
+  void connect();
+  void disconnect();
+  void follow(const QUrl& target);
   QCoro::Task<> change(Millis limit);
   void fail(const Failure& failure);
   bool hasHead() const;
 
-  const HttpRequest _request;
+  HttpRequest _request;
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
   qint64 _received = 0;

@@ -5,8 +5,6 @@
 #include "store/store.h"
 #include "ui/theme/perf.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 constexpr Millis rememberedFor = 5min;
@@ -33,33 +31,35 @@ ChannelGuide& ChannelGuide::get() {
   return guide;
 }
 
-ChannelGuide::ChannelGuide() : _remembered(mostRemembered) {
+ChannelGuide::ChannelGuide() : _remembered(mostRemembered, [](const Remembered& known) { return known.programs.isEmpty() ? keep::never : rememberedFor; }), _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
 }
 
-int ChannelGuide::mostRequests() { return Perf::reduced() ? 2 : 6; }
+QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId, int count) {
+  auto programs = co_await Catalog(source).epg(channelId, count);
+  if (programs.isEmpty())
+    programs = co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
+  co_return Remembered{programs, count};
+}
 
 QCoro::Task<QList<EpgProgram>> ChannelGuide::upcoming(Source source, QString channelId, int count,
                                                       Wanted wanted) {
   if (auto known = remembered(source.id, channelId, count)) co_return *known;
-  co_await takePlace();
-  const auto leaving = qScopeGuard([this] { leavePlace(); });
+  const auto place = co_await _requests.enter(std::move(wanted));
   if (auto known = remembered(source.id, channelId, count)) co_return *known;
-  if (wanted && !wanted()) co_return QList<EpgProgram>();
+  if (!place) co_return QList<EpgProgram>();
 
-  const auto stillTrue = _guideFiles.now();
-  auto programs = co_await Catalog(source).epg(channelId, count);
-  if (programs.isEmpty())
-    programs = co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
-  if (stillTrue() && !programs.isEmpty())
-    _remembered.insert({source.id, channelId}, new Remembered{programs, count, Clock::steady()});
-  co_return shifted(channelId, programs);
+  Remembered answer;
+  while (answer.count < count) // the request that it joins may be for fewer
+    answer = co_await _remembered.refresh({source.id, channelId},
+                                          [&] { return ask(source, channelId, count); });
+  co_return shifted(channelId, answer.programs.mid(0, count));
 }
 
 std::optional<QList<EpgProgram>>
 ChannelGuide::remembered(const QString& sourceId, const QString& channelId, int count) const {
-  const Remembered* known = _remembered.object({sourceId, channelId});
-  if (!known || known->count < count || Clock::steady() - known->at >= rememberedFor ||
+  const Remembered* known = _remembered.find({sourceId, channelId});
+  if (!known || known->count < count ||
       hasEnded(known->programs.first()))
     return std::nullopt;
   return shifted(channelId, known->programs.mid(0, count));
@@ -67,9 +67,8 @@ ChannelGuide::remembered(const QString& sourceId, const QString& channelId, int 
 
 QCoro::Task<QList<EpgProgram>> ChannelGuide::schedule(Source source, QString channelId,
                                                       Wanted wanted) {
-  co_await takePlace();
-  const auto leaving = qScopeGuard([this] { leavePlace(); });
-  if (wanted && !wanted()) co_return QList<EpgProgram>();
+  const auto place = co_await _requests.enter(std::move(wanted));
+  if (!place) co_return QList<EpgProgram>();
   auto programs = co_await Catalog(source).archiveEpg(channelId);
   if (programs.isEmpty()) programs = co_await XmltvGuide::instance().allFor(source.id, channelId);
   co_return shifted(channelId, programs);
@@ -86,25 +85,6 @@ void ChannelGuide::setShift(const QString& channelId, int minutes) {
 }
 
 void ChannelGuide::forgetAll() {
-  _guideFiles.end();
   _remembered.clear();
   emit changed({});
-}
-
-Pending<> ChannelGuide::takePlace() {
-  const Pending<> place;
-  if (_underWay < mostRequests()) {
-    ++_underWay;
-    place.resolve();
-  } else {
-    _waiting.push_back(place);
-  }
-  return place;
-}
-
-void ChannelGuide::leavePlace() {
-  for (--_underWay; !_waiting.empty() && _underWay < mostRequests(); ++_underWay) {
-    _waiting.front().resolve();
-    _waiting.pop_front();
-  }
 }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "base/waiting.h"
+#include "base/cache.h"
+#include "base/limiter.h"
 #include "media/epg_program.h"
 #include "store/source.h"
 
-#include <QCache>
 #include <QObject>
-#include <deque>
 
 /// The two programmes that a row or a panel shows.
 struct NowAndNext {
@@ -24,12 +23,10 @@ class ChannelGuide : public QObject {
   Q_OBJECT
 
 public:
-  /// Asked when a request's turn comes: false saves the request, and the answer is empty.
+  /// Asked while a request waits its turn: false saves the request, and the answer is empty.
   using Wanted = std::function<bool()>;
 
   static ChannelGuide& get();
-  /// How many requests may be under way.
-  static int mostRequests();
 
   /// The next `count` programmes. An answer is remembered for a few minutes, but never beyond the
   /// end of its first programme.
@@ -55,16 +52,12 @@ private:
   struct Remembered {
     QList<EpgProgram> programs; ///< not shifted
     int count = 0;              ///< that was asked for
-    Millis at{};
   };
 
   ChannelGuide();
+  static QCoro::Task<Remembered> ask(Source source, QString channelId, int count);
   void forgetAll();
-  Pending<> takePlace();
-  void leavePlace();
 
-  QCache<std::pair<QString, QString>, Remembered> _remembered;
-  Turn _guideFiles;
-  std::deque<Pending<>> _waiting;
-  int _underWay = 0;
+  Cache<std::pair<QString, QString>, Remembered> _remembered;
+  Limiter _requests;
 };

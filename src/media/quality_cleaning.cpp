@@ -1,3 +1,4 @@
+#include "base/bounded_map.h"
 #include "base/clock.h"
 #include "base/pattern.h"
 #include "media/quality.h"
@@ -5,7 +6,6 @@
 
 #include <QHash>
 #include <algorithm>
-#include <deque>
 
 namespace {
 
@@ -72,19 +72,12 @@ bool isPictureHeight(QStringView number) {
 class CleanTitleMemo {
 public:
   QString of(const QString& title) {
-    if (const auto known = _cleaned.constFind(title); known != _cleaned.cend()) return *known;
-    if (_oldestFirst.size() == capacity) {
-      _cleaned.remove(_oldestFirst.front());
-      _oldestFirst.pop_front();
-    }
-    _oldestFirst.push_back(title);
-    return *_cleaned.insert(title, titleText::cleaned(title));
+    if (!_cleaned.contains(title)) _cleaned.put(title, titleText::cleaned(title));
+    return *_cleaned.find(title);
   }
 
 private:
-  static constexpr size_t capacity = 4096;
-  QHash<QString, QString> _cleaned;
-  std::deque<QString> _oldestFirst;
+  BoundedMap<QString, QString> _cleaned{4096};
 };
 
 } // namespace

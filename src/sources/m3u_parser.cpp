@@ -105,7 +105,7 @@ private:
       _header.set(name, value);
       if ((name != u"url-tvg" && name != u"x-tvg-url") || !_playlist.guideUrl.isEmpty()) return;
       const QString first = value.toString().section(u',', 0, 0).trimmed();
-      if (first.startsWith(u"http")) _playlist.guideUrl = first;
+      if (address::isHttp(first)) _playlist.guideUrl = first;
     });
   }
 

@@ -5,6 +5,9 @@
 #include "base/address.h"
 #include "base/http.h"
 
+/// The most that a list of channels or titles may unpack to: some 500,000 rows.
+constexpr qint64 largestList = megabytes(256);
+
 /// The parameters in their order, as a form sends them: a blank is "+", and an empty value leaves
 /// the bare name.
 QString formQuery(const address::Query& parameters);

@@ -113,7 +113,7 @@ QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query param
   Failure failure(Failure::Unreachable);
   for (int attempt = 1; attempt <= patience.tries; ++attempt) {
     auto response =
-        co_await Http::send({.url = url, .headers = headers(), .timeout = patience.timeout});
+        co_await Http::send({.url = url, .headers = headers(), .timeout = patience.timeout, .mostBytes = largestList});
     if (response && tokenRejected(*response) &&
         (response->status == 200 || onRejection == OnRejection::GiveUp))
       co_return Failure(Failure::Refused);

@@ -116,6 +116,7 @@ HttpRequest XtreamService::api(const address::Query& parameters, Millis timeout)
 
 HttpRequest XtreamService::listRequest(MediaKind kind) const {
   HttpRequest request = api({{"action", listAction(kind)}}, 0ms);
+  request.mostBytes = 4 * largestList; // it is never held whole
   request.headTimeout = request.gapTimeout = listLimit;
   return request;
 }
@@ -164,7 +165,9 @@ QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QSt
                                                              int /*maxPages*/) {
   address::Query parameters{{"action", listAction(kind)}};
   if (!categoryId.isEmpty()) parameters.append({"category_id", categoryId});
-  auto response = co_await Http::fetch(api(parameters, listLimit));
+  HttpRequest request = api(parameters, listLimit);
+  request.mostBytes = largestList;
+  auto response = co_await Http::fetch(std::move(request));
   if (!response) co_return response.failure();
   co_return co_await inBackground(
       [kind, response = std::move(*response)] { return parseStreams(response, kind); });

@@ -2,6 +2,7 @@
 
 // What benchmarks measure and report with. Times are in milliseconds.
 
+#include "base/endpoints.h"
 #include "base/files.h"
 #include "support/waits.h"
 
@@ -144,6 +145,7 @@ public:
     std::setlocale(LC_NUMERIC, "C");
     std::setvbuf(stdout, nullptr, _IONBF, 0);
     Paths::redirect(_data.path());
+    Endpoints::set({});
   }
   /// Ends the process as the program does, without unwinding; with 1 when a limit was missed.
   [[noreturn]] void finish() {

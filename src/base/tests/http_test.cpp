@@ -1,4 +1,5 @@
 #include "base/http.h"
+#include "base/http_server.h"
 #include "peers/peers.h"
 #include "support/testing.h"
 
@@ -32,10 +33,31 @@ TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
     peers.setFault("", fault);
     EXPECT_EQ(outcome({.url = url}), expected);
   }
-  peers.clearFaults();
+  peers.setFault("", {.gzip = true});
   EXPECT_EQ(outcome({.url = url, .mostBytes = 3}), "answer too large");
+  EXPECT_EQ(outcome({.url = peers.serve("/bomb", QByteArray(megabytes(33), 'x'))}).left(20),
+            "answer too large");
   EXPECT_EQ(outcome({.url = "http://127.0.0.1:1/live/anna/secret/1.ts"}), "connection refused");
   EXPECT_EQ(outcome({.url = "file:///etc/passwd"}), "network is unreachable");
+}
+
+TEST_F(HttpTest, CookieAndAuthorizationStayWithTheirHost) {
+  QString nextHost;
+  HttpServer server([&](HttpCall& call) {
+    const ServedRequest& asked = call.request();
+    const bool movesOn = asked.path() != "/end";
+    Pending<ServedReply> reply;
+    auto answer = ServedReply::of("text/plain", asked.header("Cookie") + asked.header("Authorization") + asked.header("Referer"), movesOn ? 302 : 200);
+    if (movesOn) answer.setHeader("Location", nextHost.toUtf8() + "/end");
+    reply.resolve(answer);
+    return asTask(reply);
+  });
+  ASSERT_TRUE(server.listen());
+  const HttpRequest request{.url = server.address(), .headers = {{"Cookie", "mac,"}, {"Authorization", "token,"}, {"Referer", "box"}}};
+  nextHost = server.address();
+  EXPECT_EQ(outcome(request), "mac,token,box");
+  nextHost.replace("127.0.0.1", "localhost");
+  EXPECT_EQ(outcome(request), "box");
 }
 
 TEST_F(HttpTest, EachTimeLimitEndsItsWait) {

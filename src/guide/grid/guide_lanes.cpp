@@ -63,19 +63,19 @@ const GuideLanes::Lane* GuideLanes::of(const QString& channelId) const {
 }
 
 void GuideLanes::loadMore() {
-  for (const QString& id : QStringList(_inView)) {
-    if (_inFlight.size() >= ChannelGuide::mostRequests()) return;
+  for (const QString& id : QStringList(_inView))
     if (!_lists.contains(id) && !_inFlight.contains(id)) detach(load(id));
-  }
 }
 
 QCoro::Task<> GuideLanes::load(QString channelId) {
   const auto wanted = _loads.now();
   _inFlight << channelId;
-  const QList<EpgProgram> programs = co_await _schedule(channelId, wanted);
+  bool isAsked = true;
+  const auto isInView = [&] { return isAsked = wanted() && _inView.contains(channelId); };
+  const QList<EpgProgram> programs = co_await _schedule(channelId, isInView);
   if (!wanted()) co_return;
   _inFlight.remove(channelId);
+  if (!isAsked) co_return loadMore(); // its row may be back in view by now
   _lists.insert(channelId, programs);
   if (!_telling.isActive()) _telling.once(gatheringTime, [this] { emit arrived(); });
-  loadMore();
 }

@@ -6,6 +6,7 @@
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
+#include "base/address.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ QString outcomeLine(const XmltvGuide::Outcome& outcome, const QString& address) 
 
 /// False, with a word to the user, when the address is refused or can't be kept.
 bool storeAddress(const QString& sourceId, const QString& address) {
-  if (!address.isEmpty() && !address.startsWith(u"http")) {
+  if (!address.isEmpty() && !address::isHttp(address)) {
     showToast(I18n::l("Cette adresse n'est pas un lien http(s).",
                       "This address is not an http(s) link."));
     return false;

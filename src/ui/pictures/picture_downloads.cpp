@@ -7,11 +7,11 @@
 
 namespace {
 
-constexpr qsizetype mostPerHost = 6;
+constexpr int mostPerHost = 6;
 
 HttpRequest requestFor(const PictureKey& key) {
   const auto endpoints = Endpoints::get();
-  HttpRequest request{.url = key.address, .timeout = 20s, .mostBytes = qint64(24) << 20};
+  HttpRequest request{.url = key.address, .timeout = 20s, .mostBytes = megabytes(24)};
   request.backendRoots = endpoints.hasBackend() && key.address.startsWith(endpoints.backend + u'/');
   if (key.proxied) {
     request.headers = {{"X-Token", endpoints.token.toUtf8()}};
@@ -23,38 +23,32 @@ HttpRequest requestFor(const PictureKey& key) {
 } // namespace
 
 void PictureDownloads::add(Order order) {
-  const auto hostName = QUrl(order.key.address).authority();
-  auto& waiting = _hosts[hostName].waiting;
-  std::erase_if(waiting, [](const Order& older) { return !older.isWanted(); });
-  waiting.push_back(std::move(order));
-  startWaiting(hostName);
+  const PictureKey key = order.key;
+  _downloads[key.address].orders.push_back(std::move(order));
+  // Every order queues, so that a picture which is wanted anew moves to the front.
+  detach(download(key));
 }
 
-void PictureDownloads::startWaiting(const QString& hostName) {
-  auto& host = _hosts[hostName];
-  while (!host.waiting.empty()) {
-    const auto key = host.waiting.back().key;
-    const bool joins = host.running.contains(key.address);
-    if (!joins && host.running.size() >= mostPerHost) return;
-
-    auto order = std::move(host.waiting.back());
-    host.waiting.pop_back();
-    if (!order.isWanted()) continue;
-    host.running[key.address].push_back(std::move(order));
-    if (!joins) download(hostName, key);
-  }
+bool PictureDownloads::isStillToBegin(const QString& address) {
+  const auto download = _downloads.find(address);
+  if (download == _downloads.end() || download->hasBegun) return false;
+  std::erase_if(download->orders, [](const Order& order) { return !order.isWanted(); });
+  if (!download->orders.empty()) return true;
+  _downloads.erase(download);
+  return false;
 }
 
-void PictureDownloads::download(const QString& hostName, const PictureKey& key) {
-  whenDone(Http::fetch(requestFor(key)),
-           [=, this, alive = _life.now()](Result<HttpResponse> answer) {
-             // Queued, because an address that can't be asked fails while `startWaiting` still
-             // runs.
-             later([=, this, bytes = answer ? answer->body : QByteArray()] {
-               if (!alive()) return;
-               for (const auto& order : _hosts[hostName].running.take(key.address))
-                 order.deliver(bytes);
-               startWaiting(hostName);
-             });
-           });
+QCoro::Task<> PictureDownloads::download(PictureKey key) {
+  const auto alive = _life.now();
+  Limiter& host = _hosts.try_emplace(QUrl(key.address).authority(), mostPerHost, Limiter::NewestFirst).first->second;
+  const auto place = co_await host.enter([&] { return isStillToBegin(key.address); });
+  if (!place || !alive() || !isStillToBegin(key.address)) co_return;
+
+  _downloads[key.address].hasBegun = true;
+  const auto answer = co_await Http::fetch(requestFor(key));
+  // Queued, because an address that can't be asked fails while `add` still runs.
+  later([=, this, bytes = answer ? answer->body : QByteArray()] {
+    if (!alive()) return;
+    for (const Order& order : _downloads.take(key.address).orders) order.deliver(bytes);
+  });
 }

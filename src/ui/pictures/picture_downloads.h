@@ -1,11 +1,11 @@
 #pragma once
 
-#include "base/turn.h"
+#include "base/limiter.h"
 #include "ui/pictures/picture_key.h"
 
 #include <QHash>
 
-#include <functional>
+#include <map>
 #include <vector>
 
 /// Fetches pictures, at most six at a time from one host and the newest first: those are the ones
@@ -24,14 +24,15 @@ public:
   void add(Order order);
 
 private:
-  struct Host {
-    std::vector<Order> waiting;
-    QHash<QString, std::vector<Order>> running; ///< by address
+  struct Download {
+    std::vector<Order> orders;
+    bool hasBegun = false;
   };
 
-  void startWaiting(const QString& hostName);
-  void download(const QString& hostName, const PictureKey& key);
+  bool isStillToBegin(const QString& address);
+  QCoro::Task<> download(PictureKey key);
 
-  QHash<QString, Host> _hosts;
+  QHash<QString, Download> _downloads; ///< by address
+  std::map<QString, Limiter> _hosts;
   Turn _life;
 };

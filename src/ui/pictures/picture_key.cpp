@@ -22,7 +22,7 @@ QString withBlur(const QString& proxied, int strength) {
 
 QString proxiedUrl(const QString& url, int pixelWidth, int bucket) {
   const auto backend = Endpoints::get().backend;
-  if (backend.isEmpty() || !url.startsWith(u"http") || url.startsWith(backend + u'/')) return url;
+  if (backend.isEmpty() || !address::isHttp(url) || url.startsWith(backend + u'/')) return url;
   return u"%1/img?w=%2&u=%3"_qs.arg(
       backend, QString::number(bucket > 0 ? bucket : bucketOf(pixelWidth)), address::encoded(url));
 }

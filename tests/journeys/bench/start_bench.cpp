@@ -116,8 +116,8 @@ int main(int argc, char** argv) {
   const Peers peers({.size = {.filmRows = 100'000}});
   setUpHousehold(peers);
   qputenv("TAVLO_DATA", Paths::data().toUtf8());
-  qputenv("TAVLO_BACKEND", peers.backendAddress().toUtf8());
-  qputenv("TAVLO_TOKEN", Peers::backendToken().toUtf8());
+  for (const auto& [name, value] : endpointsOf(peers).variables())
+    qputenv(name.constData(), value.toUtf8());
 
   QMap<QByteArray, Times> times;
   for (int run = 0; run < runs; ++run)

@@ -7,7 +7,8 @@ Endpoints endpointsOf(const Peers& peers) {
   return {.backend = peers.backendAddress(),
           .token = Peers::backendToken(),
           .site = "https://tavlo.example",
-          .logos = peers.address()};
+          .logos = peers.address(),
+.weatherSearch = peers.address(), .weather = peers.address(), .subtitles = peers.address(), .segments = peers.address(), .moreSegments = peers.address(), .sports = peers.address()};
 }
 
 Profile profileNamed(const QString& name, bool kids, const QString& pin) {

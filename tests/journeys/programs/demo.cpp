@@ -33,11 +33,11 @@ void moveInOrFollow(const Peers& peers) {
   wait(store.flush());
 }
 
-QProcessEnvironment pointedAt(const Endpoints& endpoints, QProcessEnvironment environment) {
+QProcessEnvironment pointedAt(Endpoints endpoints, QProcessEnvironment environment) {
+  endpoints.site.clear(); // the peers play none
   environment.insert("TAVLO_DATA", Paths::data());
-  environment.insert("TAVLO_BACKEND", endpoints.backend);
-  environment.insert("TAVLO_TOKEN", endpoints.token);
-  environment.insert("TAVLO_LOGOS", endpoints.logos);
+  for (const auto& [name, value] : endpoints.variables())
+    environment.insert(QString::fromLatin1(name), value);
   return environment;
 }
 
