@@ -84,19 +84,22 @@ Item {
         visible: row.isCategory
         spacing: 8
 
-        OrganizerButton {
+        IconButton {
+            style: IconButton.Square
             icon: "edit"
             label: I18n.l("Renommer", "Rename")
             onTapped: row.renamed()
         }
-        OrganizerButton {
+        IconButton {
+            style: IconButton.Square
             icon: "arrow_upward"
             label: I18n.l("Monter", "Move up")
             possible: row.canMoveUp
             allowRepeat: true
             onTapped: row.moved(-1)
         }
-        OrganizerButton {
+        IconButton {
+            style: IconButton.Square
             icon: "arrow_downward"
             label: I18n.l("Descendre", "Move down")
             possible: row.canMoveDown

@@ -3,7 +3,7 @@
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -18,65 +18,63 @@ bool turnsChildAway() {
   return true;
 }
 
-Sheet menuOf(const ArrangedCategories& categories, const QList<Category>& visible, int place,
-             const QString& hideNote) {
-  const Category& category = visible.at(place);
-  std::vector<SheetRow> rows{
-      {.code = "rename", .icon = "edit", .text = I18n::l("Renommer…", "Rename…")}};
-  if (categories.isRenamed(category))
-    rows.push_back({.code = "restore",
-                    .icon = "undo",
-                    .text = I18n::l("Reprendre le nom d’origine", "Use the original name"),
-                    .subtitle = categories.originalCategory(category).name});
-  if (place > 0)
-    rows.push_back({.code = "up", .icon = "arrow_upward", .text = I18n::l("Monter", "Move up")});
-  if (place < visible.size() - 1)
-    rows.push_back(
-        {.code = "down", .icon = "arrow_downward", .text = I18n::l("Descendre", "Move down")});
-  rows.push_back({.code = "hide",
-                  .icon = "visibility_off",
-                  .text = I18n::l("Masquer", "Hide"),
-                  .subtitle = hideNote});
-  rows.push_back({.code = "organize",
-                  .icon = "tune",
-                  .text = I18n::l("Organiser les catégories…", "Organize categories…"),
-                  .subtitle = categories.hiddenIds().isEmpty()
-                                  ? QString()
-                                  : I18n::l("Les catégories masquées y reviennent.",
-                                            "Hidden categories come back from there.")});
-  return {.title = category.name, .rows = std::move(rows)};
-}
+/// A category's menu, and what the user has done in it.
+struct CategoryMenu {
+  Menu build(const QString& hideNote) {
+    using enum CategoryAction;
+    MenuRows rows{{{.icon = "edit", .text = I18n::l("Renommer…", "Rename…")}, [this] { return rename(); }}};
+    const auto add = [&](SheetRow look, CategoryAction action, std::function<void()> change) {
+      rows.push_back({std::move(look), [=, this] { change(); done = action; }});
+    };
+    const auto move = [this](int by) {
+      return [=, this] { categories.move(category, by, categories.visible()); };
+    };
+    const QList<Category> visible = categories.visible();
+    if (categories.isRenamed(category))
+      add({.icon = "undo",
+           .text = I18n::l("Reprendre le nom d’origine", "Use the original name"),
+           .subtitle = categories.originalCategory(category).name},
+          Restore, [this] { categories.rename(category, {}); });
+    if (category.id != visible.first().id)
+      add({.icon = "arrow_upward", .text = I18n::l("Monter", "Move up")}, Up, move(-1));
+    if (category.id != visible.last().id)
+      add({.icon = "arrow_downward", .text = I18n::l("Descendre", "Move down")}, Down, move(1));
+    add({.icon = "visibility_off", .text = I18n::l("Masquer", "Hide"), .subtitle = hideNote}, Hide,
+        [this] { categories.setHidden(category, true); });
+    add({.icon = "tune",
+         .text = I18n::l("Organiser les catégories…", "Organize categories…"),
+         .subtitle = categories.hiddenIds().isEmpty()
+                         ? QString()
+                         : I18n::l("Les catégories masquées y reviennent.",
+                                   "Hidden categories come back from there.")},
+        Organize, [] {});
+    return {.title = shownName, .rows = std::move(rows)};
+  }
+
+  QCoro::Task<> rename() {
+    const auto name = co_await askCategoryName(shownName);
+    if (!name || !wanted()) co_return;
+    categories.rename(category, *name);
+    done = CategoryAction::Rename;
+  }
+
+  ArrangedCategories categories;
+  Category category;
+  QString shownName;
+  std::function<bool()> wanted;
+  CategoryAction done = CategoryAction::None;
+};
 
 } // namespace
 
 QCoro::Task<CategoryAction> showCategoryMenu(ArrangedCategories categories, Category category,
                                              QString hideNote, std::function<bool()> wanted) {
-  using enum CategoryAction;
   const QList<Category> visible = categories.visible();
   const int place = placeOfCategory(visible, category.id);
-  if (turnsChildAway() || place < 0) co_return None;
-  const QString code = co_await showSheet(menuOf(categories, visible, place, hideNote));
-  if (!wanted()) co_return None;
-
-  if (code == "rename") {
-    const auto name = co_await askCategoryName(visible.at(place).name);
-    if (!name || !wanted()) co_return None;
-    categories.rename(category, *name);
-    co_return Rename;
-  }
-  if (code == "restore") {
-    categories.rename(category, {});
-    co_return Restore;
-  }
-  if (code == "up" || code == "down") {
-    categories.move(category, code == "up" ? -1 : 1, categories.visible());
-    co_return code == "up" ? Up : Down;
-  }
-  if (code == "hide") {
-    categories.setHidden(category, true);
-    co_return Hide;
-  }
-  co_return code == "organize" ? Organize : None;
+  if (turnsChildAway() || place < 0) co_return CategoryAction::None;
+  CategoryMenu menu{categories, category, visible.at(place).name, wanted};
+  co_await openMenu(menu.build(hideNote), wanted);
+  co_return menu.done;
 }
 
 QCoro::Task<> showCategoryOrganizer(ArrangedCategories categories, QString hint,

@@ -29,6 +29,7 @@ constexpr Field fields[] = {
     {&Endpoints::segments, "segments", u"https://api.theintrodb.org"},
     {&Endpoints::moreSegments, "more_segments", u"https://api.introdb.app"},
     {&Endpoints::sports, "sports", u"https://www.thesportsdb.com"},
+    {&Endpoints::videos, "videos", u"https://www.youtube.com"},
 };
 
 std::mutex mutex;

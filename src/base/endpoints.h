@@ -21,6 +21,7 @@ struct Endpoints {
   QString segments;      ///< "segments", TAVLO_SEGMENTS: where intros and credits lie
   QString moreSegments;  ///< "more_segments", TAVLO_MORE_SEGMENTS: a second opinion on that
   QString sports;        ///< "sports", TAVLO_SPORTS
+  QString videos;        ///< "videos", TAVLO_VIDEOS: where trailers lie
 
   /// The variables that give another process just these endpoints.
   QList<std::pair<QByteArray, QString>> variables() const;

@@ -13,14 +13,6 @@ std::optional<SystemInfo::DiskSpace> SystemInfo::diskSpace() {
   return DiskSpace{drive.bytesAvailable(), drive.bytesTotal()};
 }
 
-QString SystemInfo::human(qint64 bytes) {
-  constexpr double kilo = 1024, mega = kilo * kilo, giga = mega * kilo;
-  const auto count = static_cast<double>(bytes);
-  if (count >= giga) return QString::number(count / giga, 'f', 1) + u" Go"_qs;
-  if (count >= mega) return QString::number(qRound(count / mega)) + u" Mo"_qs;
-  return QString::number(qRound(count / kilo)) + u" Ko"_qs;
-}
-
 bool SystemInfo::isMemoryLow() {
 #ifdef Q_OS_WIN
   static const HANDLE notification =

@@ -24,7 +24,4 @@ std::optional<DiskSpace> diskSpace();
 /// Whether the system asks programs to give memory back. Only Windows does.
 bool isMemoryLow();
 
-/// A byte count as "512 Ko", "37 Mo" or "1.5 Go".
-QString human(qint64 bytes);
-
 } // namespace SystemInfo

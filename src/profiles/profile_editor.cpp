@@ -5,7 +5,7 @@
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 #include <QUuid>
@@ -79,19 +79,13 @@ void ProfileEditor::save() {
 
 QCoro::Task<> ProfileEditor::askAboutPin() {
   const auto alive = _life.now();
-  QString choice = u"change"_qs;
-  if (hasPin())
-    choice =
-        co_await showSheet({.title = I18n::l("Code PIN", "PIN"),
-                            .rows = {{.code = "change",
-                                      .icon = "key",
-                                      .text = I18n::l("Changer le code PIN", "Change the PIN")},
-                                     {.code = "remove",
-                                      .icon = "lock_open",
-                                      .text = I18n::l("Retirer le code PIN", "Remove the PIN")}}});
   std::optional<QString> pin;
-  if (choice == u"remove") pin = QString();
-  if (choice == u"change") pin = co_await askNewPin();
+  bool asksForOne = !hasPin();
+  if (hasPin())
+    co_await openMenu({.title = I18n::l("Code PIN", "PIN"),
+      .rows = {{{.icon = "key", .text = I18n::l("Changer le code PIN", "Change the PIN")}, [&] { asksForOne = true; }},
+               {{.icon = "lock_open", .text = I18n::l("Retirer le code PIN", "Remove the PIN")}, [&] { pin = QString(); }}}});
+  if (asksForOne) pin = co_await askNewPin();
   if (!alive() || !pin) co_return;
   _draft.pin = Profile::hashPin(*pin);
   emit changed();

@@ -4,38 +4,25 @@
 #include "sources/human_error.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 namespace {
 
-const QString resetCode = u"reset"_qs;
-const QString categoryPrefix = u"category:"_qs;
-
-Sheet sheetOf(const Profile& child, const QStringList& names) {
-  const ParentalFilter filter = Store::get().parental().kidsFilter(child.id);
-  Sheet sheet{.title = I18n::l("Catégories permises", "Allowed categories"),
-              .subtitle = child.name};
-  for (const QString& name : names)
-    sheet.rows.push_back({.code = categoryPrefix + name,
-                          .text = name,
-                          .marked = filter.allowedCategory(name),
-                          .isSwitch = true,
-                          .stays = true});
-  sheet.rows.push_back(
-      {.code = resetCode,
-       .icon = "restart_alt",
-       .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
-       .stays = true});
-  sheet.focus = sheet.rows.front().code;
-  return sheet;
-}
-
-void apply(const QString& childId, const QString& code) {
+Menu menuOf(const Profile& child, const QStringList& names) {
   ParentalRules& rules = Store::get().parental();
-  if (code == resetCode) return rules.clearKidsCatOverrides(childId);
-  const QString name = code.sliced(categoryPrefix.size());
-  rules.setKidsCatOverride(childId, name, !rules.kidsFilter(childId).allowedCategory(name));
+  const ParentalFilter filter = rules.kidsFilter(child.id);
+  Menu menu{.title = I18n::l("Catégories permises", "Allowed categories"), .subtitle = child.name};
+  for (const QString& name : names) {
+    const bool isAllowed = filter.allowedCategory(name);
+    menu.rows.push_back({{.text = name, .marked = isAllowed, .isSwitch = true, .stays = true},
+                         [=, &rules] { rules.setKidsCatOverride(child.id, name, !isAllowed); }});
+  }
+  menu.rows.push_back(
+      {{.icon = "restart_alt",
+       .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
+       .stays = true}, [=, &rules] { rules.clearKidsCatOverrides(child.id); }});
+  return menu;
 }
 
 } // namespace
@@ -51,10 +38,5 @@ QCoro::Task<> chooseKidsCategories(Profile child) {
   for (const Category& category : Audience::unrestricted().permitted(**loaded.value))
     names << category.name;
   names.removeDuplicates(); // a decision holds for the name
-  SheetPanel* panel = openSheet(sheetOf(child, names));
-  if (!panel) co_return;
-  QObject::connect(panel, &SheetPanel::chosen, panel, [=](const QString& code) {
-    apply(child.id, code);
-    panel->show(sheetOf(child, names));
-  });
+  co_await openMenu([&] { return menuOf(child, names); });
 }

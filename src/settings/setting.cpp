@@ -1,7 +1,7 @@
 #include "settings/setting.h"
 
 #include "store/store.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -14,13 +14,10 @@ bool isSame(const Json& one, const Json& other) {
 
 QCoro::Task<> offer(QString title, Setting::Options options, Json current,
                     std::function<void(const Json&)> store) {
-  Sheet sheet{.title = title};
+  Menu menu{.title = title};
   for (const Setting::Option& option : options)
-    sheet.rows.push_back({.code = QString::number(sheet.rows.size()),
-                          .text = option.text,
-                          .marked = isSame(option.value, current)});
-  const QString code = co_await showSheet(sheet);
-  if (!code.isEmpty()) store(options.at(code.toUInt()).value);
+    menu.rows.push_back(choiceRow(option.text, isSame(option.value, current), [=] { store(option.value); }));
+  return openMenu(menu);
 }
 
 auto storeUnder(const QString& key) {

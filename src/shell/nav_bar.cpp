@@ -5,6 +5,7 @@
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
+#include "ui/texts/format.h"
 
 NavBar::NavBar(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::changed, this, &NavBar::update);
@@ -59,8 +60,7 @@ NavProfile NavBar::profile() const {
 }
 
 QString NavBar::clock() const {
-  return Store::get().settings().get(setting::uiClock) ? Clock::now().toString(u"HH:mm")
-                                                       : QString();
+  return Store::get().settings().get(setting::uiClock) ? Format::clock(Clock::now()) : QString();
 }
 
 void NavBar::openSettings() { Pages::get().push("settings"); }

@@ -6,19 +6,11 @@
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
-#include "ui/texts/lang_dates.h"
+#include "ui/texts/format.h"
 
 namespace {
 
 constexpr int usualArchiveDays = 7;
-
-QString dayLabel(QDate day, QDate today) {
-  if (day == today) return I18n::l("Aujourd'hui", "Today");
-  if (day.daysTo(today) == 1) return I18n::l("Hier", "Yesterday");
-  return u"%1 %2 %3"_qs.arg(LangDates::daysShort().at(day.dayOfWeek() - 1),
-                            QString::number(day.day()),
-                            LangDates::monthsShort().at(day.month() - 1));
-}
 
 QList<EpgProgram> replayable(QList<EpgProgram> programs, int days) {
   const qint64 now = Clock::nowMs();
@@ -42,7 +34,6 @@ QCoro::Task<> openCatchup(MediaItem channel) {
 }
 
 std::vector<CatchupRow> Catchup::rowsOf(QList<EpgProgram> programs, int archiveDays) {
-  const QDate today = Clock::now().date();
   std::vector<CatchupRow> rows;
   QDate previous;
   for (const EpgProgram& program :
@@ -50,8 +41,8 @@ std::vector<CatchupRow> Catchup::rowsOf(QList<EpgProgram> programs, int archiveD
     const QDate day = program.start.toLocalTime().date();
     rows.push_back(
         {.key = QString::number(program.start.toSecsSinceEpoch()) + u'|' + program.title,
-         .day = std::exchange(previous, day) == day ? QString() : dayLabel(day, today).toUpper(),
-         .times = program.timeLabel() + u" – "_qs + program.end.toLocalTime().toString(u"HH:mm"),
+         .day = std::exchange(previous, day) == day ? QString() : Format::day(program.start).toUpper(),
+         .times = program.timeLabel() + u" – "_qs + Format::clock(program.end),
          .program = program});
   }
   return rows;

@@ -8,6 +8,7 @@
 #include "ui/texts/i18n.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/ui.h"
+#include "ui/texts/format.h"
 
 namespace {
 
@@ -284,7 +285,7 @@ void EpgGrid::showSlots() {
   std::vector<GridSlot> shown;
   for (int x = first; x < end; x += slotWidth) {
     const QDateTime time = _window.start.addSecs(x / GuideWindow::pixelsPerMinute * 60LL);
-    QString label = time.toString(u"HH:mm");
+    QString label = Format::clock(time);
     if (time.date() == tomorrow && (x == firstWhole || time.time() == QTime(0, 0)))
       label.prepend(I18n::l("Demain", "Tomorrow") + u' ');
     shown.push_back({x, label, time.time().minute() == 0});

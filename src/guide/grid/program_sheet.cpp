@@ -3,18 +3,16 @@
 #include "guide/hooks.h"
 #include "guide/reminders/program_reminders.h"
 #include "store/store.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 namespace {
 
 SheetRow reminderRow(bool isSet) {
   if (isSet)
-    return {.code = "remind",
-            .icon = "notifications_off",
+    return {.icon = "notifications_off",
             .text = I18n::l("Retirer le rappel", "Remove the reminder")};
-  return {.code = "remind",
-          .icon = "notifications_active",
+  return {.icon = "notifications_active",
           .text = I18n::l("Me le rappeler", "Remind me"),
           .subtitle =
               guideHooks::scheduleNotice
@@ -28,9 +26,7 @@ SheetRow reminderRow(bool isSet) {
 
 QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
                                  std::function<bool()> wanted) {
-  const Sheet sheet{.title = program.timeLabel() + u" · "_qs + program.title,
+  return openMenu({.title = program.timeLabel() + u" · "_qs + program.title,
                     .subtitle = Store::get().arrangements().channelName(channel),
-                    .rows = {reminderRow(hasProgramReminder(channel, program))}};
-  const QString code = co_await showSheet(sheet);
-  if (wanted() && code == u"remind") co_await toggleProgramReminder(channel, program);
+                    .rows = {{reminderRow(hasProgramReminder(channel, program)), [=] { return toggleProgramReminder(channel, program); }}}}, wanted);
 }

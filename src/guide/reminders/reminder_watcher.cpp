@@ -9,6 +9,7 @@
 #include "ui/texts/i18n.h"
 
 #include <QScopeGuard>
+#include "ui/texts/format.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ QString shownName(const ProgramReminder& reminder) {
 QCoro::Task<bool> askToWatch(const ProgramReminder& reminder) {
   return confirm({.title = I18n::l("🔔 C'est l'heure", "🔔 Starting now"),
                   .text = u"%1\n%2 · %3"_qs.arg(reminder.title, shownName(reminder),
-                                                reminder.start.toLocalTime().toString(u"HH:mm")),
+                                                Format::clock(reminder.start)),
                   .yes = I18n::l("Regarder", "Watch"),
                   .no = I18n::l("Plus tard", "Later")});
 }

@@ -134,8 +134,10 @@ Item {
         }
     }
 
-    RowButton {
+    IconButton {
         id: replay
+        anchors.verticalCenter: parent.verticalCenter
+        style: IconButton.InRow
         x: row._afterReplay.x - width - 8
         visible: row.hasArchive
         icon: "history"
@@ -143,8 +145,10 @@ Item {
         showsLabel: !row._narrow
         onTapped: row.live.showCatchup(row.index)
     }
-    RowButton {
+    IconButton {
         id: up
+        anchors.verticalCenter: parent.verticalCenter
+        style: IconButton.InRow
         x: heart.x - width - 4
         // It stays under the thumb at the top, or one press too many would hit the heart.
         visible: row.live.channels.isFavorites && (row.index > 0 || Pages.top?.focusedTile === up)
@@ -154,8 +158,10 @@ Item {
         allowRepeat: true
         onTapped: row.live.channels.moveFavorite(row.index, row.index - 1)
     }
-    RowButton {
+    IconButton {
         id: heart
+        anchors.verticalCenter: parent.verticalCenter
+        style: IconButton.InRow
         x: row.width - width - (row._narrow ? 4 : 16)
         icon: row.isFavorite ? "favorite-fill" : "favorite"
         label: row.isFavorite ? I18n.l("Retirer des préférées", "Remove from favorites")

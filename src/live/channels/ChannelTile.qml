@@ -80,7 +80,7 @@ TFocus {
             id: remaining
             anchors.bottom: parent.bottom
             visible: tile._onAir
-            text: I18n.l("encore %1 min", "%1 min left").arg(programs.minutesLeft)
+            text: Format.timeLeft(programs.minutesLeft)
             size: 15
             color: tile.highlighted ? C.text : C.muted
         }

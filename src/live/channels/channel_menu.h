@@ -2,8 +2,7 @@
 
 #include "base/turn.h"
 #include "media/media_item.h"
-
-#include <QCoroTask>
+#include "ui/pages/menu.h"
 
 class LiveTv;
 
@@ -16,6 +15,9 @@ public:
   QCoro::Task<> show(MediaItem channel);
 
 private:
+  void addNumbering(MenuRows& rows, const MediaItem& channel);
+  void addArranging(MenuRows& rows, const MediaItem& channel);
+  void addGuide(MenuRows& rows, const MediaItem& channel);
   QCoro::Task<> rename(MediaItem channel);
   QCoro::Task<> renumber(MediaItem channel);
   void hide(const MediaItem& channel);

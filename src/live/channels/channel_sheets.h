@@ -8,7 +8,7 @@
 // The sheets that a channel's menu leads to. Nothing is saved once `wanted` says no.
 
 /// Puts the channel into the user's groups, takes it out of them, and makes new ones.
-void showGroupsSheet(const MediaItem& channel, std::function<bool()> wanted);
+QCoro::Task<> showGroupsSheet(MediaItem channel, std::function<bool()> wanted);
 /// Moves the channel's guide by whole hours.
 QCoro::Task<> showShiftSheet(MediaItem channel, std::function<bool()> wanted);
 /// "+1" or "-2": the whole hours of a guide shift.

@@ -2,12 +2,10 @@
 
 #include "base/waiting.h"
 #include "store/store.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 namespace {
-
-const QString everyCountry = u"*"_qs; // an empty code is a sheet's answer to BACK
 
 QString labelOf(const QString& code) {
   return ChannelCountry::label(code, I18n::isFrench(), [](const QString& english) {
@@ -28,26 +26,18 @@ QString CountryFilter::activeCountry() const {
   return std::ranges::count(_countries, choice, &ChannelCountry::Count::code) ? choice : QString();
 }
 
-void CountryFilter::pick() { detach(ask()); }
-
-QCoro::Task<> CountryFilter::ask() {
-  const auto alive = _life.now();
-  const QString active = activeCountry();
-  Sheet sheet{.title = I18n::l("Pays des chaînes", "Channel country"),
-              .focus = active.isEmpty() ? everyCountry : active};
-  const auto add = [&sheet](const QString& code, const QString& text, qsizetype count) {
-    sheet.rows.push_back(
-        {.code = code,
-         .icon = code == sheet.focus ? "radio_button_checked" : "radio_button_unchecked",
-         .text = text,
-         .value = QString::number(count)});
+void CountryFilter::pick() {
+  Menu menu{.title = I18n::l("Pays des chaînes", "Channel country")};
+  const auto add = [&](const QString& code, const QString& text, qsizetype count) {
+    menu.rows.push_back(radioRow({.text = text, .value = QString::number(count)}, code == activeCountry(), [=, this] { choose(code); }));
   };
-  add(everyCountry, I18n::l("Tous les pays", "Every country"), _channelCount);
+  add({}, I18n::l("Tous les pays", "Every country"), _channelCount);
   for (const auto& [code, count] : std::as_const(_countries)) add(code, labelOf(code), count);
+  detach(openMenu(menu, _life.now()));
+}
 
-  const QString code = co_await showSheet(sheet);
-  if (code.isEmpty() || !alive()) co_return;
-  Store::get().settings().set(setting::liveCountry, code == everyCountry ? QString() : code);
+void CountryFilter::choose(const QString& code) {
+  Store::get().settings().set(setting::liveCountry, code);
   emit changed();
   emit picked();
 }

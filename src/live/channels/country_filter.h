@@ -27,7 +27,7 @@ signals:
   void picked();
 
 private:
-  QCoro::Task<> ask();
+  void choose(const QString& code);
 
   QList<ChannelCountry::Count> _countries;
   qsizetype _channelCount = 0;

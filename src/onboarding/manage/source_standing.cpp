@@ -7,12 +7,7 @@
 #include "onboarding/manage/source_words.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
-
-namespace {
-
-QString dayOf(const QDateTime& time) { return time.toLocalTime().toString(u"dd/MM/yyyy"); }
-
-} // namespace
+#include "ui/texts/format.h"
 
 SourceStanding::SourceStanding(QObject* parent) : QObject(parent) {
   connect(&CatalogImport::get(), &CatalogImport::writtenChanged, this,
@@ -63,12 +58,12 @@ QString SourceStanding::status() const {
 QString SourceStanding::text() const {
   QStringList lines{status(),
                     SourceWords::figure(I18n::l("Catalogue local", "Local catalog"),
-                                        _catalogDate ? dayOf(*_catalogDate)
+                                        _catalogDate ? Format::date(*_catalogDate)
                                                      : I18n::l("date inconnue", "date unknown"))};
   const qint64 end = _account ? json::integer(json::at(*_account, "exp_date")).value_or(0) : 0;
   constexpr qint64 year10000 = 253'402'300'800;
   if (end > 0 && end < year10000)
     lines += SourceWords::figure(I18n::l("Expiration", "Expires"),
-                                 dayOf(QDateTime::fromSecsSinceEpoch(end)));
+                                 Format::date(QDateTime::fromSecsSinceEpoch(end)));
   return lines.join(u'\n');
 }

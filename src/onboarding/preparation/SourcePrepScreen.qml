@@ -58,8 +58,9 @@ Page {
                 anchors.centerIn: parent
                 spacing: 12
 
-                WizardButton {
+                TButton {
                     id: retry
+                    style: TButton.Neutral
                     visible: prep.failed
                     text: I18n.l("Réessayer", "Retry")
                     primary: true
@@ -67,7 +68,8 @@ Page {
                     onVisibleChanged: if (visible) take()
                     onTapped: prep.retry()
                 }
-                WizardButton {
+                TButton {
+                    style: TButton.Neutral
                     visible: prep.failed || prep.slow
                     text: I18n.l("Continuer quand même", "Continue anyway")
                     verticalPadding: 12

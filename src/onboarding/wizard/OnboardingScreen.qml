@@ -73,8 +73,9 @@ Page {
         sourceComponent: SourceStep { wizard: firstRun; columnWidth: page.columnWidth }
     }
 
-    WizardButton {
+    TButton {
         id: back
+        style: TButton.Neutral
         x: (page.width - page.columnWidth) / 2
         y: page.height - 36 - height
         visible: firstRun.step !== OnboardingWizard.Welcome

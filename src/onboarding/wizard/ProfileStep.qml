@@ -100,7 +100,8 @@ CentredColumn {
         gap: 16
         delay: 260
 
-        WizardButton {
+        TButton {
+            style: TButton.Neutral
             width: parent.width
             text: step.profile.busy ? I18n.l("Enregistrement…", "Saving…") : I18n.l("Continuer", "Continue")
             primary: true

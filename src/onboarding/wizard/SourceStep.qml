@@ -63,7 +63,8 @@ CentredColumn {
         gap: 12
         delay: 70
 
-        WizardButton {
+        TButton {
+            style: TButton.Neutral
             width: parent.width
             text: I18n.l("Configurer depuis le téléphone", "Set up from your phone")
             enabled: !step.form.busy
@@ -81,7 +82,8 @@ CentredColumn {
         gap: 14
         delay: 170
 
-        WizardButton {
+        TButton {
+            style: TButton.Neutral
             width: parent.width
             text: step.form.busy ? I18n.l("Connexion…", "Connecting…") : I18n.l("Entrer dans Tavlo", "Enter Tavlo")
             primary: true
@@ -97,9 +99,10 @@ CentredColumn {
         height: step.form.type === SourceForm.Xtream ? 0 : fields.lineHeight
     }
 
-    component TypeButton: WizardButton {
+    component TypeButton: TButton {
         required property int type
 
+        style: TButton.Neutral
         primary: step.form.type === type
         verticalPadding: 10
         onTapped: step.form.type = type

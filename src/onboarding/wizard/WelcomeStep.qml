@@ -79,15 +79,17 @@ CentredColumn {
         color: C.muted
     }
 
-    WizardButton {
+    TButton {
         id: start
+        style: TButton.Neutral
         anchors.horizontalCenter: parent.horizontalCenter
         width: Ui.px(320)
         text: I18n.l("Commencer", "Get started")
         primary: true
         onTapped: step.wizard.go(1)
     }
-    WizardButton {
+    TButton {
+        style: TButton.Neutral
         anchors.horizontalCenter: parent.horizontalCenter
         width: start.width
         visible: step.wizard.offersSignIn

@@ -5,7 +5,7 @@
 #include "diagnostics/usage_metrics.h"
 #include "onboarding/hooks.h"
 #include "store/store.h"
-#include "ui/pages/sheet.h"
+#include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
 #include <QMetaEnum>
@@ -14,20 +14,17 @@
 namespace {
 
 QCoro::Task<> askLanguage() {
-  Sheet sheet{.title = I18n::l("Langue", "Language")};
-  sheet.rows.push_back({.code = "auto",
-                        .text = I18n::l("Automatique", "Automatic") + u" · "_qs +
-                                I18n::displayName(I18n::resolve("auto"))});
-  for (const AppLang lang : appLangs)
-    sheet.rows.push_back({.code = I18n::code(lang), .text = I18n::displayName(lang)});
-  auto selected =
-      std::ranges::find(sheet.rows, Store::get().settings().get(setting::lang), &SheetRow::code);
-  if (selected == sheet.rows.end()) selected = sheet.rows.begin();
-  selected->marked = true;
-
-  const QString before = selected->code;
-  const QString code = co_await showSheet(sheet);
-  if (!code.isEmpty() && code != before) Store::get().settings().set(setting::lang, code);
+  const QString stored = Store::get().settings().get(setting::lang);
+  const QString current = I18n::code(I18n::resolve(stored)) == stored ? stored : u"auto"_qs;
+  Menu menu{.title = I18n::l("Langue", "Language")};
+  const auto add = [&](const QString& code, const QString& text) {
+    menu.rows.push_back(choiceRow(text, code == current, [=] {
+      if (code != current) Store::get().settings().set(setting::lang, code);
+    }));
+  };
+  add("auto", I18n::l("Automatique", "Automatic") + u" · "_qs + I18n::displayName(I18n::resolve("auto")));
+  for (const AppLang lang : appLangs) add(I18n::code(lang), I18n::displayName(lang));
+  return openMenu(menu);
 }
 
 } // namespace

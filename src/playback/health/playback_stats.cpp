@@ -3,6 +3,7 @@
 #include "ui/texts/i18n.h"
 
 #include <cmath>
+#include "ui/texts/format.h"
 
 namespace {
 
@@ -144,14 +145,7 @@ QCoro::Task<QList<PlaybackStats::Row>> PlaybackStats::technicalRows() const {
 }
 
 QString PlaybackStats::lead(std::optional<double> seconds) {
-  if (!makesSense(seconds)) return dash;
-  const auto whole = qint64(*seconds);
-  const auto minutes = whole / 60;
-  if (minutes == 0) return u"%1 s"_qs.arg(whole);
-  if (minutes >= 60)
-    return u"%1 h %2 min"_qs.arg(minutes / 60).arg(minutes % 60, 2, 10, QChar('0'));
-  if (whole % 60 == 0) return u"%1 min"_qs.arg(minutes);
-  return u"%1 min %2 s"_qs.arg(minutes).arg(whole % 60);
+  return makesSense(seconds) ? Format::span(int(std::min(*seconds, 1e9))) : dash;
 }
 
 QString PlaybackStats::rate(std::optional<double> bytesPerSecond) {

@@ -7,6 +7,7 @@
 #include "ui/texts/i18n.h"
 
 #include <algorithm>
+#include "ui/texts/format.h"
 
 Seeking::Seeking(Playback& playback, PlayerControls& controls)
     : _playback(playback), _controls(controls) {
@@ -93,11 +94,11 @@ double Seeking::fraction() const {
   return duration() > 0 ? std::min(1.0, double(displayPosition()) / duration()) : 0;
 }
 
-QString Seeking::elapsed() const { return playTime(displayPosition()); }
+QString Seeking::elapsed() const { return Format::playTime(displayPosition()); }
 
 QString Seeking::durationLabel() const {
   if (duration() <= 0) return u"--:--"_qs;
-  const QString length = playTime(duration());
+  const QString length = Format::playTime(duration());
   const QString end =
       endClock(Clock::now(), _playback.duration(), displayPosition(), _playback.tuning().rate());
   return end.isEmpty() ? length : length + u"  ·  "_qs + I18n::l("fin %1", "ends %1").arg(end);

@@ -1,6 +1,6 @@
 #include "player/controls/wall_clock.h"
 
-#include "player/controls/time_texts.h"
+#include "ui/texts/format.h"
 #include "store/store.h"
 
 WallClock::WallClock(QObject* parent) : QObject(parent) {
@@ -13,7 +13,7 @@ bool WallClock::isOn() { return Store::get().settings().get(setting::playerShowC
 void WallClock::setOn(bool on) { Store::get().settings().set(setting::playerShowClock, on); }
 
 void WallClock::tick() {
-  const QString text = isOn() ? clockTime(Clock::now()) : QString();
+  const QString text = isOn() ? Format::clock(Clock::now()) : QString();
   if (isOn()) _timer.once(20s, [this] { tick(); });
   if (std::exchange(_text, text) != text) emit changed();
 }

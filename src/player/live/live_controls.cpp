@@ -5,7 +5,7 @@
 #include "guide/channel_guide.h"
 #include "playback/playback.h"
 #include "player/controls/player_controls.h"
-#include "player/controls/time_texts.h"
+#include "ui/texts/format.h"
 #include "player/playback_handoff.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -67,7 +67,7 @@ bool LiveControls::isBehind() const { return secondsBehind() > unnoticedSeconds;
 
 QString LiveControls::badge() const {
   if (!isBehind()) return u"EN DIRECT"_qs;
-  return I18n::l("DIFFÉRÉ −%1", "BEHIND −%1").arg(behindText(secondsBehind()));
+  return I18n::l("DIFFÉRÉ −%1", "BEHIND −%1").arg(Format::shortSpan(secondsBehind()));
 }
 
 void LiveControls::backToLive() {

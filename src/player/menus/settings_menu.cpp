@@ -15,8 +15,8 @@ namespace {
 
 /// A row for each of `values`.
 template <class Values, class Value, class Label, class Set>
-PanelRows choices(const Values& values, Value current, Label label, Set set) {
-  PanelRows rows;
+MenuRows choices(const Values& values, Value current, Label label, Set set) {
+  MenuRows rows;
   for (const Value value : values)
     rows.push_back(choiceRow(label(value), value == current, [set, value] { set(value); }));
   return rows;
@@ -28,7 +28,7 @@ struct Entry {
   QString text;
   QString value;
   QString title; ///< of the sub-menu, where it says more than `text`
-  std::function<PanelRows()> rows;
+  std::function<MenuRows()> rows;
 };
 
 QString secondsText(int seconds) { return u"%1 s"_qs.arg(seconds); }
@@ -49,8 +49,8 @@ Entry picture(PlayerSession& session) {
           }};
 }
 
-PanelRows volumeRows(PlayerSession& session) {
-  PanelRows rows = choices(
+MenuRows volumeRows(PlayerSession& session) {
+  MenuRows rows = choices(
       std::array{50, 100, 125, 150, 175, 200}, qRound(session.playback()->volume()),
       [](int percent) { return QString::number(percent) + (percent > 100 ? "%  · boost" : "%"); },
       [&session](int percent) { session.volume().set(percent); });
@@ -121,8 +121,8 @@ Entry seekStep(Seeking& seeking) {
           }};
 }
 
-PanelRows decodingRows(EngineTuning& tuning) {
-  PanelRows rows = choices(
+MenuRows decodingRows(EngineTuning& tuning) {
+  MenuRows rows = choices(
       std::array{false, true}, tuning.softwareDecode(),
       [](bool software) {
         return software ? I18n::l("Logiciel (dépannage)", "Software (troubleshooting)")
@@ -189,10 +189,10 @@ QCoro::Task<> showTechnicalInfo(QPointer<Playback> playback) {
   if (playback && toggle.toBool()) playback->stats().toggle();
 }
 
-PanelRows settingsRows(PlayerSession& session, SleepTimer& sleepTimer) {
+MenuRows settingsRows(PlayerSession& session, SleepTimer& sleepTimer) {
   Playback& playback = *session.playback();
   EngineTuning& tuning = playback.tuning();
-  PanelRows rows;
+  MenuRows rows;
   const auto add = [&](const Entry& entry) {
     rows.push_back({{.icon = entry.icon, .text = entry.text, .value = entry.value, .opens = true},
                     [&session, entry] {

@@ -19,12 +19,12 @@ QString labelOf(const EngineTrack& track) {
   return label + u" · "_qs + I18n::l("Audiodescription", "Audio description");
 }
 
-PanelRows trackRows(TrackChoice& choice, EngineTrack::Type type) {
+MenuRows trackRows(TrackChoice& choice, EngineTrack::Type type) {
   const QList<EngineTrack> real = choice.tracks().of(type);
   if (real.isEmpty()) return {};
   const QList<EngineTrack> pseudo{{.type = type, .id = "auto"}, {.type = type, .id = "no"}};
   const QString selected = choice.tracks().selectedId(type);
-  PanelRows rows;
+  MenuRows rows;
   for (const EngineTrack& track : pseudo + real)
     rows.push_back(choiceRow(labelOf(track), track.id == selected,
                              [&choice, track] { choice.choose(track); }));
@@ -39,12 +39,12 @@ void showAudioMenu(TrackChoice& choice) {
 }
 
 void showSubtitleMenu(TrackChoice& choice) {
-  const PanelRow style{
+  const MenuRow style{
       {.icon = "text_fields", .text = I18n::l("Style & synchro…", "Style & sync…")}, [&choice] {
         Pages::get().push(u"subtitle_style"_qs, {{"tracks", QVariant::fromValue(&choice)}});
       }};
   showPanel(choice, I18n::l("Sous-titres", "Subtitles"), [&choice, style] {
-    PanelRows rows = trackRows(choice, Subtitle);
+    MenuRows rows = trackRows(choice, Subtitle);
     rows.insert(rows.begin(), style);
     return rows;
   });

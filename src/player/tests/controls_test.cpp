@@ -81,11 +81,6 @@ TEST(TimeTexts, ReadAsOnASetTopBox) {
   I18n::setLang(AppLang::en);
   const QDateTime eight({2025, 3, 7}, {20, 0});
   const std::pair<QString, QString> cases[] = {
-      {playTime(3599), "59:59"},
-      {playTime(3600), "1:00:00"},
-      {behindText(45), "45s"},
-      {behindText(120), "2min"},
-      {behindText(125), "2min 5s"},
       {endClock(eight, 100, 100), ""},
       {timeLeftLine(eight, 3000, 430, 2), "42 min left  ·  ends at 20:21"},
       {timeLeftLine(eight, 3000, 2970, 1), "Almost done  ·  ends at 20:00"},

@@ -66,7 +66,6 @@ Page* Pages::make(const QString& name, const QVariantMap& properties, bool isRoo
       component->isReady() ? component->beginCreate(engine->rootContext()) : nullptr);
   auto* page = qobject_cast<Page*>(object.get());
   if (page) {
-    if (page->kind() == Page::Screen && !isRoot) emit screenOpened(name);
     QJSEngine::setObjectOwnership(page, QJSEngine::CppOwnership);
     page->setParent(_host);
     page->setParentItem(_host);
@@ -80,6 +79,8 @@ Page* Pages::make(const QString& name, const QVariantMap& properties, bool isRoo
     return nullptr;
   }
   if (!_components.contains(name)) _components[name] = component.release();
+  // Only now: compiled QML may set `kind` as late as `completeCreate`.
+  if (page->kind() == Page::Screen && !isRoot) emit screenOpened(name);
   if (!page->isOpen()) return nullptr; // it closed itself at once
 
   std::ignore = object.release();

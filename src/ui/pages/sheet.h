@@ -92,6 +92,8 @@ private:
   RowsModel<SheetRow, &SheetRow::code> _rows{this};
 };
 
+// What `openMenu` (menu.h) is built on. Screens use that.
+
 /// Shows the sheet and waits for the code of the chosen row; empty after BACK.
 QCoro::Task<QString> showSheet(Sheet sheet);
 

@@ -4,6 +4,8 @@
 #include "ui/texts/translation_table.h"
 
 #include <QLocale>
+#include "ui/texts/format.h"
+#include "base/clock.h"
 
 TEST(I18n, picksTheTextOfTheLanguageAndFallsBackToEnglish) {
   const struct {
@@ -49,4 +51,29 @@ TEST(LangDates, everyLanguageHasAllNames) {
   }
   I18n::setLang(AppLang::de);
   EXPECT_EQ(LangDates::daysLong().first(), "Montag");
+}
+
+TEST(Format, followsTheLanguage) {
+  const QDateTime friday({2025, 3, 7}, {9, 5});
+  Clock::set(friday.addDays(2));
+  I18n::setLang(AppLang::en);
+  const std::pair<QString, QString> cases[] = {
+      {Format::clock(friday), "09:05"},
+      {Format::day(friday), "Fri 7 Mar"},
+      {Format::day(friday.addDays(1)), "Yesterday"},
+      {Format::playTime(3599), "59:59"},
+      {Format::playTime(3600), "1:00:00"},
+      {Format::length(59), "59 min"},
+      {Format::shortLength(65), "1h05"},
+      {Format::timeLeft(65), "1 h 05 left"},
+      {Format::shortSpan(45), "45s"},
+      {Format::shortSpan(120), "2min"},
+      {Format::shortSpan(125), "2min 5s"},
+      {Format::size(0), "0 KB"},
+      {Format::size(1'048'575), "1024 KB"},
+      {Format::size(1'073'741'823), "1024 MB"},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
+  I18n::setLang(AppLang::fr);
+  EXPECT_EQ(Format::size(1'073'741'824), "1.0 Go");
 }

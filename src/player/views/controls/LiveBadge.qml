@@ -40,13 +40,14 @@ Row {
         }
     }
 
-    PlayerButton {
+    TButton {
         id: back
+        style: TButton.OverPicture
         height: 34
         radius: 17
         visible: badge.session.live.behind
         icon: "fast_forward-fill"
-        label: I18n.l("Revenir au direct", "Back to live")
+        text: I18n.l("Revenir au direct", "Back to live")
         textSize: 13
         onTapped: badge.session.live.backToLive()
     }

@@ -33,10 +33,11 @@ Item {
                          "Loading is taking longer than expected. Playback will resume as soon as possible.")
             detail: notices.playback.slowNoticeRates
 
-            PlayerButton {
+            TButton {
+                style: TButton.OverPicture
                 height: 44
                 visible: notices.player.session.info.hasVersions
-                label: I18n.l("Voir les autres versions", "See other versions")
+                text: I18n.l("Voir les autres versions", "See other versions")
                 onTapped: notices.player.leave()
             }
             IconButton {

@@ -58,28 +58,32 @@ Rectangle {
             topPadding: 14
             spacing: 14
 
-            PlayerButton {
+            TButton {
+                style: TButton.OverPicture
                 primary: true
                 autofocus: true
                 icon: "refresh"
-                label: I18n.l("Réessayer", "Try again")
+                text: I18n.l("Réessayer", "Try again")
                 onTapped: error.playback.retry()
             }
-            PlayerButton {
+            TButton {
+                style: TButton.OverPicture
                 visible: error.trouble.rescueName !== ""
                 icon: "swap_horiz"
-                label: I18n.l("Lire sur %1", "Play on %1").arg(error.trouble.rescueName)
+                text: I18n.l("Lire sur %1", "Play on %1").arg(error.trouble.rescueName)
                 onTapped: error.trouble.playRescue()
             }
-            PlayerButton {
+            TButton {
+                style: TButton.OverPicture
                 visible: error.playback.externalAvailable
                 icon: "open_in_new"
-                label: I18n.l("Autre lecteur", "Other player")
+                text: I18n.l("Autre lecteur", "Other player")
                 onTapped: error.playback.openExternal()
             }
-            PlayerButton {
+            TButton {
+                style: TButton.OverPicture
                 icon: "arrow_back"
-                label: error.player.session.info.hasVersions
+                text: error.player.session.info.hasVersions
                        ? I18n.l("Autres versions", "Other versions") : I18n.l("Retour", "Back")
                 onTapped: error.player.leave()
             }

@@ -11,7 +11,8 @@ Row {
 
     signal stepped(int steps)
 
-    StyleButton {
+    TButton {
+        style: TButton.Small
         icon: "remove"
         label: stepper.name + " −"
         allowRepeat: true
@@ -25,7 +26,8 @@ Row {
         size: 16
         weight: 700
     }
-    StyleButton {
+    TButton {
+        style: TButton.Small
         icon: "add"
         label: stepper.name + " +"
         allowRepeat: true

@@ -110,7 +110,8 @@ SheetPage {
                 icon: "format_color_fill"
                 text: I18n.l("Fond derrière le texte", "Background behind the text")
 
-                StyleButton {
+                TButton {
+                    style: TButton.Small
                     width: 80 + Ui.px(76)
                     label: boxRow.text
                     text: style.look.boxed ? I18n.l("Boîte", "Box") : I18n.l("Contour", "Outline")
@@ -122,7 +123,7 @@ SheetPage {
                 icon: "timer"
                 text: I18n.l("Synchro (décalage)", "Sync (delay)")
 
-                StyleButton { text: "0"; onTapped: sheet.tracks.resetSubtitleDelay() }
+                TButton { style: TButton.Small; text: "0"; onTapped: sheet.tracks.resetSubtitleDelay() }
                 StyleStepper {
                     name: delayRow.text
                     value: sheet.tracks?.subtitleDelay ?? ""
