@@ -47,7 +47,7 @@ void connectServices() {
   connectGuideFiles();
   reportUnreadableData();
   QObject::connect(&Pages::get(), &Pages::screenOpened,
-                   [](const QString& name) { ScreenOpens::record(name, Telemetry::screen()); });
+                   [](const QString& name) { ScreenOpens::record(name, Telemetry::screenBefore(name)); });
 }
 
 void addAllPages() {

@@ -5,7 +5,7 @@
 /// Rules for how long a `Cache` keeps an answer. Any function of the answer is one.
 namespace keep {
 
-constexpr Millis forever = Millis::max();
+constexpr Millis always = Millis::max();
 constexpr Millis never = 0ms;
 
 /// Every answer alike.
@@ -22,13 +22,13 @@ inline auto results(Millis span, Millis failures = never) {
 /// Answers by key: bounded (the oldest key goes first), each kept as long as a rule says, and asked
 /// only once however many callers wait. One thread only; who waits may outlive the cache.
 ///
-///     Cache<QString, Result<Person>> _people{40, keep::results(keep::forever, 60s)};
+///     Cache<QString, Result<Person>> _people{40, keep::results(keep::always, 60s)};
 ///     co_return co_await _people.get(id, [&] { return fetchPerson(id); });
 template <class Key, class Value> class Cache {
 public:
   using Rule = std::function<Millis(const Value&)>;
 
-  explicit Cache(qsizetype most, Rule rule = keep::all(keep::forever))
+  explicit Cache(qsizetype most, Rule rule = keep::all(keep::always))
       : _kept(most), _rule(std::move(rule)) {}
 
   /// What is kept; else the answer that is under way; else that of the task which `start` gives.

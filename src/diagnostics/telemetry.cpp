@@ -50,6 +50,7 @@ private:
 Limits limits;
 QString device;
 QString currentScreen = u"boot"_qs;
+QString leftScreen;
 QStringList screenStack;
 QStringList crumbs;
 bool alive = false;
@@ -186,13 +187,17 @@ void Telemetry::crumb(const QString& text) {
 
 QString Telemetry::screen() { return currentScreen; }
 
+QString Telemetry::screenBefore(const QString& name) {
+  return name == currentScreen ? leftScreen : currentScreen;
+}
+
 void Telemetry::setScreen(const QString& name) {
   if (name == currentScreen) return;
-  const QString left = std::exchange(currentScreen, name);
+  leftScreen = std::exchange(currentScreen, name);
   AppLog::add("screen", name);
   FreezeWatchdog::setScreen(name);
   crumb("screen:" + name);
-  if (left == u"player") Jank::flush();
+  if (leftScreen == u"player") Jank::flush();
 }
 
 std::function<void()> Telemetry::pushScreen(const QString& name) {

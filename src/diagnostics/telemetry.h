@@ -23,6 +23,8 @@ bool report(const QString& kind, const QString& message, const Json& extra = Jso
 
 void crumb(const QString& text);
 QString screen();
+/// The screen from which this one was reached, whether or not it has named itself yet.
+QString screenBefore(const QString& name);
 void setScreen(const QString& name);
 /// For a screen that lies over others. It calls the answer when it closes; only once counts.
 [[nodiscard]] std::function<void()> pushScreen(const QString& name);

@@ -3,6 +3,8 @@
 #include "base/result.h"
 #include "support/testing.h"
 
+using testing::ElementsAre;
+
 namespace {
 
 struct CacheTest : testing::Test {
