@@ -46,8 +46,9 @@ void connectServices() {
   connectCatalog();
   connectGuideFiles();
   reportUnreadableData();
-  QObject::connect(&Pages::get(), &Pages::screenOpened,
-                   [](const QString& name) { ScreenOpens::record(name, Telemetry::screenBefore(name)); });
+  QObject::connect(&Pages::get(), &Pages::screenOpened, [](const QString& name) {
+    ScreenOpens::record(name, Telemetry::screenBefore(name));
+  });
 }
 
 void addAllPages() {

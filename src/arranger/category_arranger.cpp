@@ -2,8 +2,8 @@
 
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
-#include "ui/pages/pages.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -22,9 +22,13 @@ bool turnsChildAway() {
 struct CategoryMenu {
   Menu build(const QString& hideNote) {
     using enum CategoryAction;
-    MenuRows rows{{{.icon = "edit", .text = I18n::l("Renommer…", "Rename…")}, [this] { return rename(); }}};
+    MenuRows rows{
+        {{.icon = "edit", .text = I18n::l("Renommer…", "Rename…")}, [this] { return rename(); }}};
     const auto add = [&](SheetRow look, CategoryAction action, std::function<void()> change) {
-      rows.push_back({std::move(look), [=, this] { change(); done = action; }});
+      rows.push_back({std::move(look), [=, this] {
+                        change();
+                        done = action;
+                      }});
     };
     const auto move = [this](int by) {
       return [=, this] { categories.move(category, by, categories.visible()); };

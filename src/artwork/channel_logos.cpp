@@ -6,8 +6,8 @@
 #include <QHash>
 #include <QSet>
 
-#include <algorithm>
 #include "base/address.h"
+#include <algorithm>
 
 namespace {
 

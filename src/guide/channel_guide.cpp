@@ -31,11 +31,17 @@ ChannelGuide& ChannelGuide::get() {
   return guide;
 }
 
-ChannelGuide::ChannelGuide() : _remembered(mostRemembered, [](const Remembered& known) { return known.programs.isEmpty() ? keep::never : rememberedFor; }), _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
+ChannelGuide::ChannelGuide()
+    : _remembered(mostRemembered,
+                  [](const Remembered& known) {
+                    return known.programs.isEmpty() ? keep::never : rememberedFor;
+                  }),
+      _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
 }
 
-QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId, int count) {
+QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId,
+                                                        int count) {
   auto programs = co_await Catalog(source).epg(channelId, count);
   if (programs.isEmpty())
     programs = co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
@@ -59,9 +65,7 @@ QCoro::Task<QList<EpgProgram>> ChannelGuide::upcoming(Source source, QString cha
 std::optional<QList<EpgProgram>>
 ChannelGuide::remembered(const QString& sourceId, const QString& channelId, int count) const {
   const Remembered* known = _remembered.find({sourceId, channelId});
-  if (!known || known->count < count ||
-      hasEnded(known->programs.first()))
-    return std::nullopt;
+  if (!known || known->count < count || hasEnded(known->programs.first())) return std::nullopt;
   return shifted(channelId, known->programs.mid(0, count));
 }
 

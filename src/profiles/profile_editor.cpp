@@ -4,8 +4,8 @@
 #include "profiles/pin_entry.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
-#include "ui/pages/pages.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 #include <QUuid>
@@ -82,9 +82,12 @@ QCoro::Task<> ProfileEditor::askAboutPin() {
   std::optional<QString> pin;
   bool asksForOne = !hasPin();
   if (hasPin())
-    co_await openMenu({.title = I18n::l("Code PIN", "PIN"),
-      .rows = {{{.icon = "key", .text = I18n::l("Changer le code PIN", "Change the PIN")}, [&] { asksForOne = true; }},
-               {{.icon = "lock_open", .text = I18n::l("Retirer le code PIN", "Remove the PIN")}, [&] { pin = QString(); }}}});
+    co_await openMenu(
+        {.title = I18n::l("Code PIN", "PIN"),
+         .rows = {{{.icon = "key", .text = I18n::l("Changer le code PIN", "Change the PIN")},
+                   [&] { asksForOne = true; }},
+                  {{.icon = "lock_open", .text = I18n::l("Retirer le code PIN", "Remove the PIN")},
+                   [&] { pin = QString(); }}}});
   if (asksForOne) pin = co_await askNewPin();
   if (!alive() || !pin) co_return;
   _draft.pin = Profile::hashPin(*pin);

@@ -20,8 +20,9 @@ Menu menuOf(const Profile& child, const QStringList& names) {
   }
   menu.rows.push_back(
       {{.icon = "restart_alt",
-       .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
-       .stays = true}, [=, &rules] { rules.clearKidsCatOverrides(child.id); }});
+        .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
+        .stays = true},
+       [=, &rules] { rules.clearKidsCatOverrides(child.id); }});
   return menu;
 }
 

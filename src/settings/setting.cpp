@@ -16,7 +16,8 @@ QCoro::Task<> offer(QString title, Setting::Options options, Json current,
                     std::function<void(const Json&)> store) {
   Menu menu{.title = title};
   for (const Setting::Option& option : options)
-    menu.rows.push_back(choiceRow(option.text, isSame(option.value, current), [=] { store(option.value); }));
+    menu.rows.push_back(
+        choiceRow(option.text, isSame(option.value, current), [=] { store(option.value); }));
   return openMenu(menu);
 }
 

@@ -3,9 +3,9 @@
 #include "shell/hooks.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
-#include "ui/texts/format.h"
 
 NavBar::NavBar(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::changed, this, &NavBar::update);

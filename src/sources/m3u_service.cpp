@@ -12,7 +12,8 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::load() {
 
 QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   const auto self = shared_from_this();
-  auto response = co_await Http::fetch({.url = source().url, .timeout = 60s, .mostBytes = largestList});
+  auto response =
+      co_await Http::fetch({.url = source().url, .timeout = 60s, .mostBytes = largestList});
   if (!response) co_return response.failure();
   const Playlist playlist = co_await inBackground([whole = std::move(*response)]() mutable {
     return std::make_shared<const M3uCatalog>(M3uCatalog::parse(std::exchange(whole, {}).text()));

@@ -112,8 +112,8 @@ QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query param
   const QString url = api + u'?' + formQuery(parameters);
   Failure failure(Failure::Unreachable);
   for (int attempt = 1; attempt <= patience.tries; ++attempt) {
-    auto response =
-        co_await Http::send({.url = url, .headers = headers(), .timeout = patience.timeout, .mostBytes = largestList});
+    auto response = co_await Http::send(
+        {.url = url, .headers = headers(), .timeout = patience.timeout, .mostBytes = largestList});
     if (response && tokenRejected(*response) &&
         (response->status == 200 || onRejection == OnRejection::GiveUp))
       co_return Failure(Failure::Refused);

@@ -83,7 +83,8 @@ TEST_F(LimiterTest, GivesPlacesInTurnAndSkipsWhoNoLongerWantsOne) {
   bool wanted = true;
   {
     Limiter limiter(2);
-    for (const int who : {1, 2, 3, 4, 5}) enter(limiter, who, [&, who] { return who != 3 || wanted; });
+    for (const int who : {1, 2, 3, 4, 5})
+      enter(limiter, who, [&, who] { return who != 3 || wanted; });
     EXPECT_THAT(told, ElementsAre(1, 2));
     wanted = false;
     leave(1);

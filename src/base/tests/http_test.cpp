@@ -47,13 +47,18 @@ TEST_F(HttpTest, CookieAndAuthorizationStayWithTheirHost) {
     const ServedRequest& asked = call.request();
     const bool movesOn = asked.path() != "/end";
     Pending<ServedReply> reply;
-    auto answer = ServedReply::of("text/plain", asked.header("Cookie") + asked.header("Authorization") + asked.header("Referer"), movesOn ? 302 : 200);
+    auto answer = ServedReply::of("text/plain",
+                                  asked.header("Cookie") + asked.header("Authorization") +
+                                      asked.header("Referer"),
+                                  movesOn ? 302 : 200);
     if (movesOn) answer.setHeader("Location", nextHost.toUtf8() + "/end");
     reply.resolve(answer);
     return asTask(reply);
   });
   ASSERT_TRUE(server.listen());
-  const HttpRequest request{.url = server.address(), .headers = {{"Cookie", "mac,"}, {"Authorization", "token,"}, {"Referer", "box"}}};
+  const HttpRequest request{
+      .url = server.address(),
+      .headers = {{"Cookie", "mac,"}, {"Authorization", "token,"}, {"Referer", "box"}}};
   nextHost = server.address();
   EXPECT_EQ(outcome(request), "mac,token,box");
   nextHost.replace("127.0.0.1", "localhost");

@@ -5,8 +5,8 @@
 #include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
-#include "ui/texts/i18n.h"
 #include "ui/texts/format.h"
+#include "ui/texts/i18n.h"
 
 namespace {
 
@@ -39,11 +39,12 @@ std::vector<CatchupRow> Catchup::rowsOf(QList<EpgProgram> programs, int archiveD
   for (const EpgProgram& program :
        replayable(std::move(programs), archiveDays > 0 ? archiveDays : usualArchiveDays)) {
     const QDate day = program.start.toLocalTime().date();
-    rows.push_back(
-        {.key = QString::number(program.start.toSecsSinceEpoch()) + u'|' + program.title,
-         .day = std::exchange(previous, day) == day ? QString() : Format::day(program.start).toUpper(),
-         .times = program.timeLabel() + u" – "_qs + Format::clock(program.end),
-         .program = program});
+    rows.push_back({.key = QString::number(program.start.toSecsSinceEpoch()) + u'|' + program.title,
+                    .day = std::exchange(previous, day) == day
+                               ? QString()
+                               : Format::day(program.start).toUpper(),
+                    .times = program.timeLabel() + u" – "_qs + Format::clock(program.end),
+                    .program = program});
   }
   return rows;
 }

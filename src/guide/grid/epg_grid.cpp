@@ -5,10 +5,10 @@
 #include "guide/reminders/program_reminders.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/ui.h"
-#include "ui/texts/format.h"
 
 namespace {
 

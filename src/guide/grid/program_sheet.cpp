@@ -27,6 +27,8 @@ SheetRow reminderRow(bool isSet) {
 QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
                                  std::function<bool()> wanted) {
   return openMenu({.title = program.timeLabel() + u" · "_qs + program.title,
-                    .subtitle = Store::get().arrangements().channelName(channel),
-                    .rows = {{reminderRow(hasProgramReminder(channel, program)), [=] { return toggleProgramReminder(channel, program); }}}}, wanted);
+                   .subtitle = Store::get().arrangements().channelName(channel),
+                   .rows = {{reminderRow(hasProgramReminder(channel, program)),
+                             [=] { return toggleProgramReminder(channel, program); }}}},
+                  wanted);
 }

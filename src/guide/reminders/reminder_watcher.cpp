@@ -8,8 +8,8 @@
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
-#include <QScopeGuard>
 #include "ui/texts/format.h"
+#include <QScopeGuard>
 
 namespace {
 

@@ -40,9 +40,12 @@ struct Grid : GuideTest {
     Clock::set(march(14, 40));
   }
 
-  static QCoro::Task<QList<EpgProgram>> answer(QString id, QList<EpgProgram> programs,
-                                               Pending<> gate) {
-    co_await gate;
+  QCoro::Task<QList<EpgProgram>> answer(QString id, std::function<bool()> wanted) {
+    const auto place = co_await requests.enter(wanted);
+    if (!place) co_return QList<EpgProgram>();
+    asked << id;
+    const QList<EpgProgram> programs = lists[(id.toInt() - 1) % 4];
+    co_await Pending<>(gate);
     co_return ChannelGuide::shifted(id, programs);
   }
   void show() {
@@ -92,10 +95,8 @@ struct Grid : GuideTest {
   Pending<> gate;
   QStringList asked;
   QStringList wishes;
-  EpgGrid grid{nullptr, [this](const QString& id, auto) {
-                 asked << id;
-                 return answer(id, lists[(id.toInt() - 1) % 4], gate);
-               }};
+  Limiter requests{6};
+  EpgGrid grid{nullptr, std::bind_front(&Grid::answer, this)};
   TestWindow window;
   Page* page = nullptr;
 };

@@ -1,12 +1,12 @@
 #include "guide/xmltv/guide_settings.h"
 
+#include "base/address.h"
 #include "guide/xmltv/guide_refresh.h"
 #include "sources/human_error.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
-#include "base/address.h"
 
 namespace {
 

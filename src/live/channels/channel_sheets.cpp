@@ -28,20 +28,24 @@ Menu groupsMenuOf(const MediaItem& channel, const std::function<bool()>& wanted)
   Menu menu{.title = I18n::l("Groupes de « %1 »", "Groups for \"%1\"").arg(cleanNameOf(channel))};
   if (groups.isEmpty())
     menu.subtitle = I18n::l("Aucun groupe pour l'instant — crée le premier.",
-                             "No groups yet — create the first one.");
+                            "No groups yet — create the first one.");
   for (const LiveGroup& group : groups) {
     const bool holdsIt = std::ranges::count(group.channels, channel.id, &MediaItem::id) > 0;
     menu.rows.push_back(
         {{.code = group.id,
-         .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
-         .text = group.name,
-         .subtitle = group.channels.size() == 1
-                         ? I18n::l("1 chaîne", "1 channel")
-                         : I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
-         .stays = true}, [channel, id = group.id] { Store::get().channels().toggleInGroup(id, channel); }});
+          .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
+          .text = group.name,
+          .subtitle = group.channels.size() == 1
+                          ? I18n::l("1 chaîne", "1 channel")
+                          : I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
+          .stays = true},
+         [channel, id = group.id] { Store::get().channels().toggleInGroup(id, channel); }});
   }
-  menu.rows.push_back({{.code = "new", .icon = "add", .text = I18n::l("Nouveau groupe…", "New group…"), .stays = true},
-     [=] { return putIntoNewGroup(channel, wanted); }});
+  menu.rows.push_back({{.code = "new",
+                        .icon = "add",
+                        .text = I18n::l("Nouveau groupe…", "New group…"),
+                        .stays = true},
+                       [=] { return putIntoNewGroup(channel, wanted); }});
   return menu;
 }
 
@@ -54,11 +58,11 @@ QCoro::Task<> showGroupsSheet(MediaItem channel, std::function<bool()> wanted) {
 QCoro::Task<> showShiftSheet(MediaItem channel, std::function<bool()> wanted) {
   const int current = Store::get().channels().epgShiftMinutes(channel.id);
   Menu menu{.title =
-                  I18n::l("Décalage du guide — %1", "Guide shift — %1").arg(cleanNameOf(channel))};
+                I18n::l("Décalage du guide — %1", "Guide shift — %1").arg(cleanNameOf(channel))};
   for (const int minutes : {-120, -60, 0, 60, 120})
-    menu.rows.push_back(radioRow({.text =
-             minutes == 0 ? I18n::l("Aucun décalage", "No shift") : shiftHours(minutes) + " h"}, minutes == current,
-             [=] { ChannelGuide::get().setShift(channel.id, minutes); }));
+    menu.rows.push_back(radioRow(
+        {.text = minutes == 0 ? I18n::l("Aucun décalage", "No shift") : shiftHours(minutes) + " h"},
+        minutes == current, [=] { ChannelGuide::get().setShift(channel.id, minutes); }));
   return openMenu(menu, wanted);
 }
 

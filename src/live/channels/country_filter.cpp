@@ -29,7 +29,8 @@ QString CountryFilter::activeCountry() const {
 void CountryFilter::pick() {
   Menu menu{.title = I18n::l("Pays des chaînes", "Channel country")};
   const auto add = [&](const QString& code, const QString& text, qsizetype count) {
-    menu.rows.push_back(radioRow({.text = text, .value = QString::number(count)}, code == activeCountry(), [=, this] { choose(code); }));
+    menu.rows.push_back(radioRow({.text = text, .value = QString::number(count)},
+                                 code == activeCountry(), [=, this] { choose(code); }));
   };
   add({}, I18n::l("Tous les pays", "Every country"), _channelCount);
   for (const auto& [code, count] : std::as_const(_countries)) add(code, labelOf(code), count);

@@ -6,8 +6,8 @@
 #include "catalog/catalog_import.h"
 #include "onboarding/manage/source_words.h"
 #include "store/store.h"
-#include "ui/texts/i18n.h"
 #include "ui/texts/format.h"
+#include "ui/texts/i18n.h"
 
 SourceStanding::SourceStanding(QObject* parent) : QObject(parent) {
   connect(&CatalogImport::get(), &CatalogImport::writtenChanged, this,

@@ -22,7 +22,8 @@ QCoro::Task<> askLanguage() {
       if (code != current) Store::get().settings().set(setting::lang, code);
     }));
   };
-  add("auto", I18n::l("Automatique", "Automatic") + u" · "_qs + I18n::displayName(I18n::resolve("auto")));
+  add("auto",
+      I18n::l("Automatique", "Automatic") + u" · "_qs + I18n::displayName(I18n::resolve("auto")));
   for (const AppLang lang : appLangs) add(I18n::code(lang), I18n::displayName(lang));
   return openMenu(menu);
 }

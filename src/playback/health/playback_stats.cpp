@@ -2,8 +2,8 @@
 
 #include "ui/texts/i18n.h"
 
-#include <cmath>
 #include "ui/texts/format.h"
+#include <cmath>
 
 namespace {
 

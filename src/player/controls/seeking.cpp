@@ -6,8 +6,8 @@
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
-#include <algorithm>
 #include "ui/texts/format.h"
+#include <algorithm>
 
 Seeking::Seeking(Playback& playback, PlayerControls& controls)
     : _playback(playback), _controls(controls) {

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "ui/texts/i18n.h"
 #include "ui/texts/format.h"
+#include "ui/texts/i18n.h"
 
 QString endClock(const QDateTime& now, double duration, double position, double rate) {
   if (duration <= 0 || position >= duration || rate <= 0) return {};

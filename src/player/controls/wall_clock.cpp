@@ -1,7 +1,7 @@
 #include "player/controls/wall_clock.h"
 
-#include "ui/texts/format.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 
 WallClock::WallClock(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::settingChanged, this, &WallClock::tick);

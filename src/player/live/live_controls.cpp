@@ -5,10 +5,10 @@
 #include "guide/channel_guide.h"
 #include "playback/playback.h"
 #include "player/controls/player_controls.h"
-#include "ui/texts/format.h"
 #include "player/playback_handoff.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 #include <algorithm>

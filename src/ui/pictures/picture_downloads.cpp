@@ -40,7 +40,9 @@ bool PictureDownloads::isStillToBegin(const QString& address) {
 
 QCoro::Task<> PictureDownloads::download(PictureKey key) {
   const auto alive = _life.now();
-  Limiter& host = _hosts.try_emplace(QUrl(key.address).authority(), mostPerHost, Limiter::NewestFirst).first->second;
+  Limiter& host =
+      _hosts.try_emplace(QUrl(key.address).authority(), mostPerHost, Limiter::NewestFirst)
+          .first->second;
   const auto place = co_await host.enter([&] { return isStillToBegin(key.address); });
   if (!place || !alive() || !isStillToBegin(key.address)) co_return;
 

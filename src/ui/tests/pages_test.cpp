@@ -1,7 +1,7 @@
 #include "support/testing.h"
 #include "ui/pages/dialogs.h"
-#include "ui/pages/section.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/section.h"
 #include "ui/testing/test_window.h"
 
 namespace {
@@ -130,10 +130,12 @@ TEST_F(Stack, AMenuShowsWhatItsSubMenuDidAndActsOnlyWhileItIsWanted) {
   int volume = 1;
   bool wanted = true;
   const auto louder = [&] { return openMenu({.rows = {{{.text = "Louder"}, [&] { ++volume; }}}}); };
-  auto menu = openMenu([&] {
-    return Menu{.rows = {{{.text = u"Volume %1"_qs.arg(volume), .stays = true}, louder},
-                         {{.text = "Mute"}, [&] { volume = 0; }}}};
-  }, [&] { return wanted; });
+  auto menu = openMenu(
+      [&] {
+        return Menu{.rows = {{{.text = u"Volume %1"_qs.arg(volume), .stays = true}, louder},
+                             {{.text = "Mute"}, [&] { volume = 0; }}}};
+      },
+      [&] { return wanted; });
   ASSERT_TRUE(window.choose("Volume 1") && window.choose("Louder"));
   EXPECT_TRUE(window.waitForFocus("Volume 2"));
   wanted = false;

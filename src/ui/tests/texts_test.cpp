@@ -3,9 +3,9 @@
 #include "ui/texts/lang_dates.h"
 #include "ui/texts/translation_table.h"
 
-#include <QLocale>
-#include "ui/texts/format.h"
 #include "base/clock.h"
+#include "ui/texts/format.h"
+#include <QLocale>
 
 TEST(I18n, picksTheTextOfTheLanguageAndFallsBackToEnglish) {
   const struct {

@@ -8,7 +8,13 @@ Endpoints endpointsOf(const Peers& peers) {
           .token = Peers::backendToken(),
           .site = "https://tavlo.example",
           .logos = peers.address(),
-.weatherSearch = peers.address(), .weather = peers.address(), .subtitles = peers.address(), .segments = peers.address(), .moreSegments = peers.address(), .sports = peers.address(), .videos = peers.address() + "/trailers"};
+          .weatherSearch = peers.address(),
+          .weather = peers.address(),
+          .subtitles = peers.address(),
+          .segments = peers.address(),
+          .moreSegments = peers.address(),
+          .sports = peers.address(),
+          .videos = peers.address() + "/trailers"};
 }
 
 Profile profileNamed(const QString& name, bool kids, const QString& pin) {
