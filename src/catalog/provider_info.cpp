@@ -1,0 +1,56 @@
+#include "catalog/provider_info.h"
+
+#include "base/cache.h"
+#include "catalog/catalog.h"
+#include "store/info_cache.h"
+
+namespace {
+
+constexpr Millis remembered = 10min;
+
+QString filmKey(const Source& source, const QString& id) {
+  return "vodinfo_" + source.id + u'_' + id;
+}
+
+Json infoOf(const Json& reply) {
+  const Json& info = json::at(reply, "info");
+  return info.is_object() ? info : Json();
+}
+
+QCoro::Task<Result<Json>> askForFilm(Source source, QString id) {
+  const auto reply = co_await Catalog(source).vodInfo(id);
+  if (!reply) co_return reply.failure();
+  Json info = infoOf(*reply);
+  if (!info.is_null())
+    detach(InfoCache::write(filmKey(source, id), *reply, CredentialMarks(source)));
+  co_return Result<Json>(std::move(info));
+}
+
+} // namespace
+
+QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
+  if (source.type != SourceType::xtream) co_return Json();
+  const auto reply = co_await InfoCache::readMap(filmKey(source, id), std::chrono::days(14),
+                                                 CredentialMarks(source));
+  co_return reply ? infoOf(*reply) : Json();
+}
+
+QCoro::Task<Json> ProviderInfo::freshFilm(Source source, QString id) {
+  static Cache<QString, Result<Json>> films{100, keep::results(remembered)};
+  const auto info = co_await films.get(filmKey(source, id), [&] { return askForFilm(source, id); });
+  co_return info ? *info : Json();
+}
+
+QCoro::Task<Json> ProviderInfo::film(Source source, QString id) {
+  Json stored = co_await storedFilm(source, id);
+  if (!stored.is_null()) co_return stored;
+  co_return co_await freshFilm(source, id);
+}
+
+QCoro::Task<Result<SeriesBundle>> ProviderInfo::series(const Source& source, const QString& id) {
+  static Cache<QString, Result<SeriesBundle>> bundles{
+      40, [](const Result<SeriesBundle>& bundle) {
+        return bundle && !bundle->episodes.isEmpty() ? remembered : keep::never;
+      }};
+  return bundles.get(source.id + u'|' + id, [&] { return Catalog(source).seriesBundle(id); });
+}
