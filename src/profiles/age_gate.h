@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "media/media_item.h"
+
+/// Stands between a profile with an age limit and a title that is rated above it.
+namespace AgeGate {
+
+/// Of whoever is watching; 0 for none.
+int limit();
+/// Whether the title may play. Where its rating is above the limit, an adult's PIN is asked for,
+/// which then holds for that title. A title without a rating passes.
+QCoro::Task<bool> allow(MediaItem title, QString certification);
+
+} // namespace AgeGate
