@@ -48,9 +48,10 @@ QCoro::Task<Json> ProviderInfo::film(Source source, QString id) {
 }
 
 QCoro::Task<Result<SeriesBundle>> ProviderInfo::series(const Source& source, const QString& id) {
-  static Cache<QString, Result<SeriesBundle>> bundles{
-      40, [](const Result<SeriesBundle>& bundle) {
-        return bundle && !bundle->episodes.isEmpty() ? remembered : keep::never;
-      }};
+  static Cache<QString, Result<SeriesBundle>> bundles{40, [](const Result<SeriesBundle>& bundle) {
+                                                        return bundle && !bundle->episodes.isEmpty()
+                                                                   ? remembered
+                                                                   : keep::never;
+                                                      }};
   return bundles.get(source.id + u'|' + id, [&] { return Catalog(source).seriesBundle(id); });
 }

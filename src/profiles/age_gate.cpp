@@ -13,11 +13,11 @@ Question refusal(const MediaItem& title, int age, bool canBeUnlocked) {
   const QString reason = I18n::l("« %1 » est au-dessus de la limite d’âge de ce profil.",
                                  "“%1” is above this profile's age limit.")
                              .arg(title.cardTitle());
-  const QString wayOut =
-      canBeUnlocked ? I18n::l("Un adulte peut l’autoriser avec son code PIN.",
-                              "An adult can allow it with their PIN.")
-                    : I18n::l("Aucun adulte n’a de code PIN qui permette de l’autoriser.",
-                              "No adult has a PIN with which to allow it.");
+  const QString wayOut = canBeUnlocked
+                             ? I18n::l("Un adulte peut l’autoriser avec son code PIN.",
+                                       "An adult can allow it with their PIN.")
+                             : I18n::l("Aucun adulte n’a de code PIN qui permette de l’autoriser.",
+                                       "No adult has a PIN with which to allow it.");
   return {.title = I18n::l("À partir de %1 ans", "For ages %1 and up").arg(age),
           .text = reason + u' ' + wayOut,
           .yes = canBeUnlocked ? I18n::l("Saisir le code", "Enter the PIN") : QString(),

@@ -17,6 +17,7 @@
 #include "peers/services/ratings.h"
 #include "peers/services/shelf.h"
 #include "peers/services/streams.h"
+#include "peers/services/video_site.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ struct Services {
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
     door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &portalCatalog, &backend,
-                       &panel, &portal, &playlist, &guides, &streams});
+                       &panel, &portal, &playlist, &guides, &videos, &streams});
     lines.setLimit(Account::OneConnection, 1);
     for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
       lines.setLimit(account, options.connectionLimit);
@@ -49,6 +50,7 @@ struct Services {
   Playlist playlist;
   Guides guides;
   MovieDatabase movies{provider};
+  VideoSite videos;
   Ratings ratings;
   Chat chat{provider.household};
   PortalCatalog portalCatalog{provider, portal};
