@@ -1,4 +1,4 @@
-#include "playback/screen/playback_presence.h"
+#include "media/playback_presence.h"
 
 #include <algorithm>
 
