@@ -1,6 +1,6 @@
 #include "artwork/logo_art.h"
 
-#include "artwork/hooks.h"
+#include "metadata/tmdb.h"
 #include "ui/pictures/pictures.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
@@ -18,14 +18,14 @@ QString warmKeyOf(const QString& address) {
 }
 
 bool mayHaveLogo(const MediaItem& item) {
-  return artworkHooks::logoOf && !C::isLight() && item.kind != MediaKind::live;
+  return Tmdb::isAvailable() && !C::isLight() && item.kind != MediaKind::live;
 }
 
 /// None when the lookup failed; empty when the title has no logo.
 QCoro::Task<std::optional<QString>> addressOf(MediaItem item) {
-  const auto answer = co_await withTimeout(artworkHooks::logoOf(item), 15s);
+  const auto answer = co_await withTimeout(Tmdb::tryMatchItem(item, true), 15s);
   if (!answer || !*answer) co_return std::nullopt;
-  co_return **answer;
+  co_return (*answer)->logo;
 }
 
 QCoro::Task<> warmNow(MediaItem item) {

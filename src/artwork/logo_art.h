@@ -9,7 +9,7 @@
 
 /// Looks up and decodes the title logos of films and series ahead of need, so that they appear
 /// without a flash. They are drawn for dark grounds, so nothing happens in the light mode, nor
-/// without `artworkHooks::logoOf`. Interface thread only; no failure reaches the user.
+/// without a backend. Interface thread only; no failure reaches the user.
 class LogoArt : public QObject, public SharedSingleton<LogoArt> {
   Q_OBJECT
   QML_ELEMENT

@@ -2,22 +2,12 @@
 
 #include "media/media_item.h"
 
-#include <QCoroTask>
 #include <functional>
 
 class PlayerSession;
 
 namespace playerHooks {
 
-/// Each text may be empty.
-struct TitleFacts {
-  QString backdrop;
-  QString logo;
-  QString overview;
-};
-
-/// What the movie database knows of a film or a series.
-inline std::function<QCoro::Task<TitleFacts>(MediaItem title)> titleFacts;
 /// Leads on from a title that has played to its end: end card, next episode, second film. Without
 /// it the player closes.
 inline std::function<void(PlayerSession&)> presentEnding;

@@ -3,6 +3,8 @@
 #include "base/pattern.h"
 #include "media/quality.h"
 #include "media/up_next.h"
+#include "metadata/artwork_lookup.h"
+#include "metadata/tmdb.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -22,15 +24,19 @@ QString plotOf(const MediaItem& item) {
 } // namespace
 
 TitleInfo::TitleInfo(const PlayRequest& request) : _request(request) {
-  if (hasCurtain() && playerHooks::titleFacts) detach(lookUpFacts());
+  if (hasCurtain() && Tmdb::isAvailable()) detach(lookUpFacts());
 }
 
 QCoro::Task<> TitleInfo::lookUpFacts() {
   const auto alive = _life.now();
   const MediaItem subject = pictureOf(*_request.item, _request.title);
-  const auto facts = co_await withTimeout(playerHooks::titleFacts(subject), 6s);
-  if (!alive() || !facts) co_return;
-  _facts = *facts;
+  auto matching = withTimeout(Tmdb::matchItem(subject, true), 6s);
+  const auto artwork = (co_await withTimeout(Artwork::forItem(subject), 6s)).value_or(ArtworkResult());
+  const auto detail = (co_await std::move(matching)).value_or(TmdbDetail::notFound);
+  if (!alive()) co_return;
+  _backdrop = artwork.backdrop.isEmpty() ? detail.backdrop : artwork.backdrop;
+  _logo = detail.logo;
+  _overview = detail.overview;
   emit factsArrived();
 }
 
@@ -57,5 +63,5 @@ QString TitleInfo::summary() const {
   if (!hasCurtain()) return {};
   const QString plot = plotOf(*_request.item);
   // The overview of a series would pass for that of the episode.
-  return plot.isEmpty() && _request.is(MediaKind::vod) ? _facts.overview : plot;
+  return plot.isEmpty() && _request.is(MediaKind::vod) ? _overview : plot;
 }

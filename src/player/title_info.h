@@ -2,7 +2,6 @@
 
 #include "base/waiting.h"
 #include "playback/play_request.h"
-#include "player/hooks.h"
 
 #include <QtQml/qqmlregistration.h>
 
@@ -33,8 +32,8 @@ public:
   [[nodiscard]] QString cover() const;
   [[nodiscard]] bool hasCurtain() const { return _request.item && !_request.isLive(); }
   [[nodiscard]] bool hasVersions() const { return _request.hasVersions; }
-  [[nodiscard]] QString backdrop() const { return _facts.backdrop; }
-  [[nodiscard]] QString logo() const { return _facts.logo; }
+  [[nodiscard]] QString backdrop() const { return _backdrop; }
+  [[nodiscard]] QString logo() const { return _logo; }
   [[nodiscard]] QString summary() const;
 
 signals:
@@ -44,6 +43,8 @@ private:
   QCoro::Task<> lookUpFacts();
 
   const PlayRequest& _request;
-  playerHooks::TitleFacts _facts;
+  QString _backdrop;
+  QString _logo;
+  QString _overview;
   Turn _life;
 };

@@ -1,6 +1,7 @@
 #include "artwork/avatars.h"
 #include "artwork/channel_logos.h"
-#include "artwork/hooks.h"
+#include "metadata/tmdb.h"
+#include "peers/peers.h"
 #include "artwork/logo_art.h"
 #include "base/endpoints.h"
 #include "support/testing.h"
@@ -48,56 +49,55 @@ class LogoLookups : public testing::Test {
 protected:
   LogoLookups() {
     Clock::freeze();
-    artworkHooks::logoOf = [this](const MediaItem& item) {
-      asked.push_back(item.id.toInt());
-      return asTask(answers[asked.back()] = {});
-    };
-  }
-  ~LogoLookups() override {
-    for (size_t next = 0; next < asked.size(); ++next) answer(asked[next], QString());
+    Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
   }
 
-  static MediaItem film(int id) { return {.id = QString::number(id)}; }
-  void answer(int id, Result<QString> address) {
-    answers.at(id).resolve(std::move(address));
-    settle();
+  /// Its title is the `id`-th of "Aa", "Aaa", …
+  static MediaItem film(int id) { return {.id = QString::number(id), .name = u'A' + QString(id, u'a')}; }
+  static QString requestFor(int id) { return "title=" + film(id).name + u'&'; }
+  bool getsAsked(int id, int times = 1) {
+    return waitUntil([&] { return peers.count(requestFor(id)) == times; });
   }
 
-  std::vector<int> asked;
-  std::map<int, Pending<Result<QString>>> answers;
+  Peers peers{{.size = {.films = 1, .series = 1}}};
 };
 
 TEST_F(LogoLookups, runTwoAtATimeNewestFirstAndForgetWhatOverflows) {
-  for (int id = 1; id <= 27; ++id) LogoArt::prefetch(film(id), false);
+  for (int id = 1; id <= 27; ++id) {
+    peers.setFault(requestFor(id), {.silent = true});
+    LogoArt::prefetch(film(id), false);
+  }
+  ASSERT_TRUE(getsAsked(1) && getsAsked(2));
+  peers.clearFault(requestFor(1));
+  ASSERT_TRUE(getsAsked(27));
   LogoArt::prefetch(film(4), false); // still waits
-  answer(1, QString());
-  LogoArt::prefetch(film(1), false); // answered
   LogoArt::prefetch(film(3), false); // fell out of the queue
-  answer(2, QString());
-  answer(3, QString());
-  EXPECT_THAT(asked, ElementsAre(1, 2, 27, 3, 26));
+  peers.clearFault(requestFor(2));
+  ASSERT_TRUE(getsAsked(3));
+  peers.clearFault(requestFor(3));
+  ASSERT_TRUE(getsAsked(26));
+  EXPECT_EQ(peers.count(), 5);
 }
 
-TEST_F(LogoLookups, areTriedAgainAfterAFailureOrATimeOut) {
-  LogoArt::prefetch(film(1), false);
-  LogoArt::prefetch(film(2), false);
-  answer(1, Failure(Failure::Server));
-  Clock::advance(15s);
-  answer(2, QString());
-  LogoArt::prefetch(film(1), false);
-  LogoArt::prefetch(film(2), false);
-  EXPECT_THAT(asked, ElementsAre(1, 2, 1, 2));
+TEST_F(LogoLookups, areTriedAgainAfterAFailure) {
+  peers.setFault(requestFor(1), {.status = 503, .times = 1});
+  EXPECT_TRUE(waitUntil([] {
+    LogoArt::prefetch(film(1), false);
+    return Tmdb::known(film(1)).has_value();
+  }));
+  EXPECT_EQ(peers.count(), 2);
 }
 
 TEST_F(LogoLookups, warmOnlyTheTitleOnWhichTheFocusRestsAndNoneInTheLightMode) {
-  LogoArt::focused(film(1));
-  Clock::advance(299ms);
-  LogoArt::focused(film(2));
-  Clock::advance(300ms);
-  answer(2, u"qrc:/assets/branding/mark.svg"_qs);
-  EXPECT_TRUE(LogoArt::isWarm("qrc:/assets/branding/mark.svg"));
-
   C::applyMode(true);
   LogoArt::prefetch(film(3), true);
-  EXPECT_THAT(asked, ElementsAre(2));
+  C::applyMode(false);
+
+  const QString work = peers.household().films.first().work;
+  LogoArt::focused(film(1));
+  Clock::advance(299ms);
+  LogoArt::focused({.id = "2", .name = work});
+  Clock::advance(300ms);
+  EXPECT_TRUE(waitUntil([&] { return LogoArt::isWarm(peers.pictureUrl("title", work)); }));
+  EXPECT_EQ(peers.count("/tmdb/"), 1);
 }

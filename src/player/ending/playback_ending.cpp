@@ -52,13 +52,9 @@ QCoro::Task<> PlaybackEnding::recordUpNext() {
   const auto source = _source;
   const auto next = (co_await resolveNext()).next;
   if (!next) co_return;
-  const bool lastingAddress = source->type != SourceType::stalker;
-  Store::get().history().saveUpNext({.id = next->item.id,
-                                     .kind = MediaKind::series,
-                                     .title = next->item.displayTitle(),
-                                     .cover = next->item.cover,
-                                     .url = lastingAddress ? next->url : QString()},
-                                    source->id, !open());
+  WatchEntry offer = UpNext::entryFor(*next);
+  if (source->type == SourceType::stalker) offer.url.clear(); // a portal's links don't last
+  Store::get().history().saveUpNext(offer, source->id, !open());
 }
 
 void PlaybackEnding::playNext(bool byUser) {

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "media/media_item.h"
+
+/// Addresses of pictures; either may be empty.
+struct ArtworkResult {
+  QString poster;
+  QString backdrop;
+
+  [[nodiscard]] bool isEmpty() const { return poster.isEmpty() && backdrop.isEmpty(); }
+  bool operator==(const ArtworkResult&) const = default;
+};
+
+/// Finds a title's poster and backdrop through the backend: lighter than `Tmdb::match`, and it also
+/// tries shortened forms of the title. Answers are remembered for the run, failures for a minute;
+/// both a failure and a missing backend read as "no artwork". Interface thread only.
+namespace Artwork {
+
+QCoro::Task<ArtworkResult> forItem(MediaItem item);
+/// `kind` is "movie" or "series".
+QCoro::Task<ArtworkResult> fetch(QString title, QString year, QString kind);
+/// What `forItem` would answer without asking anybody, for a first frame.
+[[nodiscard]] std::optional<ArtworkResult> known(const MediaItem& item);
+
+// An item as the movie database is asked for it.
+[[nodiscard]] QString titleOf(const MediaItem& item);
+/// Empty when the item tells none.
+[[nodiscard]] QString yearOf(const MediaItem& item);
+[[nodiscard]] QString kindOf(const MediaItem& item);
+
+/// What is tried when `title` finds nothing: without its year, its part, its number.
+[[nodiscard]] QStringList variants(const QString& title);
+
+} // namespace Artwork

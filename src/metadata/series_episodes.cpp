@@ -1,0 +1,35 @@
+#include "metadata/series_episodes.h"
+
+#include "base/cache.h"
+#include "catalog/catalog.h"
+
+QCoro::Task<Result<QList<Episode>>> UpNext::cachedEpisodes(Source source, QString seriesId) {
+  using List = Result<QList<Episode>>;
+  static Cache<QString, List> lists(
+      8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : keep::never; });
+  return lists.get(source.id + u'|' + seriesId,
+                   [&] { return within(30s, Catalog(source).seriesEpisodes(seriesId)); });
+}
+
+QCoro::Task<Result<SeriesOutlook>> UpNext::resolve(Source source, MediaItem item) {
+  const auto id = split(item.id);
+  if (!id) co_return SeriesOutlook();
+  const auto episodes = co_await cachedEpisodes(source, id->series);
+  if (!episodes) co_return episodes.failure();
+  const auto episode = after(*episodes, id->episode);
+  if (!episode)
+    co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
+
+  NextEpisode next{.item = itemFor(*episode, item), .episode = episode};
+  if (source.type != SourceType::stalker)
+    next.url = (co_await withTimeout(Catalog(source).episodePlayUrl(*episode), 12s)).value_or("");
+  co_return SeriesOutlook{.next = next};
+}
+
+WatchEntry UpNext::entryFor(const NextEpisode& next) {
+  return {.id = next.item.id,
+          .kind = MediaKind::series,
+          .title = next.item.displayTitle(),
+          .cover = next.item.cover,
+          .url = next.url};
+}
