@@ -52,6 +52,7 @@ int main(int argc, char** argv) {
   if (GTEST_FLAG_GET(list_tests)) std::_Exit(RUN_ALL_TESTS() + std::fflush(stdout));
 
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+  qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:"); // no notice reaches the real desktop
   qputenv("LC_ALL", "C.UTF-8");
   qputenv("QML_DISABLE_DISK_CACHE", "1");
   qputenv("QML_IMPORT_PATH", ":/qt/qml");

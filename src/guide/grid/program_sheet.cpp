@@ -1,6 +1,5 @@
 #include "guide/grid/program_sheet.h"
 
-#include "guide/hooks.h"
 #include "guide/reminders/program_reminders.h"
 #include "store/store.h"
 #include "ui/pages/menu.h"
@@ -15,11 +14,8 @@ SheetRow reminderRow(bool isSet) {
   return {.icon = "notifications_active",
           .text = I18n::l("Me le rappeler", "Remind me"),
           .subtitle =
-              guideHooks::scheduleNotice
-                  ? I18n::l("Notification 10 min avant, puis la chaîne proposée au début",
-                            "A notification 10 min before, then the channel offered at the start")
-                  : I18n::l("La chaîne proposée au début, si Tavlo est ouvert",
-                            "The channel offered at the start, if Tavlo is open")};
+I18n::l("Notification 10 min avant, puis la chaîne proposée au début",
+                            "A notification 10 min before, then the channel offered at the start")};
 }
 
 } // namespace

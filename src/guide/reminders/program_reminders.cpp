@@ -1,6 +1,6 @@
 #include "guide/reminders/program_reminders.h"
 
-#include "guide/hooks.h"
+#include "notices/notices.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -15,6 +15,11 @@ constexpr int dueSecondsAfter = 900;
 
 bool isOver(const ProgramReminder& reminder, const QDateTime& now) {
   return now >= reminder.start.addSecs(dueSecondsAfter);
+}
+
+QCoro::Task<bool> scheduleNotice(const ProgramReminder& reminder) {
+  return Notices::get().scheduleProgramReminder(reminder.title, reminder.ch.name, reminder.start,
+                                                reminder.notificationId());
 }
 
 } // namespace
@@ -57,6 +62,9 @@ ProgramReminders::ProgramReminders(Preferences& preferences) : _preferences(pref
     if (const auto reminder = ProgramReminder::fromJson(entry)) _reminders << *reminder;
   const QDateTime now = Clock::now();
   if (_reminders.removeIf([&](const auto& reminder) { return isOver(reminder, now); }) > 0) save();
+  // The notices of an earlier run have ended with it.
+  for (const ProgramReminder& reminder : std::as_const(_reminders))
+    if (now.secsTo(reminder.start) > dueSecondsBefore) detach(scheduleNotice(reminder));
 }
 
 QCoro::Task<bool> ProgramReminders::add(ProgramReminder reminder) {
@@ -64,9 +72,7 @@ QCoro::Task<bool> ProgramReminders::add(ProgramReminder reminder) {
   _reminders << reminder;
   std::ranges::stable_sort(_reminders, {}, &ProgramReminder::start);
   save();
-  if (!guideHooks::scheduleNotice) co_return false;
-  co_return co_await guideHooks::scheduleNotice(reminder.title, reminder.ch.name, reminder.start,
-                                                reminder.notificationId());
+  co_return co_await scheduleNotice(reminder);
 }
 
 void ProgramReminders::remove(const QString& id) {
@@ -75,7 +81,7 @@ void ProgramReminders::remove(const QString& id) {
   const int notification = found->notificationId();
   _reminders.removeIf([&](const auto& reminder) { return reminder.id() == id; });
   save();
-  if (guideHooks::cancelNotice) guideHooks::cancelNotice(notification);
+  Notices::get().cancelReminder(notification);
 }
 
 bool ProgramReminders::has(const QString& src, const QString& channelId,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "guide/guide_wiring.h"
-#include "guide/hooks.h"
 #include "peers/peers.h"
 #include "playback/testing/player_stand_in.h"
 #include "sources/testing/peer_sources.h"
