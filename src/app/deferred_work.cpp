@@ -2,12 +2,14 @@
 
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "curation/up_next_catch_up.h"
 #include "playback/engine/media_boot.h"
 #include "playback/screen/playback_presence.h"
 #include "store/store.h"
 
 DeferredWork::DeferredWork() {
   _engine.once(6s, ensureMediaEngine);
+  _upNext.once(40s, [] { detach(UpNextCatchUp::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
 }
 

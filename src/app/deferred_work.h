@@ -17,6 +17,7 @@ private:
   void regroupWhenQuiet();
 
   Timer _engine;
+  Timer _upNext;
   Timer _regroup;
   GuideRefresh _guideRefresh;
   ReminderWatcher _reminderWatcher;

@@ -1,8 +1,6 @@
 #include "app/unset_hooks.h"
 
 #include "app/hooks.h"
-#include "artwork/hooks.h"
-#include "guide/hooks.h"
 #include "live/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
@@ -16,13 +14,9 @@ std::vector<UnsetHook> unsetHooks() {
   return {
       {"cloud sync: pull on return", bool(appHooks::syncNow)},
       {"cloud sync", bool(storeHooks::cloudSyncPush)},
-      {"movie database: title logos", bool(artworkHooks::logoOf)},
       {"downloads: the shell's chip", bool(shellHooks::watchDownloads)},
-      {"home: a title that waits to be opened", bool(shellHooks::watchNextTitle)},
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"menu of categories", bool(shellHooks::catalogPressed)},
-      {"system notifications", bool(guideHooks::scheduleNotice)},
-      {"system notifications: taking one back", bool(guideHooks::cancelNotice)},
       {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"relay", bool(playbackHooks::relayAddress)},
       {"smart start, steady wait, read-ahead and prefetch", bool(playbackHooks::attachAids)},
@@ -32,8 +26,6 @@ std::vector<UnsetHook> unsetHooks() {
       {"account", bool(onboardingHooks::signIn)},
       {"tour", bool(onboardingHooks::showTour)},
       {"phone pairing", bool(onboardingHooks::pairFromPhone)},
-      {"carrying favourites between sources", bool(onboardingHooks::importFromSource)},
-      {"movie database: the opening curtain and the pause screen", bool(playerHooks::titleFacts)},
       {"end cards", bool(playerHooks::presentEnding)},
       {"rank", bool(playerHooks::reportRank)},
   };

@@ -14,11 +14,4 @@ inline std::function<QCoro::Task<bool>()> showTour;
 /// Lets a phone send a source's type, name, address and login.
 inline std::function<QCoro::Task<std::optional<Source>>()> pairFromPhone;
 
-struct Carried {
-  int matched = 0;
-  int total = 0;
-};
-/// Finds another source's favourites and resume positions again in the current one.
-inline std::function<QCoro::Task<Result<Carried>>(QString sourceId)> importFromSource;
-
 } // namespace onboardingHooks

@@ -19,9 +19,6 @@ namespace shellHooks {
 inline std::function<void(QObject* owner, std::function<void(DownloadActivity)> tell)>
     watchDownloads;
 
-/// Calls `tell` whenever a title waits for the home section to open it, as long as `owner` lives.
-inline std::function<void(QObject* owner, std::function<void()> tell)> watchNextTitle;
-
 /// Prepares the trailers of the discover section.
 inline std::function<void()> warmTrailers;
 

@@ -2,6 +2,7 @@
 
 #include <QQmlEngine>
 
+#include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
 #include "shell/hooks.h"
 #include "store/store.h"
@@ -23,8 +24,7 @@ Shell::Shell(QObject* parent) : QObject(parent) {
 void Shell::componentComplete() {
   const SectionId start = sectionFromName(_startSection);
   show(Sections::has(start) ? start : Sections::home());
-  if (!shellHooks::watchNextTitle) return;
-  shellHooks::watchNextTitle(this, [this] {
+  connect(&WatchNext::get(), &WatchNext::placed, this, [this] {
     if (_active != SectionId::home) go(SectionId::home, {.remember = false});
   });
 }

@@ -1,7 +1,7 @@
 #include "onboarding/manage/source_manager.h"
 
 #include "catalog/source_doctor.h"
-#include "onboarding/hooks.h"
+#include "curation/carry_over.h"
 #include "onboarding/manage/source_words.h"
 #include "sources/human_error.h"
 #include "sources/source_health.h"
@@ -25,7 +25,7 @@ QCoro::Task<> askAndRemove(Source source) {
   if (co_await confirm(question)) sources().remove(source.id);
 }
 
-QString importOutcome(const Result<onboardingHooks::Carried>& carried, const Source& source,
+QString importOutcome(const Result<CarriedOver>& carried, const Source& source,
                       const Source& target) {
   if (!carried) return humanError(carried.failure());
   if (carried->total == 0)
@@ -48,7 +48,7 @@ void SourceManager::refresh() {
   for (const Source& source : sources().all()) {
     const bool isCurrent = source.id == sources().currentId();
     rows.push_back({source.id, source.name, SourceWords::kind(source.type), isCurrent,
-                    !isCurrent && onboardingHooks::importFromSource});
+                    !isCurrent});
   }
   _rows.show(std::move(rows));
 }
@@ -105,6 +105,6 @@ QCoro::Task<> SourceManager::runImport(Source source, Source target) {
       .yes = I18n::l("Importer", "Import")};
   if (!co_await confirm(question) || !isAlive()) co_return;
   const auto carried =
-      co_await runWithSpinner(onboardingHooks::importFromSource(source.id), {.dismissible = false});
+      co_await runWithSpinner(carryOverFrom(source.id), {.dismissible = false});
   if (isAlive() && carried.value) showToast(importOutcome(*carried.value, source, target));
 }

@@ -1,3 +1,4 @@
+#include "base/files.h"
 #include "onboarding/hooks.h"
 #include "onboarding/manage/health_report.h"
 #include "onboarding/manage/source_words.h"
@@ -94,14 +95,15 @@ TEST_F(Onboarding, HealthShowsADecline) {
 }
 
 TEST_F(Onboarding, AnImportThatFailsSaysWhy) {
-  onboardingHooks::importFromSource = [](QString) -> QCoro::Task<Result<onboardingHooks::Carried>> {
-    co_return Failure(Failure::Storage);
-  };
   store.sources().add({.id = "old", .type = SourceType::m3u, .name = "Old"});
   store.sources().add({.id = "new", .type = SourceType::m3u, .name = "New"});
   window.open("sources");
   EXPECT_EQ(window.walk("Up Right OK"),
             "Old > Import favorites & resumes into the active source > Import");
+  ASSERT_TRUE(wait(store.flush()));
+  const QString file = Paths::data("shared_preferences.json");
+  ASSERT_TRUE(QFile::remove(file) && QDir().mkpath(file + "/in the way"));
+  store.preferences().setText("unsaved", "change");
   window.press("OK");
   EXPECT_TRUE(window.waitFor("Could not write to the disk"));
 }

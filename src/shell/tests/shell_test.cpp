@@ -1,3 +1,4 @@
+#include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
 #include "shell/hooks.h"
 #include "shell/shell.h"
@@ -180,16 +181,14 @@ TEST_F(ShellTest, TheClockShowsWhenWantedAndFollowsTheMinutes) {
 
 TEST_F(ShellTest, ServicesReachItThroughItsHooks) {
   std::function<void(DownloadActivity)> tellDownloads;
-  std::function<void()> tellNextTitle;
   int warmed = 0;
   shellHooks::watchDownloads = [&](QObject*, auto tell) { tellDownloads = tell; };
-  shellHooks::watchNextTitle = [&](QObject*, auto tell) { tellNextTitle = tell; };
   shellHooks::warmTrailers = [&] { ++warmed; };
   open("suggestions");
   window.press("Yellow Blue");
   EXPECT_EQ(warmed, 1);
 
-  tellNextTitle();
+  WatchNext::get().place("7");
   EXPECT_TRUE(window.waitForFocus("home 1"));
   window.press("Back");
   EXPECT_EQ(shell->activeName(), "suggestions") << "live TV was left without a trace";

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "base/result.h"
+#include "base/waiting.h"
+
+struct CarriedOver {
+  int matched = 0; ///< titles that were added
+  int total = 0;   ///< titles that were looked for
+};
+
+/// Finds every profile's favourite films and series of another source, and its places in films,
+/// again in the current source, by title. Nothing is removed or replaced. It fails when the
+/// disk doesn't take the result.
+QCoro::Task<Result<CarriedOver>> carryOverFrom(QString sourceId);

@@ -1,0 +1,10 @@
+#pragma once
+
+// The home's reminder of a title that has long waited in a list.
+
+#include <QDateTime>
+
+/// The reminder can be put aside until this number changes.
+[[nodiscard]] qint64 listNudgeWeek(const QDateTime& moment);
+/// "for 3 weeks"
+[[nodiscard]] QString listNudgeSince(int days);

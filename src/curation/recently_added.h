@@ -1,0 +1,14 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "catalog/catalog_values.h"
+#include "store/audience.h"
+
+namespace RecentlyAdded {
+
+/// The source's 20 newest films and series.
+QCoro::Task<Cards> of(QString sourceId, Audience audience);
+/// Newest first; by turns when some card doesn't tell when it came.
+[[nodiscard]] Cards merge(const Cards& films, const Cards& series);
+
+} // namespace RecentlyAdded

@@ -1,0 +1,153 @@
+#include "curation/carry_over.h"
+#include "curation/new_episodes.h"
+#include "curation/tests/fixture.h"
+#include "curation/up_next_catch_up.h"
+#include "curation/watch_next.h"
+#include "media/playback_presence.h"
+#include "notices/testing/desktop.h"
+
+using testing::ElementsAre;
+using testing::Field;
+using testing::IsEmpty;
+
+namespace {
+
+class Following : public CurationTest {
+protected:
+  void listEpisodes(int count) {
+    Json season = Json::array();
+    for (int number = 1; number <= count; ++number)
+      season.push_back({{"id", number}, {"episode_num", number}, {"title", "Episode"}});
+    peers.setFault("get_series_info", {.body = json::bytes({{"episodes", {{"1", season}}}})});
+  }
+  void checkLater() {
+    Clock::set(Clock::now().addSecs(5 * 3600));
+    wait(NewEpisodes::get().check());
+  }
+  void watch(const QString& id, qint64 seconds, int daysAgo = 0) {
+    store.history().saveProgress({.id = id, .kind = MediaKind::series, .title = "Dark — S1E1",
+                                  .positionSeconds = seconds, .durationSeconds = 100,
+                                  .updatedAt = Clock::now().addDays(-daysAgo).toMSecsSinceEpoch()});
+  }
+
+  const MediaItem dark{.kind = MediaKind::series, .id = "1", .name = "FR - Dark (2017)"};
+};
+
+TEST_F(Following, aNewEpisodeIsAnnouncedOnceAndFlaggedUntilTheSeriesIsOpened) {
+  const Desktop desktop;
+  NewEpisodes& news = NewEpisodes::get();
+  store.favorites().toggle(dark);
+  listEpisodes(2);
+  checkLater();
+  listEpisodes(3);
+  wait(news.check()); // too soon
+  EXPECT_FALSE(news.isFlagged("Dark"));
+
+  checkLater();
+  checkLater();
+  EXPECT_THAT(desktop.shown(), ElementsAre("New episode 🎬: Dark has a new episode available."));
+  EXPECT_TRUE(news.isFlagged("|MULTI| Dark 4K"));
+  news.markSeen("DARK — S1E3");
+  EXPECT_FALSE(news.isFlagged("Dark"));
+  EXPECT_FALSE(store.preferences().contains("tavlo_ep_new_v1"));
+}
+
+TEST_F(Following, anotherSourceWithTheSameIdsBringsNoNewsAndAPlayerNoRequest) {
+  store.favorites().toggle(dark);
+  listEpisodes(2);
+  checkLater();
+  store.sources().add(sourceOf(peers.panel(Account::OneConnection), "second"));
+  store.sources().select("second");
+  store.favorites().toggle(dark);
+  listEpisodes(9);
+  checkLater();
+  EXPECT_FALSE(NewEpisodes::get().isFlagged("Dark"));
+
+  PlaybackPresence::get().opened();
+  checkLater();
+  EXPECT_EQ(peers.count("get_series_info"), 2);
+}
+
+TEST_F(Following, aSavedFilmIsAnnouncedWhenItReaches4k) {
+  const Desktop desktop;
+  for (const char* name : {"Heat", "Dune", "Alba"}) store.favorites().toggle({.id = name, .name = name});
+  stock(MediaKind::vod, {"Heat FHD", "Dune 4K", "Alba"});
+  checkLater();
+  stock(MediaKind::vod, {"Heat 4K", "Dune 4K", "Alba FHD"});
+  checkLater();
+  EXPECT_THAT(desktop.shown(), ElementsAre("Now in 4K ✨: Heat is now available in 4K."));
+}
+
+TEST_F(Following, finishedSeriesGetTheirNextEpisodeOnce) {
+  listEpisodes(3);
+  watch("old_1", 99, 31);
+  watch("begun_2", 30, 2);
+  watch("begun_1", 99);
+  watch("over_3", 99);
+  watch("due_1", 99);
+  EXPECT_EQ(wait(UpNextCatchUp::run()), 1);
+  EXPECT_THAT(store.history().upNextOffers(), ElementsAre(Field(&WatchEntry::id, "due_2")));
+  watch("late_1", 99);
+  EXPECT_EQ(wait(UpNextCatchUp::run()), 0);
+}
+
+TEST_F(Following, offersOfOneProfileNeverReachTheNext) {
+  listEpisodes(3);
+  watch("due_1", 99);
+  auto run = UpNextCatchUp::run();
+  store.profiles().select("milo");
+  EXPECT_EQ(wait(std::move(run)), 0);
+  EXPECT_THAT(store.history().upNextOffers(), IsEmpty());
+}
+
+TEST_F(Following, favouritesAndPlacesAreFoundAgainInANewSource) {
+  stock(MediaKind::vod, {"Heat", "Dune"});
+  stock(MediaKind::series, {"Alba"});
+  store.favorites().toggle({.id = "2", .name = "Dune"});
+  store.sources().add(sourceOf(peers.playlist()));
+  store.sources().select("m3u");
+  for (const char* name : {"FR - Heat 4K", "Dune", "Alba", "Gone"})
+    store.favorites().toggle({.id = name, .name = name});
+  store.favorites().toggle({.kind = MediaKind::live, .id = "9", .name = "Heat"});
+  store.profiles().select("milo");
+  store.history().saveProgress(
+      {.id = "77", .title = "Heat FHD", .url = "http://old/77.mkv", .positionSeconds = 2400});
+  store.sources().select(panel.id);
+
+  const CarriedOver carried = *wait(carryOverFrom("m3u"));
+  EXPECT_EQ(carried.matched, 2);
+  EXPECT_EQ(carried.total, 5);
+  const auto place = store.history().resumeFor("1");
+  ASSERT_TRUE(place);
+  EXPECT_EQ(place->positionSeconds, 2400);
+  EXPECT_EQ(place->url, "");
+  store.profiles().select("anna");
+  EXPECT_THAT(store.favorites().items(),
+              ElementsAre(Field(&MediaItem::id, "2"), Field(&MediaItem::id, "1")));
+  EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
+}
+
+TEST_F(Following, whatCannotBeReadIsNotOverwrittenByWhatIsCarriedOver) {
+  stock(MediaKind::vod, {"Heat"});
+  store.sources().add(sourceOf(peers.playlist()));
+  store.sources().select("m3u");
+  store.favorites().toggle({.id = "7", .name = "Heat"});
+  store.sources().select(panel.id);
+  store.preferences().setText("tavlo_fav_xtream_anna_v1", "[{damaged");
+  EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
+  EXPECT_EQ(store.preferences().text("tavlo_fav_xtream_anna_v1"), "[{damaged");
+}
+
+TEST(WatchNextRequest, isServedOnceAndOnlyForThreeMinutes) {
+  Clock::freeze();
+  WatchNext& request = WatchNext::get();
+  request.place("7");
+  Clock::advance(180s);
+  EXPECT_EQ(request.takePending(), "7");
+  EXPECT_EQ(request.takePending(), std::nullopt);
+  request.place("8");
+  Clock::advance(181s);
+  EXPECT_EQ(request.takePending(), std::nullopt);
+}
+
+} // namespace

@@ -1,0 +1,54 @@
+#include "store/personal/personal_shelf.h"
+
+#include "store/credential_marks.h"
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+namespace {
+
+template <class Title> int appendNewTitles(QList<Title>& titles, const QList<Title>& more) {
+  const qsizetype before = titles.size();
+  for (const Title& title : more) {
+    const auto isSame = [&](const Title& had) { return had.kind == title.kind && had.id == title.id; };
+    if (std::ranges::none_of(titles, isSame)) titles << title;
+  }
+  return int(titles.size() - before);
+}
+
+} // namespace
+
+QList<MediaItem> PersonalShelf::favorites() const {
+  return itemsFromStored(read(keys::favorites).value_or(Json::array()));
+}
+
+QList<WatchEntry> PersonalShelf::history() const {
+  return stored::listOf<WatchEntry>(read(keys::history).value_or(Json::array()));
+}
+
+int PersonalShelf::addFavorites(const QList<MediaItem>& items) {
+  if (!read(keys::favorites)) return 0;
+  QList<MediaItem> all = favorites();
+  const int added = appendNewTitles(all, items);
+  if (added > 0) write(keys::favorites, storedItems(all));
+  return added;
+}
+
+int PersonalShelf::addHistory(const QList<WatchEntry>& entries) {
+  if (!read(keys::history)) return 0;
+  QList<WatchEntry> all = history();
+  const int added = appendNewTitles(all, entries);
+  std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);
+  if (added > 0) write(keys::history, stored::arrayOf(all));
+  return added;
+}
+
+std::optional<Json> PersonalShelf::read(QLatin1StringView subject) const {
+  const QString key = keys::of(subject, _source.id, _profileId);
+  const Json list = _prefs.contains(key) ? _prefs.json(key) : Json::array();
+  if (!list.is_array()) return std::nullopt;
+  return std::make_optional(CredentialMarks(_source).fillIn(list));
+}
+
+void PersonalShelf::write(QLatin1StringView subject, const Json& list) {
+  _prefs.setJson(keys::of(subject, _source.id, _profileId), CredentialMarks(_source).hideIn(list));
+}
