@@ -45,8 +45,9 @@ QCoro::Task<QList<AvailableTitle>> Collections::of(QString sourceId, QString nam
                                                    Audience audience) {
   static MatchedCards<PlayableCollection> collections(
       [](const PlayableCollection& found) { return found.isFinal ? keep::always : keep::never; });
-  const auto found = co_await collections.get(
-      sourceId + u'|' + name, audience, [&] { return playableCollection(sourceId, name, audience); });
+  const auto found = co_await collections.get(sourceId + u'|' + name, audience, [&] {
+    return playableCollection(sourceId, name, audience);
+  });
   co_return found.titles;
 }
 

@@ -92,7 +92,8 @@ bool NewEpisodes::isFlagged(const QString& title) const {
 void NewEpisodes::markSeen(const QString& title) {
   if (!isFlagged(title)) return;
   QStringList titles = unopenedTitles();
-  titles.removeIf([seen = badgeKey(title)](const QString& other) { return badgeKey(other) == seen; });
+  titles.removeIf(
+      [seen = badgeKey(title)](const QString& other) { return badgeKey(other) == seen; });
   store(titles);
 }
 

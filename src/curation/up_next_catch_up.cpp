@@ -24,7 +24,8 @@ QCoro::Task<int> UpNextCatchUp::run() {
       break;
     if (!outlook || !outlook->next) continue;
     history.saveUpNext(UpNext::entryFor(*outlook->next), source.id, true);
-    stored += int(std::ranges::count(history.upNextOffers(), outlook->next->item.id, &WatchEntry::id));
+    stored +=
+        int(std::ranges::count(history.upNextOffers(), outlook->next->item.id, &WatchEntry::id));
   }
   co_return stored;
 }
@@ -46,7 +47,8 @@ QList<WatchEntry> UpNextCatchUp::seriesToCatchUp(const QList<WatchEntry>& histor
   for (const WatchEntry& entry : std::as_const(episodes)) {
     if (settled.contains(entry.seriesId())) continue;
     settled << entry.seriesId();
-    if (entry.isFinished() && Millis(nowMs - entry.updatedAt) <= std::chrono::days(30)) due << entry;
+    if (entry.isFinished() && Millis(nowMs - entry.updatedAt) <= std::chrono::days(30))
+      due << entry;
   }
   return due.mid(0, 5);
 }

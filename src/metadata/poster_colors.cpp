@@ -62,8 +62,8 @@ std::optional<QColor> vibrantOf(const QList<Blend>& palette, float lightness) {
   for (const Blend& swatch : palette) {
     const QColor color = swatch.color();
     const float distance = std::abs(color.lightnessF() - lightness);
-    const float score = color.hslSaturationF() + 2 * (1 - distance) +
-                        swatch.weight / palette.first().weight;
+    const float score =
+        color.hslSaturationF() + 2 * (1 - distance) + swatch.weight / palette.first().weight;
     if (color.hslSaturationF() < 0.35F || distance > 0.2F || score <= bestScore) continue;
     best = color;
     bestScore = score;
@@ -81,8 +81,8 @@ Readings& tints() {
 QCoro::Task<std::optional<QColor>> DominantColor::of(QString address) {
   static Readings accents(200, keep::results(keep::always, failureMemory));
   if (address.isEmpty() || Perf::reduced()) co_return std::nullopt;
-  const auto accent =
-      co_await accents.get(address, [&] { return read({.url = address, .width = 120}, ofPicture); });
+  const auto accent = co_await accents.get(
+      address, [&] { return read({.url = address, .width = 120}, ofPicture); });
   co_return accent.valueOr(std::nullopt);
 }
 

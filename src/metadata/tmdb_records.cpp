@@ -98,7 +98,8 @@ QString TmdbDetail::runtimeLabel() const {
 }
 
 QString durationLabel(int minutes) {
-  return minutes >= 60 && minutes % 60 == 0 ? u"%1 h"_qs.arg(minutes / 60) : Format::length(minutes);
+  return minutes >= 60 && minutes % 60 == 0 ? u"%1 h"_qs.arg(minutes / 60)
+                                            : Format::length(minutes);
 }
 
 std::optional<TmdbDetail> TmdbDetail::fromJson(const Json& object) {

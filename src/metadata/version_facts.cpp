@@ -82,7 +82,8 @@ QString VersionFacts::headline(const QString& name, int index) const {
 
 QString VersionFacts::detail() const {
   const double gigabytes = double(sizeBytes) / (1 << 30);
-  const QString number = QString::number(gigabytes, 'f', gigabytes >= 10 ? 0 : 1).replace(u'.', I18n::l(",", "."));
+  const QString number =
+      QString::number(gigabytes, 'f', gigabytes >= 10 ? 0 : 1).replace(u'.', I18n::l(",", "."));
   return joined({lang, sizeBytes > 0 ? I18n::l("%1 Go", "%1 GB").arg(number) : QString()});
 }
 
@@ -138,7 +139,8 @@ std::optional<MediaItem> FilmVersions::shownVersionFor(const QString& id,
   const auto lookOf = [this](const MediaItem& version) {
     return facts.isEmpty() ? Quality::label(version.name) : versionKey(version);
   };
-  return firstOf(shown, [&](const MediaItem& version) { return lookOf(version) == lookOf(*hidden); });
+  return firstOf(shown,
+                 [&](const MediaItem& version) { return lookOf(version) == lookOf(*hidden); });
 }
 
 std::optional<MediaItem> FilmVersions::resumedVersion(const WatchEntry& entry,

@@ -36,12 +36,13 @@ public:
     const auto abilities = co_await callDesktop("GetCapabilities");
     if (!abilities || !alive()) co_return false;
     // The body holds a provider's text, and markup can hold links and pictures.
-    if (abilities->toStringList().contains("body-markup")) notice.body = notice.body.toHtmlEscaped();
+    if (abilities->toStringList().contains("body-markup"))
+      notice.body = notice.body.toHtmlEscaped();
 
     constexpr int usualTime = -1;
-    const auto shown =
-        co_await callDesktop("Notify", {u"Tavlo"_qs, _shown.value(notice.id), QString(), notice.title,
-                                        notice.body, QStringList(), QVariantMap(), usualTime});
+    const auto shown = co_await callDesktop("Notify", {u"Tavlo"_qs, _shown.value(notice.id),
+                                                       QString(), notice.title, notice.body,
+                                                       QStringList(), QVariantMap(), usualTime});
     if (shown && alive()) _shown.insert(notice.id, shown->toUInt());
     co_return shown.has_value();
   }

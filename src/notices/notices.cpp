@@ -24,11 +24,11 @@ QCoro::Task<bool> Notices::show(Notice notice) {
 
 QCoro::Task<bool> Notices::scheduleProgramReminder(QString title, QString channel, QDateTime start,
                                                    std::optional<int> id) {
-  const Notice notice{
-      .id = id.value_or(noticeIdOf(title)),
-      .title = I18n::l("Ça commence bientôt 📺", "Starting soon 📺"),
-      .body = I18n::l("%1 — %2h%3 sur %4", "%1 — %2:%3 on %4")
-                  .arg(title, start.toString(u"H"), start.toString(u"mm"), channel)};
+  const Notice notice{.id = id.value_or(noticeIdOf(title)),
+                      .title = I18n::l("Ça commence bientôt 📺", "Starting soon 📺"),
+                      .body =
+                          I18n::l("%1 — %2h%3 sur %4", "%1 — %2:%3 on %4")
+                              .arg(title, start.toString(u"H"), start.toString(u"mm"), channel)};
   const QDateTime moment = start.addMSecs(-warningTime.count());
   _scheduled[notice.id] = {notice, moment < Clock::now() ? Clock::now().addSecs(5) : moment};
   showWhatIsDue();

@@ -31,7 +31,8 @@ QCoro::Task<> TitleInfo::lookUpFacts() {
   const auto alive = _life.now();
   const MediaItem subject = pictureOf(*_request.item, _request.title);
   auto matching = withTimeout(Tmdb::matchItem(subject, true), 6s);
-  const auto artwork = (co_await withTimeout(Artwork::forItem(subject), 6s)).value_or(ArtworkResult());
+  const auto artwork =
+      (co_await withTimeout(Artwork::forItem(subject), 6s)).value_or(ArtworkResult());
   const auto detail = (co_await std::move(matching)).value_or(TmdbDetail::notFound);
   if (!alive()) co_return;
   _backdrop = artwork.backdrop.isEmpty() ? detail.backdrop : artwork.backdrop;

@@ -18,6 +18,7 @@
 #include "peers/services/shelf.h"
 #include "peers/services/streams.h"
 #include "peers/services/video_site.h"
+#include "peers/services/weather_service.h"
 
 namespace {
 
@@ -27,8 +28,8 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &portalCatalog, &backend,
-                       &panel, &portal, &playlist, &guides, &videos, &streams});
+    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &weather, &portalCatalog,
+                       &backend, &panel, &portal, &playlist, &guides, &videos, &streams});
     lines.setLimit(Account::OneConnection, 1);
     for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
       lines.setLimit(account, options.connectionLimit);
@@ -52,6 +53,7 @@ struct Services {
   MovieDatabase movies{provider};
   VideoSite videos;
   Ratings ratings;
+  WeatherService weather;
   Chat chat{provider.household};
   PortalCatalog portalCatalog{provider, portal};
 };

@@ -1,9 +1,9 @@
 #include "artwork/avatars.h"
 #include "artwork/channel_logos.h"
-#include "metadata/tmdb.h"
-#include "peers/peers.h"
 #include "artwork/logo_art.h"
 #include "base/endpoints.h"
+#include "metadata/tmdb.h"
+#include "peers/peers.h"
 #include "support/testing.h"
 #include "ui/pictures/pictures.h"
 #include "ui/theme/palette.h"
@@ -53,7 +53,9 @@ protected:
   }
 
   /// Its title is the `id`-th of "Aa", "Aaa", …
-  static MediaItem film(int id) { return {.id = QString::number(id), .name = u'A' + QString(id, u'a')}; }
+  static MediaItem film(int id) {
+    return {.id = QString::number(id), .name = u'A' + QString(id, u'a')};
+  }
   static QString requestFor(int id) { return "title=" + film(id).name + u'&'; }
   bool getsAsked(int id, int times = 1) {
     return waitUntil([&] { return peers.count(requestFor(id)) == times; });

@@ -25,8 +25,11 @@ protected:
     wait(NewEpisodes::get().check());
   }
   void watch(const QString& id, qint64 seconds, int daysAgo = 0) {
-    store.history().saveProgress({.id = id, .kind = MediaKind::series, .title = "Dark — S1E1",
-                                  .positionSeconds = seconds, .durationSeconds = 100,
+    store.history().saveProgress({.id = id,
+                                  .kind = MediaKind::series,
+                                  .title = "Dark — S1E1",
+                                  .positionSeconds = seconds,
+                                  .durationSeconds = 100,
                                   .updatedAt = Clock::now().addDays(-daysAgo).toMSecsSinceEpoch()});
   }
 
@@ -70,7 +73,8 @@ TEST_F(Following, anotherSourceWithTheSameIdsBringsNoNewsAndAPlayerNoRequest) {
 
 TEST_F(Following, aSavedFilmIsAnnouncedWhenItReaches4k) {
   const Desktop desktop;
-  for (const char* name : {"Heat", "Dune", "Alba"}) store.favorites().toggle({.id = name, .name = name});
+  for (const char* name : {"Heat", "Dune", "Alba"})
+    store.favorites().toggle({.id = name, .name = name});
   stock(MediaKind::vod, {"Heat FHD", "Dune 4K", "Alba"});
   checkLater();
   stock(MediaKind::vod, {"Heat 4K", "Dune 4K", "Alba FHD"});

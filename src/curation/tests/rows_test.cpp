@@ -86,8 +86,9 @@ TEST_F(CuratedRowsOf, theDayAreTheNextCollectionThatTheSourceCanFillWithoutRemak
 TEST_F(CuratedRowsOf, heroesAreFoundByAnyOfTheirNames) {
   stock(MediaKind::series, {"Bluey", "Paw Patrol"});
   store.profiles().select("milo");
-  EXPECT_THAT(wait(KidsHeroes::of(panel.id, Audience::current())),
-              ElementsAre(Field(&KidsHero::name, "Pat' Patrouille"), Field(&KidsHero::name, "Bluey")));
+  EXPECT_THAT(
+      wait(KidsHeroes::of(panel.id, Audience::current())),
+      ElementsAre(Field(&KidsHero::name, "Pat' Patrouille"), Field(&KidsHero::name, "Bluey")));
 }
 
 TEST_F(CuratedRowsOf, episodesGetTheirSeriesCoverOnceItIsImported) {
@@ -108,10 +109,11 @@ TEST(CuratedTexts, giveTheReasonAndTheSeason) {
   EXPECT_EQ(listNudgeSince(59), "depuis 8 semaines");
 
   const std::tuple<int, int, const char*> days[] = {
-      {10, 9, ""}, {10, 10, "halloween"}, {11, 2, "halloween"}, {11, 3, ""},
-      {1, 6, "christmas"}, {1, 7, ""}, {2, 14, "valentine"}, {8, 31, "summer"}};
+      {10, 9, ""}, {10, 10, "halloween"}, {11, 2, "halloween"}, {11, 3, ""}, {1, 6, "christmas"},
+      {1, 7, ""},  {2, 14, "valentine"},  {8, 31, "summer"}};
   for (const auto& [month, day, id] : days)
-    EXPECT_EQ(SeasonalCollection::current({2026, month, day}).value_or(SeasonalCollection()).id, id);
+    EXPECT_EQ(SeasonalCollection::current({2026, month, day}).value_or(SeasonalCollection()).id,
+              id);
 }
 
 TEST(RecentlyAddedRow, goesByDateUnlessOneIsMissing) {
@@ -124,15 +126,21 @@ TEST(LaunchPicks, mixWhatWasBegunWithWhatIsNew) {
   I18n::setLang(AppLang::en);
   const QDateTime evening({2026, 3, 30}, {21, 59});
   const auto begun = [&](const char* title, MediaKind kind, int daysAgo) {
-    return WatchEntry{.kind = kind, .title = title, .positionSeconds = 10, .durationSeconds = 100,
+    return WatchEntry{.kind = kind,
+                      .title = title,
+                      .positionSeconds = 10,
+                      .durationSeconds = 100,
                       .updatedAt = evening.addDays(-daysAgo).toMSecsSinceEpoch()};
   };
-  const LaunchSomething::Choice choice{
-      .candidates = {{cardAdded("seen")}, {cardAdded("passed")}, {cardAdded("new")}, {cardAdded("new")}},
-      .recent = {begun("film", MediaKind::vod, 0), begun("episode", MediaKind::series, 1),
-                 begun("old", MediaKind::vod, 15)},
-      .excludedIds = {"seen"},
-      .passedTitles = {"PASSED"}};
+  const LaunchSomething::Choice choice{.candidates = {{cardAdded("seen")},
+                                                      {cardAdded("passed")},
+                                                      {cardAdded("new")},
+                                                      {cardAdded("new")}},
+                                       .recent = {begun("film", MediaKind::vod, 0),
+                                                  begun("episode", MediaKind::series, 1),
+                                                  begun("old", MediaKind::vod, 15)},
+                                       .excludedIds = {"seen"},
+                                       .passedTitles = {"PASSED"}};
   const auto titled = [](const char* title) { return Field(&LaunchPick::title, title); };
 
   const auto picks = LaunchSomething::build(choice, evening);

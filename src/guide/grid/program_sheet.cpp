@@ -14,8 +14,8 @@ SheetRow reminderRow(bool isSet) {
   return {.icon = "notifications_active",
           .text = I18n::l("Me le rappeler", "Remind me"),
           .subtitle =
-I18n::l("Notification 10 min avant, puis la chaîne proposée au début",
-                            "A notification 10 min before, then the channel offered at the start")};
+              I18n::l("Notification 10 min avant, puis la chaîne proposée au début",
+                      "A notification 10 min before, then the channel offered at the start")};
 }
 
 } // namespace

@@ -64,9 +64,12 @@ TEST_F(Lookups, namelessTitlesAreToldApartByTheirImdbId) {
 
 TEST_F(Lookups, aFailureIsAskedAgainAfterAMinuteAndAnAnswerNever) {
   const std::pair<Fault, bool> cases[] = {
-      {{.status = 503}, true},     {{.status = 429}, true},
-      {{.cutAfter = 3}, true},     {{.body = R"({"found":true,"tmdb_id":1,"cast":{}})"}, true},
-      {{.status = 404}, false},    {{.body = "<html>"}, false},
+      {{.status = 503}, true},
+      {{.status = 429}, true},
+      {{.cutAfter = 3}, true},
+      {{.body = R"({"found":true,"tmdb_id":1,"cast":{}})"}, true},
+      {{.status = 404}, false},
+      {{.body = "<html>"}, false},
       {{.body = R"({"found":"true","tmdb_id":1})"}, false}};
   QString title = "Title ";
   for (const auto& [fault, isFailure] : cases) {

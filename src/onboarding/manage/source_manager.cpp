@@ -47,8 +47,7 @@ void SourceManager::refresh() {
   std::vector<SourceRow> rows;
   for (const Source& source : sources().all()) {
     const bool isCurrent = source.id == sources().currentId();
-    rows.push_back({source.id, source.name, SourceWords::kind(source.type), isCurrent,
-                    !isCurrent});
+    rows.push_back({source.id, source.name, SourceWords::kind(source.type), isCurrent, !isCurrent});
   }
   _rows.show(std::move(rows));
 }
@@ -104,7 +103,6 @@ QCoro::Task<> SourceManager::runImport(Source source, Source target) {
                   .arg(source.name, target.name),
       .yes = I18n::l("Importer", "Import")};
   if (!co_await confirm(question) || !isAlive()) co_return;
-  const auto carried =
-      co_await runWithSpinner(carryOverFrom(source.id), {.dismissible = false});
+  const auto carried = co_await runWithSpinner(carryOverFrom(source.id), {.dismissible = false});
   if (isAlive() && carried.value) showToast(importOutcome(*carried.value, source, target));
 }

@@ -9,7 +9,9 @@ namespace {
 template <class Title> int appendNewTitles(QList<Title>& titles, const QList<Title>& more) {
   const qsizetype before = titles.size();
   for (const Title& title : more) {
-    const auto isSame = [&](const Title& had) { return had.kind == title.kind && had.id == title.id; };
+    const auto isSame = [&](const Title& had) {
+      return had.kind == title.kind && had.id == title.id;
+    };
     if (std::ranges::none_of(titles, isSame)) titles << title;
   }
   return int(titles.size() - before);

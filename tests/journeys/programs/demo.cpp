@@ -1,6 +1,7 @@
 // Serves the demo household and opens the real program beside it, with the demo source added.
 
 #include "base/files.h"
+#include "journeys/harness/lived_in.h"
 #include "journeys/harness/moving_in.h"
 #include "store/store.h"
 #include "support/waits.h"
@@ -19,11 +20,13 @@ void moveInOrFollow(const Peers& peers) {
   wait(store.init());
   const QList<Source> sources = {sourceOf(peers.panel()), sourceOf(peers.playlist()),
                                  sourceOf(peers.portal())};
-  if (!store.settings().get(setting::onboarded))
-    return moveIn(store, {.sources = sources,
-                          .profiles = {profileNamed("Anna"), profileNamed("Milo", true)},
-                          .isPrepared = false,
-                          .settings = {{"lang", "auto"}}});
+  if (!store.settings().get(setting::onboarded)) {
+    moveIn(store, {.sources = sources,
+                   .profiles = {profileNamed("Anna"), profileNamed("Milo", true)},
+                   .isPrepared = false,
+                   .settings = {{"lang", "auto"}}});
+    return liveALittle(store, peers);
+  }
 
   const QString current = store.sources().currentId();
   for (const Source& source : sources)

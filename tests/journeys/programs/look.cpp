@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "journeys/harness/journey.h"
+#include "journeys/harness/lived_in.h"
 #include "journeys/harness/script.h"
 #include "store/store.h"
 
@@ -23,6 +24,7 @@ void describe(QCommandLineParser& parser) {
       {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
       {"data", "Goes on with this data folder instead of a new household.", "folder"},
       {"backend", "Uses these peers instead of its own.", "address"},
+      {"new-household", "Without the history, favourites and list that it has on a panel."},
       {"no-backend", "Runs without a backend, as most households do."},
   });
 }
@@ -66,6 +68,8 @@ int main(int argc, char** argv) {
     moveIntoDemo(peers, parser.value("source"));
   else
     fresh.remove();
+  if (!parser.isSet("data") && !parser.isSet("new-household") && parser.value("source") == "xtream")
+    liveALittle(Store::get(), peers);
   applySettings(parser.values("set"));
 
   bool failed = false;
