@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/pattern.h"
+#include "base/secrets.h"
 
 #include <QDir>
 #include <condition_variable>
@@ -114,7 +115,7 @@ void AppLog::add(const QString& tag, const QString& text) {
 void AppLog::flushNow() { Journal::get().flush(); }
 
 QString AppLog::scrub(const QString& text) {
-  if (!text.contains(u'=') && !text.contains(u"://")) return text;
+  if (!text.contains(u'=') && !text.contains(u"://")) return Secrets::masked(text);
   static const Pattern parameter(
       uR"((username|user|login|password|pass|pwd|token|apikey|api_key)=[^&\s"]+)",
       Pattern::IgnoreCase);
@@ -123,7 +124,7 @@ QString AppLog::scrub(const QString& text) {
   static const Pattern shortPath(uR"((://[^/\s]+/)[^/\s]+/[^/\s]+/(?=\d+(\.\w{2,4})?([?\s"]|$)))");
   static const Pattern basicAuth(uR"(://[^/@:\s]+:[^/@\s]+@)");
   static const Pattern mac(u"(mac=)[0-9A-Fa-f%3Aa:]{10,}");
-  QString masked = parameter.replaced(text, u"$1=***");
+  QString masked = parameter.replaced(Secrets::masked(text), u"$1=***");
   masked = panelPath.replaced(masked, u"$1***/***/");
   masked = shortPath.replaced(masked, u"$1***/***/");
   masked = basicAuth.replaced(masked, u"://***@");

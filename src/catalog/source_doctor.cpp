@@ -1,8 +1,11 @@
 #include "catalog/source_doctor.h"
 
+#include "base/address.h"
 #include "base/http.h"
+#include "base/pattern.h"
 #include "catalog/catalog.h"
 #include "media/quality.h"
+#include "sources/lines/provider_lines.h"
 
 #include <QUrl>
 
@@ -13,6 +16,7 @@ constexpr double trickleMbps = 0.15;
 
 constexpr Millis singleWindow = 5s;
 constexpr Millis pairWindow = 2500ms;
+constexpr Millis glanceWindow = 200ms;
 
 /// What has come from one address.
 struct Probe {
@@ -72,23 +76,70 @@ QCoro::Task<double> segmentsMbps(QStringList listed, std::function<bool()> wante
   co_return all.bytes > 0 ? all.mbps() : -1;
 }
 
-/// A provider with one line refuses one of two connections, or cuts one off for the other.
-QCoro::Task<bool> hasSingleLine(QString url, std::function<bool()> wanted) {
-  auto firstRuns = receive(url, pairWindow, wanted);
-  const Probe second = co_await receive(url, pairWindow, wanted);
+/// A new one each time: a portal's link works once. Empty unless it can be received here.
+QCoro::Task<QString> httpLinkOf(Catalog catalog, MediaItem channel) {
+  const QString url = (co_await withTimeout(catalog.playUrl(channel), 12s)).value_or(QString());
+  co_return address::isHttp(url) ? url : QString();
+}
+
+struct Heard {
+  MediaItem channel;
+  Probe probe;
+};
+
+/// Takes channels off the list until one plays, three at most. Else it gives the last one tried.
+QCoro::Task<std::optional<Heard>> firstThatPlays(Catalog catalog, QList<MediaItem>* channels,
+                                                 Millis window, std::function<bool()> wanted) {
+  std::optional<Heard> heard;
+  int tried = 0;
+  for (int looked = 0; looked < 10 && tried < 3 && !channels->isEmpty(); ++looked) {
+    const MediaItem channel = channels->takeFirst();
+    const QString url = co_await httpLinkOf(catalog, channel);
+    if (!wanted()) break;
+    if (url.isEmpty()) continue;
+    ++tried;
+    heard = Heard{channel, co_await receive(url, window, wanted)};
+    if (heard->probe.bytes > 0) break;
+  }
+  co_return heard;
+}
+
+/// A provider with one line refuses one of two channels, or cuts one off for the other. The second
+/// must be known to play alone, and a closed stream to count no more. None without such a channel.
+QCoro::Task<std::optional<bool>> hasSingleLine(Catalog catalog, MediaItem playing,
+                                               QList<MediaItem> others,
+                                               std::function<bool()> wanted) {
+  co_await delay(ProviderLines::grace);
+  const auto other = co_await firstThatPlays(catalog, &others, glanceWindow, wanted);
+  if (!other || other->probe.bytes == 0 || !other->probe.listed.isEmpty()) co_return std::nullopt;
+  co_await delay(ProviderLines::grace);
+  const QString firstUrl = co_await httpLinkOf(catalog, playing);
+  const QString secondUrl = co_await httpLinkOf(catalog, other->channel);
+  if (firstUrl.isEmpty() || secondUrl.isEmpty() || !wanted()) co_return std::nullopt;
+
+  auto firstRuns = receive(firstUrl, pairWindow, wanted);
+  const Probe second = co_await receive(secondUrl, pairWindow, wanted);
   const Probe first = co_await std::move(firstRuns);
   co_return std::min(first.mbps(), second.mbps()) < trickleMbps ||
       (first.took >= pairWindow) != (second.took >= pairWindow);
+}
+
+/// Without the rows that only head a group: "##### Sport #####".
+QList<MediaItem> realChannels(QList<MediaItem> rows) {
+  static const Pattern separator(uR"(^\s*([^\p{L}\p{N}\s])\1\1)", Pattern::Unicode);
+  rows.removeIf([](const MediaItem& row) { return separator.test(row.name); });
+  return rows;
 }
 
 QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> categories) {
   if (!categories.isEmpty()) {
     const auto first = co_await within(
         12s, catalog.streams(MediaKind::live, Audience::unrestricted(), categories[0].id));
-    if (!first || !first->isEmpty()) co_return first.valueOr({});
+    const auto real = realChannels(first.valueOr({}));
+    if (!first || real.size() > 1) co_return real;
   }
-  co_return (co_await within(15s, catalog.streams(MediaKind::live, Audience::unrestricted())))
-      .valueOr({});
+  const auto all = co_await within(15s, catalog.streams(MediaKind::live, Audience::unrestricted()));
+  co_return realChannels(all.valueOr({}));
 }
 
 } // namespace
@@ -101,20 +152,21 @@ QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool
   if (!categories) co_return found;
   found.apiMs = int((Clock::steady() - start).count());
 
-  const auto channels = co_await someChannels(catalog, *categories);
+  auto channels = co_await someChannels(catalog, *categories);
   if (channels.isEmpty()) co_return found;
   found.title = channels.first().name;
-  const auto url = co_await withTimeout(catalog.playUrl(channels.first()), 12s);
-  if (!url || url->isEmpty() || !wanted()) co_return found;
+  const auto heard = co_await firstThatPlays(catalog, &channels, singleWindow, wanted);
+  if (!heard) co_return found;
 
-  found.title = Quality::cleanTitle(found.title);
-  const Probe channel = co_await receive(*url, singleWindow, wanted);
+  found.title = Quality::cleanTitle(heard->channel.name);
+  const Probe& channel = heard->probe;
   if (!channel.listed.isEmpty()) {
     // Short requests hold no line, so they tell nothing of how many there are.
     found.mbps = co_await segmentsMbps(channel.listed, wanted);
     co_return found;
   }
   found.mbps = channel.mbps();
-  if (found.mbps > 0 && wanted()) found.singleConnection = co_await hasSingleLine(*url, wanted);
+  if (found.mbps > 0 && wanted())
+    found.singleConnection = co_await hasSingleLine(catalog, heard->channel, channels, wanted);
   co_return found;
 }

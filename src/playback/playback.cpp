@@ -38,24 +38,31 @@ Playback::Playback(const PlayRequest& request, QObject* parent)
 Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> carried,
                    QObject* parent)
     : QObject(parent), _carried(carried),
-      _state{.request = request, .engine = carried ? carried : EnginePlayer::create()},
+      _state{.request = request,
+             .engine = carried ? carried : EnginePlayer::create(),
+             .duration = double(request.knownSeconds)},
       _tuning(_state, [this] { return _opener.attemptError(); }), _volume(_state),
-      _pauseWait(_state), _resume(_state,
-                                  [this](double target) {
-                                    _pauseWait.softenForSeek();
-                                    emit sought(target, u"resume"_qs);
-                                  }),
-      _progress(_state, [this](int second) { emit progressSaved(second); }),
+      _pauseWait(_state),
+      _resume(_state,
+              {.beforeSeek =
+                   [this](double target) {
+                     _pauseWait.softenForSeek();
+                     emit sought(target, u"resume"_qs);
+                   },
+               .missed =
+                   [this] {
+                     emit notice(I18n::l(
+                         "Ce serveur ne permet pas de reprendre : la lecture commence au début.",
+                         "This server can't resume: playback starts from the beginning."));
+                   }}),
+      _progress(_state, _resume, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
-                       .gaveUp =
-                           [this](bool timeout) {
-                             _reports.gaveUp(timeout);
-                             fail(Cause::OpenFailed);
-                           }}),
+                       .gaveUp = [this](bool timeout) { openFailed(timeout); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
                  .exhausted = [this] { fail(isLive() ? Cause::LiveLost : Cause::CutShort); },
+                 .silent = [this] { loseChannel(); },
                  .isInForeground = [this] { return _visibility.isInForeground(); }}),
       _stalls(_state, _opener, _pauseWait, [this] { emit changed(); }),
       _pictureCheck(_state, _tuning,
@@ -221,11 +228,37 @@ void Playback::succeed() {
   _opener.succeeded();
   _reports.succeeded();
   _resume.openSucceeded();
+  _recovery.opened();
   _audioFallback.openSucceeded();
   _pictureCheck.start();
   _volume.fadeIn();
   emit openSucceeded();
   emit changed();
+}
+
+void Playback::openFailed(bool timeout) {
+  if (_automatic && isLive() && _state.isWanted()) return loseChannel();
+  _reports.gaveUp(timeout);
+  fail(Cause::OpenFailed);
+}
+
+/// The next reconnect follows, or the error screen when they are used up.
+void Playback::loseChannel() {
+  if (!_recovery.liveStreamEnded()) return;
+  _state.attempt.end();
+  _opener.cancel();
+  _stalls.cancel();
+  _stalls.hideSlowNotice();
+  _state.buffering = true;
+  if (!engine()->isCompleted()) engine()->stop();
+  emit changed();
+}
+
+bool Playback::isAtTrueEnd() const {
+  if (request().item) return WatchProgress::isTrueEnd(second(), int(duration()));
+  // An archive keeps only roughly to the guide's times.
+  const int length = request().knownSeconds;
+  return second() >= length - std::max(length / 10, 60);
 }
 
 void Playback::reopen(bool automatic, std::optional<double> position) {
@@ -328,7 +361,8 @@ void Playback::onLog(const EngineLogLine& line) {
   const bool noise = MpvLog::isProbeNoise(line.prefix, line.text);
   MpvLog::add(u"[%1] %2: %3"_qs.arg(line.prefix, noise ? u"probe"_qs : line.level, line.text));
   if (noise) return;
-  if (line.isError()) AppLog::add(u"mpv"_qs, u"[%1] %2"_qs.arg(line.prefix, line.text));
+  if (line.isError())
+    AppLog::add(u"mpv"_qs, MpvLog::masked(u"[%1] %2"_qs.arg(line.prefix, line.text)));
   _audioFallback.onLog(line);
   _opener.onLog(line);
 }
@@ -346,7 +380,8 @@ void Playback::onPosition(double position) {
 
 void Playback::onDuration(double duration) {
   if (isLive()) return; // a live stream's duration is merely what has arrived so far
-  _state.duration = duration;
+  // Nor does a replay without a length tell more.
+  _state.duration = std::max(duration, double(request().knownSeconds));
   _resume.durationKnown();
   emit changed();
 }
@@ -389,13 +424,10 @@ void Playback::onBuffering(bool buffering) {
 void Playback::onCompleted(bool completed) {
   if (!completed || _state.failed) return;
   if (isLive()) {
-    if (!_recovery.liveStreamEnded()) return;
-    _opener.cancel();
-    _state.buffering = true;
-    emit changed();
+    loseChannel();
   } else if (_resume.isSeeking()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
-  } else if (!request().item || WatchProgress::isTrueEnd(second(), int(duration()))) {
+  } else if (isAtTrueEnd()) {
     endTitle();
   } else {
     endTooEarly();
@@ -407,7 +439,8 @@ void Playback::onCompleted(bool completed) {
 void Playback::setPlaying(bool play, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   journal(u"intent=%1 reason=%2"_qs.arg(textOf(play), reason));
-  const bool liveEnded = isLive() && (engine()->isCompleted() || _recovery.isReconnectPending());
+  const bool liveEnded =
+      isLive() && (engine()->isCompleted() || engine()->isIdle() || _recovery.isReconnectPending());
   _state.wantPlaying = play;
   _recovery.intentChanged();
   if (play && liveEnded) {
@@ -466,8 +499,10 @@ QCoro::Task<> Playback::handOver() {
   _progress.saveIfStarted();
   co_await stopForReplacement();
   if (!alive()) co_return;
+  const QString url = co_await _opener.unspentAddress();
+  if (!alive()) co_return;
 
-  const bool ok = ExternalPlayer::open(_opener.retryCandidate(), start, request().title);
+  const bool ok = ExternalPlayer::open(url, start, request().title);
   Telemetry::event(u"open_external"_qs, {{"ok", ok}, {"kind", request().kindName()}});
   if (ok) {
     skipExitSave();

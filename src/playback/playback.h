@@ -175,6 +175,9 @@ private:
 
   std::optional<double> beginAttempt();
   void succeed();
+  void openFailed(bool timeout);
+  void loseChannel();
+  bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
   void endTitle();

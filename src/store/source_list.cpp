@@ -1,6 +1,8 @@
 #include "store/source_list.h"
 
+#include "base/secrets.h"
 #include "store/info_cache.h"
+#include "store/source_secrets.h"
 #include "store/storage/cipher.h"
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
@@ -48,6 +50,7 @@ QCoro::Task<> SourceList::load() {
   }
   _sources = stored::listOf<Source>(list);
   if (!isLockedAway()) takeOverSingleSource(list.is_array());
+  for (const Source& source : std::as_const(_sources)) Secrets::remember(secretsOf(source));
   bool hasNewKeys = false;
   for (Source& source : _sources) hasNewKeys |= giveAddressKey(source);
   if (hasNewKeys) save();
@@ -81,6 +84,7 @@ bool SourceList::isLockedAway() const { return _secure.readFailed(sourcesKey); }
 
 void SourceList::add(Source source) {
   source.url = Source::cleanUrl(source.url);
+  Secrets::remember(secretsOf(source));
   if (const Source* replaced = byId(source.id)) source.addressKey = replaced->addressKey;
   giveAddressKey(source);
   const auto known = std::ranges::find(_sources, source.id, &Source::id);

@@ -178,7 +178,6 @@ struct LiveSource : LiveEvening, testing::WithParamInterface<const char*> {};
 
 TEST_P(LiveSource, AFavouriteIsPreviewedAndPlayed) {
   const bool isPortal = GetParam() == std::string_view("portal");
-  tv.peers.setPortalLinksSingleUse(true);
   sitDown({.sources = {sourceOf(isPortal ? tv.peers.portal() : tv.peers.playlist())}});
   ASSERT_TRUE(enter("Sport"));
   const QString name = tv.press("Down");

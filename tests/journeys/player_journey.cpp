@@ -1,5 +1,6 @@
 #include "base/app_log.h"
 #include "journeys/harness/journey.h"
+#include "journeys/harness/moving_picture.h"
 #include "playback/screen/playback_presence.h"
 #include "player/testing/watching.h"
 #include "support/testing.h"
@@ -20,13 +21,7 @@ struct Television : Journey {
 
   [[nodiscard]] bool isFullScreen() const { return window().windowStates() & Qt::WindowFullScreen; }
 
-  /// Whether the middle of the window shows anything but black.
-  [[nodiscard]] bool showsPicture() const {
-    return waitUntil([this] {
-      const QImage shown = window().grabWindow();
-      return shown.pixelColor(shown.rect().center()).value() > 16;
-    });
-  }
+  [[nodiscard]] bool showsPicture() const { return pictureMoves(window()); }
 };
 
 PlayRequest firstFilm(int startSeconds = 0) {
@@ -177,8 +172,8 @@ TEST(Watching, AChannelThatIsCutComesBack) {
   Television tv;
   detach(openPlayer(firstChannel()));
   ASSERT_TRUE(startsPlaying());
-  EXPECT_EQ(tv.press("Red"), "Lecture");
-  EXPECT_TRUE(tv.sees("EN DIRECT"));
+  EXPECT_EQ(tv.press("Red"), "Play");
+  EXPECT_TRUE(tv.sees("LIVE"));
   tv.picture("player-live");
 
   tv.peers.cutLiveStreams();

@@ -1,6 +1,7 @@
 #include "peers/front_door.h"
 
 #include <QElapsedTimer>
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "peers/gzip.h"
@@ -15,6 +16,15 @@ bool matches(const ServedRequest& request, const QString& match) {
   const auto piece = match.toUtf8();
   return request.target.contains(piece) ||
          QByteArray::fromPercentEncoding(request.target).contains(piece);
+}
+
+constexpr auto linkRoot = "/edge/";
+
+/// Of a panel or a playlist. Lists of segments stay where they are, with their segments.
+bool isStreamRequest(const ServedRequest& request) {
+  static const QRegularExpression path(
+      R"(^/(live|movie|series|timeshift|archive)/.*\.(ts|mkv|mp4)$)");
+  return path.match(request.path()).hasMatch();
 }
 
 /// A body that stalls, trickles or is cut. `switchedOn` expires when its fault is cleared.
@@ -111,7 +121,7 @@ void RequestLog::clear() {
 }
 
 FrontDoor::FrontDoor(RequestLog& log, quint16 port)
-    : _log(log), _server([this](HttpCall& call) { return answer(call, false); }),
+    : _log(log), _server([this](HttpCall& call) { return receive(call); }),
       _elsewhere([this](HttpCall& call) { return followRedirect(call); }),
       _listening(_server.listen(port) && _elsewhere.listen()) {}
 
@@ -124,19 +134,34 @@ void FrontDoor::clearFault(const QString& match) {
   std::erase_if(_rules, [&match](const auto& rule) { return rule->match == match; });
 }
 
-QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, bool redirected) {
-  _log.add(call.request());
-  const std::weak_ptr<Rule> rule = ruleFor(call.request(), redirected);
-  if (rule.expired()) co_return ask(call, {});
+QCoro::Task<ServedReply> FrontDoor::receive(HttpCall& call) {
+  const ServedRequest request = call.request();
+  _log.add(request);
+  const bool isRedirectedAnyway = std::ranges::any_of(_rules, [&](const auto& rule) {
+    return rule->fault.redirects > 0 && matches(request, rule->match);
+  });
+  if (!isStreamRequest(request) || isRedirectedAnyway)
+    co_return co_await answer(call, request, false);
+
+  const QByteArray link = linkRoot + QByteArray::number(++_linksMade);
+  _links.insert(link, request.target);
+  auto reply = ServedReply::empty(302);
+  reply.setHeader("Location", _elsewhere.address().toUtf8() + link);
+  co_return reply;
+}
+
+QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request, bool redirected) {
+  const std::weak_ptr<Rule> rule = ruleFor(request, redirected);
+  if (rule.expired()) co_return ask(call, request, {});
 
   const Fault fault = rule.lock()->fault;
   const Stopwatch waiting;
   while (!rule.expired() && (fault.silent || waiting.elapsed() < fault.delay)) {
     if (!co_await call.wait(glance)) co_return {};
   }
-  if (fault.redirects > 0) co_return redirect(call.request(), fault.redirects - 1);
+  if (fault.redirects > 0) co_return redirect(request, fault.redirects - 1);
 
-  auto reply = ask(call, fault);
+  auto reply = ask(call, request, fault);
   if (!reply.body) co_return reply;
   if (fault.gzip || fault.charset != Fault::Charset::Unchanged) {
     reply = co_await recoded(call, reply, fault);
@@ -147,10 +172,16 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, bool redirected) {
 }
 
 QCoro::Task<ServedReply> FrontDoor::followRedirect(HttpCall& call) {
-  const int hopsLeft = call.request().query("hops").toInt();
-  if (hopsLeft == 0) co_return co_await answer(call, true);
-  _log.add(call.request());
-  co_return redirect(call.request(), hopsLeft - 1);
+  ServedRequest request = call.request();
+  if (request.target.startsWith(linkRoot)) {
+    request.target = _links.take(request.target);
+    if (request.target.isEmpty()) co_return ServedReply::empty(403);
+    co_return co_await answer(call, request, true);
+  }
+  _log.add(request);
+  const int hopsLeft = request.query("hops").toInt();
+  if (hopsLeft == 0) co_return co_await answer(call, request, true);
+  co_return redirect(request, hopsLeft - 1);
 }
 
 std::shared_ptr<FrontDoor::Rule> FrontDoor::ruleFor(const ServedRequest& request, bool redirected) {
@@ -174,16 +205,19 @@ ServedReply FrontDoor::redirect(const ServedRequest& request, int hopsLeft) cons
   return reply;
 }
 
-ServedReply FrontDoor::ask(HttpCall& call, const Fault& fault) {
+ServedReply FrontDoor::ask(HttpCall& call, ServedRequest request, const Fault& fault) {
   if (fault.body)
     return ServedReply::of(fault.type, *fault.body, fault.status ? fault.status : 200);
   if (fault.status) return ServedReply::empty(fault.status);
-  auto request = call.request();
   if (fault.ignoreRange) {
     request.headers.removeIf([](const auto& header) { return header.first.toLower() == "range"; });
   }
   for (auto* service : _services) {
-    if (auto reply = service->answer(request, call)) return *reply;
+    auto reply = service->answer(request, call);
+    if (!reply) continue;
+    if (fault.ignoreRange)
+      reply->headers.removeIf([](const auto& header) { return header.first == "Accept-Ranges"; });
+    return *reply;
   }
   return ServedReply::empty(404);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QMutex>
 #include <memory>
 #include <vector>
@@ -22,6 +23,9 @@ private:
 
 /// Takes every request: logs it, finds the service that answers it and plays the faults that are
 /// switched on, so that no service needs to know of them.
+///
+/// A stream lies behind a redirect to another port, under a link that works once. The log shows its
+/// first request only, and faults strike at the link, as if it had the first address.
 class FrontDoor {
 public:
   FrontDoor(RequestLog& log, quint16 port);
@@ -41,15 +45,19 @@ private:
     int seen = 0;
   };
 
-  QCoro::Task<ServedReply> answer(HttpCall& call, bool redirected);
+  QCoro::Task<ServedReply> receive(HttpCall& call);
+  QCoro::Task<ServedReply> answer(HttpCall& call, ServedRequest request, bool redirected);
   QCoro::Task<ServedReply> followRedirect(HttpCall& call);
   [[nodiscard]] std::shared_ptr<Rule> ruleFor(const ServedRequest& request, bool redirected);
   [[nodiscard]] ServedReply redirect(const ServedRequest& request, int hopsLeft) const;
-  [[nodiscard]] ServedReply ask(HttpCall& call, const Fault& fault);
+  [[nodiscard]] ServedReply ask(HttpCall& call, ServedRequest request, const Fault& fault);
 
   RequestLog& _log;
   std::vector<Service*> _services;
   std::vector<std::shared_ptr<Rule>> _rules;
+  /// The targets behind the links that have not been used yet.
+  QHash<QByteArray, QByteArray> _links;
+  int _linksMade = 0;
   HttpServer _server;
   /// Where redirects lead.
   HttpServer _elsewhere;

@@ -10,6 +10,7 @@ enum class Account {
   Expired,
   /// Signs in; all lists are empty.
   Empty,
+  /// It also answers ".m3u8" with 404.
   OneConnection,
   Playlist,
   Portal,

@@ -31,7 +31,8 @@ struct Services {
     door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &weather, &portalCatalog,
                        &backend, &panel, &portal, &playlist, &guides, &videos, &streams});
     lines.setLimit(Account::OneConnection, 1);
-    for (const auto account : {Account::Good, Account::Playlist, Account::Portal}) {
+    lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
+    for (const auto account : {Account::Good, Account::Playlist}) {
       lines.setLimit(account, options.connectionLimit);
     }
   }

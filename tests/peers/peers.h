@@ -24,7 +24,8 @@ public:
     /// 0 takes any free port.
     quint16 port = 0;
     DemoHousehold::Size size = {};
-    /// Streams at once on the good panel account, the portal and the playlist; 0 for no limit.
+    /// Streams at once on the good panel account, the portal and the playlist. 0 is no limit,
+    /// but one line for the portal.
     int connectionLimit = 0;
     /// So many seconds of a live stream come at once; the rest comes in real time.
     int liveHeadStart = 2;
@@ -104,7 +105,7 @@ public:
   void setPortalPath(const QString& path);
   /// The token that the portal handed out last is refused from now on, in this way.
   void expirePortalToken(PortalRefusal how = PortalRefusal::Status);
-  /// A play link of the portal then works for one request only.
+  /// Whether a play link of the portal opens its stream only once, as at first.
   void setPortalLinksSingleUse(bool singleUse);
 
   /// The JSON text that the backend keeps under a sync key; "{}" when there is none.

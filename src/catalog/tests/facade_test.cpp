@@ -140,11 +140,14 @@ TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
 
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   const FastClock clock(100ms);
-  for (const Account account : {Account::Good, Account::OneConnection}) {
-    const auto found = wait(SourceDoctor::run(sourceOf(peers.panel(account))));
+  for (const int dead : {0, 2})
+    peers.setFault(u"/%1."_qs.arg(peers.household().channels[dead].id), {.status = 404});
+  for (const Account account : {Account::Good, Account::OneConnection, Account::Portal}) {
+    const auto typed = account == Account::Portal ? peers.portal() : peers.panel(account);
+    const auto found = wait(SourceDoctor::run(sourceOf(typed)));
     EXPECT_GE(found.apiMs, 0);
     EXPECT_GT(found.mbps, 0);
-    EXPECT_EQ(found.singleConnection, account == Account::OneConnection);
+    EXPECT_EQ(found.singleConnection, account != Account::Good);
     EXPECT_TRUE(waitUntil([&] { return peers.openStreams(account) == 0; }));
   }
   peers.setFault("/live/", {.status = 404});

@@ -130,8 +130,8 @@ void SourcePrep::Run::journal() const {
   const QString rest = progress.inBackground
                            ? u"ready in %1s, films+series in the background"_qs.arg(seconds)
                            : u"vod=%1 series=%2 in %3s"_qs.arg(films).arg(series).arg(seconds);
-  AppLog::add(u"prep"_qs, u"source \"%1\" live=%2 %3"_qs.arg(catalog.source().name,
-                                                             QString::number(live), rest));
+  AppLog::add(u"prep"_qs,
+              u"source %1 live=%2 %3"_qs.arg(catalog.source().id, QString::number(live), rest));
 }
 
 void SourcePrep::Run::report() const {

@@ -36,6 +36,7 @@ std::vector<std::pair<const char*, QByteArray>> creationOptions(const EngineOpti
       {"keep-open", "yes"},
       {"audio-display", "no"},
       {"volume-max", "200"},
+      {"tls-verify", "yes"},
       {"network-timeout", "5"},
       {"cache", "yes"},
       {"cache-on-disk", "no"},

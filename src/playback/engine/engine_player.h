@@ -55,6 +55,8 @@ public:
   bool isBuffering() const { return _told.buffering.value_or(false); }
   /// At the stream's end, where the last picture stays.
   bool isCompleted() const { return _told.completed.value_or(false); }
+  /// No stream is open or on its way.
+  bool isIdle() const { return _phase == Phase::Idle; }
   bool hasPicture() const { return _told.hasPicture.value_or(false); }
   double position() const { return _told.position.value_or(0); }
   double duration() const { return _told.duration.value_or(0); }

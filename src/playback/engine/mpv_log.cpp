@@ -2,6 +2,7 @@
 
 #include "base/app_log.h"
 #include "base/clock.h"
+#include "base/pattern.h"
 
 namespace {
 
@@ -12,8 +13,13 @@ QStringList ring;
 
 } // namespace
 
+QString MpvLog::masked(const QString& line) {
+  static const Pattern anyAddress(uR"((://)(?:[^/\s]*@)?([^/?#\s]*)\S*)");
+  return anyAddress.replaced(AppLog::scrub(line), u"$1$2/…");
+}
+
 void MpvLog::add(const QString& line) {
-  ring.append(Clock::now().toString(u"HH:mm:ss ") + AppLog::scrub(line).left(longestText));
+  ring.append(Clock::now().toString(u"HH:mm:ss ") + masked(line).left(longestText));
   if (ring.size() > mostLines) ring.removeFirst();
 }
 

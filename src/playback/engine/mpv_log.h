@@ -6,6 +6,9 @@
 /// Interface thread only.
 namespace MpvLog {
 
+/// Of every address only scheme and host stay: a login may stand anywhere in the rest.
+QString masked(const QString& line);
+
 void add(const QString& line);
 QStringList tail(int count);
 

@@ -1,11 +1,42 @@
 #include "playback/failure/external_player.h"
 
 #include "base/address.h"
+#include "base/app_shutdown.h"
+#include "base/files.h"
+#include "base/waiting.h"
 
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
 #include <QStandardPaths>
+
+namespace {
+
+constexpr Millis timeToReadPlaylist = 30s;
+
+QString playlistPath() { return Paths::data(u"other_player.m3u8"_qs); }
+
+QByteArray playlistOf(QString url, double start, const QString& title) {
+  QStringList lines{u"#EXTM3U"_qs, u"#EXTINF:-1,"_qs + title.simplified()};
+  if (int(start) > 0) lines << u"#EXTVLCOPT:start-time=%1"_qs.arg(int(start));
+  lines << url.remove(u'\r').remove(u'\n');
+  return lines.join(u'\n').toUtf8() + '\n';
+}
+
+QCoro::Task<> removePlaylist() {
+  QFile::remove(playlistPath());
+  co_return;
+}
+
+void removePlaylistLater() {
+  static auto* const timer = [] {
+    std::ignore = AppShutdown::registerHook(removePlaylist);
+    return new Timer;
+  }();
+  timer->once(timeToReadPlaylist, [] { detach(removePlaylist()); });
+}
+
+} // namespace
 
 QString ExternalPlayer::find() {
 #ifdef Q_OS_WIN
@@ -20,15 +51,11 @@ QString ExternalPlayer::find() {
 #endif
 }
 
-QStringList ExternalPlayer::arguments(const QString& url, double start, const QString& title) {
-  QStringList arguments{url};
-  if (int(start) > 0) arguments << u"--start-time=%1"_qs.arg(int(start));
-  if (!title.isEmpty()) arguments << u"--meta-title="_qs + title;
-  return arguments;
-}
-
 bool ExternalPlayer::open(const QString& url, double start, const QString& title) {
   const auto program = find();
-  return !program.isEmpty() && address::isHttp(url) &&
-         QProcess::startDetached(program, arguments(url, start, title));
+  if (program.isEmpty() || !address::isHttp(url) ||
+      !files::writeAtomic(playlistPath(), playlistOf(url, start, title), files::Access::OwnerOnly))
+    return false;
+  removePlaylistLater();
+  return QProcess::startDetached(program, {QDir::toNativeSeparators(playlistPath())});
 }

@@ -7,8 +7,8 @@ namespace ExternalPlayer {
 
 /// The program's path; empty when there is none.
 QString find();
-QStringList arguments(const QString& url, double start, const QString& title);
-/// Starts it as a process of its own, on an http address.
+/// Starts it as a process of its own, on an http address. A command line is open to every user of
+/// the machine, so the address goes through a file of the owner's alone, which is soon removed.
 [[nodiscard]] bool open(const QString& url, double start, const QString& title);
 
 } // namespace ExternalPlayer

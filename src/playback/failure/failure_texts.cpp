@@ -18,6 +18,20 @@ FailureText subscriptionInUse(int screens) {
 } // namespace
 
 FailureText failureTextFor(const FailureSigns& signs) {
+  if (!signs.lineHolder.isEmpty())
+    return {I18n::l("Abonnement déjà utilisé", "Subscription already in use"),
+            I18n::l("« %1 » occupe la dernière connexion de ton abonnement. Arrête son "
+                    "enregistrement ou sa diffusion, puis réessaie.",
+                    "“%1” is using your subscription's last connection. Stop recording or casting "
+                    "it, then retry.")
+                .arg(signs.lineHolder)};
+  if (signs.badCertificate)
+    return {I18n::l("Connexion non sécurisée", "Connection not secure"),
+            I18n::l("Le certificat du serveur n'a pas pu être vérifié, et tes identifiants ne lui "
+                    "ont pas été envoyés. Vérifie la date de cet appareil, ou préviens ton "
+                    "fournisseur.",
+                    "The server's certificate could not be verified, so your login was not sent "
+                    "to it. Check this device's date, or tell your provider.")};
   if (signs.connFull) return subscriptionInUse(signs.connFull->max);
   if (signs.pictureDead)
     return {I18n::l("Image indisponible", "Picture unavailable"),

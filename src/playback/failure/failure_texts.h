@@ -11,6 +11,9 @@ struct FailureSigns {
   bool cutShort = false;
   QString httpStatus;
   bool emptyReply = false;
+  /// These two leave no doubt, and count before all others.
+  bool badCertificate = false;
+  QString lineHolder; ///< the recording or cast of ours that has the account's last line
 };
 
 struct FailureText {

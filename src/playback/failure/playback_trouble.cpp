@@ -40,7 +40,9 @@ FailureText PlaybackTrouble::text() const {
                          .pictureDead = _cause == Cause::PictureDead,
                          .cutShort = _cause == Cause::CutShort,
                          .httpStatus = _opener.trouble().httpStatus,
-                         .emptyReply = _opener.trouble().emptyReply});
+                         .emptyReply = _opener.trouble().emptyReply,
+                         .badCertificate = _opener.trouble().badCertificate,
+                         .lineHolder = _state.engine->blockers().value(0).label});
 }
 
 QCoro::Task<> PlaybackTrouble::searchRescue() {

@@ -2,6 +2,7 @@
 
 #include "base/http.h"
 #include "base/pattern.h"
+#include "base/secrets.h"
 
 #include <QUrl>
 
@@ -41,7 +42,13 @@ bool OpenFailurePolicy::emptyReplyFails(const QString& logLine, Millis sinceOpen
 
 QString sanitized(const QString& text) {
   static const Pattern anyAddress(uR"([A-Za-z][A-Za-z0-9+.-]*://\S+)");
-  return anyAddress.replaced(text, u"…").trimmed();
+  return anyAddress.replaced(Secrets::masked(text), u"…").trimmed();
+}
+
+bool refusesCertificate(const QString& logLine) {
+  // GnuTLS and OpenSSL use words, Windows its codes for an untrusted, expired or misnamed one.
+  static const Pattern refusal(uR"(^tls: .*(certificate|0x8009032[258]))", Pattern::IgnoreCase);
+  return refusal.test(logLine);
 }
 
 Json PlayFailKey::of(const QString& url, const QString& title) {

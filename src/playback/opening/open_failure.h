@@ -23,6 +23,9 @@ private:
 /// The text without its addresses, fit to be shown and sent.
 QString sanitized(const QString& text);
 
+/// Whether a line of the engine's log says that the server's certificate doesn't hold.
+bool refusesCertificate(const QString& logLine);
+
 namespace PlayFailKey {
 
 /// The "host" and "title" that name a failed title; empty ones are left out.

@@ -11,8 +11,8 @@
 
 namespace {
 
-QCoro::Task<> reportWithProbe(QString url, QString message, Json details) {
-  const auto probe = co_await sniffUrl(url);
+QCoro::Task<> reportWithProbe(QCoro::Task<QString> url, QString message, Json details) {
+  const auto probe = co_await sniffUrl(co_await std::move(url));
   AppLog::add(u"sniff"_qs, probe);
   details["sniff"] = probe;
   Telemetry::report(u"play_fail"_qs, message, details);
@@ -66,6 +66,7 @@ void OpenReports::fallbackSucceeded() const {
 }
 
 void OpenReports::gaveUp(bool timeout) {
+  if (!_state.engine->blockers().isEmpty()) return; // the provider was never asked
   SourceHealth::opened(_sourceId, false);
 
   const auto& trouble = _opener.trouble();
@@ -85,7 +86,7 @@ void OpenReports::gaveUp(bool timeout) {
       kind, QString::number(tried), how, error);
   const Json details{{"kind", kind}, {"tried", tried}, {"why", how}};
   if (!timeout && address::isHttp(url))
-    detach(reportWithProbe(url, message, details));
+    detach(reportWithProbe(_opener.unspentAddress(), message, details));
   else
     Telemetry::report(u"play_fail"_qs, message, details);
 

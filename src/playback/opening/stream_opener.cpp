@@ -33,6 +33,13 @@ StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
 
 void StreamOpener::open() { openCandidate(_retryCand); }
 
+QCoro::Task<QString> StreamOpener::unspentAddress() const {
+  const QString known = retryCandidate();
+  if (_retryCand > 0 || !_state.request.renew) co_return known;
+  const QString link = co_await _state.request.renew();
+  co_return link.isEmpty() ? known : link;
+}
+
 void StreamOpener::succeeded() {
   cancel();
   _retryCand = _candIndex;
@@ -82,6 +89,7 @@ void StreamOpener::openCandidate(int index) {
 
 void StreamOpener::onRequestSent() {
   _candOpenedAt = Clock::steady();
+  if (triesOwnAddress()) _trouble.httpStatus.clear();
   if (isOpening()) armTimeout(openTimeout());
 }
 
@@ -107,7 +115,12 @@ void StreamOpener::onLog(const EngineLogLine& line) {
   if (!isOpening()) return;
 
   static const Pattern httpError(uR"(HTTP error (\d{3}))");
-  if (const auto status = httpError.match(line.text)) _trouble.httpStatus = status.text(1);
+  if (const auto status = httpError.match(line.text); status && triesOwnAddress())
+    _trouble.httpStatus = status.text(1);
+  if (refusesCertificate(line.text)) {
+    _trouble.badCertificate = true;
+    return failed(false);
+  }
   if (_openPolicy.emptyReplyFails(line.text, sinceOpen()) && !_failHandled) {
     _trouble.emptyReply = true;
     _trouble.lastError = _policyError = line.text;
@@ -123,6 +136,7 @@ void StreamOpener::onError(const QString& text) {
 }
 
 void StreamOpener::onLoadFailed() {
+  if (!_state.engine->blockers().isEmpty()) return failed(false);
   if (isOpening() && !_failHandled)
     _nextStepTimer.once(errorPatience - sinceOpen(), [this] { failed(false); });
 }
@@ -132,7 +146,9 @@ void StreamOpener::failed(bool timeout) {
   cancel();
   const auto why = timeout ? u"timeout"_qs : u"error"_qs;
 
-  if (usesRelay()) {
+  if (_trouble.badCertificate || !_state.engine->blockers().isEmpty()) {
+    giveUp(timeout); // every other address would fare the same
+  } else if (usesRelay()) {
     _relayFailed = true;
     Telemetry::event(u"prefetch"_qs, {{"phase", "relay_failed"}, {"why", why}});
     openCandidate(0);
@@ -143,14 +159,18 @@ void StreamOpener::failed(bool timeout) {
     reportRetry(_candIndex + 1, why);
     openCandidate(_candIndex + 1);
   } else {
-    // Left alone, the engine would go on asking, and play if an answer came after all.
-    _state.engine->stop();
-    _retryCand = 0;
-    if (_state.isLive() || _slotWaited || !_trouble.httpStatus.isEmpty() || !_trouble.emptyReply)
-      _callbacks.gaveUp(timeout);
-    else
-      waitForSlot();
+    giveUp(timeout);
   }
+}
+
+void StreamOpener::giveUp(bool timeout) {
+  // Left alone, the engine would go on asking, and play if an answer came after all.
+  _state.engine->stop();
+  _retryCand = 0;
+  if (_state.isLive() || _slotWaited || !_trouble.httpStatus.isEmpty() || !_trouble.emptyReply)
+    _callbacks.gaveUp(timeout);
+  else
+    waitForSlot();
 }
 
 /// Empty replies are how some panels say that the account's connection is still taken.

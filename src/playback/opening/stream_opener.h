@@ -15,9 +15,10 @@ public:
   };
   /// What is known about why the opens since the last retry failed.
   struct Trouble {
-    QString lastError; ///< may hold addresses
-    QString httpStatus;
+    QString lastError;  ///< may hold addresses
+    QString httpStatus; ///< of the provider's own address, not of those that were guessed
     bool emptyReply = false;
+    bool badCertificate = false;
   };
 
   StreamOpener(const PlaybackState& state, Callbacks callbacks);
@@ -49,6 +50,8 @@ public:
   QString candidate() const { return _cands[_candIndex]; }
   int retryIndex() const { return _retryCand; }
   QString retryCandidate() const { return _cands[_retryCand]; }
+  /// That candidate, for a use outside the engine: a link of the provider is asked for anew.
+  QCoro::Task<QString> unspentAddress() const;
   bool usesRelay() const { return _candIndex == 0 && !_relayUrl.isEmpty(); }
 
 private:
@@ -57,8 +60,11 @@ private:
   void armTimeout(Millis after);
   QCoro::Task<> timedOut();
   bool isOpening() const { return _state.accepted && !_state.opened && !_state.failed; }
+  /// The address that last played, or else the one that the provider gave.
+  bool triesOwnAddress() const { return _candIndex == _retryCand && !usesRelay(); }
   Millis sinceOpen() const { return Clock::steady() - _candOpenedAt; }
   void failed(bool timeout);
+  void giveUp(bool timeout);
   void waitForSlot();
   void reportRetry(int index, const QString& why) const;
 

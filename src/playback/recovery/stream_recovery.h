@@ -2,6 +2,7 @@
 
 #include "playback/recovery/live_stream_recovery.h"
 #include "playback/recovery/pause_wait.h"
+#include "playback/recovery/silence_watch.h"
 #include "playback/recovery/vod_buffer_recovery.h"
 
 /// Keeps a stream going once it has opened: tells the live recovery or the film watchdog, whichever
@@ -12,6 +13,8 @@ public:
     /// Reopens the stream; a film at that position.
     std::function<void(std::optional<double> position)> reconnect;
     std::function<void()> exhausted;
+    /// A channel's provider sends nothing any more.
+    std::function<void()> silent;
     /// The program has the keyboard: an engine that stands still then is not the system's doing.
     std::function<bool()> isInForeground;
   };
@@ -19,6 +22,7 @@ public:
   StreamRecovery(const PlaybackState& state, PauseWait& pauseWait, Callbacks callbacks);
 
   // Called once the state holds the change.
+  void opened() { _silence.start(); }
   void positionChanged();
   void playingChanged();
   void bufferingChanged();
@@ -44,4 +48,5 @@ private:
   const Callbacks _callbacks;
   LiveStreamRecovery _live;
   VodBufferRecovery _vod;
+  SilenceWatch _silence{_state, _callbacks.silent};
 };

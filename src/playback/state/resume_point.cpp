@@ -14,8 +14,8 @@ bool liesBeforeEnd(double position, double duration) {
 
 } // namespace
 
-ResumePoint::ResumePoint(const PlaybackState& state, std::function<void(double)> beforeSeek)
-    : _state(state), _beforeSeek(std::move(beforeSeek)) {}
+ResumePoint::ResumePoint(const PlaybackState& state, Callbacks callbacks)
+    : _state(state), _callbacks(std::move(callbacks)) {}
 
 std::optional<double> ResumePoint::openStartFor(double knownDuration, bool live, bool startApplied,
                                                 double resume, int startSeconds) {
@@ -38,7 +38,7 @@ std::optional<double> ResumePoint::beginOpen() {
   _seekTimer.stop();
   _openAt = openStartFor(_state.duration, _state.isLive(), _startApplied, _resumeAt,
                          _state.request.startSeconds);
-  if (_openAt) _beforeSeek(*_openAt);
+  if (_openAt) aimAt(*_openAt);
   return _openAt;
 }
 
@@ -54,12 +54,33 @@ void ResumePoint::durationKnown() {
 
 void ResumePoint::openSucceeded() {
   if (std::exchange(_unreached, std::nullopt) && _openAt && !isSeeking()) checkLanding();
+  judgeLater();
 }
 
 void ResumePoint::abandon() {
+  if (!_missed) _goal.reset();
   resumeAt(0, true);
   _landingTimer.stop();
   _seekTimer.stop();
+}
+
+bool ResumePoint::fallsShort() const { return _goal && _state.position <= *_goal - nearEnough; }
+
+void ResumePoint::aimAt(double target) {
+  if (!_missed || target > *_goal) _goal = target;
+  _callbacks.beforeSeek(target);
+}
+
+/// By then all tries at a seek are over, and one that the engine has taken shows as buffering.
+void ResumePoint::judgeLater() {
+  if (!_goal || _missed) return;
+  _verdictTimer.once(3s, [this, wanted = _state.attempt.now()] {
+    if (!wanted() || !_goal) return;
+    if (_state.buffering || isSeeking()) return judgeLater();
+    if (!fallsShort()) return _goal.reset();
+    _missed = true;
+    _callbacks.missed();
+  });
 }
 
 void ResumePoint::landOrSeek(double target) {
@@ -69,7 +90,7 @@ void ResumePoint::landOrSeek(double target) {
   }
   _openAt.reset();
   target = std::clamp(target, 0.0, std::max(_state.duration - endMargin, 0.0));
-  _beforeSeek(target);
+  aimAt(target);
   seek(target, 3);
 }
 
@@ -77,7 +98,7 @@ void ResumePoint::landOrSeek(double target) {
 void ResumePoint::checkLanding() {
   _landingTimer.once(1500ms, [this, target = *_openAt, wanted = _state.attempt.now()] {
     if (!wanted() || !isFarFrom(target)) return;
-    _beforeSeek(target);
+    aimAt(target);
     seek(target, 3);
   });
 }

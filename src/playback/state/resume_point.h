@@ -5,8 +5,14 @@
 /// Where an open starts, and seeing to it that playback really gets there.
 class ResumePoint {
 public:
-  /// `beforeSeek` is called whenever the engine is sent into the middle of the title.
-  ResumePoint(const PlaybackState& state, std::function<void(double target)> beforeSeek);
+  struct Callbacks {
+    /// The engine is about to be sent into the middle of the title.
+    std::function<void(double target)> beforeSeek;
+    /// The server lets nobody in there: the title plays from its beginning.
+    std::function<void()> missed;
+  };
+
+  ResumePoint(const PlaybackState& state, Callbacks callbacks);
 
   /// None: from the beginning.
   static std::optional<double> openStartFor(double knownDuration, bool live, bool startApplied,
@@ -22,20 +28,28 @@ public:
   void abandon();
   /// A seek to the resume point is under way: an end of the stream meanwhile is not the title's.
   bool isSeeking() const { return _seekTimer.isActive(); }
+  /// Playback stands before a resume point that it has never reached: that one is worth more.
+  bool fallsShort() const;
 
 private:
+  void aimAt(double target);
+  void judgeLater();
   void landOrSeek(double target);
   void checkLanding();
   void seek(double target, int triesLeft);
   bool isFarFrom(double target) const;
 
   const PlaybackState& _state;
-  const std::function<void(double)> _beforeSeek;
+  const Callbacks _callbacks;
   double _resumeAt = 0;
   bool _startApplied = false;
   std::optional<double> _openAt;
   /// Taken by an open that has not played yet: if that fails, the next one needs it again.
   std::optional<double> _unreached;
+  /// Where playback was sent, until it is seen to have got there.
+  std::optional<double> _goal;
+  bool _missed = false;
+  Timer _verdictTimer;
   Timer _landingTimer;
   Timer _seekTimer;
 };

@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
-WatchProgress::WatchProgress(const PlaybackState& state, std::function<void(int)> saved)
-    : _state(state), _saved(std::move(saved)) {}
+WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
+                             std::function<void(int)> saved)
+    : _state(state), _resume(resume), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
   _hasPlayed = true;
@@ -26,7 +27,7 @@ bool WatchProgress::isTrueEnd(int position, int duration) {
 
 void WatchProgress::save() {
   const PlayRequest& request = _state.request;
-  if (!request.item || request.isLive() || request.noBookkeeping) return;
+  if (!request.item || request.isLive() || request.noBookkeeping || _resume.fallsShort()) return;
   const MediaItem& item = *request.item;
 
   const WatchEntry entry{.id = item.id,

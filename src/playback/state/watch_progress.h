@@ -1,12 +1,13 @@
 #pragma once
 
-#include "playback/state/playback_state.h"
+#include "playback/state/resume_point.h"
 
 /// Writes how far a film or an episode has been watched into the store.
 class WatchProgress {
 public:
   /// `saved` hears of each second that was stored.
-  WatchProgress(const PlaybackState& state, std::function<void(int second)> saved);
+  WatchProgress(const PlaybackState& state, const ResumePoint& resume,
+                std::function<void(int second)> saved);
 
   /// Saves whenever playback is a minute away from the last save, in either direction.
   void positionChanged();
@@ -20,6 +21,7 @@ private:
   void save();
 
   const PlaybackState& _state;
+  const ResumePoint& _resume;
   const std::function<void(int)> _saved;
   /// Until then the position is only where the viewer has asked to start.
   bool _hasPlayed = false;

@@ -3,14 +3,19 @@
 #include "base/app_shutdown.h"
 #include "base/files.h"
 #include "base/http.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
 #include "playback/hooks.h"
 #include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
+#include "sources/testing/peer_sources.h"
 #include "ui/testing/test_window.h"
 #include "ui/texts/i18n.h"
 
 #include <QFile>
+#include <QProcess>
+#include <QSslKey>
+#include <QSslServer>
 
 namespace {
 
@@ -280,6 +285,142 @@ TEST_F(PlaybackTest, ACutChannelComesBack) {
   EXPECT_EQ(events("live_disconnect").size(), 1U);
 }
 
+TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNext) {
+  peers.setFault("/live/", {.stallAfter = 150'000});
+  start(channel());
+  ASSERT_TRUE(runs() && waitUntil([&] { return playback->isBuffering(); }));
+  const Millis frozen = Clock::steady();
+  peers.setFault(u"/live/"_qs + Login::of(account).user, {.status = 503});
+  ASSERT_TRUE(hurryUntil([&] { return playback->isReconnecting(); }));
+  EXPECT_LT(Clock::steady() - frozen, 25s);
+  EXPECT_FALSE(playback->isSlowNoticeShown());
+
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(events("live_reconnect").size(), 3U);
+}
+
+TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
+  subscribe("single", Account::OneConnection);
+  peers.setFault("player_api", {.status = 500});
+  peers.occupyLine();
+  start(channel());
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(peers.count(".m3u8"), 1);
+  EXPECT_EQ(playback->trouble()->title(), "Your provider refused access");
+}
+
+TEST_F(PlaybackTest, ARecordingKeepsTheOnlyLineAndIsNamed) {
+  const auto single = LineAccount::of(subscribe("single", Account::OneConnection));
+  ProviderLines::get().noteLimit(single, 1);
+  const auto lease =
+      ProviderLines::get().request({single, LineUse::Recording, {}, "The Final"}, {});
+  start(channel());
+  ASSERT_TRUE(fails());
+  EXPECT_TRUE(playback->trouble()->detail().contains("The Final"));
+  EXPECT_EQ(peers.count("/live/"), 0);
+}
+
+TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
+  const Source portal = sourceOf(peers.portal());
+  Store::get().sources().add(portal);
+  const auto channels = wait(Catalog(portal).streams(MediaKind::live, Audience::unrestricted()));
+  const auto requestFor = [&](int index) {
+    return wait(playRequestFor(portal, channels->at(index)));
+  };
+  start(requestFor(0));
+  ASSERT_TRUE(runs());
+  playback->retry();
+  ASSERT_TRUE(runs());
+  setVisible(false);
+  ASSERT_TRUE(waitUntil([&] { return !playback->isAccepted(); }));
+  setVisible(true);
+  ASSERT_TRUE(waitUntil([&] { return playback->isAccepted(); }) && runs());
+  peers.cutLiveStreams();
+  ASSERT_TRUE(waitUntil([&] { return playback->isReconnecting(); }));
+  ASSERT_TRUE(waitUntil([&] { return !playback->isReconnecting(); }) && runs());
+
+  for (const int index : {1, 2}) {
+    start(requestFor(index));
+    ASSERT_TRUE(runs());
+  }
+  EXPECT_LE(peers.refusedStreams(Account::Portal), 1);
+  EXPECT_THAT(events("play_fail"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
+  const Source portal = sourceOf(peers.portal());
+  Store::get().sources().add(portal);
+  auto request = wait(playRequestFor(
+      portal, {.id = "film", .raw = RawFields(Json{{"_stalker_cmd", "/media/100001.mpg"}})}));
+  request.startSeconds = 40;
+  start(request);
+  QStringList seeks;
+  QObject::connect(&*playback, &Playback::sought,
+                   [&](double, const QString& why) { seeks << why; });
+  ASSERT_TRUE(runs() && reaches(120));
+  playback->retry();
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 121, 4);
+  EXPECT_THAT(seeks, testing::IsSupersetOf({"user", "resume"}));
+}
+
+TEST_F(PlaybackTest, AServerWithoutRangesStartsOverSaysSoAndKeepsTheSavedPlace) {
+  start(film(150));
+  ASSERT_TRUE(runs());
+  playback->close();
+  const auto saved = savedPosition();
+  ASSERT_GE(saved, 149);
+
+  peers.setFault("/movie/", {.stallAfter = 600'000, .ignoreRange = true});
+  start(film(int(saved)));
+  ASSERT_TRUE(runs() && hurryUntil([&] { return !notices.isEmpty(); }));
+  EXPECT_THAT(notices,
+              ElementsAre("This server can't resume: playback starts from the beginning."));
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
+  playback->close();
+  EXPECT_EQ(savedPosition(), saved);
+}
+
+TEST_F(PlaybackTest, AReplayHasItsProgrammesLengthAndAnEarlyEndIsNoFinish) {
+  const QDateTime began = Clock::now().addSecs(-7200);
+  const MediaItem archived{.kind = MediaKind::live,
+                           .id = QString::number(peers.household().channels[0].id),
+                           .hasArchive = true};
+  peers.setFault("/timeshift/", {.cutAfter = 300'000});
+  start(wait(replayRequestFor(*Store::get().sources().current(), archived,
+                              {.start = began, .end = began.addSecs(1800)})));
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(playback->duration(), 1800);
+  playback->tuning().setRate(4);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
+}
+
+TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {
+  const QString pem = Paths::data("self-signed.pem");
+  ASSERT_EQ(
+      QProcess::execute("openssl", QString("req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 "
+                                           "-nodes -subj /CN=127.0.0.1")
+                                           .split(' ')
+                                       << "-keyout" << pem << "-out" << pem),
+      0);
+  QSslConfiguration identity = QSslConfiguration::defaultConfiguration();
+  identity.setLocalCertificate(QSslCertificate(*files::read(pem)));
+  identity.setPrivateKey(QSslKey(*files::read(pem), QSsl::Ec));
+  identity.setPeerVerifyMode(QSslSocket::VerifyNone);
+  QSslServer server;
+  server.setSslConfiguration(identity);
+  ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+
+  auto request = film();
+  request.url = u"https://127.0.0.1:%1/movie/anna/secret/1.mkv"_qs.arg(server.serverPort());
+  start(request);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Connection not secure");
+  while (QTcpSocket* caller = server.nextPendingConnection()) EXPECT_EQ(caller->readAll(), "");
+}
+
 TEST_F(PlaybackTest, AChannelThatTheEngineHoldsPausedIsResumed) {
   start(channel());
   ASSERT_TRUE(runs());
@@ -452,10 +593,19 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   bool handedOver = false;
   QObject::connect(&*playback, &Playback::handedOver, [&] { handedOver = true; });
   const auto expected =
-      u"%1|--start-time=%2|--meta-title=The Pass|"_qs.arg(film().url).arg(playback->second());
+      u"#EXTM3U\n#EXTINF:-1,The Pass\n#EXTVLCOPT:start-time=%1\n%2\n"_qs.arg(playback->second())
+          .arg(film().url);
   playback->openExternal();
-  EXPECT_TRUE(waitUntil(
-      [&] { return handedOver && files::read(vlc + ".args").valueOr({}) == expected.toUtf8(); }));
+  QString playlist;
+  ASSERT_TRUE(waitUntil([&] {
+    playlist = files::read(vlc + ".args").valueOr({});
+    return handedOver && playlist.endsWith(u'|');
+  }));
+  playlist.chop(1);
+  EXPECT_EQ(files::read(playlist).valueOr({}), expected.toUtf8());
+  EXPECT_FALSE(QFile::permissions(playlist).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
+  Clock::advance(30s);
+  EXPECT_FALSE(QFile::exists(playlist));
 }
 #endif
 

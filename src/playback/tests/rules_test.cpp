@@ -53,6 +53,18 @@ TEST(OpenFailurePolicy, EmptyRepliesNeedThreeLinesAndEightSeconds) {
 TEST(Secrets, StayOutOfErrorsAndOfTheEnginesLog) {
   EXPECT_EQ(sanitized("Failed rtsp://anna:secret@h/1 and HTTP://h/a/secret "), "Failed … and …");
 
+  for (const QString address :
+       {"/hlsr/TOKEN/anna/s3/1/a.ts", "/anna/s3/index.m3u8", "?u=anna&p=s3"})
+    EXPECT_EQ(MpvLog::masked("Failed https://me:s3@h:81" + address + " now"),
+              "Failed https://h:81/… now");
+
+  wait(Store::get().init());
+  Store::get().sources().add({.id = "a", .url = "http://h", .user = "anna", .pass = "top secret"});
+  Store::get().sources().add(
+      {.id = "b", .type = SourceType::m3u, .url = "http://h/iptv/K3YK3YK3Y/all.m3u"});
+  EXPECT_EQ(AppLog::scrub("/anna/top%20secret/ annals xtop secret K3YK3YK3Y"),
+            "/***/***/ annals x*** ***");
+
   MpvLog::add(QString(210, 'x') + " http://h/live/anna/secretsecret/1.ts");
   EXPECT_FALSE(MpvLog::tail(1).first().contains("secret"));
   for (int line = 0; line < 200; ++line) MpvLog::add(QString(300, 'x'));

@@ -67,6 +67,13 @@ Action vertical(int key, const KeyContext& context) {
   return {};
 }
 
+/// A dead channel doesn't stop the zapping; all else belongs to the screen's buttons.
+KeyAction onErrorScreen(int key, const KeyContext& context) {
+  if (const auto action = channelNumber(key, context)) return *action;
+  if (context.live && key == Qt::Key_Up) return PreviousChannel;
+  return context.live && key == Qt::Key_Down ? NextChannel : Pass;
+}
+
 KeyAction withoutControls(int key, const KeyContext& context) {
   if (key == Qt::Key_Left) return context.canZap && !context.miniMode ? OpenMiniGuide : SeekBack;
   if (key == Qt::Key_Right) return SeekForward;
@@ -78,7 +85,8 @@ KeyAction withoutControls(int key, const KeyContext& context) {
 KeyAction actionFor(int key, Qt::KeyboardModifiers modifiers, const KeyContext& context) {
   if (RemoteKeys::isBack(key)) return back(context);
   // Shift is no command key: some layouts need it for digits and for "+".
-  if (context.failed || !RemoteKeys::isPlain(int(modifiers & ~Qt::ShiftModifier))) return Pass;
+  if (!RemoteKeys::isPlain(int(modifiers & ~Qt::ShiftModifier))) return Pass;
+  if (context.failed) return onErrorScreen(key, context);
   if (const auto action = remoteKey(key)) return *action;
   if (const auto action = channelNumber(key, context)) return *action;
   if (const auto action = shortcut(key, modifiers.testFlag(Qt::KeypadModifier), context))

@@ -66,7 +66,7 @@ int LiveControls::secondsBehind() const { return int(_playback.behindLive() / 1s
 bool LiveControls::isBehind() const { return secondsBehind() > unnoticedSeconds; }
 
 QString LiveControls::badge() const {
-  if (!isBehind()) return u"EN DIRECT"_qs;
+  if (!isBehind()) return I18n::l("EN DIRECT", "LIVE");
   return I18n::l("DIFFÉRÉ −%1", "BEHIND −%1").arg(Format::shortSpan(secondsBehind()));
 }
 

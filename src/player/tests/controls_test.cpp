@@ -70,6 +70,8 @@ TEST(PlayerKeys, MeanWhatTheScreenCallsFor) {
       {{.live = true}, Qt::Key_5, Wake},
       {{.miniMode = true}, Qt::Key_Back, LeaveMiniWindow},
       {{.failed = true}, Qt::Key_K, Pass},
+      {{.failed = true}, Qt::Key_Down, Pass},
+      {{.live = true, .failed = true}, Qt::Key_Up, PreviousChannel},
       {{.failed = true}, Qt::Key_Back, Leave},
   };
   for (const Case& each : cases)

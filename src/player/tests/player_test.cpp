@@ -88,7 +88,7 @@ struct InPlayer : EngineTest {
 TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) {
   ASSERT_TRUE(play(film(30)));
   EXPECT_EQ(tv.focused(), "");
-  EXPECT_EQ(tv.press("OK"), "Lecture");
+  EXPECT_EQ(tv.press("OK"), "Play");
   EXPECT_FALSE(onScreen().wantsPlaying());
   Clock::advance(3900ms);
   EXPECT_EQ(tv.press("Right"), "Seek forward");
@@ -101,7 +101,7 @@ TEST_F(InPlayer, TheControlsStayWhileTheyAreUsedAndThenGiveWayToThePauseScreen) 
 
   Clock::advance(100ms);
   EXPECT_TRUE(tv.waitFor("2 min left"));
-  EXPECT_EQ(tv.press("Red"), "Lecture");
+  EXPECT_EQ(tv.press("Red"), "Play");
   EXPECT_FALSE(tv.sees("PAUSED"));
 }
 
@@ -234,7 +234,7 @@ TEST_F(InPlayer, TheWheelZapsByWholeNotchesEvenFromADeadChannel) {
   ASSERT_TRUE(runUntil([&] { return tv.focused() == "Try again"; }, 2));
   turnWheel(-120);
   ASSERT_TRUE(startsPlaying(channels[2].name));
-  EXPECT_EQ(tv.press("Red"), "Lecture");
+  EXPECT_EQ(tv.press("Red"), "Play");
 }
 
 TEST_F(InPlayer, AFinishedEpisodeClosesThePlayerAndOffersTheNext) {
@@ -318,8 +318,8 @@ TEST_F(InPlayer, APausedChannelFallsBehindAndTheRemoteFindsTheWayBack) {
   Clock::advance(125s);
   EXPECT_EQ(tv.press("Red Up"), "Back to live");
   EXPECT_TRUE(tv.sees("BEHIND −2min 5s"));
-  EXPECT_EQ(tv.press("OK"), "Lecture");
-  EXPECT_TRUE(tv.sees("EN DIRECT"));
+  EXPECT_EQ(tv.press("OK"), "Play");
+  EXPECT_TRUE(tv.sees("LIVE"));
   EXPECT_TRUE(startsPlaying());
 }
 
@@ -359,7 +359,7 @@ TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
   tv.press("OK");
   ASSERT_TRUE(runUntil([] { return onScreen().isOpened(); }));
   EXPECT_NEAR(onScreen().position(), 40, 5);
-  EXPECT_EQ(tv.press("Red"), "Lecture");
+  EXPECT_EQ(tv.press("Red"), "Play");
 }
 
 TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {

@@ -52,7 +52,12 @@ std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall
   if (path.startsWith("/play/")) {
     const auto key = path.section(u'/', 2, 2);
     if (!_links.contains(key)) return ServedReply::empty(403);
-    const auto wanted = _linksSingleUse ? _links.take(key) : _links.value(key);
+    const auto wanted = _links.value(key);
+    const bool isFile = wanted.kind == Kind::Film || wanted.kind == Kind::Episode;
+    const auto range = request.header("Range");
+    const bool seeks = isFile && !range.isEmpty() && !range.startsWith("bytes=0-");
+    if (_linksSingleUse && _usedLinks.contains(key) && !seeks) return ServedReply::empty(403);
+    _usedLinks.insert(key);
     return _streams.play(wanted, Account::Portal, request, call);
   }
   if (path != _path) return std::nullopt;

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 
 #include "peers/services/streams.h"
 
 /// A Stalker-style portal. It answers on one path only, wants a known MAC address in the cookie, a
-/// Referer and the newest token, pages its lists, and hands out streams through links.
+/// Referer and the newest token, pages its lists, and hands out streams through links. A link
+/// opens its stream once; after that it serves only the middle of a film, as a seek needs.
 class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
@@ -37,5 +39,6 @@ private:
   QByteArray _token;
   PortalRefusal _refusal = PortalRefusal::Status;
   QHash<QString, Streams::Wanted> _links;
-  bool _linksSingleUse = false;
+  QSet<QString> _usedLinks;
+  bool _linksSingleUse = true;
 };

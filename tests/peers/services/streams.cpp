@@ -151,6 +151,8 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   const auto wanted = wantedBy(word, path.section(u'/', 4), request);
   if (!wanted || account == Account::Empty) return ServedReply::empty(404);
+  if (account == Account::OneConnection && wanted->extension == "m3u8")
+    return ServedReply::empty(404);
   return play(*wanted, *account, request, call);
 }
 
@@ -194,7 +196,9 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
                 : segmentList(wanted, 0, wanted.seconds / segmentSeconds);
   }
   if (wanted.extension != "ts") return ServedReply::empty(404);
-  if (!live) return recording(request, loop, 0, wanted.seconds);
+  if (!live) // made as it is sent: without a length, and without ranges
+    return ServedReply::stream(transportType,
+                               std::make_shared<Recording>(loop, 0, loop.offsetOf(wanted.seconds)));
 
   auto broadcast = std::make_shared<Broadcast>(loop, onAir(), _liveHeadStart);
   std::erase_if(_broadcasts, [](const auto& known) { return known.expired(); });

@@ -113,9 +113,9 @@ TEST_F(PortalTest, WantsCookieRefererAndTheNewestToken) {
   EXPECT_EQ(get(genres, newest).status, 404);
 }
 
-TEST_F(PortalTest, HandsOutLinksThatPlayOnceWhenSwitchedSo) {
+TEST_F(PortalTest, HandsOutLinksThatPlayOnce) {
   const auto headers = shakeHands();
-  peers.setPortalLinksSingleUse(true);
+  peers.setConnectionLimit(Account::Portal, 0);
   const auto yesterday = QString::number(Clock::nowMs() / 1000 - 86'400);
   for (const QString& query :
        QStringList{"type=itv&cmd=ffrt+http://localhost/ch/1001", "type=vod&cmd=/media/100001.mpg",

@@ -32,7 +32,7 @@ Row {
         primary: true
         autofocus: true
         icon: row.playback.transportPlaying ? "pause-fill" : "play_arrow-fill"
-        label: "Lecture"
+        label: I18n.l("Lecture", "Play")
         onTapped: row.playback.togglePlay()
     }
     ControlButton {
