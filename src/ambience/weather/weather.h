@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/waiting.h"
+
+struct WeatherPlace {
+  QString label;
+  double lat = 0;
+  double lon = 0;
+
+  /// As it is stored: "48.857,2.352|Paris, France".
+  [[nodiscard]] QString encode() const;
+  [[nodiscard]] static std::optional<WeatherPlace> decode(const QString& text);
+};
+
+struct WeatherNow {
+  struct Look {
+    QString icon;
+    QString label;
+  };
+
+  double temperature = 0; ///< degrees Celsius
+  int code = 0;           ///< of the World Meteorological Organization
+
+  /// "22°"
+  [[nodiscard]] QString degrees() const;
+  [[nodiscard]] Look look() const;
+};
+
+/// The public weather service. It is told the typed name and the place's coordinates, no more.
+namespace Weather {
+
+/// None for fewer than four letters, an unknown place, or a failure.
+QCoro::Task<std::optional<WeatherPlace>> find(QString query);
+/// A reading counts for half an hour, and beyond that while no new one can be had.
+QCoro::Task<std::optional<WeatherNow>> now(WeatherPlace place);
+
+} // namespace Weather
