@@ -3,13 +3,19 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "curation/up_next_catch_up.h"
+#include "playback/ahead/preload.h"
+#include "playback/engine/device_tuner.h"
 #include "playback/engine/media_boot.h"
 #include "playback/screen/playback_presence.h"
+#include "relay/read_ahead.h"
 #include "store/store.h"
 
 DeferredWork::DeferredWork() {
+  whenDone(ReadAhead::init(), [](Nothing) { Preload::get().kick(); });
+  _preload.once(4s, [] { Preload::get().start(); });
   _engine.once(6s, ensureMediaEngine);
   _upNext.once(40s, [] { detach(UpNextCatchUp::run()); });
+  if (DeviceTuner::isDue()) _deviceTuner.once(9s, [] { detach(DeviceTuner::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
 }
 

@@ -3,6 +3,7 @@
 #include "base/waiting.h"
 #include "guide/reminders/reminder_watcher.h"
 #include "guide/xmltv/guide_refresh.h"
+#include "playback/ahead/home_preload.h"
 
 #include <QObject>
 
@@ -16,9 +17,12 @@ private:
   /// playback or an import of the same source.
   void regroupWhenQuiet();
 
+  Timer _preload;
   Timer _engine;
   Timer _upNext;
+  Timer _deviceTuner;
   Timer _regroup;
+  HomePreload _homePreload;
   GuideRefresh _guideRefresh;
   ReminderWatcher _reminderWatcher;
 };

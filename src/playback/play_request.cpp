@@ -59,3 +59,7 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
                    .account = LineAccount::of(source),
                    .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
 }
+
+QString PlayRequest::seriesId() const {
+  return is(MediaKind::series) ? UpNext::seriesOf(item->id) : QString();
+}

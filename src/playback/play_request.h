@@ -44,6 +44,8 @@ struct PlayRequest {
   LineAccount lineAccount() const { return account ? *account : LineAccount::ofAddress(url); }
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
+  /// Empty for all but an episode.
+  QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".
   QString kindName() const { return ::kindName(item ? item->kind : MediaKind::live); }
 };

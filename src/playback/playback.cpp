@@ -57,14 +57,17 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    }}),
       _progress(_state, _resume, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
-                       .gaveUp = [this](bool timeout) { openFailed(timeout); }}),
+                       .gaveUp = [this](bool timeout) { openFailed(timeout); },
+                       .holdLonger = [this] { return _steadyWait.isActive(); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
                  .exhausted = [this] { fail(isLive() ? Cause::LiveLost : Cause::CutShort); },
                  .silent = [this] { loseChannel(); },
                  .isInForeground = [this] { return _visibility.isInForeground(); }}),
-      _stalls(_state, _opener, _pauseWait, [this] { emit changed(); }),
+      _stalls(
+          _state, _opener, _pauseWait, [this] { emit changed(); },
+          [this](double cached) { detach(_steadyWait.feed(cached)); }),
       _pictureCheck(_state, _tuning,
                     {.switchedToSoftware =
                          [this] {
@@ -86,6 +89,8 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                      }),
       _healthProbe(_state), _stats(_state, [this] { emit changed(); }) {
   QQmlEngine::setObjectOwnership(&_trouble, QQmlEngine::CppOwnership);
+  QQmlEngine::setObjectOwnership(&_steadyWait, QQmlEngine::CppOwnership);
+  connect(&_steadyWait, &SteadyWait::activeChanged, this, &Playback::hideSlowNotice);
   connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
   connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
 }
@@ -114,7 +119,6 @@ void Playback::start() {
   _tuning.apply();
   _pauseWait.setCushion(_tuning.cushion());
   _volume.prepare();
-  if (playbackHooks::attachAids) playbackHooks::attachAids(*this);
 
   _state.accepted = _visibility.isVisible();
   _opener.open();
@@ -197,13 +201,22 @@ void Playback::restore() {
   emit changed();
 }
 
-/// Ends all that waits on behalf of the current stream.
-void Playback::cancelWork() {
+void Playback::endAttempt() {
   _state.attempt.end();
-  _opener.cancel();
   _recovery.cancel();
   _stalls.cancel();
+  _diskGuard.stop();
+  _paceMeter.stop();
+  _smartStart.end();
+  _steadyWait.end(_life == Life::Closed ? "exit" : "cancel");
+  _runUp.end();
   _pauseWait.reset();
+}
+
+/// Ends all that waits on behalf of the current stream.
+void Playback::cancelWork() {
+  endAttempt();
+  _opener.cancel();
   _volume.cancelFade();
   _healthProbe.stop();
 }
@@ -211,12 +224,12 @@ void Playback::cancelWork() {
 // Opening and ending.
 
 std::optional<double> Playback::beginAttempt() {
-  _state.attempt.end();
+  endAttempt();
   _state.opened = false;
   _finished = false;
-  _recovery.cancel();
-  _stalls.cancel();
-  _pauseWait.reset();
+  _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
+  _smartStart.arm();
+  _runUp.prepare();
   _audioFallback.newAttempt();
   emit candidateOpening();
   return _resume.beginOpen();
@@ -231,6 +244,8 @@ void Playback::succeed() {
   _recovery.opened();
   _audioFallback.openSucceeded();
   _pictureCheck.start();
+  _paceMeter.start();
+  _runUp.openSucceeded(!_tuning.passthrough());
   _volume.fadeIn();
   emit openSucceeded();
   emit changed();
@@ -364,6 +379,7 @@ void Playback::onLog(const EngineLogLine& line) {
   if (line.isError())
     AppLog::add(u"mpv"_qs, MpvLog::masked(u"[%1] %2"_qs.arg(line.prefix, line.text)));
   _audioFallback.onLog(line);
+  _diskGuard.onLog(line);
   _opener.onLog(line);
 }
 
@@ -410,6 +426,8 @@ void Playback::onBuffering(bool buffering) {
   if (buffering) {
     _stalls.began();
   } else if (wasBuffering) {
+    _steadyWait.end(_state.wantPlaying ? "done" : "cancel");
+    _smartStart.end();
     _stalls.ended();
     _pauseWait.bufferingEnded();
     if (_state.opened) _automatic = false;
@@ -475,6 +493,8 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   }
   _finished = false;
   _resume.abandon();
+  _diskGuard.rearm();
+  _steadyWait.end("seek");
   _recovery.seeking(position);
   _pictureCheck.forgetSamples();
   _pauseWait.softenForSeek();
@@ -534,6 +554,14 @@ double Playback::bufferProgress() const {
   const auto ahead = _stalls.aheadSeconds();
   if (!ahead || isReconnecting()) return -1;
   return std::clamp(*ahead / _pauseWait.seconds(), 0.0, 1.0);
+}
+
+QString Playback::bankingText() const {
+  const double seconds = _pauseWait.seconds();
+  if (seconds < 30 || !isBuffering() || isReconnecting()) return {};
+  return I18n::l("Source lente : je prends %1 d’avance pour que la suite ne s’arrête plus.",
+                 "Slow source: banking %1 ahead so the rest never stops.")
+      .arg(seconds < 90 ? u"%1 s"_qs.arg(qRound(seconds)) : u"%1 min"_qs.arg(qRound(seconds / 60)));
 }
 
 QString Playback::connectionsFullText() const {

@@ -5,6 +5,10 @@
 #include "playback/health/health_probe.h"
 #include "playback/health/playback_stats.h"
 #include "playback/health/video_health.h"
+#include "playback/pace/live_run_up.h"
+#include "playback/pace/pace_meter.h"
+#include "playback/pace/smart_start.h"
+#include "playback/pace/steady_wait.h"
 #include "playback/recovery/stall_watch.h"
 #include "playback/recovery/stream_recovery.h"
 #include "playback/screen/playback_visibility.h"
@@ -28,6 +32,7 @@ class Playback : public QObject {
   QML_UNCREATABLE("Made by the player screen")
   Q_PROPERTY(EnginePlayer* engine READ engine CONSTANT)
   Q_PROPERTY(PlaybackTrouble* trouble READ trouble CONSTANT)
+  Q_PROPERTY(SteadyWait* steadyWait READ steadyWait CONSTANT)
   Q_PROPERTY(bool isLive READ isLive CONSTANT)
   Q_PROPERTY(double position READ position NOTIFY positionChanged)
   Q_PROPERTY(int second READ second NOTIFY secondChanged)
@@ -44,6 +49,7 @@ class Playback : public QObject {
   Q_PROPERTY(bool externalAvailable READ isExternalAvailable NOTIFY changed)
   Q_PROPERTY(double volume READ volume WRITE setVolume NOTIFY changed)
   Q_PROPERTY(double bufferProgress READ bufferProgress NOTIFY changed)
+  Q_PROPERTY(QString bankingText READ bankingText NOTIFY changed)
   Q_PROPERTY(QString connectionsFullText READ connectionsFullText NOTIFY changed)
   Q_PROPERTY(bool slowNoticeShown READ isSlowNoticeShown NOTIFY changed)
   Q_PROPERTY(QString slowNoticeRates READ slowNoticeRates NOTIFY changed)
@@ -96,6 +102,7 @@ public:
   EngineTuning& tuning() { return _tuning; }
   PlaybackStats& stats() { return _stats; }
   PlaybackTrouble* trouble() { return &_trouble; }
+  SteadyWait* steadyWait() { return &_steadyWait; }
 
   // State.
 
@@ -126,6 +133,10 @@ public:
   Millis behindLive() const { return _behindLive.span(); }
   /// How much of what a buffering film waits for is there, 0 to 1; -1 when that is not known.
   double bufferProgress() const;
+  /// Why that takes so long; empty unless half a minute or more is being gathered.
+  QString bankingText() const;
+  const Pace& pace() const { return _pauseWait.pace(); }
+  bool usesRelay() const { return _opener.usesRelay(); }
   /// The banner of an account that is already full; empty while it is not to be shown.
   QString connectionsFullText() const;
   bool isSlowNoticeShown() const { return _stalls.slowNoticeShown() && !_state.failed; }
@@ -148,6 +159,8 @@ signals:
   /// From `seekTo`; with the reason "resume" when playback is sent to its saved place.
   void sought(double position, const QString& reason);
   void progressSaved(int second);
+  /// The engine holds the rest of the title, and needs the network no more. It may come repeatedly.
+  void fullySaved();
   /// A film or an episode has played to its true end.
   void finished();
   /// The error screen has come up.
@@ -182,6 +195,7 @@ private:
   void fail(PlaybackTrouble::Cause cause);
   void endTitle();
   void endTooEarly();
+  void endAttempt();
   void cancelWork();
   Pending<> suspend();
   void restore();
@@ -205,6 +219,11 @@ private:
   HealthProbe _healthProbe;
   PlaybackStats _stats;
   BehindLive _behindLive;
+  DiskCacheGuard _diskGuard{_state, [this] { emit fullySaved(); }};
+  PaceMeter _paceMeter{_state, _opener, _diskGuard, _pauseWait, [this] { emit fullySaved(); }};
+  SmartStart _smartStart{_state, _opener, _pauseWait};
+  SteadyWait _steadyWait{_state, _diskGuard, _pauseWait};
+  LiveRunUp _runUp{_state, _pauseWait};
 
   enum class Life { Made, Started, Leaving, Closed };
   Life _life = Life::Made;

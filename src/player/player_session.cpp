@@ -33,6 +33,7 @@ void PlayerSession::start(Page& page) {
 
 void PlayerSession::close() {
   _handoff.dispose();
+  _nextPrefetch.stop();
   _playback.close();
   _ending.closed();
 }

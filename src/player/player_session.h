@@ -5,6 +5,7 @@
 #include "player/controls/player_controls.h"
 #include "player/controls/player_volume.h"
 #include "player/controls/seeking.h"
+#include "player/ending/next_prefetch.h"
 #include "player/ending/playback_ending.h"
 #include "player/live/live_controls.h"
 #include "player/live/zapping.h"
@@ -75,5 +76,6 @@ private:
   Zapping _zapping{_playback, _controls, _handoff};
   LiveControls _live{_playback, _controls, _handoff};
   PlaybackEnding _ending{_playback, _handoff};
+  NextPrefetch _nextPrefetch{_playback};
   PictureMode _pictureMode = Fit;
 };

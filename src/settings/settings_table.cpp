@@ -4,6 +4,7 @@
 #include "diagnostics/telemetry.h"
 #include "guide/xmltv/guide_settings.h"
 #include "profiles/profile_editor.h"
+#include "relay/relay_switch.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -128,7 +129,7 @@ SettingList navigation() {
 }
 
 SettingList playback() {
-  return {
+  SettingList lines{
       Setting::heading("player", I18n::l("Lecteur", "Player")),
       Setting::choice(setting::seekStep,
                       {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
@@ -159,6 +160,15 @@ SettingList playback() {
           {I18n::l("Laisser l'ampli décoder le son", "Let the receiver decode the sound"),
            I18n::l("Dolby et DTS passent tels quels", "Dolby and DTS are passed through")}),
   };
+  if (RelaySwitch::on())
+    lines.insert(
+        std::ranges::find(lines, u"#live"_qs, [](const Setting& it) { return it.row.key; }),
+        Setting::toggle(
+            setting::preloadBg,
+            {I18n::l("Précharger en arrière-plan", "Pre-buffer in the background"),
+             I18n::l("Les titres à reprendre et l’épisode suivant démarrent sans attendre",
+                     "Titles to continue and the next episode start at once")}));
+  return lines;
 }
 
 SettingList subtitles() {

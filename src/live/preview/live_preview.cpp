@@ -2,7 +2,6 @@
 
 #include "base/app_log.h"
 #include "diagnostics/telemetry.h"
-#include "live/hooks.h"
 #include "playback/engine/safe_player.h"
 #include "playback/play_request.h"
 #include "playback/screen/playback_presence.h"
@@ -19,10 +18,7 @@ Millis returnRest() { return Perf::low() ? 2500ms : 1200ms; }
 
 void note(const QString& text) { AppLog::add(u"prev"_qs, text); }
 
-void announce(bool hasEngine) {
-  PlaybackPresence::get().videoInScreen(hasEngine);
-  if (liveHooks::holdPreload) liveHooks::holdPreload(hasEngine);
-}
+void announce(bool hasEngine) { PlaybackPresence::get().videoInScreen(hasEngine); }
 
 QString reasonOf(LivePreview::Obstacle obstacle) {
   using enum LivePreview::Obstacle;

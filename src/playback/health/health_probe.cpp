@@ -51,11 +51,12 @@ QCoro::Task<> HealthProbe::probe() {
   const auto wanted = _state.attempt.now();
   const auto read = co_await _state.engine->readAll(
       {"frame-drop-count", "decoder-frame-drop-count", "mistimed-frame-count", "container-fps",
-       "hwdec-current", "width", "height", "demuxer-cache-duration", "cache-speed",
-       "video-bitrate"});
+       "estimated-vf-fps", "hwdec-current", "width", "height", "demuxer-cache-duration",
+       "cache-speed", "video-bitrate"});
   if (!wanted()) co_return;
 
-  const auto cfps = read["container-fps"];
+  // A channel is opened before its rate has been measured.
+  const auto cfps = read[read["container-fps"].isEmpty() ? "estimated-vf-fps" : "container-fps"];
   const auto hz = refreshRate();
   const auto window = _frames.note({counterIn(read["frame-drop-count"]),
                                     counterIn(read["decoder-frame-drop-count"]),

@@ -52,13 +52,15 @@ QCoro::Task<> PictureCheck::check() {
   if (!wanted()) co_return;
 
   const auto vfFps = numberIn(read["estimated-vf-fps"]);
+  // A channel is opened before its rate has been measured.
+  if (_state.isLive()) _highestFps = std::max(_highestFps, vfFps.value_or(0));
   const auto verdict =
       _monitor.sample({.active = isActive(),
                        .drops = numberIn(read["decoder-frame-drop-count"]),
                        .now = Clock::steady(),
                        .hasVideo = !_state.engine->tracks().of(EngineTrack::Type::Video).isEmpty(),
                        .vfFps = vfFps,
-                       .containerFps = numberIn(read["container-fps"])});
+                       .containerFps = numberIn(read["container-fps"]).value_or(_highestFps)});
   if (verdict == VideoHealth::failed)
     co_await handleDeadPicture(*vfFps > leastFps);
   else

@@ -52,6 +52,7 @@ private:
   EngineTuning& _tuning;
   const Callbacks _callbacks;
   VideoHealthMonitor _monitor;
+  double _highestFps = 0;
   bool _seekPending = false;
   bool _softwareTried = false;
   Timer _timer;

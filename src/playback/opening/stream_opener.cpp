@@ -2,8 +2,10 @@
 
 #include "base/pattern.h"
 #include "diagnostics/telemetry.h"
-#include "playback/hooks.h"
+#include "playback/ahead/disk_cache_guard.h"
+#include "playback/ahead/stored_start.h"
 #include "playback/opening/stream_candidates.h"
+#include "relay/binge_prefetch.h"
 
 namespace {
 
@@ -17,7 +19,8 @@ constexpr Millis slotWait = 15s;
 
 bool isHarmless(const QString& error) {
   return error.contains(u"cannot seek in this stream", Qt::CaseInsensitive) ||
-         error.contains(u"force-seekable", Qt::CaseInsensitive);
+         error.contains(u"force-seekable", Qt::CaseInsensitive) ||
+         DiskCacheGuard::concernsDisk(error);
 }
 
 /// Of the audio decoder or the sound device. The picture plays on, and no other address would help.
@@ -64,14 +67,12 @@ void StreamOpener::openCandidate(int index) {
   cancel();
   _candIndex = index;
   _candOpenedAt = Clock::steady();
-  _openExtended = false;
+  _extendedAt.reset();
   _failHandled = false;
   _policyError.clear();
   _lastErrorPrefix.clear();
   _openPolicy.newAttempt();
-  const bool mayRelay = playbackHooks::relayAddress && !_relayFailed && !_state.isLive() &&
-                        _state.request.localFile.isEmpty();
-  _relayUrl = mayRelay ? playbackHooks::relayAddress(_cands.first()) : QString();
+  if (index == 0) askRelay();
 
   const auto start = _callbacks.beginAttempt();
   const PlayRequest& request = _state.request;
@@ -80,11 +81,22 @@ void StreamOpener::openCandidate(int index) {
       {.url = usesRelay() ? _relayUrl : candidate(),
        .start = start,
        .play = _state.wantPlaying,
-       .line = {{request.lineAccount(), LineUse::Viewer, request.url, request.title}},
+       .line = {{request.lineAccount(), LineUse::Viewer, request.url, request.title, usesRelay()}},
        .renew = isOwnAddress ? request.renew : LinkMaker(),
        .spent = std::exchange(_linkSpent, true),
        .localFile = request.localFile});
   armTimeout(openTimeout());
+}
+
+void StreamOpener::askRelay() {
+  BingePrefetch& relay = BingePrefetch::get();
+  const QString url = _cands.first();
+  const QString before =
+      std::exchange(_relayUrl, _relayFailed ? QString() : relay.localUrlFor(url));
+  if (before.isEmpty() && !_relayUrl.isEmpty())
+    Telemetry::event(u"prefetch"_qs, {{"phase", "use"},
+                                      {"mb", relay.stored(url).bytes() / MiB},
+                                      {"start_mb", storedStartBytes(_state.request) / MiB}});
 }
 
 void StreamOpener::onRequestSent() {
@@ -104,7 +116,8 @@ QCoro::Task<> StreamOpener::timedOut() {
   const auto wanted = _state.attempt.now();
   const double cached = (co_await _state.engine->read(u"demuxer-cache-duration"_qs)).toDouble();
   if (!wanted() || !isOpening()) co_return;
-  if (cached > 0.5 && !std::exchange(_openExtended, true))
+  const auto before = std::exchange(_extendedAt, cached);
+  if (cached > before.value_or(0) + 0.5 && (!before || _callbacks.holdLonger()))
     armTimeout(extraTime);
   else
     failed(true);

@@ -12,6 +12,8 @@ public:
     std::function<std::optional<double>()> beginAttempt;
     /// Nothing is left to try. The engine has been stopped.
     std::function<void(bool timeout)> gaveUp;
+    /// The viewer has been told of a long wait: it may last while the cache grows.
+    std::function<bool()> holdLonger;
   };
   /// What is known about why the opens since the last retry failed.
   struct Trouble {
@@ -56,6 +58,7 @@ public:
 
 private:
   void openCandidate(int index);
+  void askRelay();
   Millis openTimeout() const;
   void armTimeout(Millis after);
   QCoro::Task<> timedOut();
@@ -77,7 +80,8 @@ private:
   QString _relayUrl;
   bool _linkSpent = false;
   bool _relayFailed = false;
-  bool _openExtended = false;
+  /// The seconds that were cached when the open last got more time.
+  std::optional<double> _extendedAt;
   /// The current attempt's failure has been acted on.
   bool _failHandled = false;
   bool _slotWaited = false;

@@ -11,8 +11,10 @@ constexpr Millis shortestRebuffer = 2500ms;
 } // namespace
 
 StallWatch::StallWatch(const PlaybackState& state, const StreamOpener& opener,
-                       const PauseWait& pauseWait, std::function<void()> changed)
-    : _state(state), _opener(opener), _pauseWait(pauseWait), _changed(std::move(changed)) {}
+                       const PauseWait& pauseWait, std::function<void()> changed,
+                       std::function<void(double)> onAhead)
+    : _state(state), _opener(opener), _pauseWait(pauseWait), _changed(std::move(changed)),
+      _onAhead(std::move(onAhead)) {}
 
 void StallWatch::began() {
   if (_bufferingSince) return;
@@ -22,7 +24,7 @@ void StallWatch::began() {
   _bufferTimer.once(6s, [this] {
     detach(reportStall(u"buffer6s"_qs, 0ms));
     _bufferTimer.once(6s, [this] {
-      _slowBanner = true;
+      _slowBanner = !_pauseWait.isBanking();
       _changed();
     });
   });
@@ -47,11 +49,13 @@ void StallWatch::hideSlowNotice() {
 }
 
 QCoro::Task<> StallWatch::readAhead() {
-  if (!_state.opened) co_return;
+  if (!_state.opened && !(_pauseWait.isBanking() && _state.engine->videoSize().width() > 0))
+    co_return;
   const auto wanted = _state.attempt.now();
   const auto cached = co_await _state.engine->read(u"demuxer-cache-duration"_qs);
   if (!wanted() || !_bufferingSince) co_return;
   _aheadSeconds = numberIn(cached);
+  if (_aheadSeconds) _onAhead(*_aheadSeconds);
   _changed();
 }
 
@@ -62,10 +66,12 @@ QCoro::Task<> StallWatch::reportStall(QString trigger, Millis stalled) {
               {"phase", _state.opened ? "play" : "open"},
               {"trigger", trigger}};
   if (stalled > 0ms) report["ms"] = stalled.count();
+  if (!_state.opened && _pauseWait.isBanking()) report["smart"] = true;
   if (_opener.usesRelay()) report["relay"] = true;
   if (!_state.opened) co_return Telemetry::event(u"stall"_qs, report);
 
   report.update({{"pos", _state.second()}, {"play_s", _measured.playSeconds()}, {"n", number}});
+  const Pace pace = _pauseWait.pace();
   const auto wait = QString::number(_pauseWait.seconds());
   const auto wanted = _state.attempt.now();
   const auto read = co_await _state.engine->readAll(
@@ -78,7 +84,10 @@ QCoro::Task<> StallWatch::reportStall(QString trigger, Millis stalled) {
                  {"drops", read["frame-drop-count"]},
                  {"ddrops", read["decoder-frame-drop-count"]},
                  {"hwdec", read["hwdec-current"]},
-                 {"wait", wait}});
+                 {"wait", wait},
+                 {"lead", qRound(pace.lead)},
+                 {"ema", qRound64(pace.speed)},
+                 {"rate", qRound64(pace.rate)}});
   Telemetry::event(u"stall"_qs, report);
   if (wanted())
     noteThroughput(read["cache-speed"].toDouble(), read["video-bitrate"].toDouble(), stalled > 0ms);

@@ -50,9 +50,13 @@ VodBufferRecovery::Callbacks StreamRecovery::vodCallbacks() {
           },
       .onRelease =
           [this](double cached) {
-            if (_state.buffering) _pauseWait.release(cached);
+            if (!_state.buffering || _pauseWait.isBanking()) return;
+            Telemetry::event(u"stop_released"_qs, {{"wait", QString::number(_pauseWait.seconds())},
+                                                   {"cached", QString::number(cached, 'f', 1)}});
+            _pauseWait.release(cached);
           },
       .releaseAt = [this] { return _pauseWait.cushion(); },
+      .holdLonger = [this] { return _pauseWait.isSteady(); },
   };
 }
 

@@ -59,7 +59,8 @@ QCoro::Task<> VodBufferRecovery::check() {
       !std::exchange(episode.released, true))
     _callbacks.onRelease(episode.lastCached);
 
-  if (episode.stuck >= stuckLimit || episode.elapsed >= longestEpisode)
+  if (episode.stuck >= stuckLimit ||
+      (episode.elapsed >= longestEpisode && !_callbacks.holdLonger()))
     giveUp();
   else
     scheduleCheck();

@@ -14,6 +14,8 @@ public:
     /// The wait is long and enough is cached: play that.
     std::function<void(double cached)> onRelease;
     std::function<double()> releaseAt;
+    /// The viewer has been told of a long wait: it may last while the cache grows.
+    std::function<bool()> holdLonger = [] { return false; };
   };
 
   explicit VodBufferRecovery(Callbacks callbacks) : _callbacks(std::move(callbacks)) {}

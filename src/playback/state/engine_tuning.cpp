@@ -1,7 +1,6 @@
 #include "playback/state/engine_tuning.h"
 
 #include "base/app_info.h"
-#include "base/files.h"
 #include "diagnostics/telemetry.h"
 #include "playback/engine/media_boot.h"
 #include "store/store.h"
@@ -105,8 +104,7 @@ void EngineTuning::tuneBuffers() {
   const auto cache = cacheFor(_state.isLive(), _timeshiftOn, Perf::reduced());
   engine.set(u"demuxer-max-bytes"_qs, QString::number(cache.ahead << 20));
   engine.set(u"demuxer-max-back-bytes"_qs, QString::number(cache.back << 20));
-  engine.set(u"cache-on-disk"_qs, _timeshiftOn ? u"yes"_qs : u"no"_qs);
-  if (_timeshiftOn) return engine.set(u"demuxer-cache-dir"_qs, Paths::cache());
+  if (_timeshiftOn) return;
   engine.set(u"hr-seek-framedrop"_qs, u"yes"_qs);
   engine.set(u"cache-secs"_qs, u"3600"_qs);
 }

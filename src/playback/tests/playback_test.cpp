@@ -8,6 +8,7 @@
 #include "playback/hooks.h"
 #include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
+#include "relay/read_ahead.h"
 #include "sources/testing/peer_sources.h"
 #include "ui/testing/test_window.h"
 #include "ui/texts/i18n.h"
@@ -523,10 +524,11 @@ TEST_F(PlaybackTest, AZapTakesOverTheEngineOnASingleConnection) {
 }
 
 TEST_F(PlaybackTest, PausesPutATimeShiftedChannelBehindUntilItIsReopened) {
+  wait(ReadAhead::init());
   Store::get().settings().set("live_timeshift", true);
   start(channel());
   ASSERT_TRUE(runs());
-  EXPECT_EQ(engineValue("cache-dir"), Paths::cache());
+  EXPECT_EQ(engineValue("cache-dir"), ReadAhead::folder());
   playback->setPlaying(false);
   ASSERT_TRUE(waitUntil([&] { return !playback->engine()->isPlaying(); }));
   Clock::advance(70s);
@@ -546,14 +548,6 @@ TEST_F(PlaybackTest, TheProgramsCloseSavesAndStops) {
   ASSERT_TRUE(waitUntil([&] { return exited; }));
   EXPECT_GE(savedPosition(), 39);
   EXPECT_EQ(engineValue("idle-active"), "yes");
-}
-
-TEST_F(PlaybackTest, AFailingRelayCostsTheProviderNoAddress) {
-  playbackHooks::relayAddress = [this](const QString&) { return peers.address() + "/v/gone"; };
-  start(film());
-  ASSERT_TRUE(runs());
-  EXPECT_THAT(events("prefetch"), ElementsAre(HasSubstr("relay_failed")));
-  EXPECT_THAT(events("play_fallback"), IsEmpty());
 }
 
 TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {

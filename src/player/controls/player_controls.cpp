@@ -5,6 +5,7 @@
 
 PlayerControls::PlayerControls(Playback& playback) : _playback(playback) {
   connect(&playback, &Playback::failureShown, this, [this] { setVisible(false); });
+  connect(playback.steadyWait(), &SteadyWait::activeChanged, this, [this] { setVisible(false); });
   connect(&playback, &Playback::intentChanged, this, [this](bool, const QString& reason) {
     if (reason == u"user") wake();
   });
@@ -18,7 +19,7 @@ void PlayerControls::watch(Page& page) {
 }
 
 void PlayerControls::wake() {
-  if (_playback.hasFailed()) return;
+  if (_playback.hasFailed() || _playback.steadyWait()->isActive()) return;
   emit woken();
   setVisible(true);
   scheduleHide();

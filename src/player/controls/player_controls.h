@@ -10,7 +10,7 @@ class Page;
 class Playback;
 
 /// When the on-screen controls show: after any input, for four seconds, and for as long as a panel
-/// lies over them. Never on the error screen.
+/// lies over them. Never on the error screen or during a steady wait.
 class PlayerControls : public QObject {
   Q_OBJECT
   QML_ANONYMOUS

@@ -14,6 +14,7 @@ KeyContext contextOf(Player& player) {
   const bool mini = player.window()->miniMode();
   return {.live = session.playback()->isLive(),
           .failed = session.playback()->hasFailed(),
+          .overlayUp = session.playback()->steadyWait()->isActive(),
           .controlsVisible = session.controls()->isVisible() && !mini,
           .behindLive = session.live()->isBehind(),
           .upperRowFocused = session.controls()->isUpperRowFocused(),

@@ -85,7 +85,7 @@ KeyAction withoutControls(int key, const KeyContext& context) {
 KeyAction actionFor(int key, Qt::KeyboardModifiers modifiers, const KeyContext& context) {
   if (RemoteKeys::isBack(key)) return back(context);
   // Shift is no command key: some layouts need it for digits and for "+".
-  if (!RemoteKeys::isPlain(int(modifiers & ~Qt::ShiftModifier))) return Pass;
+  if (context.overlayUp || !RemoteKeys::isPlain(int(modifiers & ~Qt::ShiftModifier))) return Pass;
   if (context.failed) return onErrorScreen(key, context);
   if (const auto action = remoteKey(key)) return *action;
   if (const auto action = channelNumber(key, context)) return *action;

@@ -38,7 +38,8 @@ enum class KeyAction {
 /// What is on screen when a key arrives.
 struct KeyContext {
   bool live = false;
-  bool failed = false; ///< The error screen is up.
+  bool failed = false;    ///< The error screen is up.
+  bool overlayUp = false; ///< a card lies over the picture, and has the keys
   bool controlsVisible = false;
   bool behindLive = false; ///< The way back to live is offered, in the seek bar's place.
   bool upperRowFocused = false;

@@ -21,7 +21,8 @@ Page {
 
     color: "black"
     closesOnBack: false
-    seeksTile: controlsShown || playback.failed || session.zapping.miniGuideOpen
+    seeksTile: controlsShown || playback.failed || playback.steadyWait.active
+               || session.zapping.miniGuideOpen
 
     onBack: player.handleKey(Qt.Key_Back)
     onControlsShownChanged: if (!controlsShown) dropFocus()
@@ -59,7 +60,7 @@ Page {
 
     Loader {
         anchors.centerIn: parent
-        active: page.playback.buffering && !page.opening
+        active: page.playback.buffering && !page.opening && !page.playback.steadyWait.active
         sourceComponent: PlaybackLoading { playback: page.playback }
     }
     SeekBadge { seconds: page.session.seeking.badge }
@@ -70,6 +71,11 @@ Page {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         active: page.session.zapping.miniGuideOpen
         sourceComponent: MiniGuide { session: page.session }
+    }
+    Loader {
+        anchors.fill: parent
+        active: page.playback.steadyWait.active
+        sourceComponent: SteadyWaitPanel { steady: page.playback.steadyWait }
     }
     Loader {
         anchors.fill: parent

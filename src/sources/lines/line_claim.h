@@ -33,4 +33,6 @@ struct LineClaim {
   QString stream;
   /// Names the holder to a person: the title that is recorded.
   QString label;
+  /// It begins with bytes from the disk and sees to the grace itself, so it needn't wait for that.
+  bool connectsLater = false;
 };

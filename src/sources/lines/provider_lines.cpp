@@ -110,7 +110,8 @@ bool ProviderLines::admit(Account& account, Entry& taker) {
   if (held >= room) return false;
 
   const auto own = std::ranges::find(account.closed, taker.claim.stream, &Closed::stream);
-  const int stillCounted = int(account.closed.size()) - (own != account.closed.end());
+  const int stillCounted =
+      taker.claim.connectsLater ? 0 : int(account.closed.size()) - (own != account.closed.end());
   const bool isSure = account.limit.origin != LineLimit::Unknown;
   if (stillCounted > 0 && (taker.refusedEarly || (isSure && held + stillCounted >= room)))
     return false;

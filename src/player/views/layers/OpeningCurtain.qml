@@ -62,6 +62,12 @@ Rectangle {
             weight: 700
             color: "white"
         }
+        TText {
+            visible: text !== ""
+            text: curtain.session.playback.bankingText
+            size: 14
+            color: C.alpha("white", 0.75)
+        }
         Item {
             width: 220
             height: 11

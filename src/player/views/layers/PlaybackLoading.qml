@@ -17,7 +17,7 @@ DarkPlate {
     Accessible.name: words.text
 
     Column {
-        width: Math.max(words.width, bar.visible ? bar.width : 0)
+        width: Math.max(words.width, bar.visible ? bar.width : 0, why.visible ? why.width : 0)
         spacing: 12
 
         TavloSpinner { anchors.horizontalCenter: parent.horizontalCenter }
@@ -29,8 +29,20 @@ DarkPlate {
             size: 16
             color: "white"
         }
+        TText {
+            id: why
+            width: Ui.px(300)
+            visible: text !== ""
+            text: card.playback.bankingText
+            horizontalAlignment: Text.AlignHCenter
+            size: 13
+            leading: 1.35
+            lines: 0
+            color: C.alpha("white", 0.75)
+        }
         WaitBar {
             id: bar
+            anchors.horizontalCenter: parent.horizontalCenter
             width: 180
             height: 5
             visible: value >= 0

@@ -1,0 +1,61 @@
+#include "relay/worker/upstream.h"
+
+#include "base/pattern.h"
+
+#include <QUrl>
+
+namespace {
+
+constexpr int mostRedirects = 5;
+constexpr Millis longestHead = 20s;
+
+bool isRedirect(int status) { return status / 100 == 3 && status != 304; }
+
+} // namespace
+
+std::optional<AnswerExtent> startOf(const HttpHead& head, qint64 from,
+                                    std::optional<qint64> total) {
+  const qint64 length = head.header("Content-Length").toLongLong();
+  if (head.status == 200) {
+    if (length > 0) return AnswerExtent{0, length};
+    return total ? std::optional(AnswerExtent{0, *total}) : std::nullopt;
+  }
+  if (head.status != 206) return std::nullopt;
+
+  static const Pattern contentRange(uR"(bytes\s+(\d{1,18})-\d+/(\d{1,18}))");
+  const QString told = QString::fromLatin1(head.header("Content-Range"));
+  if (const auto range = contentRange.match(told))
+    return AnswerExtent{range.view(1).toLongLong(), range.view(2).toLongLong()};
+  if (length <= 0) return std::nullopt;
+  if (total && length == *total - from) return AnswerExtent{from, *total};
+  return from == 0 ? std::optional(AnswerExtent{0, length}) : std::nullopt;
+}
+
+QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
+  // A connection that is kept for later may count as a stream.
+  HttpRequest request{.url = url,
+                      .headers = {{"User-Agent", "libmpv"},
+                                  {"Accept-Encoding", "identity"},
+                                  {"Connection", "close"}},
+                      .timeout = 0ms,
+                      .headTimeout = longestHead,
+                      .gapTimeout = _silence,
+                      .followRedirects = false};
+  if (from > 0) request.headers.append({"Range", "bytes=" + QByteArray::number(from) + '-'});
+
+  for (int redirects = 0; redirects <= mostRedirects; ++redirects) {
+    if (_closed) co_return Failure(Failure::Cancelled);
+    auto head = co_await _stream.emplace(request).head();
+    if (!head || !isRedirect(head->status)) co_return head;
+    const QByteArray location = head->header("Location");
+    if (location.isEmpty()) co_return Failure(Failure::Unreadable, "redirect without location");
+    request.url =
+        QUrl(request.url).resolved(QUrl::fromEncoded(location)).toString(QUrl::FullyEncoded);
+  }
+  co_return Failure(Failure::Unreachable, "too many redirects");
+}
+
+void Upstream::close() {
+  _closed = true;
+  if (_stream) _stream->abort();
+}
