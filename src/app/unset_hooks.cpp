@@ -1,7 +1,6 @@
 #include "app/unset_hooks.h"
 
 #include "app/hooks.h"
-#include "live/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "player/hooks.h"
@@ -19,7 +18,6 @@ std::vector<UnsetHook> unsetHooks() {
       {"menu of categories", bool(shellHooks::catalogPressed)},
       {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"update check: it is to hand its reply to RelaySwitch::apply"},
-      {"immersive backdrop", bool(liveHooks::showBackdrop)},
       {"watch party", bool(playbackHooks::partyActive)},
       {"account", bool(onboardingHooks::signIn)},
       {"tour", bool(onboardingHooks::showTour)},

@@ -146,15 +146,19 @@ void Telemetry::setDevice(const QString& deviceId) {
                 u"device=%1… session=%2 v%3"_qs.arg(device.left(10), sessionId(), appVersion()));
 }
 
-void Telemetry::event(const QString& name, const Json& props) {
-  if (QThread::currentThread() != qApp->thread()) return onMainThread([=] { event(name, props); });
+bool Telemetry::event(const QString& name, const Json& props) {
+  if (QThread::currentThread() != qApp->thread()) {
+    onMainThread([=] { event(name, props); });
+    return false;
+  }
   AppLog::add("event", props.is_null() ? name : name + u' ' + rendered(props));
-  if (!Outbox::isEnabled() || !limits.admitsEvent(name)) return;
+  if (!Outbox::isEnabled() || !limits.admitsEvent(name)) return false;
   Json record = {{"name", name}, {"platform", AppInfo::platform}, {"app_ver", appVersion()}};
   if (!device.isEmpty()) record["device"] = device;
   record["session"] = sessionId();
   if (!props.is_null()) record["props"] = masked(props);
   Outbox::post("/event", record);
+  return true;
 }
 
 void Telemetry::crash(const QString& error, const QString& stack, const QString& kind) {

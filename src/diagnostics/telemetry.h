@@ -14,8 +14,9 @@ QString appVersion();
 QString sessionId();
 void setDevice(const QString& deviceId);
 
-/// `Telemetry::event("play", {{"kind", "live"}})`. Capped per name and run.
-void event(const QString& name, const Json& props = {});
+/// `Telemetry::event("play", {{"kind", "live"}})`. Capped per name and run. True when it was sent
+/// or waits for the user's consent; from another thread nobody can tell, and it is false.
+bool event(const QString& name, const Json& props = {});
 /// An error that nobody caught. Each is sent once per run.
 void crash(const QString& error, const QString& stack, const QString& kind);
 /// A failure that the program survived. False when it was only journaled.

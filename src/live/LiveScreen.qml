@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Backdrop
 import Tavlo.Live
 import Tavlo.Ui
 
@@ -28,6 +29,12 @@ Section {
     }
 
     FocusHandoff { id: handoff }
+    ImmersiveFocus { id: immersive }
+    Connections {
+        target: tv.focused
+        function onFilmOn(film) { immersive.report(film) }
+        function onNoFilmOn() { immersive.clear() }
+    }
 
     CategoryColumn {
         id: column

@@ -61,7 +61,7 @@ std::optional<ArtworkResult> Artwork::known(const MediaItem& item) {
   const QString title = titleOf(item);
   if (!canBeAsked(title)) return ArtworkResult();
   const auto* kept = cache().find(keyOf(title, yearOf(item), kindOf(item)));
-  return kept ? std::optional(kept->valueOr({})) : std::nullopt;
+  return kept && *kept ? std::optional(**kept) : std::nullopt;
 }
 
 QString Artwork::titleOf(const MediaItem& item) { return Quality::cleanTitle(item.name); }

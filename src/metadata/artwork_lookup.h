@@ -20,7 +20,7 @@ namespace Artwork {
 QCoro::Task<ArtworkResult> forItem(MediaItem item);
 /// `kind` is "movie" or "series".
 QCoro::Task<ArtworkResult> fetch(QString title, QString year, QString kind);
-/// What `forItem` would answer without asking anybody, for a first frame.
+/// The answer that is at hand, for a first frame. A failure is none.
 [[nodiscard]] std::optional<ArtworkResult> known(const MediaItem& item);
 
 // An item as the movie database is asked for it.

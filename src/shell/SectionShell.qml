@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Backdrop
 import Tavlo.Shell
 import Tavlo.Ui
 
@@ -49,7 +50,13 @@ Page {
         }
         Loader {
             anchors.fill: parent
+            visible: !picture.covers
             sourceComponent: page.capsule ? shell.section?.backdrop ?? null : null
+        }
+        ImmersiveShellBackdrop {
+            id: picture
+            anchors.fill: parent
+            section: page.capsule ? shell.section : null
         }
     }
 

@@ -1,5 +1,6 @@
 #include "shell/sections.h"
 
+#include "ui/pages/section_names.h"
 #include <algorithm>
 #include <array>
 #include <map>
@@ -74,7 +75,10 @@ void Sections::add(SectionId section, const QString& module, const QString& comp
   add(section, Pages::fileOf(module, component));
 }
 
-void Sections::add(SectionId section, const QUrl& view) { views[section] = view; }
+void Sections::add(SectionId section, const QUrl& view) {
+  views[section] = view;
+  SectionNames::all << nameOf(section);
+}
 
 bool Sections::has(SectionId section) { return views.contains(section); }
 

@@ -2,7 +2,6 @@
 
 #include "base/waiting.h"
 #include "guide/reminders/program_reminders.h"
-#include "live/hooks.h"
 #include "live/preview/live_picture.h"
 #include "store/store.h"
 
@@ -45,12 +44,11 @@ void FocusedChannel::startOver() {
   if (canStartOver()) emit replayRequested(*_channel, *_programs.now());
 }
 
-void FocusedChannel::reportBackdrop() const {
-  if (!liveHooks::showBackdrop) return;
+void FocusedChannel::reportBackdrop() {
   const auto& program = _programs.now();
   if (_channel && program && program->isNow() &&
       LivePicture::worthLooking(_channel->name, *program))
-    liveHooks::showBackdrop(LivePicture::subjectFor(*_channel, *program));
+    emit filmOn(LivePicture::subjectFor(*_channel, *program));
   else
-    liveHooks::showBackdrop(std::nullopt);
+    emit noFilmOn();
 }

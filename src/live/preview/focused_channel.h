@@ -38,10 +38,13 @@ public:
 
 signals:
   void changed();
+  /// For the backdrop: what runs on the channel deserves a picture, or it doesn't.
+  void filmOn(const MediaItem& film);
+  void noFilmOn();
   void replayRequested(const MediaItem& channel, const EpgProgram& program);
 
 private:
-  void reportBackdrop() const;
+  void reportBackdrop();
 
   const Source& _source;
   std::optional<MediaItem> _channel;

@@ -68,7 +68,10 @@ QCoro::Task<> StallWatch::reportStall(QString trigger, Millis stalled) {
   if (stalled > 0ms) report["ms"] = stalled.count();
   if (!_state.opened && _pauseWait.isBanking()) report["smart"] = true;
   if (_opener.usesRelay()) report["relay"] = true;
-  if (!_state.opened) co_return Telemetry::event(u"stall"_qs, report);
+  if (!_state.opened) {
+    Telemetry::event(u"stall"_qs, report);
+    co_return;
+  }
 
   report.update({{"pos", _state.second()}, {"play_s", _measured.playSeconds()}, {"n", number}});
   const Pace pace = _pauseWait.pace();

@@ -10,12 +10,14 @@ Item {
     property real radius: 8
     /// The list in it, if it scrolls: the ring keeps up with it.
     property Flickable view
+    /// False leaves each tile its own ring.
+    property bool active: true
 
     property bool _scrolling: false
 
     function _place() {
         const tile = glide.Window.activeFocusItem as TFocus
-        if (!tile || tile.ownLook || FocusNav.around(tile, objectName) !== glide) {
+        if (!active || !tile || tile.ownLook || FocusNav.around(tile, objectName) !== glide) {
             ring.visible = false
             return
         }
@@ -27,12 +29,13 @@ Item {
         ring.visible = true
     }
 
-    function _follow() {
+    /// For whoever moves the tiles by other means than the view.
+    function follow() {
         _scrolling = true
         Qt.callLater(_place)
     }
 
-    objectName: "glideHighlight"
+    objectName: active ? "glideHighlight" : ""
 
     Window.onActiveFocusItemChanged: {
         _scrolling = false
@@ -41,15 +44,20 @@ Item {
 
     Connections {
         target: ring.visible ? glide.Window.activeFocusItem : null
-        function onXChanged() { glide._follow() }
-        function onYChanged() { glide._follow() }
-        function onWidthChanged() { glide._follow() }
+        function onXChanged() { glide.follow() }
+        function onYChanged() { glide.follow() }
+        function onWidthChanged() { glide.follow() }
     }
     Connections {
         target: glide.view
-        function onContentXChanged() { glide._follow() }
-        function onContentYChanged() { glide._follow() }
-        function onContentWidthChanged() { glide._follow() }
+        function onContentXChanged() { glide.follow() }
+        function onContentYChanged() { glide.follow() }
+        function onContentWidthChanged() { glide.follow() }
+    }
+
+    Connections {
+        target: (glide.view as ListView)?.currentItem ?? null
+        function onXChanged() { glide.follow() }
     }
 
     component Travel: NumberAnimation {

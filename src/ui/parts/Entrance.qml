@@ -11,6 +11,8 @@ Item {
     property int step: 45
     property real rise: 12
     property int duration: 240
+    /// False: they simply stand there.
+    property bool plays: true
     property real progress: 1
 
     implicitWidth: children[0]?.implicitWidth ?? 0
@@ -19,7 +21,7 @@ Item {
     transform: Translate { y: entrance.rise * (1 - entrance.progress) }
 
     Component.onCompleted: {
-        if (Motion.rich) {
+        if (plays && Motion.rich) {
             progress = 0
             coming.start()
         }

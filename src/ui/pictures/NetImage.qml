@@ -22,7 +22,7 @@ Item {
     /// Fills the item when there is no picture.
     property Component fallback
 
-    signal loadFailed(string address)
+    signal loadFailed(string address, bool mayReturn)
 
     onUrlChanged: fade.complete()
 
@@ -39,7 +39,7 @@ Item {
 
         anchors.fill: parent
         onArrived: if (!Perf.reduced) fade.restart()
-        onLoadFailed: address => image.loadFailed(address)
+        onLoadFailed: (address, mayReturn) => image.loadFailed(address, mayReturn)
     }
 
     NumberAnimation {

@@ -49,7 +49,7 @@ QCoro::Task<> PictureDownloads::download(PictureKey key) {
   _downloads[key.address].hasBegun = true;
   const auto answer = co_await Http::fetch(requestFor(key));
   // Queued, because an address that can't be asked fails while `add` still runs.
-  later([=, this, bytes = answer ? answer->body : QByteArray()] {
+  later([=, this, bytes = answer ? Result(answer->body) : answer.failure()] {
     if (!alive()) return;
     for (const Order& order : _downloads.take(key.address).orders) order.deliver(bytes);
   });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/limiter.h"
+#include "base/result.h"
 #include "ui/pictures/picture_key.h"
 
 #include <QHash>
@@ -16,8 +17,7 @@ public:
   struct Order {
     PictureKey key;
     std::function<bool()> isWanted;
-    /// Gets no bytes when the download failed.
-    std::function<void(const QByteArray&)> deliver;
+    std::function<void(const Result<QByteArray>&)> deliver;
   };
 
   /// Orders for one address share one download.

@@ -1,6 +1,7 @@
 #include "ui/pictures/picture_view.h"
 
 #include "ui/pictures/pictures.h"
+#include "ui/pictures/retry_round.h"
 
 #include <QPainter>
 #include <QQuickWindow>
@@ -46,14 +47,26 @@ void PictureView::onSettled() {
   };
   if (!stillWanted()) return;
   if (isLoading() && settled->state == Picture::Ready) emit arrived();
-  if (isLoading() && settled->state == Picture::Failed) emit loadFailed(QString(_source));
+  if (isLoading() && settled->state == Picture::Failed)
+    emit loadFailed(QString(_source), settled->mayReturn);
   if (stillWanted()) takePicture();
 }
 
 void PictureView::takePicture() {
   if (_picture->state == Picture::Ready) _shown = _picture->image;
+  if (_picture->mayReturn)
+    onNextRetry(this, [this, failed = std::weak_ptr(_picture)] {
+      if (_picture && failed.lock() == _picture) retry();
+    });
   setStatus(_shown.isNull() ? Failed : Ready);
   update();
+}
+
+/// What stands in for the picture stays meanwhile.
+void PictureView::retry() {
+  _picture = Pictures::get().want(_key);
+  if (_picture->state != Picture::Loading) return takePicture();
+  connect(_picture.get(), &Picture::settled, this, &PictureView::onSettled);
 }
 
 void PictureView::setStatus(Status status) {

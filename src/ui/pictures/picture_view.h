@@ -49,7 +49,8 @@ signals:
   /// The picture had to be waited for; it shows from now on. Comes just before `ready`.
   void arrived();
   /// Comes just before `failed`; a handler that sets another source keeps that from happening.
-  void loadFailed(const QString& source);
+  /// A picture that `mayReturn` is asked for again from time to time, as long as it is the source.
+  void loadFailed(const QString& source, bool mayReturn);
 
 private:
   enum Status { Unasked, Loading, Ready, Failed };
@@ -59,6 +60,7 @@ private:
   void ask(const PictureKey& key);
   void onSettled();
   void takePicture();
+  void retry();
   void setStatus(Status status);
 
   QRectF placed() const;

@@ -29,6 +29,11 @@ QImage decode(const PictureKey& key, const QByteArray& bytes) {
   return blurred(image, std::max(key.blur * image.width() / key.width, 1));
 }
 
+bool mayPass(const Failure& failure) {
+  return failure.kind == Failure::Unreachable || failure.kind == Failure::Timeout ||
+         failure.kind == Failure::Limited || failure.kind == Failure::Server;
+}
+
 } // namespace
 
 Pictures& Pictures::get() {
@@ -87,8 +92,9 @@ void Pictures::download(const PictureKey& key, const Wanted& wanted) {
   _downloads.add({.key = key,
                   .isWanted = [wanted] { return !wanted.expired(); },
                   .deliver =
-                      [=, this](const QByteArray& bytes) {
-                        _pool.start([=, this] { decodeAndStore(key, wanted, bytes); });
+                      [=, this](const Result<QByteArray>& bytes) {
+                        if (!bytes) return settleSoon(key, wanted, {}, mayPass(bytes.failure()));
+                        _pool.start([=, this] { decodeAndStore(key, wanted, *bytes); });
                       }});
 }
 
@@ -101,11 +107,13 @@ void Pictures::decodeAndStore(const PictureKey& key, const Wanted& wanted,
   _pool.start([=] { pictureFiles::write(key.address, bytes); }, afterAllDecoding);
 }
 
-void Pictures::settleSoon(const PictureKey& key, const Wanted& wanted, const QImage& image) {
+void Pictures::settleSoon(const PictureKey& key, const Wanted& wanted, const QImage& image,
+                          bool mayReturn) {
   const auto settle = [=, this] {
     const auto picture = wanted.lock();
     if (!picture) return;
     picture->image = image;
+    picture->mayReturn = mayReturn;
     picture->state = image.isNull() ? Picture::Failed : Picture::Ready;
     if (picture->state == Picture::Ready) keep(key, picture);
     emit picture->settled();

@@ -21,6 +21,8 @@ public:
 
   State state = Loading;
   QImage image;
+  /// It failed for a reason that may pass: no network, a time-out, a busy server.
+  bool mayReturn = false;
 
 signals:
   void settled();
@@ -50,7 +52,8 @@ private:
   void readStored(const PictureKey& key, const Wanted& wanted);
   void download(const PictureKey& key, const Wanted& wanted);
   void decodeAndStore(const PictureKey& key, const Wanted& wanted, const QByteArray& bytes);
-  void settleSoon(const PictureKey& key, const Wanted& wanted, const QImage& image);
+  void settleSoon(const PictureKey& key, const Wanted& wanted, const QImage& image,
+                  bool mayReturn = false);
   void keep(const PictureKey& key, const std::shared_ptr<Picture>& picture);
 
   QHash<PictureKey, Wanted> _known;

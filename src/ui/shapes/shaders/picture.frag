@@ -12,4 +12,5 @@ void main() {
     vec4 part = values[1]; // of the picture: its centre, and its size per unit of the item
     float edge = frame.z > 0.0 ? coverage(point) : 1.0;
     fragColor = texture(picture, part.xy + point * part.zw) * tint * edge * opacity;
+    if (values[2].x > 0.0) fragColor = dithered(fragColor, gl_FragCoord.xy);
 }

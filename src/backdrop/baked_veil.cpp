@@ -1,0 +1,40 @@
+#include "backdrop/baked_veil.h"
+
+#include "ui/theme/palette.h"
+
+#include <QPainter>
+
+namespace {
+
+QColor ground(qreal opacity) { return C::alpha(C::bg(), opacity); }
+
+QImage bake(const QGradientStops& across, const QGradientStops& down) {
+  QImage veil(192, 108, QImage::Format_ARGB32_Premultiplied);
+  veil.fill(Qt::transparent);
+  QPainter painter(&veil);
+  const auto fill = [&](QPointF end, const QGradientStops& stops) {
+    QLinearGradient gradient({0, 0}, end);
+    gradient.setStops(stops);
+    painter.fillRect(veil.rect(), gradient);
+  };
+  fill({qreal(veil.width()), 0}, across);
+  fill({0, qreal(veil.height())}, down);
+  return veil;
+}
+
+} // namespace
+
+BakedVeil::BakedVeil(QQuickItem* parent) : StretchedImage(parent) {
+  connect(this, &BakedVeil::catalogChanged, this, &BakedVeil::invalidate);
+}
+
+QImage BakedVeil::make() const {
+  if (_catalog)
+    return bake({{0.08, ground(1)}, {0.65, ground(0)}}, {{0.3, ground(0)}, {0.92, ground(1)}});
+  return bake({{0, C::veil(0.92)}, {0.38, C::veil(0.55)}, {0.72, C::veil(0)}},
+              {{0, C::veil(0.45)},
+               {0.16, C::veil(0)},
+               {0.48, C::veil(0)},
+               {0.86, ground(0.88)},
+               {1, ground(1)}});
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QColor>
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+/// The colours that stand for a title without a cover; the same for one name on every screen.
+class Plate : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+
+public:
+  using QObject::QObject;
+
+  Q_INVOKABLE static QColor top(const QString& name);
+  Q_INVOKABLE static QColor bottom(const QString& name);
+  /// Of the pictogram on it.
+  Q_INVOKABLE static QColor ink(const QString& name);
+};

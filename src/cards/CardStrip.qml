@@ -1,0 +1,73 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A titled row of cards. Give it the whole width: the cards run off both edges, and only the
+/// list around it clips.
+FocusRegion {
+    id: strip
+
+    property string title
+    property alias model: list.model
+    property alias delegate: list.delegate
+    /// Behind the last card: a "see all" tile.
+    property alias footer: list.footer
+    property alias spacing: list.spacing
+    /// The height of the cards.
+    property real rowHeight
+    /// Where the title and the first picture begin.
+    property real inset: 30
+    /// How far a card reaches out to the left of its picture.
+    property real overhang: 0
+    property real titleGap: 12
+    property real bottomGap: 30
+    /// One ring glides from card to card.
+    property bool glides: true
+    property alias focusScale: glide.focusScale
+    property alias radius: glide.radius
+    /// Above 0, the distance from card to card: the focused one then stays second from the left.
+    property real pinnedStep: 0
+    readonly property alias list: list
+    readonly property alias highlight: glide
+
+    /// Puts the focus on a card, wherever the row is scrolled.
+    function focusCard(index: int) {
+        list.currentIndex = index
+        FocusNav.give(list)
+    }
+
+    implicitHeight: glide.y + rowHeight + bottomGap
+
+    TText {
+        id: heading
+        x: strip.inset
+        width: strip.width - 2 * x
+        visible: text !== ""
+        text: strip.title
+        size: 19
+        weight: 800
+        tracking: -0.2
+    }
+
+    GlideHighlight {
+        id: glide
+
+        y: heading.visible ? heading.height + strip.titleGap : 0
+        width: strip.width
+        height: strip.rowHeight
+        view: list
+        active: strip.glides
+
+        TList {
+            id: list
+            anchors.fill: parent
+            orientation: ListView.Horizontal
+            spacing: 14
+            leftMargin: strip.inset - strip.overhang
+            rightMargin: strip.inset
+            clearBefore: strip.inset + strip.pinnedStep
+            // A little of the next card shows that the row goes on.
+            clearAfter: strip.pinnedStep > 0 ? Math.max(12, width - clearBefore - strip.pinnedStep)
+                                             : strip.inset + 40
+        }
+    }
+}

@@ -1,0 +1,86 @@
+#include "cards/card_actions.h"
+
+#include "backdrop/immersive_focus.h"
+#include "base/endpoints.h"
+#include "cards/open_title.h"
+#include "diagnostics/telemetry.h"
+#include "media/quality.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/menu.h"
+#include "ui/texts/i18n.h"
+
+#include <QJSEngine>
+
+namespace {
+
+QCoro::Task<> addToHouseholdList(TitleCard card) {
+  if (!switchToSource(card.sourceId)) co_return;
+  const QList<MediaItem> items{card.item()};
+  const bool isListed = (co_await Store::get().lists().addAll(MediaList::sharedId, items)).ok();
+  showToast(isListed
+                ? I18n::l("Ajouté à « À voir ensemble » 🏠", "Added to \"Watch together\" 🏠")
+                : I18n::l("La liste n'a pas pu être enregistrée.", "The list could not be saved."));
+}
+
+/// As the row has promised: the title may have become a favourite, or ceased to be one, meanwhile.
+void setFavorite(const TitleCard& card, bool favorite) {
+  Favorites& favorites = Store::get().favorites();
+  if (switchToSource(card.sourceId) && favorites.contains(card.item()) != favorite)
+    favorites.toggle(card.item());
+}
+
+void reportProblem(const TitleCard& card) {
+  const MediaItem item = card.item();
+  const bool isSent = Telemetry::event("stream_report", {{"id", item.id},
+                                                         {"title", Quality::cleanTitle(item.name)},
+                                                         {"kind", kindName(item.kind)},
+                                                         {"src", card.sourceId}});
+  showToast(isSent ? I18n::l("Signalement envoyé — merci, ça aide vraiment 🙏",
+                             "Report sent — thanks, it really helps 🙏")
+                   : I18n::l("Envoi impossible pour le moment. Réessaie plus tard.",
+                             "Could not send right now. Try again later."));
+}
+
+} // namespace
+
+SheetRow favoriteRow(bool isFavorite) {
+  if (isFavorite)
+    return {.icon = "favorite-fill",
+            .text = I18n::l("Retirer des favoris", "Remove from favorites")};
+  return {.icon = "favorite", .text = I18n::l("Ajouter aux favoris", "Add to favorites")};
+}
+
+void showCardMenu(const TitleCard& card, std::function<void()> open) {
+  MenuRows rows{{{.icon = "open_in_new", .text = I18n::l("Ouvrir la fiche", "Open details")}, open},
+                {favoriteRow(card.favorite), [card] { setFavorite(card, !card.favorite); }},
+                {{.icon = "home",
+                  .text = I18n::l("+ À voir ensemble (foyer)", "+ Watch together (household)")},
+                 [card] { return addToHouseholdList(card); }}};
+  if (Endpoints::get().hasBackend())
+    rows.push_back(
+        {{.icon = "flag",
+          .text = I18n::l("Signaler un problème sur ce titre", "Report a problem with this title")},
+         [card] { reportProblem(card); }});
+  detach(openMenu(Menu{.title = Quality::cleanTitle(card.group.item.name), .rows = rows}));
+}
+
+void CardActions::open(const TitleCard& card) {
+  detach(openTitle(TitleRequest::of(card.group, card.sourceId)));
+}
+
+void CardActions::showMenu(const TitleCard& card, QQuickItem* tile, const QJSValue& open) {
+  showCardMenu(card, [card, open, tile = QPointer(tile)] {
+    // The function belongs to the card's view, which may have gone meanwhile.
+    if (tile)
+      open.call({qjsEngine(tile)->toScriptValue(card)});
+    else
+      CardActions::open(card);
+  });
+}
+
+void CardActions::report(const TitleCard& card, QQuickItem* tile) {
+  auto* const scope = ImmersiveFocus::of(tile);
+  if (scope && !card.isChannel())
+    scope->report(ImmersiveSubject{.item = card.item(), .onOpen = [card] { open(card); }});
+}

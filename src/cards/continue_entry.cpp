@@ -1,0 +1,77 @@
+#include "cards/continue_entry.h"
+
+#include "base/pattern.h"
+#include "cards/open_title.h"
+#include "curation/new_episodes.h"
+#include "media/quality.h"
+#include "media/up_next.h"
+#include "metadata/series_posters.h"
+#include "store/store.h"
+#include "ui/texts/format.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+/// `form` takes the season and the episode.
+QString episodeText(const WatchEntry& entry, const QString& form) {
+  static const Pattern numbers(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
+  const Match match = entry.kind == MediaKind::series ? numbers.match(entry.title) : Match();
+  return match ? form.arg(match.view(1).toInt()).arg(match.view(2).toInt()) : QString();
+}
+
+} // namespace
+
+MediaItem itemOf(const WatchEntry& entry) {
+  return {.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+}
+
+MediaItem titleOf(const WatchEntry& entry) {
+  if (entry.kind != MediaKind::series) return itemOf(entry);
+  return {.kind = MediaKind::series,
+          .id = UpNext::seriesOf(entry.id),
+          .name = UpNext::seriesName(entry.title),
+          .cover = SeriesPosters::get().coverFor(entry, Store::get().sources().currentId())};
+}
+
+int minutesLeft(const WatchEntry& entry) {
+  if (entry.positionSeconds <= 0 || entry.positionSeconds >= entry.durationSeconds) return 0;
+  return int((entry.durationSeconds - entry.positionSeconds + 59) / 60);
+}
+
+QString episodeLabel(const WatchEntry& entry) { return episodeText(entry, u"S%1 E%2"_qs); }
+
+QString ContinueEntry::keyOf(const WatchEntry& entry) {
+  const bool isEpisode = entry.kind == MediaKind::series;
+  return entry.sourceId + u'|' +
+         itemKey(entry.kind, isEpisode ? UpNext::seriesOf(entry.id) : entry.id);
+}
+
+std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {
+  std::vector<ContinueEntry> cards;
+  QSet<QString> taken;
+  for (const auto& entry : entries) {
+    const QString key = keyOf(entry);
+    const Source* const other =
+        isOtherSource(entry.sourceId) ? Store::get().sources().byId(entry.sourceId) : nullptr;
+    cards.push_back({.key = taken.contains(key) ? key + u'#' + entry.id : key,
+                     .entry = entry,
+                     .item = titleOf(entry),
+                     .sourceLabel = other ? other->name : QString(),
+                     .newEpisode = entry.kind == MediaKind::series &&
+                                   NewEpisodes::get().isFlagged(entry.title)});
+    taken << key;
+  }
+  return cards;
+}
+
+QString ContinueEntry::title() const { return Quality::displayTitle(item.name, {}, true); }
+
+QString ContinueEntry::line() const {
+  QStringList parts{episodeText(entry, I18n::isFrench() ? u"S%1 · É%2"_qs : u"S%1 · E%2"_qs)};
+  if (entry.upNext)
+    parts << I18n::l("Épisode suivant", "Next episode");
+  else if (const int minutes = minutesLeft(entry); minutes > 0)
+    parts << Format::timeLeft(minutes);
+  parts.removeAll(QString());
+  return parts.join(u" · ");
+}

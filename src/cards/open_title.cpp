@@ -1,0 +1,38 @@
+#include "cards/open_title.h"
+
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+
+QCoro::Task<> openTitle(TitleRequest request) {
+  if (!switchToSource(request.sourceId)) co_return;
+  QVariantMap properties{{"item", QVariant::fromValue(request.item)}};
+  const bool isSeries = request.item.kind == MediaKind::series;
+  if (!isSeries)
+    properties.insert(
+        {{"variants", QVariant::fromValue(request.versions)}, {"autoplay", request.autoplay}});
+  co_await Pages::get().open(isSeries ? "fiche_series" : "fiche_vod", properties);
+}
+
+void openPerson(int id, const QString& name, const QString& photo) {
+  Pages::get().push("actor", {{"personId", id}, {"name", name}, {"photo", photo}});
+}
+
+bool isOtherSource(const QString& sourceId) {
+  return !sourceId.isEmpty() && sourceId != Store::get().sources().currentId();
+}
+
+bool switchToSource(const QString& sourceId) {
+  if (!isOtherSource(sourceId)) return true;
+  SourceList& sources = Store::get().sources();
+  if (!sources.select(sourceId)) {
+    showToast(I18n::l("Cette source n'existe plus sur cet appareil.",
+                      "That source no longer exists on this device."));
+    return false;
+  }
+  showToast({.text = u"Source « %1 »"_qs.arg(sources.current()->name),
+             .duration = 1400ms,
+             .icon = "swap_horiz"});
+  return true;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// The ways to the pages of a film, a series and a person. They are opened by name, and belong to
+// no screen: a change of source on the way destroys every section.
+
+#include "base/waiting.h"
+#include "media/media_item.h"
+
+struct TitleRequest {
+  MediaItem item;
+  QList<MediaItem> versions{}; ///< empty where the caller doesn't know them
+  QString sourceId{};          ///< is made current first; empty for the current one
+  bool autoplay = false;       ///< a film starts at once
+
+  static TitleRequest of(const VariantGroup& card, const QString& sourceId = {}) {
+    return {card.item, card.versions, sourceId};
+  }
+};
+
+/// Opens the page that fits the item's kind. Ends when that has closed.
+QCoro::Task<> openTitle(TitleRequest request);
+
+/// Opens the page "actor", with the properties `personId`, `name` and `photo`.
+void openPerson(int id, const QString& name, const QString& photo);
+
+/// The id names a source, and not the current one.
+[[nodiscard]] bool isOtherSource(const QString& sourceId);
+
+/// Makes that source current unless it is, and says so. False, with a message, when it is gone.
+[[nodiscard]] bool switchToSource(const QString& sourceId);

@@ -1,0 +1,153 @@
+#include "base/endpoints.h"
+#include "cards/continue_entry.h"
+#include "cards/poster_address.h"
+#include "cards/title_card.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "ui/pictures/picture_view.h"
+#include "ui/testing/test_window.h"
+
+#include <QTemporaryFile>
+
+namespace {
+
+struct PosterCards : testing::Test {
+  PosterCards() {
+    wait(store.init());
+    store.sources().add(sourceOf(peers.playlist(), "other"));
+    store.sources().add(sourceOf(peers.panel(), "own"));
+  }
+
+  void showStrip(std::vector<TitleCard> cards) {
+    model.show(std::move(cards));
+    page = window.openQml(R"(
+        import Tavlo.Cards
+        Page {
+            id: page
+            property var cards
+            PosterStrip { width: page.width; title: "Row"; model: page.cards; ranked: true; autofocus: true }
+        })",
+                          {{"cards", QVariant::fromValue<QObject*>(&model)}});
+  }
+
+  [[nodiscard]] bool showsPicture(const QString& piece) const {
+    const std::function<bool(QQuickItem*)> holds = [&](QQuickItem* item) {
+      const auto* picture = qobject_cast<PictureView*>(item);
+      if (picture && picture->isReady() && item->property("source").toString().contains(piece))
+        return true;
+      return std::ranges::any_of(item->childItems(), holds);
+    };
+    return holds(page);
+  }
+
+  Peers peers{{.size = {.films = 30, .series = 1}}};
+  Store& store = Store::get();
+  CardsModel model{nullptr};
+  TestWindow window;
+  Page* page = nullptr;
+};
+
+TEST_F(PosterCards, ATitleIsNewForAWeek) {
+  Clock::freeze();
+  const qint64 now = Clock::nowMs() / 1000;
+  const std::pair<Json, bool> cases[] = {{now - 604'799, true},
+                                         {std::to_string(now - 604'799), true},
+                                         {now - 604'800, false},
+                                         {now + 5, false},
+                                         {"soon", false}};
+  for (const auto& [added, isNew] : cases)
+    EXPECT_EQ(TitleCard::of(MediaItem{.raw = Json{{"added", added}}}).isNew(), isNew) << added;
+}
+
+TEST_F(PosterCards, MarksBelongToOneSourceAndKindAndFollowTheStore) {
+  const MediaItem film{.id = "7", .name = "Film"};
+  model.show({TitleCard::of(film), TitleCard::of(film, "other"),
+              TitleCard::of(MediaItem{.kind = MediaKind::series, .id = "7", .name = "Series"})});
+  store.favorites().toggle(film);
+  store.history().markSeen({"7"}, true);
+  settle();
+
+  ASSERT_EQ(model.count(), 3);
+  EXPECT_TRUE(model.at(0).favorite && model.at(0).watched);
+  EXPECT_FALSE(model.at(1).favorite || model.at(1).watched);
+  EXPECT_EQ(model.at(1).sourceLabel, peers.playlist().name);
+  EXPECT_FALSE(model.at(2).favorite || model.at(2).watched);
+}
+
+TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
+  QTemporaryFile details;
+  ASSERT_TRUE(details.open());
+  details.write("import Tavlo.Ui\nPage { property var item; property var variants; "
+                "property bool autoplay; TText { text: 'Page of ' + parent.item.name } }");
+  details.close();
+  Pages::get().add("fiche_vod", QUrl::fromLocalFile(details.fileName()));
+  const MediaItem far{.id = "2", .name = "Far"};
+  showStrip({TitleCard::of(MediaItem{.id = "1", .name = "Near"}), TitleCard::of(far, "other")});
+
+  EXPECT_EQ(window.press("Right hold:OK"), "Open details");
+  EXPECT_FALSE(window.sees("Report a problem")) << "nobody could be told";
+  ASSERT_TRUE(window.choose("Add to favorites"));
+  ASSERT_TRUE(waitUntil([&] { return store.favorites().contains(far); }));
+  EXPECT_EQ(store.sources().currentId(), "other");
+
+  window.press("Menu");
+  ASSERT_TRUE(window.choose("+ Watch together (household)"));
+  ASSERT_TRUE(window.waitFor("Added to"));
+  EXPECT_TRUE(store.lists().contains(MediaList::sharedId, far));
+
+  window.press("Menu OK");
+  EXPECT_TRUE(window.waitFor("Page of Far"));
+}
+
+TEST_F(PosterCards, AReportThatIsNotSentIsNotConfirmed) {
+  Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
+  showStrip({TitleCard::of(MediaItem{.id = "1", .name = "Near"})});
+  window.press("Menu");
+  ASSERT_TRUE(window.choose("Report a problem with this title"));
+  EXPECT_TRUE(window.waitFor("Could not send right now"));
+}
+
+TEST_F(PosterCards, ARefusedCoverGivesWayToTheFoundPosterEverywhere) {
+  Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
+  const auto& newest =
+      *std::ranges::max_element(peers.household().films, {}, &DemoHousehold::Title::added);
+  const QString dead = peers.pictureUrl("poster", "missing");
+  showStrip({TitleCard::of(MediaItem{.id = "1", .name = newest.name, .cover = dead})});
+  EXPECT_TRUE(waitUntil([&] { return showsPicture("poster"); }));
+
+  PosterAddress another;
+  another.setItem(MediaItem{.id = "2", .name = "Another", .cover = dead});
+  EXPECT_EQ(another.url(), "");
+}
+
+TEST_F(PosterCards, ACoverThatCouldNotBeReachedComesLater) {
+  peers.setFault("late", {.status = 503});
+  const QString cover = peers.pictureUrl("poster", "late");
+  showStrip({TitleCard::of(MediaItem{.id = "1", .name = "First"}),
+             TitleCard::of(MediaItem{.id = "2", .name = "Plate", .cover = cover})});
+  ASSERT_TRUE(window.waitFor("Plate"));
+
+  peers.clearFaults();
+  Clock::advance(31s);
+  EXPECT_TRUE(waitUntil([&] { return showsPicture("late"); }));
+}
+
+TEST_F(PosterCards, AContinueCardTellsEpisodeAndWhatIsLeft) {
+  const auto series = MediaKind::series;
+  const std::pair<WatchEntry, QString> cases[] = {
+      {{.positionSeconds = 1800, .durationSeconds = 5400}, "1 h 00 left"},
+      {{.positionSeconds = 39, .durationSeconds = 100}, "2 min left"},
+      {{.title = "Film S01E01", .durationSeconds = 100}, ""},
+      {{.kind = series, .title = "Dark — s01e07", .positionSeconds = 60, .durationSeconds = 120},
+       "S1 · E7 · 1 min left"},
+      {{.kind = series,
+        .title = "Dark — S2E1",
+        .positionSeconds = 5,
+        .durationSeconds = 99,
+        .upNext = true},
+       "S2 · E1 · Next episode"}};
+  for (const auto& [entry, line] : cases) EXPECT_EQ(ContinueEntry::of({entry})[0].line(), line);
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+#include "cards/title_card.h"
+
+#include "cards/open_title.h"
+#include "curation/new_episodes.h"
+#include "store/store.h"
+
+namespace {
+
+bool holdsAny(const QString& label, std::initializer_list<QStringView> words) {
+  return std::ranges::any_of(
+      words, [&](QStringView word) { return label.contains(word, Qt::CaseInsensitive); });
+}
+
+/// For films only: the finished ids have no kind, and those of a panel's films and series overlap.
+bool isWatched(const MediaItem& item) {
+  if (item.kind != MediaKind::vod) return false;
+  const auto finished = Store::get().history().finishedIds();
+  return !finished.isEmpty() && finished.intersects(item.allIds());
+}
+
+} // namespace
+
+TitleCard TitleCard::of(VariantGroup group, const QString& sourceId, QString caption) {
+  TitleCard card{.group = std::move(group),
+                 .sourceId = sourceId.isEmpty() ? Store::get().sources().currentId() : sourceId,
+                 .caption = std::move(caption)};
+  card.key = card.sourceId + u'|' + itemKey(card.group.item);
+  return card.remarked();
+}
+
+TitleCard TitleCard::of(const MediaItem& item, const QString& sourceId) {
+  return of(VariantGroup{item, {item}}, sourceId);
+}
+
+TitleCard TitleCard::remarked() const {
+  const bool isOwn = !isOtherSource(sourceId);
+  const Source* const other = isOwn ? nullptr : Store::get().sources().byId(sourceId);
+  TitleCard card = *this;
+  card.sourceLabel = other ? other->name : QString();
+  card.favorite = isOwn && Store::get().favorites().contains(group.item);
+  card.watched = isOwn && isWatched(group.item);
+  card.newEpisode = isOwn && group.item.kind == MediaKind::series &&
+                    NewEpisodes::get().isFlagged(group.item.name);
+  return card;
+}
+
+bool TitleCard::isNew() const {
+  constexpr qint64 week = 7 * 24 * 3600;
+  const qint64 added = group.item.raw.text("added").toLongLong();
+  if (added < 1'000'000'000) return false;
+  const qint64 age = Clock::nowMs() / 1000 - added;
+  return age >= 0 && age < week;
+}
+
+QString TitleCard::language() const {
+  const QString all = group.item.raw.text("_langs");
+  return all.isEmpty() ? group.item.raw.text("_lang") : all;
+}
+
+bool TitleCard::hasMarks() const {
+  return favorite || watched || newEpisode || !sourceLabel.isEmpty() || isNew() ||
+         !quality().isEmpty() || !language().isEmpty();
+}
+
+QColor TitleCard::colorOfQuality(const QString& label) {
+  if (holdsAny(label, {u"4K", u"UHD"})) return {0xFBBF24};
+  return {holdsAny(label, {u"FHD", u"1080"}) ? 0x22D3EEU : 0x94A3B8U};
+}
+
+QColor TitleCard::colorOfLanguage(const QString& label) {
+  if (holdsAny(label, {u"VOST"})) return {0xA78BFA};
+  return {holdsAny(label, {u"VF", u"FR"}) ? 0x34D399U : 0x60A5FAU};
+}
+
+CardsModel::CardsModel(QObject* parent) : RowsModel(parent) {
+  _gate.follow(Store::get(), {&Store::favoritesChanged, &Store::historyChanged},
+               [this] { remark(); });
+  _gate.follow(NewEpisodes::get(), {&NewEpisodes::flaggedChanged}, [this] { remark(); });
+}
+
+void CardsModel::show(const QList<VariantGroup>& groups) {
+  std::vector<TitleCard> cards;
+  cards.reserve(groups.size());
+  for (const auto& group : groups) cards.push_back(TitleCard::of(group));
+  show(std::move(cards));
+}
+
+void CardsModel::remark() {
+  for (int row = 0; row < count(); ++row) update(row, at(row).remarked());
+}

@@ -1,0 +1,76 @@
+#include "resume/resume.h"
+
+#include "cards/card_actions.h"
+#include "cards/continue_entry.h"
+#include "cards/open_title.h"
+#include "playback/open_player.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/menu.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+/// None when the user has called it off.
+QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
+  // A portal's links are made for one play: the stored one is spent.
+  if (source.type != SourceType::stalker) co_return playRequestAt(entry.url, source, itemOf(entry));
+  co_return (co_await runWithSpinner(playRequestFor(source, itemOf(entry)))).value;
+}
+
+} // namespace
+
+QCoro::Task<> resumeEntry(WatchEntry entry) {
+  if (!switchToSource(entry.sourceId) || !Store::get().sources().current()) co_return;
+  auto request = co_await requestToResume(*Store::get().sources().current(), entry);
+  if (!request) co_return;
+  if (request->hasStream()) {
+    request->title = entry.title;
+    request->startSeconds = int(entry.positionSeconds);
+    co_await openPlayer(*request);
+  } else {
+    co_await openEntry(entry);
+  }
+  emit Resumed::get().returned(entry);
+}
+
+QCoro::Task<> openEntry(WatchEntry entry) {
+  return openTitle({.item = titleOf(entry), .sourceId = entry.sourceId});
+}
+
+void showContinueActions(const WatchEntry& entry) {
+  MenuRows rows{{{.icon = "play_arrow-fill", .text = I18n::l("Reprendre", "Resume")},
+                 [entry] { return resumeEntry(entry); }},
+                {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
+                 [entry] { return openEntry(entry); }}};
+  if (!isOtherSource(entry.sourceId))
+    rows.push_back({favoriteRow(Store::get().favorites().contains(titleOf(entry))),
+                    [entry] { Store::get().favorites().toggle(titleOf(entry)); }});
+  rows.push_back(
+      {{.icon = "close",
+        .text = I18n::l("Retirer du « Continuer à regarder »", "Remove from Continue watching"),
+        .danger = true},
+       [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }});
+  detach(openMenu(Menu{.title = entry.title, .rows = rows}));
+}
+
+ImmersiveSubject continueSubject(const WatchEntry& entry) {
+  QStringList label{entry.upNext ? I18n::l("ÉPISODE SUIVANT", "NEXT EPISODE")
+                                 : I18n::l("REPRENDRE", "CONTINUE"),
+                    episodeLabel(entry)};
+  label.removeAll(QString());
+  return {.item = titleOf(entry),
+          .onPlay = [entry] { detach(resumeEntry(entry)); },
+          .onOpen = [entry] { detach(openEntry(entry)); },
+          .label = label.join(u"  ·  "),
+          .subtitle = minutesLeftText(minutesLeft(entry))};
+}
+
+QString minutesLeftText(int minutes) {
+  return minutes < 1 ? QString() : I18n::l("Il te reste %1 min", "%1 min left").arg(minutes);
+}
+
+Resumed& Resumed::get() {
+  static Resumed resumed;
+  return resumed;
+}

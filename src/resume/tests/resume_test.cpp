@@ -1,0 +1,94 @@
+#include "catalog/catalog.h"
+#include "playback/testing/player_stand_in.h"
+#include "resume/continue_row.h"
+#include "resume/resume.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "ui/testing/test_window.h"
+
+namespace {
+
+struct Resume : testing::Test {
+  Resume() {
+    wait(store.init());
+    store.sources().add(sourceOf(peers.portal(), "portal"));
+    store.sources().add(sourceOf(peers.panel(), "panel"));
+    window.openQml(R"(
+        import Tavlo.Resume
+        Page {
+            id: page
+            property var continuing
+            ContinueStrip { width: page.width; row: page.continuing; autofocus: true }
+        })",
+                   {{"continuing", QVariant::fromValue(&row)}});
+  }
+
+  WatchEntry begun(const QString& id, const QString& title, MediaKind kind = MediaKind::vod) const {
+    return {.id = id,
+            .kind = kind,
+            .title = title,
+            .url = peers.filmUrl(),
+            .positionSeconds = 600,
+            .durationSeconds = 3000,
+            .sourceId = "panel"};
+  }
+
+  Peers peers{{.size = {.films = 10, .series = 1}}};
+  Store& store = Store::get();
+  ContinueRow row{nullptr};
+  TestWindow window;
+  PlayerStandIn player;
+};
+
+TEST_F(Resume, ASeriesKeepsItsCardAndTheFocusWhenTheNextEpisodeTakesItsPlace) {
+  row.show({begun("1", "Film"), begun("5_1", "Dark — S1E1", MediaKind::series)});
+  ASSERT_TRUE(window.waitForFocus("Film"));
+  window.press("Right OK");
+  ASSERT_TRUE(waitUntil([&] { return !player.played.empty(); }));
+  EXPECT_EQ(player.played[0].startSeconds, 600);
+  EXPECT_EQ(player.played[0].item->id, "5_1");
+
+  row.show({begun("5_2", "Dark — S1E2", MediaKind::series), begun("1", "Film")});
+  EXPECT_TRUE(window.waitFor("S1 · E2"));
+  EXPECT_TRUE(window.waitForFocus("Dark"));
+}
+
+TEST_F(Resume, APortalsTitleMakesItsSourceCurrentAndGetsANewLink) {
+  const Catalog portal(*store.sources().byId("portal"));
+  const auto category = wait(portal.categories(MediaKind::vod))->first();
+  const auto film = wait(portal.streams(MediaKind::vod, Audience::current(), category.id))->first();
+  WatchEntry entry = begun(film.id, film.name);
+  entry.sourceId = "portal";
+  entry.url = "http://127.0.0.1:1/spent";
+
+  wait(resumeEntry(entry));
+  EXPECT_EQ(store.sources().currentId(), "portal");
+  ASSERT_EQ(player.played.size(), 1);
+  EXPECT_TRUE(player.played[0].url.startsWith(peers.address()));
+}
+
+TEST_F(Resume, NothingOpensForASourceThatIsGone) {
+  WatchEntry entry = begun("1", "Film");
+  entry.sourceId = "gone";
+  wait(resumeEntry(entry));
+  EXPECT_TRUE(player.played.empty());
+  EXPECT_TRUE(window.waitFor("That source no longer exists"));
+}
+
+TEST_F(Resume, TheMenuMakesTheSeriesAFavouriteAndRemovesTheEpisode) {
+  store.history().saveProgress(begun("5_1", "Dark — S1E1", MediaKind::series));
+  row.show(store.history().continueWatching());
+  ASSERT_TRUE(window.waitForFocus("Dark"));
+
+  window.press("Menu");
+  ASSERT_TRUE(window.choose("Add to favorites"));
+  ASSERT_TRUE(waitUntil([&] { return !store.favorites().items().isEmpty(); }));
+  EXPECT_EQ(store.favorites().items().first().id, "5");
+
+  window.press("Menu");
+  ASSERT_TRUE(window.choose("Remove from Continue watching"));
+  EXPECT_TRUE(waitUntil([&] { return store.history().continueWatching().isEmpty(); }));
+}
+
+} // namespace
