@@ -1,5 +1,6 @@
 import QtQuick
 import Tavlo.Ui
+import Tavlo.Ambience
 import Tavlo.App
 
 /// The one window: the stack of pages, whose lowest the gates choose, under the splash.
@@ -18,6 +19,7 @@ Window {
     color: C.bg
 
     PageHost { anchors.fill: parent }
+    FlourishLayer { anchors.fill: parent }
 
     Loader {
         id: splash

@@ -1,5 +1,6 @@
 #include "app/wiring.h"
 
+#include "ambience/ambience_pages.h"
 #include "arranger/arranger_pages.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
@@ -55,6 +56,7 @@ void addAllPages() {
   Pages& pages = Pages::get();
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
+  addAmbiencePages(pages);
   addPlayerPages(pages);
   addGuidePages(pages);
   addArrangerPages(pages);

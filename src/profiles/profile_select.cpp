@@ -1,5 +1,6 @@
 #include "profiles/profile_select.h"
 
+#include "ambience/flourishes.h"
 #include "profiles/pin_entry.h"
 #include "profiles/profile_editor.h"
 #include "store/store.h"
@@ -11,7 +12,7 @@ constexpr int mostProfiles = 6;
 
 QCoro::Task<> enter(Profile profile) {
   if (profile.pin.isEmpty() || co_await askPin(PinQuestion::ofProfile(profile)))
-    Store::get().profiles().select(profile.id);
+    ColorBloom::fadeThrough([id = profile.id] { Store::get().profiles().select(id); });
 }
 
 } // namespace

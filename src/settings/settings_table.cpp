@@ -1,5 +1,7 @@
 #include "settings/settings_table.h"
 
+#include "ambience/ambience_pages.h"
+#include "ambience/weather/weather_place_search.h"
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/telemetry.h"
 #include "guide/xmltv/guide_settings.h"
@@ -77,7 +79,28 @@ SettingList profile() {
       Setting::choice(setting::lang, {I18n::l("Langue", "Language")}, languages()),
       Setting::toggle(setting::askProfile, {I18n::l("Demander qui regarde au démarrage",
                                                     "Ask who's watching at start")}),
+      Setting::heading("notices", I18n::l("Notifications", "Notifications")),
+      Setting::toggle(setting::notifNewEpisodes, {I18n::l("Nouveaux épisodes des séries suivies", "New episodes of followed series")}),
+      Setting::toggle(setting::notifQuality, {I18n::l("Film de ma liste passé en 4K", "My-list film now in 4K")}),
   };
+}
+
+Setting comfortMode() {
+  Setting line = Setting::action(setting::comfortMode.name,
+                                 {I18n::l("Mode confort", "Comfort mode"),
+                                  I18n::l("Texte plus grand, fort contraste, sans animations",
+                                          "Larger text, high contrast, no animations")},
+                                 [] { detach(showComfortPreview()); });
+  line.row.value = Store::get().settings().get(setting::comfortMode) ? I18n::l("Activé", "On")
+                                                                     : I18n::l("Désactivé", "Off");
+  return line;
+}
+
+Setting weatherPlace() {
+  Setting line =
+      pageLink("weather_place", {I18n::l("Météo sur l'accueil", "Weather on the home screen")});
+  line.row.value = WeatherPlaceSearch::storedLabel();
+  return line;
 }
 
 SettingList display() {
@@ -105,12 +128,15 @@ SettingList display() {
                         settings.remove(setting::perfDegraded);
                       }),
       Setting::heading("comfort", I18n::l("Confort", "Comfort")),
-      Setting::toggle(setting::comfortMode,
-                      {I18n::l("Mode confort", "Comfort mode"),
-                       I18n::l("Texte plus grand, fort contraste, sans animations",
-                               "Larger text, high contrast, no animations")}),
+      comfortMode(),
       Setting::toggle(setting::focusStrong,
                       {I18n::l("Cadre de sélection très visible", "Very visible focus frame")}),
+      Setting::heading("ambience", I18n::l("Ambiance", "Ambience")),
+      Setting::toggle(setting::filmGrain, {I18n::l("Grain de pellicule", "Film grain")}),
+      Setting::choice(setting::screensaverMin, {I18n::l("Économiseur d'écran", "Screensaver")},
+                      numbers({5, 10, 20}, I18n::l("Après %1 minutes", "After %1 minutes"),
+                              {{0, I18n::l("Désactivé", "Off")}})),
+      weatherPlace(),
   };
 }
 

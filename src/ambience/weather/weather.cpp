@@ -50,7 +50,7 @@ QString WeatherNow::degrees() const { return QString::number(std::lround(tempera
 
 WeatherNow::Look WeatherNow::look() const {
   const auto isIn = [this](int first, int last) { return code >= first && code <= last; };
-  if (code == 0) return {"sunny", I18n::l("Ciel clair", "Clear")};
+  if (code == 0) return {"sunny", I18n::l("Ciel clair", "Clear sky")};
   if (isIn(1, 2)) return {"partly_cloudy_day", I18n::l("Quelques nuages", "Partly cloudy")};
   if (code == 3) return {"cloud", I18n::l("Couvert", "Overcast")};
   if (code == 45 || code == 48) return {"foggy", I18n::l("Brouillard", "Fog")};

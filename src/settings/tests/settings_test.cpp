@@ -1,3 +1,4 @@
+#include "ambience/ambience_pages.h"
 #include "peers/peers.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
@@ -12,6 +13,7 @@ struct SettingsScreen : testing::Test {
   SettingsScreen() {
     wait(store.init());
     addProfilesPages(Pages::get());
+    addAmbiencePages(Pages::get());
     addSettingsPages(Pages::get());
     window.openQml("Page {}");
   }
@@ -62,6 +64,7 @@ TEST_F(SettingsScreen, ChangesAreStoredAndShownWithoutMovingTheFocus) {
   EXPECT_EQ(store.settings().get(setting::textScale), 1.15);
   EXPECT_TRUE(window.sees("Large"));
   ASSERT_TRUE(window.choose("Comfort mode"));
+  window.press("OK Down OK");
   EXPECT_TRUE(store.settings().get(setting::comfortMode));
   EXPECT_EQ(window.focused(), "Comfort mode");
 }
