@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Ambience
 import Tavlo.Backdrop
 import Tavlo.Shell
 import Tavlo.Ui
@@ -47,6 +48,10 @@ Page {
             colors: [C.over(C.alpha(C.accent, 0.09), C.bg), C.bg]
             from: Qt.point(0.5, -0.2)
             reach: 1.1
+        }
+        AuroraBackground {
+            anchors.fill: parent
+            visible: !picture.covers && !shell.section?.backdrop
         }
         Loader {
             anchors.fill: parent
@@ -109,6 +114,12 @@ Page {
         visible: page.capsule && !Perf.reduced
         strength: 0.22
     }
+    Item {
+        anchors.fill: parent
+        visible: page.capsule || page.phone
+
+        FilmGrain { anchors.fill: parent }
+    }
 
     Loader {
         id: barLoader
@@ -134,4 +145,6 @@ Page {
         anchors.rightMargin: 18
         anchors.bottomMargin: page.phone ? 14 : 22
     }
+
+    ScreensaverGuard { anchors.fill: parent; covered: page.covered || page.phone }
 }

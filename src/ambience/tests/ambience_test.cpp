@@ -1,4 +1,5 @@
 #include "ambience/ambience_pages.h"
+#include "ambience/backgrounds/aurora_lights.h"
 #include "ambience/backgrounds/decor.h"
 #include "ambience/flourishes.h"
 #include "ambience/weather/weather.h"
@@ -27,10 +28,8 @@ protected:
 
   /// Two buttons, under `content`.
   void open(const QString& content = {}) {
-    window.openQml(
-        "import Tavlo.Ambience\nPage { id: page; Row { TButton { text: 'One'; autofocus: true }"
-        " TButton { text: 'Two' } }\n" +
-        content + "}");
+    window.openQml("import Tavlo.Ambience\nPage { id: page; Row { TButton { text: 'One'; autofocus: true }"
+                   " TButton { text: 'Two' } }\n" + content + "}");
   }
   void addFlourishLayer() {
     QQmlComponent layer(&window.engine(), Pages::fileOf("Tavlo.Ambience", "FlourishLayer"));
@@ -41,12 +40,10 @@ protected:
   }
   void openWithScreensaver() {
     store.sources().add({.id = "home", .type = SourceType::m3u});
-    const MediaItem cartoon{
-        .id = "1", .name = "Otto", .cover = "qrc:/assets/branding/mark.svg", .categoryId = "k"};
+    const MediaItem cartoon{.id = "1", .name = "Otto", .cover = "qrc:/assets/branding/mark.svg", .categoryId = "k"};
     const MediaItem slasher{.id = "2", .name = "Knife", .cover = cartoon.cover, .categoryId = "h"};
-    ASSERT_TRUE(
-        wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},
-                                   {{cartoon, {cartoon}}, {slasher, {slasher}}})));
+    ASSERT_TRUE(wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},
+                                           {{cartoon, {cartoon}}, {slasher, {slasher}}})));
     store.settings().set(setting::screensaverMin, 5);
     open("ScreensaverGuard { anchors.fill: parent; covered: page.covered }");
   }
@@ -97,9 +94,56 @@ TEST_F(Ambience, aCheckToastGoesByItselfAndLeavesTheKeysAlone) {
   EXPECT_FALSE(window.sees("Added"));
 }
 
+TEST_F(Ambience, theScreensaverShowsAChildItsOwnFilmsAndSwallowsTheKeyThatEndsIt) {
+  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .name = "Milo", .kids = true})));
+  store.profiles().select("milo");
+  openWithScreensaver();
+  EXPECT_FALSE(savesScreenAfter(4min));
+  window.press("Left");
+  EXPECT_FALSE(savesScreenAfter(4min));
+  ASSERT_TRUE(savesScreenAfter(1min));
+  for (int slide = 0; slide < 2; ++slide) {
+    EXPECT_TRUE(window.sees("Otto"));
+    EXPECT_TRUE(savesScreenAfter(9s));
+  }
+  EXPECT_EQ(window.walk("Right Right"), "One > Two");
+  EXPECT_FALSE(window.sees("TAVLO"));
+}
+
+TEST_F(Ambience, theScreensaverWaitsForVideosAndDialogs) {
+  openWithScreensaver();
+  PlaybackPresence::get().videoInScreen(true);
+  settle();
+  EXPECT_FALSE(savesScreenAfter(5min));
+  PlaybackPresence::get().videoInScreen(false);
+  settle();
+  EXPECT_TRUE(savesScreenAfter(5min));
+  detach(confirm({.title = "Starting now"}));
+  EXPECT_FALSE(savesScreenAfter(5min));
+}
+
+TEST_F(Ambience, theAuroraRestsUnlessSomebodyLooksAtIt) {
+  Clock::freeze();
+  AuroraLights sky;
+  const auto drifts = [&sky] {
+    const QVariantList before = sky.lights();
+    Clock::advance(1s);
+    return sky.lights().first() != before.first();
+  };
+  EXPECT_FALSE(drifts());
+  sky.setProperty("seen", true);
+  EXPECT_TRUE(drifts());
+  Clock::skip(3min);
+  EXPECT_FALSE(drifts());
+  UserIdle::poke();
+  EXPECT_TRUE(drifts());
+  Perf::setComfort(true);
+  EXPECT_FALSE(drifts());
+}
+
 TEST_F(Ambience, theSeasonFallsOnlyWhereItIsWanted) {
   Clock::set({{2026, 10, 15}, {9, 5}});
-  open("SeasonalParticles { anchors.fill: parent }"
+  open("SeasonalParticles { anchors.fill: parent } AuroraBackground { anchors.fill: parent }"
        " FilmGrain { anchors.fill: parent } BrowsingClock { withDate: true }");
   EXPECT_TRUE(window.sees("09:05 · 15 Oct 2026"));
   EXPECT_FALSE(window.sees("🎃"));
@@ -131,8 +175,7 @@ TEST_F(Ambience, aTypedCityBringsItsWeatherWhichOutlastsAFailure) {
 }
 
 TEST(WeatherValues, areStoredAndReadAsPeopleWriteThem) {
-  EXPECT_EQ((WeatherPlace{"Paris, France", 48.8566, 2.35222}.encode()),
-            "48.857,2.352|Paris, France");
+  EXPECT_EQ((WeatherPlace{"Paris, France", 48.8566, 2.35222}.encode()), "48.857,2.352|Paris, France");
   EXPECT_EQ(WeatherPlace::decode("10.5,-3|").value().lon, -3);
   for (const char* damaged : {"", "1,2", "1.2.3,4|Somewhere"})
     EXPECT_FALSE(WeatherPlace::decode(damaged)) << damaged;
