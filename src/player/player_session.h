@@ -10,7 +10,7 @@
 #include "player/live/live_controls.h"
 #include "player/live/zapping.h"
 #include "player/playback_handoff.h"
-#include "player/title_info.h"
+#include "player/playing_title.h"
 #include "player/tracks/track_choice.h"
 
 /// One title on the player's screen: its `Playback`, and one object for each thing that the viewer
@@ -20,7 +20,7 @@ class PlayerSession : public QObject {
   QML_ELEMENT
   QML_UNCREATABLE("Made by the Player")
   Q_PROPERTY(Playback* playback READ playback CONSTANT)
-  Q_PROPERTY(TitleInfo* info READ info CONSTANT)
+  Q_PROPERTY(PlayingTitle* info READ info CONSTANT)
   Q_PROPERTY(PlayerControls* controls READ controls CONSTANT)
   Q_PROPERTY(Seeking* seeking READ seeking CONSTANT)
   Q_PROPERTY(PauseInfo* pause READ pause CONSTANT)
@@ -42,7 +42,7 @@ public:
   void closeFor(const PlayRequest& next);
 
   Playback* playback() { return &_playback; }
-  TitleInfo* info() { return &_info; }
+  PlayingTitle* info() { return &_info; }
   PlayerControls* controls() { return &_controls; }
   Seeking* seeking() { return &_seeking; }
   PauseInfo* pause() { return &_pause; }
@@ -67,7 +67,7 @@ private:
 
   Playback _playback;
   PlaybackHandoff _handoff;
-  TitleInfo _info{_playback.request()};
+  PlayingTitle _info{_playback.request()};
   PlayerControls _controls{_playback};
   Seeking _seeking{_playback, _controls};
   PauseInfo _pause{_playback, _controls};

@@ -80,8 +80,10 @@ SettingList profile() {
       Setting::toggle(setting::askProfile, {I18n::l("Demander qui regarde au démarrage",
                                                     "Ask who's watching at start")}),
       Setting::heading("notices", I18n::l("Notifications", "Notifications")),
-      Setting::toggle(setting::notifNewEpisodes, {I18n::l("Nouveaux épisodes des séries suivies", "New episodes of followed series")}),
-      Setting::toggle(setting::notifQuality, {I18n::l("Film de ma liste passé en 4K", "My-list film now in 4K")}),
+      Setting::toggle(setting::notifNewEpisodes, {I18n::l("Nouveaux épisodes des séries suivies",
+                                                          "New episodes of followed series")}),
+      Setting::toggle(setting::notifQuality,
+                      {I18n::l("Film de ma liste passé en 4K", "My-list film now in 4K")}),
   };
 }
 

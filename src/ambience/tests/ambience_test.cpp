@@ -28,8 +28,10 @@ protected:
 
   /// Two buttons, under `content`.
   void open(const QString& content = {}) {
-    window.openQml("import Tavlo.Ambience\nPage { id: page; Row { TButton { text: 'One'; autofocus: true }"
-                   " TButton { text: 'Two' } }\n" + content + "}");
+    window.openQml(
+        "import Tavlo.Ambience\nPage { id: page; Row { TButton { text: 'One'; autofocus: true }"
+        " TButton { text: 'Two' } }\n" +
+        content + "}");
   }
   void addFlourishLayer() {
     QQmlComponent layer(&window.engine(), Pages::fileOf("Tavlo.Ambience", "FlourishLayer"));
@@ -40,10 +42,12 @@ protected:
   }
   void openWithScreensaver() {
     store.sources().add({.id = "home", .type = SourceType::m3u});
-    const MediaItem cartoon{.id = "1", .name = "Otto", .cover = "qrc:/assets/branding/mark.svg", .categoryId = "k"};
+    const MediaItem cartoon{
+        .id = "1", .name = "Otto", .cover = "qrc:/assets/branding/mark.svg", .categoryId = "k"};
     const MediaItem slasher{.id = "2", .name = "Knife", .cover = cartoon.cover, .categoryId = "h"};
-    ASSERT_TRUE(wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},
-                                           {{cartoon, {cartoon}}, {slasher, {slasher}}})));
+    ASSERT_TRUE(
+        wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},
+                                   {{cartoon, {cartoon}}, {slasher, {slasher}}})));
     store.settings().set(setting::screensaverMin, 5);
     open("ScreensaverGuard { anchors.fill: parent; covered: page.covered }");
   }
@@ -175,7 +179,8 @@ TEST_F(Ambience, aTypedCityBringsItsWeatherWhichOutlastsAFailure) {
 }
 
 TEST(WeatherValues, areStoredAndReadAsPeopleWriteThem) {
-  EXPECT_EQ((WeatherPlace{"Paris, France", 48.8566, 2.35222}.encode()), "48.857,2.352|Paris, France");
+  EXPECT_EQ((WeatherPlace{"Paris, France", 48.8566, 2.35222}.encode()),
+            "48.857,2.352|Paris, France");
   EXPECT_EQ(WeatherPlace::decode("10.5,-3|").value().lon, -3);
   for (const char* damaged : {"", "1,2", "1.2.3,4|Somewhere"})
     EXPECT_FALSE(WeatherPlace::decode(damaged)) << damaged;

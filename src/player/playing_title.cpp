@@ -1,4 +1,4 @@
-#include "player/title_info.h"
+#include "player/playing_title.h"
 
 #include "base/pattern.h"
 #include "media/quality.h"
@@ -23,11 +23,11 @@ QString plotOf(const MediaItem& item) {
 
 } // namespace
 
-TitleInfo::TitleInfo(const PlayRequest& request) : _request(request) {
+PlayingTitle::PlayingTitle(const PlayRequest& request) : _request(request) {
   if (hasCurtain() && Tmdb::isAvailable()) detach(lookUpFacts());
 }
 
-QCoro::Task<> TitleInfo::lookUpFacts() {
+QCoro::Task<> PlayingTitle::lookUpFacts() {
   const auto alive = _life.now();
   const MediaItem subject = pictureOf(*_request.item, _request.title);
   auto matching = withTimeout(Tmdb::matchItem(subject, true), 6s);
@@ -41,15 +41,15 @@ QCoro::Task<> TitleInfo::lookUpFacts() {
   emit factsArrived();
 }
 
-QString TitleInfo::title() const { return UpNext::prettyTitle(_request.title); }
+QString PlayingTitle::title() const { return UpNext::prettyTitle(_request.title); }
 
-QString TitleInfo::name() const {
+QString PlayingTitle::name() const {
   const bool episode = _request.is(MediaKind::series);
   return Quality::displayTitle(episode ? UpNext::seriesName(_request.title) : _request.title, {},
                                true);
 }
 
-QString TitleInfo::episodeLabel() const {
+QString PlayingTitle::episodeLabel() const {
   static const Pattern mark(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
   const Match numbers = mark.match(_request.title);
   if (!numbers) return {};
@@ -58,9 +58,9 @@ QString TitleInfo::episodeLabel() const {
       .arg(numbers.view(2).toInt());
 }
 
-QString TitleInfo::cover() const { return _request.item ? _request.item->cover : QString(); }
+QString PlayingTitle::cover() const { return _request.item ? _request.item->cover : QString(); }
 
-QString TitleInfo::summary() const {
+QString PlayingTitle::summary() const {
   if (!hasCurtain()) return {};
   const QString plot = plotOf(*_request.item);
   // The overview of a series would pass for that of the episode.

@@ -7,7 +7,7 @@
 
 /// The words and pictures that present a title: in the top bar, on the opening curtain and on the
 /// pause screen.
-class TitleInfo : public QObject {
+class PlayingTitle : public QObject {
   Q_OBJECT
   QML_ANONYMOUS
   Q_PROPERTY(QString title READ title CONSTANT)
@@ -24,7 +24,7 @@ class TitleInfo : public QObject {
   Q_PROPERTY(QString summary READ summary NOTIFY factsArrived)
 
 public:
-  explicit TitleInfo(const PlayRequest& request);
+  explicit PlayingTitle(const PlayRequest& request);
 
   [[nodiscard]] QString title() const;
   [[nodiscard]] QString name() const;
