@@ -1,6 +1,7 @@
 #include "arranger/arranged_categories.h"
 
 #include "store/store.h"
+#include "ui/texts/i18n.h"
 
 namespace {
 
@@ -15,17 +16,23 @@ void save(MediaKind kind, const CategoryPrefs& prefs) {
   Store::get().arrangements().setCategoryPrefs(kind, prefs);
 }
 
+QList<Category> inOwnLanguage(QList<Category> categories) {
+  for (Category& category : categories)
+    if (category.name == Category::leftOver) category.name = I18n::l("Autres", "Others");
+  return categories;
+}
+
 } // namespace
 
 ArrangedCategories::ArrangedCategories(MediaKind kind, QList<Category> ofProvider)
     : _kind(kind), _ofProvider(std::move(ofProvider)) {}
 
 QList<Category> ArrangedCategories::visible() const {
-  return prefsOf(_kind).apply(_ofProvider, byName());
+  return inOwnLanguage(prefsOf(_kind).apply(_ofProvider, byName()));
 }
 
 QList<Category> ArrangedCategories::all() const {
-  return prefsOf(_kind).arrange(_ofProvider, byName());
+  return inOwnLanguage(prefsOf(_kind).arrange(_ofProvider, byName()));
 }
 
 QSet<QString> ArrangedCategories::hiddenIds() const {

@@ -18,6 +18,10 @@ QString address::encoded(const QString& component) {
   return QString::fromLatin1(QUrl::toPercentEncoding(component, "!*'()"));
 }
 
+QString address::inPath(QString segment) {
+  return segment.replace(u'#', u"%23"_qs).replace(u'?', u"%3F"_qs).replace(u'/', u"%2F"_qs);
+}
+
 QString address::withQuery(const QString& base, const Query& query) {
   QString whole = base;
   for (const auto& [name, value] : query)

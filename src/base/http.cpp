@@ -10,6 +10,7 @@
 #include <QSslConfiguration>
 #include <QStringDecoder>
 #include <QThreadStorage>
+#include "base/charset.h"
 
 namespace {
 
@@ -104,14 +105,6 @@ QByteArray charsetOf(const HttpHead& head) {
   static const Pattern charset(uR"(charset\s*=\s*"?([\w-]+))", Pattern::IgnoreCase);
   const QString type = QString::fromLatin1(head.header("Content-Type"));
   return charset.match(type).view(1).toLatin1();
-}
-
-/// A few bad bytes among many good sequences are damage, not another charset.
-bool looksLikeUtf8(const QByteArray& bytes) {
-  if (bytes.isValidUtf8()) return true;
-  const QString text = QString::fromUtf8(bytes);
-  const auto damaged = text.count(QChar::ReplacementCharacter);
-  return std::ranges::count_if(text, [](QChar c) { return c > u'\x7f'; }) > 2 * damaged;
 }
 
 QStringConverter::Encoding encodingOf(const HttpResponse& response) {

@@ -40,7 +40,7 @@ ImportOutcome journaled(MediaKind kind, const Failure& failure) {
 }
 
 /// What a fresh list must equal to be left unwritten. None when the categories have changed: they
-/// tell which cards are for adults, and an earlier import may have had to do without them.
+/// tell which cards are for adults.
 QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, MediaKind kind,
                                                              QList<Category> categories) {
   if ((co_await CatalogDb::catsOf(sourceId, kind)).valueOr({}) != categories)
@@ -52,14 +52,14 @@ QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, M
 QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
   const QString id = panel.source().id;
   const auto listed = co_await panel.categories(kind);
-  if (!listed && listed.failure().kind != Failure::Timeout)
-    co_return journaled(kind, listed.failure());
+  // Without them the cards for adults would be stored as everybody's.
+  if (!listed) co_return journaled(kind, listed.failure());
 
   const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
   const Result<qint64> size = co_await panel.downloadCatalogTo(kind, path);
   if (!size) co_return journaled(kind, size.failure());
 
-  QList<Category> categories = listed.valueOr({});
+  QList<Category> categories = *listed;
   std::optional<CatalogSignature> stored;
   if (refresh) {
     if (categories.isEmpty()) categories = (co_await CatalogDb::catsOf(id, kind)).valueOr({});

@@ -1,10 +1,12 @@
 #include "media/episode.h"
 
+#include "media/html_entities.h"
+
 Episode Episode::fromXtream(const Json& row, int season) {
   const Json& info = json::at(row, "info");
   const QString still = json::text(json::at(info, "movie_image"));
   return {.id = json::text(json::at(row, "id")),
-          .title = json::text(json::first(row, {"title", "episode_num"}), u"?"_qs),
+          .title = withoutEntities(json::text(json::first(row, {"title", "episode_num"}), u"?"_qs)),
           .season = season,
           .episodeNum = json::text(json::at(row, "episode_num")).toInt(),
           .containerExtension = json::text(json::at(row, "container_extension"), u"mp4"_qs),

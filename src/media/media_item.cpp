@@ -4,6 +4,7 @@
 #include "media/quality.h"
 
 #include <cmath>
+#include "media/html_entities.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ MediaItem MediaItem::fromXtream(const Json& row, MediaKind kind) {
 MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
   const RawFields::Index row(fields);
   const QString archive = kind == MediaKind::live ? row.firstText({"tv_archive"}) : QString();
-  return {.kind = kind,
+  MediaItem item{.kind = kind,
           .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
                                           : row.firstText({"stream_id", "series_id"}),
           .name = row.firstText({"name", "title"}, u"?"_qs),
@@ -89,6 +90,11 @@ MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
           .hasArchive = !archive.isEmpty() && archive != u"0",
           .archiveDays = row.firstText({"tv_archive_duration"}).toInt(),
           .raw = std::move(fields)};
+  if (QString name = withoutEntities(item.name); name != item.name) {
+    if (item.raw.has("name")) item.raw.setText("name", name);
+    item.name = std::move(name);
+  }
+  return item;
 }
 
 Json MediaItem::toStored() const { return written(*this, storedNames, Absent::asNull); }
@@ -134,5 +140,5 @@ QSet<QString> MediaItem::allIds() const {
 
 Category Category::fromJson(const Json& row) {
   return {.id = json::text(json::at(row, "category_id")),
-          .name = json::text(json::at(row, "category_name"), u"?"_qs)};
+          .name = withoutEntities(json::text(json::at(row, "category_name"), u"?"_qs))};
 }

@@ -79,6 +79,9 @@ struct VariantGroup {
 };
 
 struct Category {
+  /// The name, as it is stored, of the category that a playlist's entries without a group get.
+  static constexpr QStringView leftOver = u"Autres";
+
   Q_GADGET
   Q_PROPERTY(QString id MEMBER id)
   Q_PROPERTY(QString name MEMBER name)

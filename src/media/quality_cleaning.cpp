@@ -15,11 +15,14 @@ const Pattern oddTag(uR"(^\s*[|\[\(]\s*(FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|T
                      Pattern::IgnoreCase);
 const Pattern bracket(uR"([\[\(].*?[\]\)])");
 const Pattern qualityTags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x264|2160p|1080p|)"
-                          uR"(720p|MULTI|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|FRENCH|VF)\b)",
+                          uR"(720p|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|VF)\b)",
                           Pattern::IgnoreCase);
-const Pattern countryCodes(
-    uR"(^(?:(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)\s+)+)",
-    Pattern::IgnoreCase);
+// These are words of titles too: "The French Connection", "EN - French Kiss", "It Follows".
+const Pattern wordTags(uR"(\b(?:MULTI|FRENCH)\b|(?i:\b(?:multi|french)(?=\s*[|\-–—])|)"
+                       uR"([|\-–—]\s*(?:multi|french)\s*$))");
+const QString codeWords = u"(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)"_qs;
+const Pattern codeTags(uR"(^%2*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))%2++(?!(?:%2|\x85)*$))+)"_qs.arg(codeWords, uR"([\s|/\-–—:·])"));
+const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
 const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
@@ -108,11 +111,11 @@ int titleText::yearIn(QStringView text) {
 QString titleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
 
 QString titleText::cleaned(const QString& title) {
-  QString text = oddTag.replaced(rankTag.replaced(title, u"$1 "), u"$1 ");
-  text = qualityTags.replaced(bracket.replaced(text, u" "), u" ");
-  text = joinedBySpaces(text, [](QChar c) { return isBlank(c) || isSeparator(c); });
+  QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
+  text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
+  const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
+  text = joinedBySpaces(QStringView(text).sliced(start), [](QChar c) { return isBlank(c) || isSeparator(c); });
   QStringView rest = text;
-  if (const Match codes = countryCodes.match(text)) rest = rest.sliced(codes.end()).trimmed();
   const auto isJunk = [](QChar c) { return c == u' ' || c == u'.'; };
   while (!rest.isEmpty() && isJunk(rest.front())) rest = rest.sliced(1);
   while (!rest.isEmpty() && isJunk(rest.back())) rest.chop(1);

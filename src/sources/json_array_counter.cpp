@@ -10,6 +10,7 @@ void JsonArrayCounter::feed(QByteArrayView bytes) {
     } else if (byte == ',') {
       _commas += _depth == 1;
     } else if (uchar(byte) > ' ') {
+      if (!_opening && uchar(byte) < 0x80) _opening = byte; // a byte order mark is passed over
       _sawElement |= _depth == 1;
       _inText = byte == '"';
       _depth += byte == '[' || byte == '{';

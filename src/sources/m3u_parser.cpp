@@ -7,6 +7,7 @@
 
 #include <QCryptographicHash>
 #include <deque>
+#include "media/html_entities.h"
 
 namespace {
 
@@ -51,6 +52,10 @@ MediaKind kindOfGroup(const QString& group) {
 MediaKind kindOf(const QString& lowerUrl, MediaKind byGroup) {
   static const Pattern filmFile(uR"(/movie/|\.(mp4|mkv|avi)(\?|$))");
   if (lowerUrl.contains(u"/series/")) return MediaKind::series;
+  // Groups of channels have names such as "FR| CINEMA" and "IT| SERIE A".
+  const QStringView path = QStringView(lowerUrl).left(lowerUrl.indexOf(u'?'));
+  if (!path.contains(u"/movie/") && (path.contains(u"/live/") || path.endsWith(u".ts")))
+    return MediaKind::live;
   return byGroup == MediaKind::live && filmFile.test(lowerUrl) ? MediaKind::vod : byGroup;
 }
 
@@ -133,7 +138,7 @@ private:
     Group& group = groupNamed(_attributes.value(u"group-title"));
     MediaItem item{.kind = kindOf(lowerUrl, group.kind),
                    .id = idOf(url),
-                   .name = _title.isEmpty() ? fileNameOf(url) : _title.toString(),
+                   .name = _title.isEmpty() ? fileNameOf(url) : withoutEntities(_title.toString()),
                    .cover = _attributes.value(u"tvg-logo").toString(),
                    .ext = containerOf(lowerUrl)};
     item.categoryId = categoryOf(group, item.kind);
@@ -159,9 +164,12 @@ private:
   }
 
   Group& groupNamed(QStringView name) {
-    if (name.isEmpty()) name = u"Autres";
+    if (name.isEmpty()) name = Category::leftOver;
     Group& group = _groups[name];
-    if (group.name.isEmpty()) group = {name.toString(), kindOfGroup(name.toString()), {}};
+    if (group.name.isEmpty()) {
+      group.name = withoutEntities(name.toString());
+      group.kind = kindOfGroup(group.name);
+    }
     return group;
   }
 

@@ -13,6 +13,13 @@ QString formQuery(const address::Query& parameters) {
   return QString::fromLatin1(pairs.join('&'));
 }
 
+bool isExcuse(const Json& reply) {
+  const auto has = [&](const char* member) { return !json::at(reply, member).is_null(); };
+  return has("error") && std::ranges::none_of(std::array{"js", "user_info", "info", "episodes"}, has);
+}
+
+Failure excused() { return {Failure::Server, u"an error with status 200"_qs}; }
+
 QCoro::Task<Result<Json>> decodeBody(HttpResponse response) {
   constexpr qsizetype decodedAtOnce = 64 * 1024;
   const auto decode = [response]() -> Result<Json> {

@@ -12,5 +12,10 @@ constexpr qint64 largestList = megabytes(256);
 /// the bare name.
 QString formQuery(const address::Query& parameters);
 
+/// `{"error":"busy"}` and its like: a failure that came with status 200.
+bool isExcuse(const Json& reply);
+/// What such a reply stands for.
+Failure excused();
+
 /// The reply's JSON, or `Unreadable`. A long one is decoded off this thread.
 QCoro::Task<Result<Json>> decodeBody(HttpResponse response);

@@ -5,6 +5,7 @@
 #include "media/quality.h"
 #include "sources/stalker_catchup.h"
 #include "ui/texts/i18n.h"
+#include "media/html_entities.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ QString StalkerRows::commandOf(const Json& channelRow) {
 MediaItem StalkerRows::toChannel(const Json& row) {
   MediaItem channel{.kind = MediaKind::live,
                     .id = itemId(row),
-                    .name = textOf(row, {"name"}, u"?"_qs),
+                    .name = withoutEntities(textOf(row, {"name"}, u"?"_qs)),
                     .cover = ifHttp(textOf(row, {"logo"})),
                     .ext = u"ts"_qs,
                     .categoryId = textOf(row, {"tv_genre_id", "genre_id"}),
@@ -59,7 +60,7 @@ MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId,
   const bool hasCategory = !categoryId.isEmpty() && categoryId != u"*";
   return {.kind = kind,
           .id = itemId(row),
-          .name = textOf(row, {"name", "o_name"}, u"?"_qs),
+          .name = withoutEntities(textOf(row, {"name", "o_name"}, u"?"_qs)),
           .cover = ifHttp(textOf(row, {"screenshot_uri", "cover", "pic"})),
           .categoryId = hasCategory ? categoryId : textOf(row, {"category_id"}),
           .raw = Json{{"plot", trimmed({"description"})},
@@ -67,7 +68,7 @@ MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId,
                       {"rating", textOf(row, {"rating_imdb", "rating_kinopoisk"})},
                       {"added", textOf(row, {"added"})},
                       {"year", textOf(row, {"year"})},
-                      {"name", textOf(row, {"name", "o_name"})},
+                      {"name", withoutEntities(textOf(row, {"name", "o_name"}))},
                       {"director", trimmed({"director"})},
                       {"actors", trimmed({"actors"})},
                       {"genre", trimmed({"genres_str", "genre"})},

@@ -2,6 +2,7 @@
 
 #include "base/worker.h"
 #include "sources/stalker_rows.h"
+#include "media/html_entities.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ QCoro::Task<Result<QList<Category>>> StalkerService::categories(MediaKind kind) 
   for (const Json& row : json::array(*js)) {
     const Json& name = isLive ? json::first(row, {"title", "name"}) : json::at(row, "title");
     if (row.is_object())
-      categories += Category{json::text(json::at(row, "id")), json::text(name, u"?"_qs)};
+      categories += Category{json::text(json::at(row, "id")), withoutEntities(json::text(name, u"?"_qs))};
   }
   co_return categories;
 }

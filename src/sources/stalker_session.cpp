@@ -120,6 +120,7 @@ QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query param
     if (response && response->status == 200) {
       auto reply = co_await decodeBody(std::move(*response));
       if (!reply || !reply->is_object()) co_return Failure(Failure::Unreadable);
+      if (isExcuse(*reply)) co_return excused();
       co_return std::move((*reply)["js"]);
     }
     failure = response ? Failure::ofStatus(response->status) : response.failure();

@@ -39,7 +39,14 @@ bool turnsAway(const Json& reply) {
 QCoro::Task<Result<Json>> ask(HttpRequest request) {
   auto response = co_await Http::fetch(std::move(request));
   if (!response) co_return response.failure();
-  co_return co_await decodeBody(std::move(*response));
+  auto reply = co_await decodeBody(std::move(*response));
+  if (reply && isExcuse(*reply)) co_return excused();
+  co_return reply;
+}
+
+Failure notAList(const Json& reply) {
+  if (turnsAway(reply)) return Failure::Refused;
+  return isExcuse(reply) ? excused() : Failure::Unreadable;
 }
 
 /// For what a panel may lack: an error status gives null, unless it turns the login away.
@@ -76,10 +83,7 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
                 u"%1 list: %2 rows unreadable"_qs.arg(kindName(kind)).arg(unreadable));
   if (elements.complete()) return items;
   const auto other = elements.isArray() ? std::nullopt : json::parse(body);
-  if (!other) return Failure(Failure::Unreadable);
-  if (turnsAway(*other)) return Failure(Failure::Refused);
-  // Panels say "nothing here" with any JSON that isn't a list.
-  return items;
+  return notAList(other.value_or(Json()));
 }
 
 /// An object's members by the number in their names, or an array's elements as they stand.
@@ -121,8 +125,16 @@ HttpRequest XtreamService::listRequest(MediaKind kind) const {
   return request;
 }
 
+QCoro::Task<Result<Json>> XtreamService::account(Millis timeout) {
+  const auto self = shared_from_this();
+  auto reply = co_await ask(api({}, timeout));
+  if (reply)
+    _zone.emplace(json::text(json::at(json::at(*reply, "server_info"), "timezone")).toUtf8());
+  co_return reply;
+}
+
 QCoro::Task<Connection> XtreamService::signIn() {
-  const auto reply = co_await ask(api({}, 30s));
+  const auto reply = co_await account(30s);
   co_return reply ? standingOf(*reply) : connectionOf(reply.failure());
 }
 
@@ -146,16 +158,18 @@ QCoro::Task<bool> XtreamService::listIsEmpty(MediaKind kind) {
 }
 
 QCoro::Task<std::optional<Json>> XtreamService::accountInfo() {
-  const Json reply = (co_await ask(api({}, 20s))).valueOr({});
-  const Json& account = json::at(reply, "user_info");
-  co_return account.is_object() ? std::optional<Json>(std::in_place, account) : std::nullopt;
+  const Json reply = (co_await account(20s)).valueOr({});
+  const Json& user = json::at(reply, "user_info");
+  co_return user.is_object() ? std::optional<Json>(std::in_place, user) : std::nullopt;
 }
 
 QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
   const auto reply =
-      co_await askIfThere(api({{"action", u"get_%1_categories"_qs.arg(kindName(kind))}}, 30s));
-  if (!reply) co_return reply.failure();
+      co_await ask(api({{"action", u"get_%1_categories"_qs.arg(kindName(kind))}}, 30s));
   QList<Category> categories;
+  if (!reply && reply.failure().kind == Failure::NotFound) co_return categories; // it has none
+  if (!reply) co_return reply.failure();
+  if (!reply->is_array()) co_return notAList(*reply);
   for (const Json& row : json::array(*reply))
     if (row.is_object()) categories += Category::fromJson(row);
   co_return categories;
@@ -180,7 +194,7 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
     return wanted() ? Result<>() : Result<>(Failure::Cancelled);
   };
   const auto read = co_await Http::stream(listRequest(MediaKind::live), count);
-  if (read) co_return counter.count();
+  if (read) co_return counter.isArray() ? Result<int>(counter.count()) : Failure(Failure::Unreadable);
   co_return read.failure().status != 0 ? Result<int>(-1) : read.failure();
 }
 
@@ -221,8 +235,14 @@ QList<Episode> XtreamService::parseEpisodes(const Json& seriesInfo) {
   const auto add = [&episodes](const Json& row, qint64 season) {
     if (row.is_object()) episodes += Episode::fromXtream(row, int(season));
   };
-  for (const Json& row : json::array(listed))
-    add(row, json::integer(json::at(row, "season")).value_or(1));
+  const auto addByOwnSeason = [&add](const Json& row, qint64 otherwise) {
+    add(row, json::integer(json::at(row, "season")).value_or(otherwise));
+  };
+  for (qint64 place = 1; const Json& entry : json::array(listed)) {
+    addByOwnSeason(entry, 1);
+    for (const Json& row : json::array(entry)) addByOwnSeason(row, place);
+    ++place;
+  }
   for (const auto& [season, rows] : inNumberOrder(json::object(listed)))
     for (const auto& row : inNumberOrder(*rows)) add(*row.second, season);
   return episodes;
@@ -238,9 +258,8 @@ QCoro::Task<QList<EpgProgram>> XtreamService::archiveEpg(QString channelId) {
   return askPrograms(api({{"action", "get_simple_data_table"}, {"stream_id", channelId}}, 25s));
 }
 
-/// Panels want the login in the path as it stands, without escaping.
 QString XtreamService::streamUrl(const QString& word, const QString& file) const {
-  return QStringList{source().url, word, source().user, source().pass, file}.join(u'/');
+  return QStringList{source().url, word, address::inPath(source().user), address::inPath(source().pass), file}.join(u'/');
 }
 
 QString XtreamService::knownUrl(const MediaItem& item) const {
@@ -256,10 +275,17 @@ QCoro::Task<QString> XtreamService::episodePlayUrl(Episode episode) {
 std::optional<QString> XtreamService::timeshiftUrl(const MediaItem& channel,
                                                    const EpgProgram& program) const {
   if (!program.start.isValid()) return std::nullopt;
+  const QDateTime start = _zone && _zone->isValid() ? program.start.toTimeZone(*_zone) : program.start.toLocalTime();
   return streamUrl(u"timeshift"_qs,
                    u"%1/%2/%3.ts"_qs.arg(QString::number(program.durationMinutes()),
-                                         program.start.toLocalTime().toString(u"yyyy-MM-dd:HH-mm"),
+                                         start.toString(u"yyyy-MM-dd:HH-mm"),
                                          channel.id));
+}
+
+QCoro::Task<std::optional<QString>> XtreamService::timeshiftPlayUrl(MediaItem channel, EpgProgram program) {
+  const auto self = shared_from_this();
+  if (!_zone) std::ignore = co_await account(8s);
+  co_return timeshiftUrl(channel, program);
 }
 
 QString XtreamService::livePreferredFormat(const QString& server) {

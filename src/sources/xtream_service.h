@@ -4,7 +4,9 @@
 #include "base/http.h"
 #include "sources/provider.h"
 
-/// The client of an Xtream-Codes-style panel. It keeps nothing between two calls.
+#include <QTimeZone>
+
+/// The client of an Xtream-Codes-style panel. It keeps nothing but the panel's time zone.
 class XtreamService : public Provider {
 public:
   using Provider::Provider;
@@ -27,7 +29,7 @@ public:
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   /// Null when the panel knows nothing of the film.
   QCoro::Task<Result<Json>> vodInfo(QString id);
-  /// Reads all three shapes in which panels send them.
+  /// Reads all the shapes in which panels send them.
   static QList<Episode> parseEpisodes(const Json& seriesInfo);
 
   /// These two are empty after a failure.
@@ -38,6 +40,8 @@ public:
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,
                                       const EpgProgram& program) const override;
+  /// Learns the panel's time zone first, in which it wants the start.
+  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel, EpgProgram program) override;
   /// The container that last opened on this server, "ts" or "m3u8": the setting "live_fmt|server".
   static QString livePreferredFormat(const QString& server);
 
@@ -45,4 +49,7 @@ private:
   HttpRequest api(const address::Query& parameters, Millis timeout) const;
   QString streamUrl(const QString& word, const QString& file) const;
   QCoro::Task<bool> listIsEmpty(MediaKind kind);
+  QCoro::Task<Result<Json>> account(Millis timeout);
+
+  std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it declares none
 };

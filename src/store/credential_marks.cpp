@@ -85,6 +85,8 @@ void CredentialMarks::addSource(const Source& source, const QString& owner) {
   };
   add(u"pass"_qs, spellings(source.pass));
   add(u"user"_qs, spellings(source.user));
+  add(u"pathpass"_qs, {address::inPath(source.pass)});
+  add(u"pathuser"_qs, {address::inPath(source.user)});
   add(u"mac"_qs, spellings(source.mac) << source.mac.toLower() << source.mac.toUpper());
   int count = 0;
   for (const QString& written : loginIn(source.url))

@@ -17,6 +17,12 @@ QStringList holdingPatterns(QStringList words) {
   return words;
 }
 
+/// Most providers rate out of five.
+double ratingOutOfTen(const VariantGroup& card) {
+  const double rating = card.item.rating.value_or(0);
+  return rating <= 5 ? 2 * rating : rating;
+}
+
 } // namespace
 
 CuratedRows CardReader::curated(RowLanguage language, int limit) const {
@@ -24,9 +30,15 @@ CuratedRows CardReader::curated(RowLanguage language, int limit) const {
   const auto row = [&](const char* condition, const char* order) {
     return select(suited + condition, order, limit);
   };
+  // One query for each scale, so that both can walk the index.
+  const auto bestOf = [&](const char* outOfFive, const char* outOfTen) {
+    Cards best = row(outOfTen, "rating DESC, ts DESC") + row(outOfFive, "rating DESC, ts DESC");
+    std::ranges::stable_sort(best, std::greater(), ratingOutOfTen);
+    return best.mid(0, limit);
+  };
   // A perfect rating is mostly a single vote; it only counts where little else is rated.
-  Cards top = row(" AND rating>=5 AND rating<=9.4", "rating DESC, ts DESC");
-  if (top.size() < 10) top = row(" AND rating>0", "rating DESC");
+  Cards top = bestOf(" AND rating>=2.5 AND rating<=4.7", " AND rating>5 AND rating<=9.4");
+  if (top.size() < 10) top = bestOf(" AND rating>0 AND rating<=5", " AND rating>5");
   return {.top = std::move(top),
           .latest = row("", "ts DESC"),
           .cinema = row(" AND rd>0", "rd DESC, ts DESC"),
@@ -53,7 +65,7 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
   return select(matches + suitedTo(language, enoughForASeason, matches),
                 categoryFirst +
-                    "CASE WHEN rating BETWEEN 5 AND 9.4 THEN rating ELSE 0 END DESC, ts DESC",
+                    "CASE WHEN rating BETWEEN 2.5 AND 4.7 THEN rating*2 " "WHEN rating>5 AND rating<=9.4 THEN rating ELSE 0 END DESC, ts DESC",
                 query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
 }
 

@@ -9,6 +9,7 @@
 #include <simdjson.h>
 
 #include <future>
+#include "base/charset.h"
 
 namespace {
 
@@ -56,9 +57,12 @@ public:
 private:
   RawFields fieldsOf(std::string_view row) {
     simdjson::dom::object object;
-    // The fast parser refuses broken UTF-8 and half an emoji, which the slow one repairs.
-    if (_parser.parse(row.data(), row.size()).get(object))
-      return json::parse(QByteArrayView(row)).value_or(Json());
+    // The fast parser refuses Latin-1, broken UTF-8 and half an emoji, which the slow way repairs.
+    if (_parser.parse(row.data(), row.size()).get(object)) {
+      QByteArray bytes(row.data(), qsizetype(row.size()));
+      if (!looksLikeUtf8(bytes)) bytes = QString::fromLatin1(bytes).toUtf8();
+      return json::parse(bytes).value_or(Json());
+    }
     _text.clear();
     for (const auto [key, value] : object) {
       appendJsonString(_text += _text.empty() ? '{' : ',', key);

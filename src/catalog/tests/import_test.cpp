@@ -13,6 +13,7 @@
 #ifndef Q_OS_WIN
 #include <csignal>
 #include <sys/resource.h>
+#include "peers/habits.h"
 #endif
 
 namespace {
@@ -69,7 +70,7 @@ TEST_F(Import, LetsADirtyRowCostNoMoreThanItself) {
       R"({"stream_id":4,"name":1917,"added":2,"big":123456789012345678901234,"year":null},)"
       R"({"stream_id":5,"name":"Broken",,}, {"name":"No id"}, {}, {"stream_id":1,"name":"Again"}])");
   EXPECT_EQ(run().n, 4);
-  EXPECT_EQ(pageTitles(), "Amélie, Half \ufffd, Caf\ufffd, 1917");
+  EXPECT_EQ(pageTitles(), "Amélie, Half \ufffd, Café, 1917");
   const MediaItem first = wait(CatalogDb::groupOf(sourceId, anybody, "1")).value().item;
   EXPECT_EQ(first.cover, "http://p.test/a.jpg");
   EXPECT_EQ(first.raw.toText(), R"({"name":"Amélie","added":5})");
@@ -85,16 +86,21 @@ TEST_F(Import, RefreshesOnlyWhatChanged) {
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
 
   listAs(R"([{"stream_id":1,"name":"Up"}])");
-  peers.setFault("action=get_vod_categories", {.status = 500});
+  peers.setFault("action=get_vod_categories", {.body = "[]"});
   EXPECT_EQ(run(true).status, ImportStatus::written);
   EXPECT_EQ(pageTitles(), "Up");
   EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
 }
 
-TEST_F(Import, MakesUpForCategoriesThatWereMissingTheFirstTime) {
+TEST_F(Import, FailsWithoutItsCategoriesAndFollowsTheirChange) {
   listAs(R"([{"stream_id":1,"name":"Night","category_id":9},
              {"stream_id":2,"name":"Night HD","category_id":9}])");
-  peers.setFault("action=get_vod_categories", {.status = 500});
+  for (const Fault& fault : {Fault{.status = 500}, busyAnswer()}) {
+    peers.setFault("action=get_vod_categories", fault);
+    EXPECT_EQ(run().failure.value().kind, Failure::Server);
+    EXPECT_FALSE(wait(CatalogDb::hasCatalog(sourceId, films)));
+  }
+  peers.clearFault("action=get_vod_categories");
   ASSERT_TRUE(run().succeeded());
   EXPECT_EQ(pageTitles({.excludeAdult = true}), "Night");
   peers.setFault("action=get_vod_categories",

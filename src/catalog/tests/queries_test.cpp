@@ -85,6 +85,15 @@ TEST(CatalogRows, AreCurated) {
   EXPECT_EQ(titlesOf(rows.sagas[0].cards), "Rocky, Rocky II");
 }
 
+TEST(CatalogRows, RankBothScalesOfRatingsAsOne) {
+  QList<Listed> list = numbered("Fair ", 8);
+  for (Listed& film : list) film.rating = 3;
+  storeList(list << Listed{"One vote", "", 5} << Listed{"Good", "", 8} << Listed{"Best", "", 4.5});
+  const Cards top = wait(CatalogDb::curated(sourceId, films, hiding({}), 20))->top;
+  EXPECT_EQ(top.size(), 10);
+  EXPECT_EQ(titlesOf(top.first(2)), "Best, Good");
+}
+
 TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   for (const auto& [french, newest] : {std::pair{19, "Other"}, {20, "Film t"}}) {
     storeList(numbered("FR| Film ", french) << Listed{"Other"});

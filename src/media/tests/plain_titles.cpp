@@ -158,14 +158,22 @@ QString plain::cleanTitle(const QString& title) {
       uR"(^\s*[|\[\(]\s*(%1|VF|VO|VOST)\s*[|\]\)\[\(]\s*)"_qs.arg(countries), Pattern::IgnoreCase);
   static const Pattern bracket(uR"([\[\(].*?[\]\)])");
   static const Pattern tags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x264|2160p|1080p|)"
-                            uR"(720p|MULTI|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|FRENCH|VF)\b)",
+                            uR"(720p|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|VF)\b)",
                             Pattern::IgnoreCase);
+  static const Pattern capitalWords(uR"(\b(MULTI|FRENCH)\b)");
+  static const Pattern markedWords(uR"(\b(multi|french)(?=\s*[|\-–—])|[|\-–—]\s*(multi|french)\s*$)", Pattern::IgnoreCase);
+  static const Pattern markedCode(uR"(\b(%1)(?=\s*[|\-–—]))"_qs.arg(countries), Pattern::IgnoreCase);
   static const Pattern separators(uR"([|/\-–—:·]+)");
-  static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries), Pattern::IgnoreCase);
+  static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries));
   static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
-  QString text = oddTag.replaced(rankTag.replaced(title, u"$1 "), u"$1 ");
-  for (const Pattern* junk : {&bracket, &tags, &separators}) text = junk->replaced(text, u" ");
-  text = edges.replaced(collapsed(codes.replaced(collapsed(text), u"")), u"");
+  QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
+  for (const Pattern* junk : {&bracket, &tags, &markedWords, &capitalWords}) text = junk->replaced(text, u" ");
+  QString shouted = text;
+  for (const Match& code : markedCode.matches(text))
+    shouted.replace(code.start(), code.view().size(), code.text().toUpper());
+  const auto words = [](const QString& of) { return collapsed(separators.replaced(of, u" ")); };
+  text = words(text).right(codes.replaced(words(shouted), u"").size());
+  text = edges.replaced(text, u"");
   return text.isEmpty() ? title : text;
 }
 

@@ -6,6 +6,7 @@
 #include "support/testing.h"
 
 #include <QFile>
+#include "peers/habits.h"
 
 namespace {
 
@@ -28,7 +29,9 @@ TEST_F(Panel, ADirtyRowCostsOnlyItself) {
 
 TEST_F(Panel, TellsAnEmptyListFromAFailure) {
   const std::pair<Fault, std::optional<Failure::Kind>> cases[] = {
-      {{.body = "{}"}, std::nullopt},
+      {{.body = "[]"}, std::nullopt},
+{{.body = "{}"}, Failure::Unreadable},
+{busyAnswer(), Failure::Server},
       {{.status = 401}, Failure::Refused},
       {{.body = "<html>"}, Failure::Unreadable},
       {{.body = R"([{"stream_id":1},{"str)"}, Failure::Unreadable},
@@ -38,6 +41,9 @@ TEST_F(Panel, TellsAnEmptyListFromAFailure) {
     peers.setFault("get_live_streams", fault);
     const auto channels = wait(panel->streams(MediaKind::live, {}, 1));
     EXPECT_EQ(channels ? std::nullopt : std::optional(channels.failure().kind), kind);
+    if (fault.cutAfter) continue;
+    peers.setFault("get_live_categories", fault);
+    EXPECT_EQ(wait(panel->categories(MediaKind::live)).ok(), !kind);
   }
 }
 
@@ -53,23 +59,37 @@ TEST_F(Panel, ABrokenDownloadLeavesNoFile) {
 }
 
 TEST_F(Panel, BuildsAddresses) {
-  XtreamService client({.url = "http://h", .user = "a b", .pass = "p"});
+  XtreamService client({.url = "http://h", .user = "a b", .pass = "p#?/"});
   const MediaItem channel{.kind = MediaKind::live, .id = "7"};
-  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p/7.ts");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p%23%3F%2F/7.ts");
   Store::get().settings().set("live_fmt|http://h", "m3u8");
-  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p/7.m3u8");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p%23%3F%2F/7.m3u8");
   const QDateTime start(QDate(2025, 3, 3), QTime(9, 5));
   EXPECT_EQ(client.timeshiftUrl(channel, {.start = start, .end = start.addSecs(2730)}),
-            "http://h/timeshift/a b/p/45/2025-03-03:09-05/7.ts");
+            "http://h/timeshift/a b/p%23%3F%2F/45/2025-03-03:09-05/7.ts");
   EXPECT_EQ(client.listRequest(MediaKind::series).url,
-            "http://h/player_api.php?username=a+b&password=p&action=get_series");
+            "http://h/player_api.php?username=a+b&password=p%23%3F%2F&action=get_series");
 }
 
-TEST(PanelEpisodes, ComeInThreeShapes) {
+TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {
+  const QDateTime start(QDate(2025, 3, 3), QTime(23, 5), Qt::UTC);
+  const auto url = wait(panel->timeshiftPlayUrl({.id = "7"}, {.start = start, .end = start.addSecs(600)}));
+  EXPECT_TRUE(url.value().endsWith("/10/2025-03-04:00-05/7.ts")) << *url;
+}
+
+TEST_F(Panel, GivesNamesAsTheyAreMeant) {
+  QStringList meant, read;
+  for (const auto& channel : peers.household().channels) meant << channel.name;
+  for (const auto& channel : *wait(panel->streams(MediaKind::live, {}, 1))) read << channel.rawName();
+  EXPECT_EQ(read, meant);
+}
+
+TEST(PanelEpisodes, ComeInEveryShape) {
   const std::pair<const char*, QString> cases[] = {
       {R"({"10":[{"id":"c"}],"2":{"11":{"id":"b"},"9":{"id":"a"}},"x":[{"id":"z"},3]})",
        "0z 2a 2b 10c"},
       {R"([{"id":"a","season":"4"},null,{"id":"b"}])", "4a 1b"},
+      {R"([[{"id":"a","season":0}],[{"id":"b"},{"id":"c","season":"1"}]])", "0a 2b 1c"},
       {R"("{\"3\":[{\"id\":5}]}")", "35"},
       {R"("soon")", ""},
   };

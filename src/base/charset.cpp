@@ -1,0 +1,10 @@
+#include "base/charset.h"
+
+#include <QString>
+
+bool looksLikeUtf8(QByteArrayView bytes) {
+  if (bytes.isValidUtf8()) return true;
+  const QString text = QString::fromUtf8(bytes);
+  const auto damaged = text.count(QChar::ReplacementCharacter);
+  return std::ranges::count_if(text, [](QChar c) { return c > u'\x7f'; }) > 2 * damaged;
+}
