@@ -50,8 +50,9 @@ signals:
 
 private:
   struct Remembered {
-    QList<EpgProgram> programs; ///< not shifted
+    QList<EpgProgram> programs;
     int count = 0;              ///< that was asked for
+    int shift = 0; ///< that moved them
   };
 
   ChannelGuide();

@@ -77,6 +77,18 @@ TEST(GuideBuilder, MatchesByIdAndByNameButNeverByAnEmptyKey) {
   for (const char* id : {"id", "name", "both"}) EXPECT_THAT(stored(id), ElementsAre("One")) << id;
 }
 
+TEST(GuideBuilder, AnExactIdWinsAloneAndNamesKeepTheirScript) {
+  const auto declared = [](const QByteArray& id, const QByteArray& name) {
+    return "<channel id=\"" + id + "\"><display-name>" + name + "</display-name></channel>" + titled(0, id, id);
+  };
+  ASSERT_TRUE(build(declared("one.us", "One") + declared("one.uk", "Other") + declared("uno", "One") +
+                        declared("a", "Берег 24") + declared("b", "Волна 24"),
+                    {{"id", "UK| One", "One.uk"}, {"name", "One HD", ""}, {"script", "RU| Волна 24", ""}}));
+  EXPECT_THAT(stored("id"), ElementsAre("one.uk"));
+  EXPECT_THAT(stored("name"), ElementsAre("one.us"));
+  EXPECT_THAT(stored("script"), ElementsAre("b"));
+}
+
 TEST(GuideBuilder, WritesTheStoredForm) {
   ASSERT_TRUE(build(channelA + titled(60, "B \"\\\t]],\"") +
                     programme(0, "<title/><title><![CDATA[A<]]>&#233;</title><title>no</title>"

@@ -21,12 +21,18 @@ TEST_F(ChannelGuideTest, RemembersAnAnswerUntilItsFirstProgrammeEnds) {
   EXPECT_EQ(upcoming(2), three.mid(0, 2));
   EXPECT_EQ(requests(), 2);
 
-  guide.setShift(channel(0).id, 60);
-  EXPECT_EQ(upcoming(3), EpgProgram::shiftAll(three, 60));
-  EXPECT_EQ(requests(), 2);
-
   Clock::advance(61s);
   EXPECT_EQ(upcoming(3).first().title, three[1].title);
+}
+
+TEST_F(ChannelGuideTest, ShiftsFirstAndThenFindsWhatIsOn) {
+  const auto three = upcoming(3);
+  for (const int minutes : {120, -120}) {
+    Clock::set(three.first().start.addSecs(minutes * 60 + 1));
+    guide.setShift(channel(0).id, minutes);
+    EXPECT_EQ(titlesOf(upcoming(3)), titlesOf(three));
+    EXPECT_EQ(upcoming(3).first().start, three.first().shifted(minutes).start);
+  }
 }
 
 TEST_F(ChannelGuideTest, LetsSixRequestsThroughAndSavesThoseThatNobodyWaitsFor) {

@@ -53,7 +53,7 @@ struct Xmltv : GuideTest {
   XmltvGuide& guide = XmltvGuide::instance();
   Source source = add(peers.panel());
   const QString plain = peers.guideUrl();
-  const QString all = "62"; // two of the channels have no guide
+  const QString all = "68"; // two of the channels have no guide
 };
 
 } // namespace
@@ -228,10 +228,10 @@ TEST_F(Xmltv, TheDialogSetsRefusesAndRemovesAnAddress) {
   addGuidePages(Pages::get());
   window.openQml("Page {}");
   const std::tuple<QString, QString, QString, QString> steps[] = {
-      {"No external guide for this source.", plain, "Guide ready: 62 channels covered.", plain},
+      {"No external guide for this source.", plain, "Guide ready: 68 channels covered.", plain},
       {"Updated 03/03 14:2", "ftp://host/a", "This address is not an http(s) link.", plain},
-      {"62 channels covered", plain + "x", "The guide couldn't be read.", plain + "x"},
-      {"62 channels covered", " ", "External guide removed.", ""}};
+      {"68 channels covered", plain + "x", "The guide couldn't be read.", plain + "x"},
+      {"68 channels covered", " ", "External guide removed.", ""}};
   for (const auto& [status, typed, answer, stored] : steps) {
     hideToast();
     detach(editExternalGuide(source));

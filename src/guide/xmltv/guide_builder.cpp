@@ -8,6 +8,7 @@
 #include <pugixml.hpp>
 #include <simdjson.h>
 #include <unordered_map>
+#include <map>
 
 namespace {
 
@@ -50,9 +51,13 @@ public:
       : _from(build.at.toMSecsSinceEpoch() - keptBefore.count()),
         _to(build.at.toMSecsSinceEpoch() + keptAfter.count()) {
     for (const GuideChannel& channel : build.channels) {
-      Rows* const rows = &_rows[channel.id];
-      if (const QString key = xmltv::normId(channel.tvgId); !key.isEmpty()) _byId[key] << rows;
-      if (const QString key = xmltv::normName(channel.name); !key.isEmpty()) _byName[key] << rows;
+      Listing* const listing = &_listings[channel.id];
+      const auto add = [&](Likeness likeness, const QString& key) {
+        if (!key.isEmpty()) _byKey[likeness][key] << listing;
+      };
+      add(SameId, channel.tvgId.trimmed().toLower());
+      add(SimilarId, xmltv::normId(channel.tvgId));
+      add(SameName, xmltv::normName(channel.name));
     }
   }
 
@@ -74,7 +79,8 @@ public:
 
   Result<StoredGuide> finish() && {
     if (!_sawElement) return Failure(Failure::Unreadable, "not an XMLTV guide");
-    for (auto& [id, rows] : _rows) {
+    for (auto& [id, listing] : _listings) {
+      Rows& rows = listing.rows;
       if (rows.empty()) continue;
       std::ranges::stable_sort(rows, {}, &StoredGuide::Row::start);
       _guide.channels[id] = std::move(rows);
@@ -85,17 +91,35 @@ public:
 private:
   using Rows = std::vector<StoredGuide::Row>;
 
+  /// From the weakest to the surest.
+  enum Likeness { SameName, SimilarId, SameId };
+
+  /// A channel of the source. It takes the programmes of one channel of the document: of those most
+  /// like it, the first that has any.
+  struct Listing {
+    Rows rows;
+    Likeness best = SameName;
+    const std::string_view* feed = nullptr; ///< that channel's key in `_matches`
+  };
+  using Matches = std::map<Listing*, Likeness>;
+
   void takeChannel(pugi::xml_node node) {
+    Matches matches;
+    const auto look = [&](Likeness likeness, const QString& key) {
+      for (Listing* const listing : _byKey[likeness].value(key)) {
+        matches.try_emplace(listing, likeness);
+        if (likeness > listing->best) *listing = {.best = likeness};
+      }
+    };
     const char* const id = node.attribute("id").value();
-    QList<Rows*> matches = _byId.value(xmltv::normId(QString::fromUtf8(id)));
+    look(SameId, QString::fromUtf8(id).trimmed().toLower());
+    look(SimilarId, xmltv::normId(QString::fromUtf8(id)));
     for (const pugi::xml_node name : node.children("display-name")) {
       _text.clear();
       appendText(_text, name);
-      matches += _byName.value(xmltv::normName(QString::fromStdString(_text).trimmed()));
+      look(SameName, xmltv::normName(QString::fromStdString(_text).trimmed()));
     }
-    std::ranges::sort(matches);
-    matches.erase(std::unique(matches.begin(), matches.end()), matches.end());
-    if (!matches.isEmpty()) _matches[*_documentIds.keep(id)] = matches;
+    if (!matches.empty()) _matches[*_documentIds.keep(id)] = std::move(matches);
   }
 
   void takeProgramme(pugi::xml_node node) {
@@ -106,13 +130,15 @@ private:
     if (!start || !stop || *stop <= _from || *start >= _to) return;
 
     std::optional<StoredGuide::Row> row;
-    for (Rows* const rows : std::as_const(matches->second)) {
-      if (rows->size() >= mostRows) continue;
+    for (const auto& [listing, likeness] : std::as_const(matches->second)) {
+      if (likeness < listing->best) continue;
+      if (!listing->feed) listing->feed = &matches->first;
+      if (listing->feed != &matches->first || listing->rows.size() >= mostRows) continue;
       if (!row)
         row = {*start, *stop, firstText(node, "title", std::numeric_limits<qsizetype>::max()),
                firstText(node, "desc", longestDescription)};
-      rows->reserve(usualRows);
-      rows->push_back(*row);
+      listing->rows.reserve(usualRows);
+      listing->rows.push_back(*row);
     }
   }
 
@@ -128,11 +154,10 @@ private:
 
   const qint64 _from;
   const qint64 _to;
-  std::unordered_map<QString, Rows> _rows; ///< by the source's channel id
-  QHash<QString, QList<Rows*>> _byId;
-  QHash<QString, QList<Rows*>> _byName;
+  std::unordered_map<QString, Listing> _listings; ///< by the source's channel id
+  std::array<QHash<QString, QList<Listing*>>, 3> _byKey; ///< by `Likeness`
   TextPool _documentIds;
-  std::unordered_map<std::string_view, QList<Rows*>> _matches; ///< by the document's channel id
+  std::unordered_map<std::string_view, Matches> _matches; ///< by the document's channel id
 
   StoredGuide _guide;
   pugi::xml_document _document;

@@ -32,9 +32,8 @@ std::chrono::minutes offsetOf(std::string_view text) {
   return std::chrono::minutes(hours ? sign * (*hours * 60 + takeDigits(text, 2).value_or(0)) : 0);
 }
 
-bool isKept(QChar letter) {
-  return (letter >= u'a' && letter <= u'z') || (letter >= u'0' && letter <= u'9');
-}
+/// Letters and digits of every script, with the marks that are vowels in some.
+bool isKept(QChar letter) { return letter.isLetterOrNumber() || letter.category() == QChar::Mark_SpacingCombining; }
 
 } // namespace
 
@@ -64,14 +63,14 @@ QString xmltv::normName(const QString& name) {
   constexpr QStringView plain = u"aaeeeeiioouuuc";
   QString key;
   for (const QChar letter : ChannelCountry::bareName(name).toLower()) {
-    if (isKept(letter))
-      key += letter;
-    else if (letter == u'+')
+    if (letter == u'+')
       key += u"plus";
     else if (letter == u'&')
       key += u"and";
     else if (const qsizetype place = accented.indexOf(letter); place >= 0)
       key += plain[place];
+    else if (isKept(letter))
+      key += letter;
   }
   return key;
 }
