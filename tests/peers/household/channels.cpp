@@ -66,6 +66,30 @@ DemoHousehold::Channel invent(int place, const QString& country, const QString& 
   return channel;
 }
 
+/// The end of every real list: separators that play nothing, other scripts, and channels that
+/// belong to no category.
+void addOddChannels(DemoHousehold& household) {
+  const int world = int(household.channelCategories.size()) + 1;
+  household.channelCategories.append({world, "Monde & World"});
+  const auto add = [&](const QString& country, const QString& brand, int categoryId) -> auto& {
+    auto channel = invent(int(household.channels.size()), country, brand, 0);
+    channel.categoryId = categoryId;
+    return household.channels.emplaceBack(channel);
+  };
+  const auto separate = [&](const QString& heading) {
+    const int id = firstChannelId + int(household.channels.size());
+    household.channels.append({.id = id, .name = "##### " + heading + " #####", .categoryId = world});
+  };
+  separate("Europe");
+  add("FR", "L'Étoile des Quatre Vents", world);
+  add("RU", "Волна 24", world);
+  add("RU", "Берег 24", world);
+  add("GR", "Μελτέμι", world);
+  separate("Orient");
+  add("AR", "نسيم", world);
+  add("UK", "Stray Signal", 0);
+}
+
 int minutesOf(Theme theme, Dice& dice) {
   switch (theme) {
   case Theme::News: return dice.between(3, 9) * 5;
@@ -106,6 +130,7 @@ void inventChannels(DemoHousehold& household, int atLeast) {
   }
 
   const auto national = channels;
+  addOddChannels(household);
   const auto& places = Words::places();
   for (int extra = 0; channels.size() < atLeast; ++extra) {
     const auto parent = national[extra % national.size()];

@@ -165,7 +165,8 @@ DemoHousehold::DemoHousehold(Size size, const QDateTime& now) {
 }
 
 const DemoHousehold::Channel* DemoHousehold::channel(int id) const {
-  return byId(channels, firstChannelId, id);
+  const Channel* listed = byId(channels, firstChannelId, id);
+  return listed && !listed->brand.isEmpty() ? listed : nullptr; // a separator is no channel
 }
 
 const DemoHousehold::Title* DemoHousehold::film(int id) const {

@@ -15,7 +15,7 @@ public:
     int filmRows = 0;
     /// Different series; each is listed in one to five versions.
     int series = 90;
-    /// When above the 64 of the usual line-up, regional channels fill it up to so many.
+    /// When above the 72 of the usual line-up, regional channels fill it up to so many.
     int channels = 0;
   };
 

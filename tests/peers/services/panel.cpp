@@ -1,5 +1,7 @@
 #include "peers/services/panel.h"
 
+#include "peers/services/careless.h"
+
 #include <QMap>
 
 namespace {
@@ -24,7 +26,7 @@ QByteArray rows(const QList<Item>& items, int category, const auto& rowOf) {
 QByteArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray array;
   for (const auto& [id, name] : categories) {
-    array.append(QJsonObject{{"category_id", text(id)}, {"category_name", name}, {"parent_id", 0}});
+    array.append(QJsonObject{{"category_id", text(id)}, {"category_name", withEntities(name)}, {"parent_id", 0}});
   }
   return jsonText(array);
 }
@@ -36,17 +38,22 @@ QString releaseDate(const DemoHousehold::Title& title) {
 QString base64(const QString& value) { return QString::fromLatin1(value.toUtf8().toBase64()); }
 
 QJsonValue shaped(const QJsonArray& episodes, qsizetype place) {
-  enum Shape { SeasonsOfArrays, SeasonsOfObjects, OneArray, JsonText, ShapeCount };
+  enum Shape { SeasonsOfArrays, SeasonsOfObjects, OneArray, JsonText, ArrayOfArrays, ShapeCount };
   const auto shape = place % ShapeCount;
   if (shape == OneArray) return episodes;
 
   QMap<QString, QJsonArray> bySeason;
   for (const auto& episode : episodes) bySeason[text(episode[u"season"].toInt())].append(episode);
+  if (shape == ArrayOfArrays) {
+    QJsonArray arrays;
+    for (const auto& list : std::as_const(bySeason)) arrays.append(list);
+    return arrays;
+  }
   QJsonObject seasons;
   for (const auto& [season, list] : bySeason.asKeyValueRange()) {
     QJsonObject numbered;
     for (const auto& episode : std::as_const(list)) {
-      numbered[text(episode[u"episode_num"].toInt())] = episode;
+      numbered[episode[u"episode_num"].toVariant().toString()] = episode;
     }
     seasons[season] = shape == SeasonsOfObjects ? QJsonValue(numbered) : QJsonValue(list);
   }
@@ -60,7 +67,9 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   const auto account = Login{request.query("username"), request.query("password")}.account();
   const auto action = request.query("action");
   if (action.isEmpty()) {
-    return jsonReply({{"user_info", account ? accountInfo(*account) : QJsonObject{{"auth", 0}}}});
+    if (!account) return jsonReply({{"user_info", QJsonObject{{"auth", 0}}}});
+    // An hour ahead of UTC all the year, and few people's own.
+    return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", QJsonObject{{"timezone", "Africa/Algiers"}}}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
@@ -109,14 +118,14 @@ QByteArray Panel::list(const QString& action, int category) const {
 QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number) const {
   const bool archived = channel.archiveDays > 0;
   return {{"num", number},
-          {"name", channel.name},
+          {"name", withEntities(channel.name)},
           {"stream_type", "live"},
-          {"stream_id", channel.id},
+          {"stream_id", numberOrText(channel.id)},
           {"stream_icon", _provider.urlOf(channel.logo)},
           {"epg_channel_id", channel.guideId.isEmpty() ? QJsonValue() : channel.guideId},
           {"added", "1704067200"},
-          {"category_id", text(channel.categoryId)},
-          {"tv_archive", archived ? 1 : 0},
+          {"category_id", channel.categoryId ? text(channel.categoryId) : QJsonValue()},
+          {"tv_archive", numberOrText(archived)},
           {"tv_archive_duration", archived ? QJsonValue(text(channel.archiveDays)) : 0}};
 }
 
@@ -131,9 +140,9 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
             {"category_id", film.categoryId}};
   }
   return {{"num", number},
-          {"name", film.name},
+          {"name", withEntities(film.name)},
           {"stream_type", "movie"},
-          {"stream_id", film.id},
+          {"stream_id", numberOrText(film.id)},
           {"stream_icon", _provider.urlOf(film.poster())},
           {"rating", QString::number(film.rating)},
           {"rating_5based", film.rating / 2},
@@ -161,7 +170,7 @@ QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) con
 
 QJsonObject Panel::titleInfo(const DemoHousehold::Title& title) const {
   const auto details = DemoHousehold::details(title);
-  return {{"name", title.name},
+  return {{"name", withEntities(title.name)},
           {"cover", _provider.urlOf(title.poster())},
           {"backdrop_path", QJsonArray{_provider.urlOf(title.backdrop())}},
           {"plot", details.plot},
@@ -199,11 +208,11 @@ QJsonObject Panel::seriesInfo(int id) const {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
     episodes.append(QJsonObject{{"id", text(episode.id)},
-                                {"title", series->work + " - " + code + " - " + episode.title},
+                                {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
                                 {"season", episode.season},
-                                {"episode_num", episode.number},
+                                {"episode_num", numberOrText(episode.number)},
                                 {"container_extension", series->extension},
-                                {"info", info}});
+{"info", series->odd ? QJsonValue(QJsonArray()) : info}});
   }
   const auto place = series - _provider.household.series.constData();
   return {{"info", titleInfo(*series)}, {"episodes", shaped(episodes, place)}};

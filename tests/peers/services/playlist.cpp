@@ -1,5 +1,6 @@
 #include "peers/services/playlist.h"
 
+#include "peers/services/careless.h"
 #include "peers/services/streams.h"
 
 namespace {
@@ -16,7 +17,7 @@ QString attribute(const char* name, const QString& value) {
 }
 
 QString entry(const QString& attributes, const QString& title, const QString& url) {
-  return "#EXTINF:-1" + attributes + u',' + title + "\r\n" + url + "\r\n";
+  return "#EXTINF:-1" + attributes + u',' + withEntities(title) + "\r\n" + url + "\r\n";
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "peers/services/portal.h"
 
+#include "peers/services/careless.h"
+
 #include <QMap>
 #include <QUuid>
 
@@ -40,7 +42,7 @@ QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray rows;
   rows.append(QJsonObject{{"id", "*"}, {"title", "All"}});
   for (const auto& [id, name] : categories) {
-    rows.append(QJsonObject{{"id", text(id)}, {"title", name}});
+    rows.append(QJsonObject{{"id", text(id)}, {"title", withEntities(name)}});
   }
   return rows;
 }
@@ -115,7 +117,7 @@ QJsonObject Portal::channels(int genre, std::optional<int> page) const {
     const int duration =
         channel->archiveDays > 1 ? channel->archiveDays * 24 : channel->archiveDays;
     return QJsonObject{{"id", text(channel->id)},
-                       {"name", channel->name},
+                       {"name", withEntities(channel->name)},
                        {"logo", _provider.urlOf(channel->logo)},
                        {"cmd", channel->id % 10 == 0 ? QString() : command},
                        {"cmds", QJsonArray{QJsonObject{{"url", command}}}},
@@ -135,7 +137,7 @@ QJsonObject Portal::titles(bool series, int category, int page) const {
 QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) const {
   const auto details = DemoHousehold::details(title);
   return {{"id", text(title.id)},
-          {title.odd ? "o_name" : "name", title.name},
+          {title.odd ? "o_name" : "name", withEntities(title.name)},
           {"screenshot_uri", title.odd ? "N/A" : _provider.urlOf(title.poster())},
           {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(title.id)},
           {"description", details.plot},
