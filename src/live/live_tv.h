@@ -94,7 +94,7 @@ private:
   PlaybackVisibility _visibility;
   LiveCategories _categories{_source, _gate};
   ChannelList _channels{_source, _categories, _gate};
-  FocusedChannel _focused{_source, _gate};
+  FocusedChannel _focused{_gate};
   LivePreview _preview{_source};
   ChannelOpener _opener{{_source, _memory, _categories, _channels, _visibility, _preview, _gate}};
   TypedChannelNumber _number;

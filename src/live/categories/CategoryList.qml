@@ -25,5 +25,9 @@ TList {
     }
 
     model: live.categories.entries
+    // The section may be built, and its categories arrive, while nobody sees it.
     on_SelectedChanged: Qt.callLater(_showSelected)
+    onVisibleChanged: Qt.callLater(_showSelected)
+    onCountChanged: Qt.callLater(_showSelected)
+    onHeightChanged: Qt.callLater(_showSelected)
 }

@@ -79,7 +79,9 @@ Item {
         TText {
             id: title
             x: logo.x + logo.width + 18
-            width: row._narrow ? play.x - x - 8 : Math.max(Ui.px(200), main.width * 0.22)
+            // Most names fit one column, so that the programmes line up; a long one takes more.
+            width: row._narrow ? play.x - x - 8
+                 : Math.max(Ui.px(200), main.width * 0.28, Math.min(implicitWidth, main.width * 0.42))
             anchors.verticalCenter: parent.verticalCenter
             text: row.name
             size: row._narrow ? 17 : 21

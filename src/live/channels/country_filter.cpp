@@ -21,6 +21,10 @@ void CountryFilter::follow(const Lineup& lineup) {
   emit changed();
 }
 
+bool CountryFilter::isOffered() const {
+  return _countries.size() >= 2 || !Store::get().settings().get(setting::liveCountry).isEmpty();
+}
+
 QString CountryFilter::activeCountry() const {
   const QString choice = Store::get().settings().get(setting::liveCountry);
   return std::ranges::count(_countries, choice, &ChannelCountry::Count::code) ? choice : QString();

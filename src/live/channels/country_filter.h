@@ -10,14 +10,14 @@ class CountryFilter : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Part of ChannelList")
-  /// There are at least two countries to choose from.
+  /// One is chosen, or there are at least two to choose from.
   Q_PROPERTY(bool offered READ isOffered NOTIFY changed)
   /// The code that filters now; empty when none does.
   Q_PROPERTY(QString activeCountry READ activeCountry NOTIFY changed)
 
 public:
   void follow(const Lineup& lineup);
-  bool isOffered() const { return _countries.size() >= 2; }
+  bool isOffered() const;
   QString activeCountry() const;
   /// Lets the user choose.
   Q_INVOKABLE void pick();

@@ -5,7 +5,7 @@
 #include "live/preview/live_picture.h"
 #include "store/store.h"
 
-FocusedChannel::FocusedChannel(const Source& source, SectionGate& gate) : _source(source) {
+FocusedChannel::FocusedChannel(SectionGate& gate) {
   connect(&_programs, &ChannelPrograms::changed, this, &FocusedChannel::changed);
   connect(&_programs, &ChannelPrograms::changed, this, &FocusedChannel::reportBackdrop);
   connect(&ProgramReminders::instance(), &ProgramReminders::changed, this,
@@ -15,8 +15,7 @@ FocusedChannel::FocusedChannel(const Source& source, SectionGate& gate) : _sourc
 
 void FocusedChannel::set(const std::optional<MediaItem>& channel) {
   _channel = channel;
-  const bool hasGuide = channel && _source.type == SourceType::xtream;
-  _programs.setChannelId(hasGuide ? channel->id : QString());
+  _programs.setChannelId(channel ? channel->id : QString());
   emit changed();
 }
 

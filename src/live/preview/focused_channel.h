@@ -21,7 +21,7 @@ class FocusedChannel : public QObject {
   Q_PROPERTY(bool hasReminder READ hasReminder NOTIFY changed)
 
 public:
-  FocusedChannel(const Source& source, SectionGate& gate);
+  explicit FocusedChannel(SectionGate& gate);
 
   void set(const std::optional<MediaItem>& channel);
   Q_INVOKABLE void toggleReminder();
@@ -46,7 +46,6 @@ signals:
 private:
   void reportBackdrop();
 
-  const Source& _source;
   std::optional<MediaItem> _channel;
   ChannelPrograms _programs{6, 120ms};
 };

@@ -26,6 +26,21 @@ TEST_F(LiveCategoriesTest, StartsWhereItWasLeftIfThatStillLeadsSomewhere) {
   EXPECT_EQ(live().channels()->category(), "3");
 }
 
+TEST_F(LiveCategoriesTest, TheSelectedOneIsInSightThoughItWasSelectedUnseen) {
+  Json categories = Json::array();
+  for (int id = 40; id >= 1; --id)
+    categories.push_back({{"category_id", id}, {"category_name", u"Shelf %1"_qs.arg(id)}});
+  peers.setFault("get_live_categories", {.body = QByteArray::fromStdString(categories.dump())});
+  store.settings().set(LiveMemory("xtream").key(), {{"category", "3"}});
+  const Page* page = tv.openQml(R"(import Tavlo.Live
+      Page { TButton { text: "Bar"; autofocus: true; onTapped: screen.visible = true }
+        LiveScreen { id: screen; anchors { fill: parent; topMargin: 60 } active: true; visible: false } })");
+  ASSERT_TRUE(waitUntil([&] { return page->findChild<LiveTv*>()->channels()->hasChannels(); }));
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitFor("Shelf 3"));
+  EXPECT_EQ(tv.press("Down"), "Shelf 3");
+}
+
 TEST_F(LiveCategoriesTest, AFailureCanBeRetriedAndLaterTheCacheStandsIn) {
   peers.setFault("player_api", {.status = 503});
   open();

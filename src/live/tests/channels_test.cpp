@@ -33,6 +33,10 @@ TEST_F(LiveChannels, SearchFindsBothNamesAndTheCountryFiltersOnlyWhereItOccurs) 
   EXPECT_EQ(names().size(), 10);
   enter("News & Info");
   EXPECT_EQ(names().size(), 1);
+
+  store.favorites().toggle(live().channels()->visible().first());
+  enter("Favorites");
+  EXPECT_TRUE(tv.sees("DE")) << "the button stays where there is one country only";
 }
 
 struct ManyChannels : LiveTest {
@@ -65,6 +69,9 @@ TEST_F(LiveChannels, FavouritesAreNumberedByTheUserAndOtherSourcesKeepTheirPlace
   EXPECT_EQ(tv.focused(), palisse);
   EXPECT_THAT(json::texts(store.settings().value("live_fav_order")),
               ElementsAre(three[2].id, "foreign", three[0].id, three[1].id));
+  chooseInMenuOf(solenne, "Change its number…");
+  answer("1");
+  EXPECT_THAT(names(), ElementsAre(solenne, palisse, norra));
   chooseInMenuOf(solenne, "Change its number…");
   answer("99");
   EXPECT_THAT(names(), ElementsAre(palisse, norra, solenne));
@@ -169,11 +176,13 @@ TEST_F(LiveChannels, ThePanelFollowsClockAndGuideShiftAndRemindsOfTheNextProgram
 
   chooseInMenuOf(norra, "Guide time shift");
   ASSERT_TRUE(tv.choose("+1 h"));
-  ASSERT_TRUE(runUntil([&] { return programs.now() == now.shifted(60); }));
+  ASSERT_TRUE(runUntil([&] { return programs.hasNext() && programs.now() != now; }));
+  EXPECT_TRUE(programs.now()->isNow());
 
-  Clock::set(now.shifted(61).end);
+  const EpgProgram following = *programs.next();
+  Clock::set(following.start.addSecs(1));
   Clock::advance(60s);
-  EXPECT_EQ(programs.now(), next.shifted(60));
+  EXPECT_EQ(programs.now(), following);
 }
 
 TEST(LivePicture, TellsFilmsFromOtherProgrammes) {

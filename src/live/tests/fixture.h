@@ -72,7 +72,6 @@ struct LiveTest : testing::Test {
 
   /// Answers the prompt that has just opened.
   void answer(const QString& text) {
-    tv.press("Ctrl+A Backspace");
     tv.type(text);
     tv.press("OK OK");
     Clock::advance(FocusTile::debounceTime);

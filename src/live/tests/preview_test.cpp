@@ -2,6 +2,7 @@
 #include "fixture.h"
 #include "playback/screen/playback_presence.h"
 #include "ui/theme/perf.h"
+#include "guide/xmltv/guide_refresh.h"
 
 namespace {
 
@@ -90,6 +91,14 @@ TEST_F(Preview, AStreamThatEndsLeavesNoFrozenPicture) {
   peers.cutLiveStreams();
   EXPECT_TRUE(runUntil([&] { return preview.hasFailed(); }));
   EXPECT_FALSE(preview.showsVideo());
+}
+
+TEST_F(LiveTest, ThePanelKnowsAPlaylistsProgrammesFromItsGuideFile) {
+  store.sources().add(sourceOf(peers.playlist()));
+  ASSERT_TRUE(wait(GuideRefresh::run(*store.sources().current(), {})));
+  open();
+  enter("Généralistes");
+  EXPECT_TRUE(runUntil([&] { return live().focused()->canRemind(); }));
 }
 
 TEST_F(LiveTest, APortalThatGivesNoAddressOpensNoPlayerAndSaysSo) {

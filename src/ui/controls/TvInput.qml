@@ -38,6 +38,11 @@ Item {
         input.cursorPosition = input.length
     }
 
+    function startReplacing() {
+        startEdit()
+        input.selectAll()
+    }
+
     function stopEdit() {
         if (input.focus)
             box.focus = true

@@ -1,7 +1,8 @@
 import QtQuick
 import Tavlo.Ui
 
-/// The page "prompt": answers the text. It opens ready for typing; Enter leads on to its button.
+/// The page "prompt": answers the text. What is typed replaces the old one; Enter and Down lead on
+/// to its button.
 DialogPage {
     id: page
 
@@ -12,7 +13,7 @@ DialogPage {
     property alias digitsOnly: field.digitsOnly
     property string yes
 
-    Component.onCompleted: Qt.callLater(field.startEdit)
+    Component.onCompleted: Qt.callLater(field.startReplacing)
 
     TvInput {
         id: field
@@ -20,6 +21,7 @@ DialogPage {
         icon: obscure ? "lock" : "edit"
         autofocus: true
         onAccepted: save.take()
+        Keys.onDownPressed: save.take()
     }
 
     buttons: [

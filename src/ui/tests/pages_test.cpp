@@ -92,7 +92,8 @@ TEST_F(Stack, DialogsAnswerAndBackMeansNo) {
     window.press(keys);
     return wait(std::move(answer));
   };
-  EXPECT_EQ(prompted("b OK OK"), "ab");
+  EXPECT_EQ(prompted("b OK OK"), "b");
+  EXPECT_EQ(prompted("Right b Down OK"), "ab");
   EXPECT_EQ(prompted("Backspace OK OK"), "");
   EXPECT_EQ(prompted("b Back Back"), std::nullopt);
 }
