@@ -21,7 +21,8 @@ const Pattern qualityTags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x26
 const Pattern wordTags(uR"(\b(?:MULTI|FRENCH)\b|(?i:\b(?:multi|french)(?=\s*[|\-–—])|)"
                        uR"([|\-–—]\s*(?:multi|french)\s*$))");
 const QString codeWords = u"(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)"_qs;
-const Pattern codeTags(uR"(^%2*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))%2++(?!(?:%2|\x85)*$))+)"_qs.arg(codeWords, uR"([\s|/\-–—:·])"));
+/// The last word is never a tag.
+const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(codeWords, uR"(\s|/\-–—:·)"));
 const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
 const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");

@@ -173,7 +173,7 @@ QString plain::cleanTitle(const QString& title) {
     shouted.replace(code.start(), code.view().size(), code.text().toUpper());
   const auto words = [](const QString& of) { return collapsed(separators.replaced(of, u" ")); };
   text = words(text).right(codes.replaced(words(shouted), u"").size());
-  text = edges.replaced(text, u"");
+  text = edges.replaced(text.trimmed(), u"");
   return text.isEmpty() ? title : text;
 }
 
