@@ -5,12 +5,12 @@
 #include "base/pattern.h"
 #include "base/worker.h"
 
+#include "base/charset.h"
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSslConfiguration>
 #include <QStringDecoder>
 #include <QThreadStorage>
-#include "base/charset.h"
 
 namespace {
 

@@ -54,7 +54,8 @@ ChannelGuide::ChannelGuide()
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
 }
 
-QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId, int count) {
+QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId,
+                                                        int count) {
   const int shift = shiftOf(channelId);
   QList<EpgProgram> programs;
   if (shift != 0) { // what is on now is then not among the provider's next few
@@ -85,7 +86,9 @@ QCoro::Task<QList<EpgProgram>> ChannelGuide::upcoming(Source source, QString cha
 std::optional<QList<EpgProgram>>
 ChannelGuide::remembered(const QString& sourceId, const QString& channelId, int count) const {
   const Remembered* known = _remembered.find({sourceId, channelId});
-  if (!known || known->count < count || known->shift != shiftOf(channelId) || hasEnded(known->programs.first())) return std::nullopt;
+  if (!known || known->count < count || known->shift != shiftOf(channelId) ||
+      hasEnded(known->programs.first()))
+    return std::nullopt;
   return known->programs.mid(0, count);
 }
 

@@ -51,7 +51,7 @@ signals:
 private:
   struct Remembered {
     QList<EpgProgram> programs;
-    int count = 0;              ///< that was asked for
+    int count = 0; ///< that was asked for
     int shift = 0; ///< that moved them
   };
 

@@ -7,8 +7,10 @@
 namespace {
 
 QString numberedEntity(QStringView number) {
-  const char32_t code = number.front().isDigit() ? number.toUInt() : number.sliced(1).toUInt(nullptr, 16);
-  return code <= QChar::LastValidCodePoint && QChar::isPrint(code) ? QString::fromUcs4(&code, 1) : QString();
+  const char32_t code =
+      number.front().isDigit() ? number.toUInt() : number.sliced(1).toUInt(nullptr, 16);
+  return code <= QChar::LastValidCodePoint && QChar::isPrint(code) ? QString::fromUcs4(&code, 1)
+                                                                   : QString();
 }
 
 QString namedEntity(QStringView name) {
@@ -24,7 +26,8 @@ QString namedEntity(QStringView name) {
       {u"uml", u'\u0308'},   {u"ring", u'\u030a'},  {u"caron", u'\u030c'}, {u"cedil", u'\u0327'}};
   if (signs.contains(name)) return signs.value(name);
   if (!accents.contains(name.sliced(1))) return {};
-  const QString letter = (QString(name.front()) + accents.value(name.sliced(1))).normalized(QString::NormalizationForm_C);
+  const QString letter = (QString(name.front()) + accents.value(name.sliced(1)))
+                             .normalized(QString::NormalizationForm_C);
   return letter.size() == 1 ? letter : QString();
 }
 
@@ -37,7 +40,8 @@ QString withoutEntities(QString name) {
   QString plain;
   qsizetype done = 0;
   for (const Match& found : entity.matches(name)) {
-    QString meant = found.view(1).isEmpty() ? namedEntity(found.view(2)) : numberedEntity(found.view(1));
+    QString meant =
+        found.view(1).isEmpty() ? namedEntity(found.view(2)) : numberedEntity(found.view(1));
     if (meant.isEmpty()) meant = found.text().replace(u"&amp;"_qs, u"&"_qs);
     plain += name.sliced(done, found.start() - done) + meant;
     done = found.end();

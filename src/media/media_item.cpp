@@ -3,8 +3,8 @@
 #include "base/pattern.h"
 #include "media/quality.h"
 
-#include <cmath>
 #include "media/html_entities.h"
+#include <cmath>
 
 namespace {
 
@@ -80,16 +80,16 @@ MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
   const RawFields::Index row(fields);
   const QString archive = kind == MediaKind::live ? row.firstText({"tv_archive"}) : QString();
   MediaItem item{.kind = kind,
-          .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
-                                          : row.firstText({"stream_id", "series_id"}),
-          .name = row.firstText({"name", "title"}, u"?"_qs),
-          .cover = row.firstText({"stream_icon", "cover", "movie_image"}),
-          .ext = row.firstText({"container_extension"}, u"mp4"_qs),
-          .rating = decimalIn(row.firstText({"rating_5based", "rating"})),
-          .categoryId = row.firstText({"category_id"}),
-          .hasArchive = !archive.isEmpty() && archive != u"0",
-          .archiveDays = row.firstText({"tv_archive_duration"}).toInt(),
-          .raw = std::move(fields)};
+                 .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
+                                                 : row.firstText({"stream_id", "series_id"}),
+                 .name = row.firstText({"name", "title"}, u"?"_qs),
+                 .cover = row.firstText({"stream_icon", "cover", "movie_image"}),
+                 .ext = row.firstText({"container_extension"}, u"mp4"_qs),
+                 .rating = decimalIn(row.firstText({"rating_5based", "rating"})),
+                 .categoryId = row.firstText({"category_id"}),
+                 .hasArchive = !archive.isEmpty() && archive != u"0",
+                 .archiveDays = row.firstText({"tv_archive_duration"}).toInt(),
+                 .raw = std::move(fields)};
   if (QString name = withoutEntities(item.name); name != item.name) {
     if (item.raw.has("name")) item.raw.setText("name", name);
     item.name = std::move(name);

@@ -20,9 +20,11 @@ const Pattern qualityTags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x26
 // These are words of titles too: "The French Connection", "EN - French Kiss", "It Follows".
 const Pattern wordTags(uR"(\b(?:MULTI|FRENCH)\b|(?i:\b(?:multi|french)(?=\s*[|\-–—])|)"
                        uR"([|\-–—]\s*(?:multi|french)\s*$))");
-const QString codeWords = u"(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)"_qs;
+const QString codeWords =
+    u"(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)"_qs;
 /// The last word is never a tag.
-const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(codeWords, uR"(\s|/\-–—:·)"));
+const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(
+    codeWords, uR"(\s|/\-–—:·)"));
 const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
 const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
@@ -115,7 +117,8 @@ QString titleText::cleaned(const QString& title) {
   QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
   text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
   const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
-  text = joinedBySpaces(QStringView(text).sliced(start), [](QChar c) { return isBlank(c) || isSeparator(c); });
+  text = joinedBySpaces(QStringView(text).sliced(start),
+                        [](QChar c) { return isBlank(c) || isSeparator(c); });
   QStringView rest = text;
   const auto isJunk = [](QChar c) { return c == u' ' || c == u'.'; };
   while (!rest.isEmpty() && isJunk(rest.front())) rest = rest.sliced(1);

@@ -5,9 +5,9 @@
 #include "base/pattern.h"
 #include "sources/m3u_catchup.h"
 
+#include "media/html_entities.h"
 #include <QCryptographicHash>
 #include <deque>
-#include "media/html_entities.h"
 
 namespace {
 

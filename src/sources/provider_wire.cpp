@@ -15,7 +15,8 @@ QString formQuery(const address::Query& parameters) {
 
 bool isExcuse(const Json& reply) {
   const auto has = [&](const char* member) { return !json::at(reply, member).is_null(); };
-  return has("error") && std::ranges::none_of(std::array{"js", "user_info", "info", "episodes"}, has);
+  return has("error") &&
+         std::ranges::none_of(std::array{"js", "user_info", "info", "episodes"}, has);
 }
 
 Failure excused() { return {Failure::Server, u"an error with status 200"_qs}; }

@@ -2,10 +2,10 @@
 
 #include "base/address.h"
 #include "base/pattern.h"
+#include "media/html_entities.h"
 #include "media/quality.h"
 #include "sources/stalker_catchup.h"
 #include "ui/texts/i18n.h"
-#include "media/html_entities.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "sources/stalker_service.h"
 
 #include "base/worker.h"
-#include "sources/stalker_rows.h"
 #include "media/html_entities.h"
+#include "sources/stalker_rows.h"
 
 namespace {
 
@@ -79,7 +79,8 @@ QCoro::Task<Result<QList<Category>>> StalkerService::categories(MediaKind kind) 
   for (const Json& row : json::array(*js)) {
     const Json& name = isLive ? json::first(row, {"title", "name"}) : json::at(row, "title");
     if (row.is_object())
-      categories += Category{json::text(json::at(row, "id")), withoutEntities(json::text(name, u"?"_qs))};
+      categories +=
+          Category{json::text(json::at(row, "id")), withoutEntities(json::text(name, u"?"_qs))};
   }
   co_return categories;
 }

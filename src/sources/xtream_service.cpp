@@ -194,7 +194,8 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
     return wanted() ? Result<>() : Result<>(Failure::Cancelled);
   };
   const auto read = co_await Http::stream(listRequest(MediaKind::live), count);
-  if (read) co_return counter.isArray() ? Result<int>(counter.count()) : Failure(Failure::Unreadable);
+  if (read)
+    co_return counter.isArray() ? Result<int>(counter.count()) : Failure(Failure::Unreadable);
   co_return read.failure().status != 0 ? Result<int>(-1) : read.failure();
 }
 
@@ -259,7 +260,9 @@ QCoro::Task<QList<EpgProgram>> XtreamService::archiveEpg(QString channelId) {
 }
 
 QString XtreamService::streamUrl(const QString& word, const QString& file) const {
-  return QStringList{source().url, word, address::inPath(source().user), address::inPath(source().pass), file}.join(u'/');
+  return QStringList{source().url, word, address::inPath(source().user),
+                     address::inPath(source().pass), file}
+      .join(u'/');
 }
 
 QString XtreamService::knownUrl(const MediaItem& item) const {
@@ -275,14 +278,15 @@ QCoro::Task<QString> XtreamService::episodePlayUrl(Episode episode) {
 std::optional<QString> XtreamService::timeshiftUrl(const MediaItem& channel,
                                                    const EpgProgram& program) const {
   if (!program.start.isValid()) return std::nullopt;
-  const QDateTime start = _zone && _zone->isValid() ? program.start.toTimeZone(*_zone) : program.start.toLocalTime();
+  const QDateTime start =
+      _zone && _zone->isValid() ? program.start.toTimeZone(*_zone) : program.start.toLocalTime();
   return streamUrl(u"timeshift"_qs,
                    u"%1/%2/%3.ts"_qs.arg(QString::number(program.durationMinutes()),
-                                         start.toString(u"yyyy-MM-dd:HH-mm"),
-                                         channel.id));
+                                         start.toString(u"yyyy-MM-dd:HH-mm"), channel.id));
 }
 
-QCoro::Task<std::optional<QString>> XtreamService::timeshiftPlayUrl(MediaItem channel, EpgProgram program) {
+QCoro::Task<std::optional<QString>> XtreamService::timeshiftPlayUrl(MediaItem channel,
+                                                                    EpgProgram program) {
   const auto self = shared_from_this();
   if (!_zone) std::ignore = co_await account(8s);
   co_return timeshiftUrl(channel, program);

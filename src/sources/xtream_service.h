@@ -41,7 +41,8 @@ public:
   std::optional<QString> timeshiftUrl(const MediaItem& channel,
                                       const EpgProgram& program) const override;
   /// Learns the panel's time zone first, in which it wants the start.
-  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel, EpgProgram program) override;
+  QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
+                                                       EpgProgram program) override;
   /// The container that last opened on this server, "ts" or "m3u8": the setting "live_fmt|server".
   static QString livePreferredFormat(const QString& server);
 

@@ -65,7 +65,8 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
   return select(matches + suitedTo(language, enoughForASeason, matches),
                 categoryFirst +
-                    "CASE WHEN rating BETWEEN 2.5 AND 4.7 THEN rating*2 " "WHEN rating>5 AND rating<=9.4 THEN rating ELSE 0 END DESC, ts DESC",
+                    "CASE WHEN rating BETWEEN 2.5 AND 4.7 THEN rating*2 "
+                    "WHEN rating>5 AND rating<=9.4 THEN rating ELSE 0 END DESC, ts DESC",
                 query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
 }
 

@@ -8,8 +8,8 @@
 #include <QFile>
 #include <simdjson.h>
 
-#include <future>
 #include "base/charset.h"
+#include <future>
 
 namespace {
 

@@ -11,9 +11,9 @@
 #include <QDir>
 
 #ifndef Q_OS_WIN
+#include "peers/habits.h"
 #include <csignal>
 #include <sys/resource.h>
-#include "peers/habits.h"
 #endif
 
 namespace {

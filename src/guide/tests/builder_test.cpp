@@ -79,11 +79,13 @@ TEST(GuideBuilder, MatchesByIdAndByNameButNeverByAnEmptyKey) {
 
 TEST(GuideBuilder, AnExactIdWinsAloneAndNamesKeepTheirScript) {
   const auto declared = [](const QByteArray& id, const QByteArray& name) {
-    return "<channel id=\"" + id + "\"><display-name>" + name + "</display-name></channel>" + titled(0, id, id);
+    return "<channel id=\"" + id + "\"><display-name>" + name + "</display-name></channel>" +
+           titled(0, id, id);
   };
-  ASSERT_TRUE(build(declared("one.us", "One") + declared("one.uk", "Other") + declared("uno", "One") +
-                        declared("a", "Берег 24") + declared("b", "Волна 24"),
-                    {{"id", "UK| One", "One.uk"}, {"name", "One HD", ""}, {"script", "RU| Волна 24", ""}}));
+  ASSERT_TRUE(
+      build(declared("one.us", "One") + declared("one.uk", "Other") + declared("uno", "One") +
+                declared("a", "Берег 24") + declared("b", "Волна 24"),
+            {{"id", "UK| One", "One.uk"}, {"name", "One HD", ""}, {"script", "RU| Волна 24", ""}}));
   EXPECT_THAT(stored("id"), ElementsAre("one.uk"));
   EXPECT_THAT(stored("name"), ElementsAre("one.us"));
   EXPECT_THAT(stored("script"), ElementsAre("b"));

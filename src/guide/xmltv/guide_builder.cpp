@@ -5,10 +5,10 @@
 #include "guide/xmltv/xmltv_text.h"
 
 #include <QFile>
+#include <map>
 #include <pugixml.hpp>
 #include <simdjson.h>
 #include <unordered_map>
-#include <map>
 
 namespace {
 
@@ -154,7 +154,7 @@ private:
 
   const qint64 _from;
   const qint64 _to;
-  std::unordered_map<QString, Listing> _listings; ///< by the source's channel id
+  std::unordered_map<QString, Listing> _listings;        ///< by the source's channel id
   std::array<QHash<QString, QList<Listing*>>, 3> _byKey; ///< by `Likeness`
   TextPool _documentIds;
   std::unordered_map<std::string_view, Matches> _matches; ///< by the document's channel id

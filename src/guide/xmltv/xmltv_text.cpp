@@ -33,7 +33,9 @@ std::chrono::minutes offsetOf(std::string_view text) {
 }
 
 /// Letters and digits of every script, with the marks that are vowels in some.
-bool isKept(QChar letter) { return letter.isLetterOrNumber() || letter.category() == QChar::Mark_SpacingCombining; }
+bool isKept(QChar letter) {
+  return letter.isLetterOrNumber() || letter.category() == QChar::Mark_SpacingCombining;
+}
 
 } // namespace
 

@@ -1,8 +1,8 @@
 #include "base/app_log.h"
 #include "fixture.h"
+#include "guide/xmltv/guide_refresh.h"
 #include "playback/screen/playback_presence.h"
 #include "ui/theme/perf.h"
-#include "guide/xmltv/guide_refresh.h"
 
 namespace {
 

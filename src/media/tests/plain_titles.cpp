@@ -161,13 +161,16 @@ QString plain::cleanTitle(const QString& title) {
                             uR"(720p|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|VF)\b)",
                             Pattern::IgnoreCase);
   static const Pattern capitalWords(uR"(\b(MULTI|FRENCH)\b)");
-  static const Pattern markedWords(uR"(\b(multi|french)(?=\s*[|\-–—])|[|\-–—]\s*(multi|french)\s*$)", Pattern::IgnoreCase);
-  static const Pattern markedCode(uR"(\b(%1)(?=\s*[|\-–—]))"_qs.arg(countries), Pattern::IgnoreCase);
+  static const Pattern markedWords(
+      uR"(\b(multi|french)(?=\s*[|\-–—])|[|\-–—]\s*(multi|french)\s*$)", Pattern::IgnoreCase);
+  static const Pattern markedCode(uR"(\b(%1)(?=\s*[|\-–—]))"_qs.arg(countries),
+                                  Pattern::IgnoreCase);
   static const Pattern separators(uR"([|/\-–—:·]+)");
   static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries));
   static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
   QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
-  for (const Pattern* junk : {&bracket, &tags, &markedWords, &capitalWords}) text = junk->replaced(text, u" ");
+  for (const Pattern* junk : {&bracket, &tags, &markedWords, &capitalWords})
+    text = junk->replaced(text, u" ");
   QString shouted = text;
   for (const Match& code : markedCode.matches(text))
     shouted.replace(code.start(), code.view().size(), code.text().toUpper());

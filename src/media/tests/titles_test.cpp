@@ -2,9 +2,9 @@
 #include "media/age_rating.h"
 #include "media/catalog_keys.h"
 #include "media/channel_country.h"
+#include "media/html_entities.h"
 #include "media/quality.h"
 #include "support/testing.h"
-#include "media/html_entities.h"
 
 namespace {
 
@@ -25,8 +25,11 @@ TEST(Titles, AreCleaned) {
                                   {"|FR| Le Parrain - 1972", "Le Parrain 1972"},
                                   {"[VF] Inception 2010 MULTI 1080p", "Inception 2010"},
                                   {"It Follows", "It Follows"},
-{"EN - Be Cool (2005)", "Be Cool"}, {"fr | The French Connection FRENCH", "The French Connection"},
-{"[en] French Kiss - Multi 4K", "French Kiss"}, {"Multi | US FR Up", "Up"}, {"FR - IT (2017) HD", "IT"},
+                                  {"EN - Be Cool (2005)", "Be Cool"},
+                                  {"fr | The French Connection FRENCH", "The French Connection"},
+                                  {"[en] French Kiss - Multi 4K", "French Kiss"},
+                                  {"Multi | US FR Up", "Up"},
+                                  {"FR - IT (2017) HD", "IT"},
                                   {"Alien 3", "Alien 3"},
                                   {"4K HDR", "HDR"},
                                   {"FHD", "FHD"},
@@ -37,7 +40,8 @@ TEST(Titles, AreCleaned) {
 TEST(Names, LoseTheirEntities) {
   expectAll(withoutEntities, {{"L&#x27;&Eacute;quipe &amp; Co", "L'Équipe & Co"},
                               {"Tom&amp;#39;s &#128512;", "Tom's 😀"},
-                              {"R&B; AT&T &#0; &#xD800; &#9999999; &qacute;", "R&B; AT&T &#0; &#xD800; &#9999999; &qacute;"},
+                              {"R&B; AT&T &#0; &#xD800; &#9999999; &qacute;",
+                               "R&B; AT&T &#0; &#xD800; &#9999999; &qacute;"},
                               {"Q&amp;Ab; x", "Q&Ab; x"}});
 }
 

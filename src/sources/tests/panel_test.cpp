@@ -5,8 +5,8 @@
 #include "store/store.h"
 #include "support/testing.h"
 
-#include <QFile>
 #include "peers/habits.h"
+#include <QFile>
 
 namespace {
 
@@ -30,8 +30,8 @@ TEST_F(Panel, ADirtyRowCostsOnlyItself) {
 TEST_F(Panel, TellsAnEmptyListFromAFailure) {
   const std::pair<Fault, std::optional<Failure::Kind>> cases[] = {
       {{.body = "[]"}, std::nullopt},
-{{.body = "{}"}, Failure::Unreadable},
-{busyAnswer(), Failure::Server},
+      {{.body = "{}"}, Failure::Unreadable},
+      {busyAnswer(), Failure::Server},
       {{.status = 401}, Failure::Refused},
       {{.body = "<html>"}, Failure::Unreadable},
       {{.body = R"([{"stream_id":1},{"str)"}, Failure::Unreadable},
@@ -73,14 +73,16 @@ TEST_F(Panel, BuildsAddresses) {
 
 TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {
   const QDateTime start(QDate(2025, 3, 3), QTime(23, 5), Qt::UTC);
-  const auto url = wait(panel->timeshiftPlayUrl({.id = "7"}, {.start = start, .end = start.addSecs(600)}));
+  const auto url =
+      wait(panel->timeshiftPlayUrl({.id = "7"}, {.start = start, .end = start.addSecs(600)}));
   EXPECT_TRUE(url.value().endsWith("/10/2025-03-04:00-05/7.ts")) << *url;
 }
 
 TEST_F(Panel, GivesNamesAsTheyAreMeant) {
   QStringList meant, read;
   for (const auto& channel : peers.household().channels) meant << channel.name;
-  for (const auto& channel : *wait(panel->streams(MediaKind::live, {}, 1))) read << channel.rawName();
+  for (const auto& channel : *wait(panel->streams(MediaKind::live, {}, 1)))
+    read << channel.rawName();
   EXPECT_EQ(read, meant);
 }
 

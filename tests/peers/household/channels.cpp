@@ -78,7 +78,8 @@ void addOddChannels(DemoHousehold& household) {
   };
   const auto separate = [&](const QString& heading) {
     const int id = firstChannelId + int(household.channels.size());
-    household.channels.append({.id = id, .name = "##### " + heading + " #####", .categoryId = world});
+    household.channels.append(
+        {.id = id, .name = "##### " + heading + " #####", .categoryId = world});
   };
   separate("Europe");
   add("FR", "L'Étoile des Quatre Vents", world);

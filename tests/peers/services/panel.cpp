@@ -26,7 +26,8 @@ QByteArray rows(const QList<Item>& items, int category, const auto& rowOf) {
 QByteArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray array;
   for (const auto& [id, name] : categories) {
-    array.append(QJsonObject{{"category_id", text(id)}, {"category_name", withEntities(name)}, {"parent_id", 0}});
+    array.append(QJsonObject{
+        {"category_id", text(id)}, {"category_name", withEntities(name)}, {"parent_id", 0}});
   }
   return jsonText(array);
 }
@@ -69,7 +70,8 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   if (action.isEmpty()) {
     if (!account) return jsonReply({{"user_info", QJsonObject{{"auth", 0}}}});
     // An hour ahead of UTC all the year, and few people's own.
-    return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", QJsonObject{{"timezone", "Africa/Algiers"}}}});
+    return jsonReply({{"user_info", accountInfo(*account)},
+                      {"server_info", QJsonObject{{"timezone", "Africa/Algiers"}}}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
@@ -207,12 +209,13 @@ QJsonObject Panel::seriesInfo(int id) const {
   for (const auto& episode : DemoHousehold::episodes(*series)) {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
-    episodes.append(QJsonObject{{"id", text(episode.id)},
-                                {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
-                                {"season", episode.season},
-                                {"episode_num", numberOrText(episode.number)},
-                                {"container_extension", series->extension},
-{"info", series->odd ? QJsonValue(QJsonArray()) : info}});
+    episodes.append(
+        QJsonObject{{"id", text(episode.id)},
+                    {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
+                    {"season", episode.season},
+                    {"episode_num", numberOrText(episode.number)},
+                    {"container_extension", series->extension},
+                    {"info", series->odd ? QJsonValue(QJsonArray()) : info}});
   }
   const auto place = series - _provider.household.series.constData();
   return {{"info", titleInfo(*series)}, {"episodes", shaped(episodes, place)}};

@@ -6,8 +6,8 @@
 #include "peers/services/service.h"
 
 /// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
-/// panels use, by its place in the list: seasons of arrays, seasons of objects, one array, the first
-/// shape as JSON text, and an array of arrays.
+/// panels use, by its place in the list: seasons of arrays, seasons of objects, one array, the
+/// first shape as JSON text, and an array of arrays.
 class Panel final : public Service {
 public:
   Panel(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}

@@ -169,6 +169,7 @@ TEST(DemoHousehold, NeverInventsTheSameWorkOrChannelTwice) {
   for (const auto& film : household.films) works.insert(film.work);
   EXPECT_EQ(works.size(), 12'000);
   QSet<QString> brands;
-  for (const auto& channel : household.channels) brands.insert(channel.brand.isEmpty() ? channel.name : channel.brand);
+  for (const auto& channel : household.channels)
+    brands.insert(channel.brand.isEmpty() ? channel.name : channel.brand);
   EXPECT_EQ(brands.size(), 3000);
 }
