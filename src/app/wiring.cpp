@@ -4,6 +4,9 @@
 #include "arranger/arranger_pages.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
+#include "details/details_pages.h"
+#include "lists/list_detail.h"
+#include "trailers/trailer_viewing.h"
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
@@ -60,6 +63,9 @@ void addAllPages() {
   addPlayerPages(pages);
   addGuidePages(pages);
   addArrangerPages(pages);
+  addTrailerPages(pages);
+  addListsPages(pages);
+  addDetailsPages(pages);
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addShellPages(pages);
   addProfilesPages(pages);

@@ -47,6 +47,10 @@ void PlayerSession::closeFor(const PlayRequest& next) {
 void PlayerSession::onFinished() {
   if (playerHooks::presentEnding)
     playerHooks::presentEnding(*this);
+  else if (_playback.request().then)
+    whenDone(_ending.playSecondFilm(), [self = QPointer(this)](bool replaced) {
+      if (self && !replaced) emit self->ended();
+    });
   else
     emit ended();
 }

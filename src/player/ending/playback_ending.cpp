@@ -14,6 +14,16 @@ std::optional<Source> currentSource() {
   return source ? std::optional(*source) : std::nullopt;
 }
 
+QCoro::Task<std::optional<PlayRequest>> secondFilmRequest(std::optional<Source> source,
+                                                          VariantGroup film) {
+  if (!source) co_return std::nullopt;
+  PlayRequest request = co_await playRequestFor(*source, film.item);
+  if (!request.hasStream()) co_return std::nullopt;
+  request.origin = u"autonext"_qs;
+  request.ids = film.item.allIds();
+  co_return request;
+}
+
 } // namespace
 
 PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
@@ -74,6 +84,10 @@ QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser)
     showToast(I18n::l("Épisode suivant indisponible pour le moment.",
                       "The next episode is unavailable right now."));
   co_return request;
+}
+
+QCoro::Task<bool> PlaybackEnding::playSecondFilm() {
+  return _handoff.run([this] { return secondFilmRequest(_source, *_playback.request().then); });
 }
 
 void PlaybackEnding::closed() {

@@ -19,6 +19,8 @@ public:
   /// Replaces the title by its next episode, or says that this can't be had.
   void playNext(bool byUser);
 
+  /// Replaces the first film of a double feature by the second. False when that has no address.
+  QCoro::Task<bool> playSecondFilm();
   /// The playback has closed.
   void closed();
 

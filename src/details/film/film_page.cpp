@@ -1,0 +1,198 @@
+#include "details/film/film_page.h"
+
+#include "ambience/flourishes.h"
+#include "backend/backend.h"
+#include "base/endpoints.h"
+#include "cards/open_title.h"
+#include "catalog/catalog.h"
+#include "catalog/provider_info.h"
+#include "details/film/better_copy.h"
+#include "lists/add_to_list.h"
+#include "media/quality.h"
+#include "player/controls/time_texts.h"
+#include "store/store.h"
+#include "trailers/youtube_resolver.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/menu.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/format.h"
+#include "ui/texts/i18n.h"
+#include "ui/theme/perf.h"
+
+void FilmPage::open() {
+  connect(&visibility(), &PlaybackVisibility::visibleChanged, this, &FilmPage::armAutoTrailer);
+  connect(Page::of(this), &Page::coveredChanged, this, &FilmPage::armAutoTrailer);
+  connect(Page::of(this), &Page::closed, this, &FilmPage::armAutoTrailer);
+  connect(rails(), &TitleRails::similarFound, this, [this](const auto& similar) {
+    detach(_doubleFeature.find(item(), facts()->detail().runtime, similar));
+  });
+  const auto wishSoon = [this] { _preloadWait.once(800ms, [this] { detach(wishPreload()); }); };
+  connect(&_versions, &VersionChoice::changed, this, wishSoon);
+  connect(&visibility(), &PlaybackVisibility::visibleChanged, this, wishSoon);
+
+  _versions.open(item(), _variants.value<QList<MediaItem>>());
+  detach(loadInfo());
+  detach(loadVersions());
+  detach(_rating.open(Quality::cleanTitle(item().name)));
+  armAutoTrailer();
+}
+
+void FilmPage::takeDetail(const TmdbDetail& detail) { _versions.setTmdbId(detail.tmdbId); }
+
+void FilmPage::refresh() {
+  const MediaMeta& meta = facts()->meta();
+  const QString end = endClock(Clock::now(), meta.seconds, unfinishedPosition());
+  facts()->showExtent({I18n::l("Durée", "Runtime"),
+                       end.isEmpty() || meta.duration.isEmpty()
+                           ? meta.duration
+                           : I18n::l("%1 · fin %2", "%1 · ends %2").arg(meta.duration, end)});
+  emit _rating.changed();
+}
+
+// What is known of the film
+
+QCoro::Task<> FilmPage::loadInfo() {
+  const auto isOpen = stillOpen();
+  Json info;
+  if (source()) {
+    info = co_await ProviderInfo::storedFilm(*source(), item().id);
+    if (!isOpen()) co_return;
+    if (!info.is_null()) showInfo(info);
+    const Json fresh = co_await ProviderInfo::freshFilm(*source(), item().id);
+    if (!isOpen()) co_return;
+    if (!fresh.is_null()) info = fresh;
+  }
+  showInfo(info);
+}
+
+void FilmPage::showInfo(const Json& info) {
+  const Json listed = item().raw.toJson();
+  _infoLoading = false;
+  facts()->showInfo(info.is_null() ? listed : info, MediaMeta::plotOf(listed));
+  refresh();
+}
+
+QCoro::Task<> FilmPage::loadVersions() {
+  if (!source()) co_return;
+  const auto isOpen = stillOpen();
+  co_await withTimeout(_versions.complete(*source()), 8s);
+  if (!isOpen()) co_return;
+  if (_autoplay && !Page::of(this)->isCovered()) playFrom(unfinishedPosition());
+
+  // Not before the versions are known: one of them may be as good.
+  const auto copy = co_await findBetterCopy(item(), _versions.all());
+  if (!isOpen()) co_return;
+  _betterCopy = copy;
+  emit changed();
+}
+
+QString FilmPage::betterSource() const {
+  const Source* other = _betterCopy ? Store::get().sources().byId(_betterCopy->sourceId) : nullptr;
+  return other ? other->name : QString();
+}
+
+// Playing
+
+int FilmPage::resumePosition() const {
+  const auto entry = _versions.resumeEntry();
+  return entry && entry->positionSeconds > 5 ? int(entry->positionSeconds) : 0;
+}
+
+int FilmPage::unfinishedPosition() const {
+  const auto entry = _versions.resumeEntry();
+  return entry && !entry->isFinished() ? int(entry->positionSeconds) : 0;
+}
+
+QString FilmPage::playLabel() const {
+  const int position = resumePosition();
+  if (position == 0) return I18n::l("Regarder", "Watch");
+  return I18n::l("Reprendre", "Resume") + u" · "_qs + Format::shortLength(position / 60).remove(u' ');
+}
+
+void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {
+  detach(launch([=, this] { return requestFor(seconds, then); }, 15s,
+                I18n::l("Lecture impossible — la source ne répond pas.",
+                        "Cannot play — the source is not responding.")));
+}
+
+QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<VariantGroup> then) const {
+  const MediaItem film = item();
+  const QStringList ids = _versions.titleIds();
+  const bool hasVersions = _versions.hasChoice();
+  PlayRequest request = co_await playRequestFor(*source(), _versions.selected());
+  request.title = film.name;
+  request.item = film; // progress belongs to the card, whichever version plays
+  request.startSeconds = seconds;
+  request.hasVersions = hasVersions;
+  request.ids = {ids.begin(), ids.end()};
+  request.then = then;
+  co_return request;
+}
+
+QCoro::Task<> FilmPage::wishPreload() {
+  if (!source() || source()->type == SourceType::stalker) co_return;
+  const auto isOpen = stillOpen();
+  const MediaItem version = _versions.selected();
+  const auto url = co_await withTimeout(Catalog(*source()).playUrl(version), 8s);
+  if (!isOpen() || !url || version != _versions.selected()) co_return;
+  _preload.want({.url = *url,
+                 .posSec = resumePosition(),
+                 .durSec = _versions.resumeEntry().value_or(WatchEntry()).durationSeconds});
+}
+
+// Other actions
+
+void FilmPage::toggleFavorite() {
+  TitlePage::toggleFavorite();
+  if (isFavorite())
+    showCheckToast(I18n::l("Ajouté aux favoris", "Added to favorites"));
+}
+
+void FilmPage::showMore() {
+  Menu menu{.title = I18n::l("Plus d’options", "More options"), .closeButton = true};
+  if (resumePosition() > 0)
+    menu.rows.push_back({{.icon = "replay", .text = I18n::l("Recommencer", "Start over")},
+                         [this] { playFrom(0); }});
+  menu.rows.push_back(addToListRow(item()));
+  detach(openMenu(menu, stillOpen()));
+}
+
+void FilmPage::openBetterCopy() {
+  if (!_betterCopy || !switchToSource(_betterCopy->sourceId)) return;
+  const auto& [film, versions] = _betterCopy->card;
+  Pages::get().replace(Page::of(this), "fiche_vod",
+                       {{"item", QVariant::fromValue(film)}, {"variants", QVariant::fromValue(versions)}});
+}
+
+// Trailers
+
+bool FilmPage::hasTrailer() const {
+  return TitlePage::hasTrailer() ||
+         (YouTubeResolver::isAvailable() && Endpoints::get().hasBackend());
+}
+
+void FilmPage::showTrailer() {
+  if (TitlePage::hasTrailer()) return TitlePage::showTrailer();
+  detach(lookUpTrailer());
+}
+
+QCoro::Task<> FilmPage::lookUpTrailer() {
+  const auto isOpen = stillOpen();
+  const auto found =
+      co_await runWithSpinner(Backend::trailer(Quality::cleanTitle(item().name), I18n::code()));
+  if (!isOpen() || found.cancelled) co_return;
+  const QString address = YouTubeResolver::watchAddress(found.value->value_or(QString()));
+  if (address.isEmpty()) co_return showToast(I18n::l("Bande-annonce introuvable", "Trailer not found"));
+  openTrailerAt(address);
+}
+
+/// Ends the trailer behind the page, and waits anew if the page is still the one in use.
+void FilmPage::armAutoTrailer() {
+  _autoTrailerWait.stop();
+  _autoTrailer.stop();
+  const Page* page = Page::of(this);
+  if (Perf::reduced() || !page->isOpen() || page->isCovered() || !visibility().isVisible()) return;
+  _autoTrailerWait.once(autoTrailerDelay, [this] {
+    if (!trailerAddress().isEmpty()) _autoTrailer.play(trailerAddress());
+  });
+}

@@ -1,0 +1,54 @@
+import QtQuick
+import Tavlo.Details
+import Tavlo.Ui
+
+/// The heading of the episodes, and the seasons where there are several.
+FocusRegion {
+    id: bar
+
+    required property SeriesPage controller
+    property real inset
+
+    /// False when there are no seasons to choose from.
+    function focusFirst(): bool {
+        list.currentIndex = 0
+        return list.visible && FocusNav.give(list)
+    }
+
+    implicitHeight: list.visible ? list.y + list.height + 14 : list.y
+
+    TText { id: heading; x: bar.inset; y: 20; text: I18n.l("Épisodes", "Episodes"); size: 19; weight: 700 }
+    TList {
+        id: list
+
+        y: heading.y + heading.height + 10
+        width: bar.width
+        height: Ui.px(20) + 20
+        visible: bar.controller.seasons.chips.count > 0
+        orientation: ListView.Horizontal
+        gutter: bar.inset
+        spacing: 10
+        model: bar.controller.seasons.chips
+        delegate: SeasonPill {
+            required property int number
+            required selected
+
+            text: I18n.l("Saison %1", "Season %1").arg(number)
+            onTapped: bar.controller.seasons.pick(number)
+        }
+        footer: Item {
+            width: recap.visible ? recap.x + recap.width : 0
+            height: list.height
+
+            SeasonPill {
+                id: recap
+
+                x: 10
+                visible: bar.controller.offersRecap
+                text: I18n.l("Recap IA", "AI recap")
+                ink: highlighted ? C.accent3 : C.accent2
+                onTapped: bar.controller.showRecap()
+            }
+        }
+    }
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "media/episode.h"
+#include "metadata/tmdb_records.h"
+#include "store/records.h"
+
+/// The episodes of one series by season and number, and the rules for what to watch next.
+/// Season 0 holds the specials, which are no part of the story's order.
+class EpisodeOrder {
+public:
+  EpisodeOrder() = default;
+  EpisodeOrder(MediaItem series, QList<Episode> episodes);
+
+  [[nodiscard]] QList<int> seasons() const;
+  [[nodiscard]] QList<Episode> ofSeason(int season) const;
+  /// All but the specials.
+  [[nodiscard]] QList<Episode> story() const;
+  /// The story up to this episode, with it.
+  [[nodiscard]] QList<Episode> upTo(const Episode& episode) const;
+  /// The story behind the last of these.
+  [[nodiscard]] QList<Episode> after(const QList<Episode>& episodes) const;
+  [[nodiscard]] std::optional<Episode> firstUnseen(const QList<Episode>& among,
+                                                   const QSet<QString>& finishedIds) const;
+
+  /// What history, marks and player know the episode by.
+  [[nodiscard]] QString idOf(const Episode& episode) const { return _series.id + u'_' + episode.id; }
+  [[nodiscard]] MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;
+  [[nodiscard]] std::optional<Episode> byId(const QString& id) const;
+
+  /// The episode that was left in its middle last.
+  [[nodiscard]] std::optional<WatchEntry> latestResume(const QList<WatchEntry>& history) const;
+
+private:
+  MediaItem _series;
+  QList<Episode> _episodes;
+};
+
+struct EpisodeNumber {
+  int season = 0;
+  int episode = 0;
+
+  [[nodiscard]] static EpisodeNumber of(const Episode& episode) {
+    return {episode.season, episode.episodeNum};
+  }
+  /// Reads "S01 E05" in the title of a history entry.
+  [[nodiscard]] static std::optional<EpisodeNumber> in(const QString& title);
+  /// "S1E5"
+  [[nodiscard]] QString label() const { return u"S%1E%2"_qs.arg(season).arg(episode); }
+
+  auto operator<=>(const EpisodeNumber&) const = default;
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "details/series/season_list.h"
+#include "details/title/title_page.h"
+#include "playback/ahead/preload.h"
+
+/// The controller of `SeriesDetailScreen`.
+class SeriesPage : public TitlePage {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(SeasonList* seasons READ seasons CONSTANT)
+  Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// Of the main button, which resumes, plays the next episode, waits, or tries again.
+  Q_PROPERTY(QString playLabel READ playLabel NOTIFY changed)
+  Q_PROPERTY(QString playIcon READ playIcon NOTIFY changed)
+  /// There are summaries to make a recap from; and there is a story so far.
+  Q_PROPERTY(bool offersRecap READ offersRecap NOTIFY changed)
+  Q_PROPERTY(bool offersStory READ offersStory NOTIFY changed)
+
+public:
+  enum Stage { Loading, Loaded, Empty, Failed };
+  Q_ENUM(Stage)
+
+  using TitlePage::TitlePage;
+
+  Q_INVOKABLE void play();
+  Q_INVOKABLE void playEpisode(int row);
+  Q_INVOKABLE void reload() { detach(loadEpisodes()); }
+  Q_INVOKABLE void showMore();
+  Q_INVOKABLE void showEpisodeMenu(int row);
+  Q_INVOKABLE void showRecap();
+  Q_INVOKABLE void showStory();
+
+  SeasonList* seasons() { return &_seasons; }
+  [[nodiscard]] Stage stage() const { return _stage; }
+  [[nodiscard]] QString playLabel() const;
+  [[nodiscard]] QString playIcon() const;
+  [[nodiscard]] bool offersRecap() const { return _tmdbId > 0; }
+  [[nodiscard]] bool offersStory() const { return offersRecap() && storyEnd(); }
+
+private:
+  void open() override;
+  void takeDetail(const TmdbDetail& detail) override;
+  void refresh() override { _seasons.refresh(); }
+
+  QCoro::Task<> loadEpisodes();
+  /// Decides what the main button would play.
+  void aim();
+  QCoro::Task<> wishPreload();
+  void start(const Episode& episode, int seconds);
+  void mark(const QList<Episode>& episodes, bool seen);
+  /// The episode before which a recap must stop; none at the very beginning.
+  [[nodiscard]] std::optional<EpisodeNumber> storyEnd() const;
+  [[nodiscard]] const EpisodeOrder& order() const { return _seasons.order(); }
+
+  Stage _stage = Loading;
+  int _tmdbId = 0;
+  SeasonList _seasons{this};
+  std::optional<WatchEntry> _resume;
+  std::optional<Episode> _next;
+  PreloadWish _preload;
+  Turn _wish;
+};

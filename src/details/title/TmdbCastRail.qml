@@ -1,0 +1,69 @@
+import QtQuick
+import Tavlo.Details
+import Tavlo.Ui
+
+/// The faces of a title's cast; each leads to that person's page.
+Rail {
+    id: rail
+
+    required property TitleRails rails
+
+    title: I18n.l("Distribution", "Cast")
+    rowHeight: 119 + Ui.px(40)
+    model: rails.cast
+    delegate: Entrance {
+        id: member
+
+        required index
+        required property string name
+        required property string role
+        required property string photo
+        required property string initials
+
+        width: 108
+        height: rail.rowHeight
+        step: 50
+
+        TFocus {
+            id: tile
+
+            anchors.fill: parent
+            label: member.name
+            radius: 14
+            focusScale: 1.06
+            ownLook: true
+            onTapped: rail.rails.openPerson(member.index)
+
+            Rectangle {
+                width: 108
+                height: 108
+                radius: 14
+                color: "transparent"
+                border { width: 2.5; color: C.alpha(C.accent, tile.highlighted ? 1 : 0) }
+
+                Behavior on border.color { ColorAnimation { duration: Motion.guide(140) } }
+                Portrait {
+                    anchors { fill: parent; margins: 2.5 }
+                    radius: 11.5
+                    url: member.photo
+                    pictureWidth: 220
+                    initials: member.initials
+                }
+            }
+            Column {
+                x: 2
+                y: 115
+                spacing: 1
+
+                TText { width: 106; text: member.name; size: 13; weight: 500 }
+                TText {
+                    width: 106
+                    text: member.role
+                    size: 11.5
+                    weight: tile.highlighted ? 600 : 400
+                    color: tile.highlighted ? C.accent2 : C.muted
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,64 @@
+import QtQuick
+import Tavlo.Cards
+import Tavlo.Lists
+import Tavlo.Ui
+
+/// The titles of one list.
+Page {
+    id: page
+
+    property alias listId: list.listId
+
+    ListDetail { id: list }
+    IconButton {
+        id: back
+
+        x: 40
+        y: 20
+        style: IconButton.Square
+        icon: "arrow_back"
+        label: I18n.l("Retour", "Back")
+        onTapped: page.goBack()
+    }
+    TText {
+        anchors { left: back.right; right: hint.left; margins: 14; verticalCenter: back.verticalCenter }
+        text: list.title
+        size: 22
+        weight: 800
+    }
+    TText {
+        id: hint
+
+        anchors { right: parent.right; rightMargin: 40; verticalCenter: back.verticalCenter }
+        text: grid.count > 0 && page.width >= 800 ? I18n.l("Maintiens OK pour retirer un titre", "Hold OK to remove a title") : ""
+        size: 13
+        color: C.muted
+    }
+    TGrid {
+        id: grid
+
+        anchors { fill: parent; topMargin: 76 }
+        leftMargin: 32
+        rightMargin: 32
+        cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 176)))
+        cellHeight: Math.round((cellWidth - 16) * 1.5) + 20
+        model: list.cards
+        delegate: PosterCard {
+            required property int index
+            required card
+
+            width: grid.cellWidth
+            height: grid.cellHeight
+            autofocus: index === 0
+            showMenu: card => list.showMenu(card)
+        }
+    }
+    EmptyState {
+        anchors.centerIn: parent
+        visible: grid.count === 0
+        icon: "playlist_add"
+        title: I18n.l("Cette liste est vide", "This list is empty")
+        subtitle: I18n.l("Sur la fiche d’un titre, choisis « Plus », puis « Ajouter à une liste ».",
+                         "On a title's page, choose “More”, then “Add to a list”.")
+    }
+}

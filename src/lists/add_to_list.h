@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/result.h"
+#include "store/records.h"
+#include "ui/pages/menu.h"
+
+/// Every list with a tick, which OK sets or takes away, and a last row that makes a new list.
+QCoro::Task<> showAddToListSheet(MediaItem item);
+/// The row of a menu that leads there.
+[[nodiscard]] MenuRow addToListRow(const MediaItem& item);
+
+/// Its emoji and its name.
+[[nodiscard]] QString listTitle(const MediaList& list);
+/// Puts the item on the list or takes it off, and says so when that couldn't be saved.
+QCoro::Task<> toggleOnList(QString listId, MediaItem item);

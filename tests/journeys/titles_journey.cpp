@@ -1,0 +1,221 @@
+#include "cards/open_title.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "details/film/film_page.h"
+#include "details/person/person_page.h"
+#include "journeys/harness/journey.h"
+#include "player/testing/watching.h"
+#include "support/testing.h"
+#include "ui/theme/perf.h"
+
+namespace {
+
+using Offer = Peers::Source (*)(const Peers&);
+Peers::Source thePanel(const Peers& peers) { return peers.panel(); }
+Peers::Source thePortal(const Peers& peers) { return peers.portal(); }
+Peers::Source thePlaylist(const Peers& peers) { return peers.playlist(); }
+
+/// The program with one source, and a clock that the journey moves.
+struct Cinema : Journey {
+  Cinema() : Journey({.size = {.films = 120, .series = 20}}) {}
+
+  void begin(Offer offer = thePanel, const Profile& viewer = profileNamed("Anna")) {
+    moveIn({.sources = {sourceOf(offer(peers))}, .profiles = {viewer}, .settings = {{"start_screen", "live"}}});
+    start();
+    EXPECT_TRUE(waitForPage("shell"));
+    Clock::freeze();
+  }
+
+  /// The card of the household's first film or series.
+  VariantGroup first(MediaKind kind) {
+    const Source source = *Store::get().sources().current();
+    const Cards cards = *wait(Catalog(source).catalogGroups(kind));
+    EXPECT_TRUE(wait(CatalogDb::replaceAll(source.id, kind, *wait(Catalog(source).categories(kind)), cards)));
+    const auto& titles = kind == MediaKind::vod ? peers.household().films : peers.household().series;
+    return *std::ranges::find(cards, titles.first().work, [](auto& card) { return card.item.cardTitle(); });
+  }
+  void open(const VariantGroup& card) { detach(openTitle(TitleRequest::of(card))); }
+
+  [[nodiscard]] bool playsTo(double second) const {
+    if (!waitForPage("player") || !startsPlaying()) return false;
+    onScreen().engine()->seek(second, true);
+    return runUntil([=] { return !openedPlayer() || onScreen().position() >= second - 0.5; });
+  }
+  [[nodiscard]] bool leavesPlayer() {
+    for (int press = 0; press < 3 && openedPlayer(); ++press) this->press("Back");
+    return !openedPlayer();
+  }
+  [[nodiscard]] bool focuses(const QString& name) const {
+    return runUntil([&] { return focused() == name; });
+  }
+};
+
+template <class Controller> Controller& onTop() { return *Pages::get().top()->findChild<Controller*>(); }
+
+struct EveryProvider : testing::TestWithParam<Offer> {};
+INSTANTIATE_TEST_SUITE_P(Titles, EveryProvider, testing::Values(thePanel, thePortal, thePlaylist));
+
+TEST_P(EveryProvider, AFilmIsPlayedLeftAndResumed) {
+  Cinema tv;
+  tv.begin(GetParam());
+  tv.open(tv.first(MediaKind::vod));
+  ASSERT_TRUE(tv.waitForFocus("Watch"));
+  ASSERT_TRUE(tv.waitFor("More like this"));
+  tv.picture("film");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.playsTo(70));
+  ASSERT_TRUE(tv.leavesPlayer());
+  ASSERT_TRUE(tv.focuses("Resume · 1min"));
+  ASSERT_TRUE(tv.choose("More"));
+  tv.picture("film-options");
+  EXPECT_EQ(tv.press("Back"), "More");
+  ASSERT_TRUE(tv.choose("Resume · 1min"));
+  ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
+  EXPECT_GE(onScreen().second(), 60);
+}
+
+TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
+  Cinema tv;
+  tv.begin(GetParam());
+  tv.open(tv.first(MediaKind::series));
+  ASSERT_TRUE(tv.waitForFocus("Play S1E1"));
+  tv.picture("series");
+  tv.press("OK");
+  ASSERT_TRUE(tv.playsTo(Peers::episodeSeconds - 1.5));
+  ASSERT_TRUE(runUntil([] { return !Store::get().history().finishedIds().isEmpty(); }));
+  ASSERT_TRUE(tv.leavesPlayer());
+  ASSERT_TRUE(tv.focuses("Play S1E2"));
+
+  ASSERT_TRUE(tv.choose("Episodes"));
+  EXPECT_TRUE(tv.press("Down Down").startsWith("E2 "));
+  EXPECT_TRUE(tv.sees("Watched"));
+  tv.picture("series-episodes");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
+  EXPECT_TRUE(onScreen().request().title.contains("S1E2"));
+  ASSERT_TRUE(tv.leavesPlayer());
+  EXPECT_TRUE(tv.focused().startsWith("E2 "));
+}
+
+TEST(Titles, WithoutABackendThePagesAreCompleteAndOfferNothingThatWouldFail) {
+  Cinema tv;
+  tv.withoutBackend();
+  tv.begin();
+  const auto told = DemoHousehold::details(tv.peers.household().films.first());
+  tv.open(tv.first(MediaKind::vod));
+  EXPECT_TRUE(tv.waitFor(told.plot) && tv.sees(told.director));
+  EXPECT_FALSE(tv.sees("Trailer") || tv.sees("More like this"));
+  tv.picture("film-no-backend");
+  ASSERT_TRUE(tv.choose("Synopsis"));
+  tv.picture("synopsis");
+  EXPECT_EQ(tv.press("Back"), "Synopsis");
+
+  tv.open(tv.first(MediaKind::series));
+  ASSERT_TRUE(tv.waitForFocus("Play S1E1"));
+  EXPECT_FALSE(tv.sees("AI recap") || tv.sees("Trailer"));
+  tv.picture("series-no-backend");
+  EXPECT_EQ(tv.peers.count("/backend"), 0);
+}
+
+TEST(Titles, ABackendThatIsLateOrTalksRubbishCostsOnlyWhatItWouldHaveAdded) {
+  Cinema tv;
+  tv.begin();
+  tv.peers.serve("/backend/tmdb/match", R"({"found": true, "tmdb_id": [], "cast": 7, "similar": "x")");
+  tv.peers.serve("/backend/ratings", "<html>Gateway</html>");
+  tv.peers.serve("/backend/tmdb/person", R"({"name": {}, "credits": 3})");
+  tv.peers.setFault("/backend/artwork", {.silent = true});
+  const VariantGroup film = tv.first(MediaKind::vod);
+  tv.open(film);
+  EXPECT_TRUE(tv.waitFor(DemoHousehold::details(tv.peers.household().films.first()).plot));
+  Clock::advance(2s);
+  EXPECT_TRUE(onTop<FilmPage>().artwork()->lacksBackdrop());
+  EXPECT_TRUE(tv.sees(film.item.cardTitle()) && tv.sees("Be the first to rate"));
+
+  openPerson(1, "Ana Lopez", {});
+  EXPECT_TRUE(tv.waitFor("Details unavailable"));
+  EXPECT_EQ(tv.press("OK"), "Watch");
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitForPage("player") && startsPlaying());
+}
+
+TEST(Titles, AChildFindsNoRefusedTitleInARailOrAFilmography) {
+  Cinema tv;
+  tv.begin(thePanel, profileNamed("Milo", /*kids=*/true));
+  const VariantGroup film = tv.first(MediaKind::vod);
+  const QString sourceId = Store::get().sources().current()->id;
+  const Cards all = *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::unrestricted(), {.limit = 500}));
+  const Cards fit = *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::current(), {.limit = 500}));
+  ASSERT_LT(fit.size(), all.size());
+  Json everything = Json::array();
+  for (const VariantGroup& card : all) everything.push_back({{"title", card.item.cardTitle()}, {"rating", 7}});
+  tv.peers.serve("/backend/tmdb/match", json::bytes({{"found", true}, {"tmdb_id", 1}, {"similar", everything},
+                                                     {"cast", Json::array({{{"id", 1}, {"name", "Ana Lopez"}}})}}));
+  tv.peers.serve("/backend/tmdb/person", json::bytes({{"name", "Ana Lopez"}, {"credits", everything}}));
+  const auto offersOnlyWhatFits = [&](RowsModelBase* model) {
+    return waitUntil([&] { return model->count() > 0; }) &&
+           std::ranges::all_of(static_cast<TitleRows*>(model)->rows(), [&](const TitleRow& row) {
+             return std::ranges::count(fit, row.item.id, [](auto& card) { return card.item.id; });
+           });
+  };
+
+  tv.open(film);
+  EXPECT_TRUE(offersOnlyWhatFits(onTop<FilmPage>().rails()->similar()));
+  EXPECT_FALSE(tv.sees("Double feature"));
+  ASSERT_TRUE(tv.choose("Ana Lopez"));
+  EXPECT_TRUE(offersOnlyWhatFits(onTop<PersonPage>().titles()));
+}
+
+TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
+  Cinema tv;
+  tv.begin();
+  tv.open(tv.first(MediaKind::vod));
+  ASSERT_TRUE(tv.waitFor("Double feature"));
+  ASSERT_TRUE(tv.goTo("Synopsis"));
+  const QString actor = tv.press("Down");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitFor("Essential titles"));
+  tv.picture("person");
+  const QString title = tv.press("Down*3");
+  tv.picture("person-titles");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  EXPECT_EQ(tv.walk("Back Back"), title + " > " + actor);
+
+  tv.press("Down Down");
+  tv.picture("film-foot");
+  const QString second = onTop<FilmPage>().doubleFeature()->companion()->item.id;
+  ASSERT_TRUE(tv.choose("Double feature"));
+  ASSERT_TRUE(tv.playsTo(Peers::filmSeconds - 1.5));
+  EXPECT_TRUE(runUntil([&] { return onScreen().request().item->id == second && onScreen().isOpened(); }));
+}
+
+TEST(Titles, ATrailerPlaysBehindThePageAndOnItsOwnScreen) {
+  Cinema tv;
+  tv.begin();
+  Perf::applyMode("high", false);
+  tv.open(tv.first(MediaKind::vod));
+  ASSERT_TRUE(tv.waitFor("/10"));
+  FilmPage& page = onTop<FilmPage>();
+  ASSERT_TRUE(waitUntil([&] { return page.facts()->detail().found; }));
+  Clock::advance(FilmPage::autoTrailerDelay);
+  ASSERT_TRUE(waitUntil([&] { return page.autoTrailer()->isShowing(); }));
+  tv.picture("film-trailer-behind");
+  ASSERT_TRUE(tv.choose("Trailer front & center"));
+  tv.picture("film-trailer-front");
+  tv.press("Back");
+  EXPECT_EQ(Pages::get().top()->name(), "fiche_vod");
+
+  Perf::applyMode("low", false);
+  ASSERT_TRUE(tv.choose("Trailer"));
+  EXPECT_FALSE(page.autoTrailer()->engine());
+  auto& trailer = onTop<TrailerPlayback>();
+  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing() && trailer.position() > 1; }));
+  EXPECT_TRUE(trailer.engine()->hasPicture());
+  EXPECT_GT(tv.peers.count("sound.m4a"), 0);
+  tv.picture("trailer");
+  EXPECT_EQ(tv.press("Back"), "Trailer");
+  EXPECT_EQ(tv.peers.count("streams.mpd"), 1);
+}
+
+} // namespace
