@@ -13,6 +13,7 @@ Item {
     property var card
     /// What OK and the menu's first row do with the card.
     property var open: card => CardActions.open(card)
+    property var showMenu: card => CardActions.showMenu(card, tile, open)
     property alias autofocus: tile.autofocus
     /// False where all cards are favourites.
     property bool showsHeart: true
@@ -58,7 +59,7 @@ Item {
             menuEnabled: !root.card.isChannel
             glowColor: tint.known ? tint.color : C.accent
             onTapped: root.open.call(null, root.card)
-            onMenu: CardActions.showMenu(root.card, tile, root.open)
+            onMenu: root.showMenu(root.card)
             onHoveredChanged: if (hovered) root._announce()
             onActiveFocusChanged: {
                 if (!activeFocus)
