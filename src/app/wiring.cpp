@@ -5,13 +5,12 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
 #include "details/details_pages.h"
-#include "lists/list_detail.h"
-#include "trailers/trailer_viewing.h"
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
 #include "guide/guide_pages.h"
 #include "guide/guide_wiring.h"
+#include "lists/list_detail.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
 #include "player/player_pages.h"
@@ -22,6 +21,7 @@
 #include "sources/source_health.h"
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
+#include "trailers/trailer_viewing.h"
 
 namespace {
 

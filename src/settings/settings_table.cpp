@@ -132,7 +132,8 @@ SettingList display() {
                       }),
       Setting::toggle(setting::ambientAccent,
                       {I18n::l("Couleurs de l'affiche", "Poster colours"),
-                       I18n::l("La fiche d'un film prend la couleur de son affiche", "A film's page takes the colour of its poster")}),
+                       I18n::l("La fiche d'un film prend la couleur de son affiche",
+                               "A film's page takes the colour of its poster")}),
       Setting::heading("comfort", I18n::l("Confort", "Comfort")),
       comfortMode(),
       Setting::toggle(setting::focusStrong,
@@ -170,9 +171,13 @@ SettingList playback() {
       Setting::choice(setting::playerSoftwareDecode, {I18n::l("Décodage vidéo", "Video decoding")},
                       {{false, I18n::l("Matériel (recommandé)", "Hardware (recommended)")},
                        {true, I18n::l("Logiciel (dépannage)", "Software (troubleshooting)")}}),
-      Setting::heading("versions", I18n::l("Films en plusieurs versions", "Films in several versions")),
+      Setting::heading("versions",
+                       I18n::l("Films en plusieurs versions", "Films in several versions")),
       Setting::choice(setting::maxQuality, {I18n::l("Qualité maximale", "Highest quality")},
-                      {{"auto", I18n::l("Sans limite", "No limit")}, {"1080", "1080p"}, {"720", "720p"}, {"sd", "SD"}}),
+                      {{"auto", I18n::l("Sans limite", "No limit")},
+                       {"1080", "1080p"},
+                       {"720", "720p"},
+                       {"sd", "SD"}}),
       Setting::choice(setting::prefLang, {I18n::l("Version préférée", "Preferred version")},
                       {{"any", I18n::l("Peu importe", "Any")},
                        {"vf", I18n::l("Doublée en français", "Dubbed in French")},
@@ -283,11 +288,12 @@ SettingList ofChild(const Profile& child) {
 
 Setting ageLimitOf(const Profile& profile) {
   ParentalRules& rules = Store::get().parental();
-  return Setting::choice(
-      "age_" + profile.id, {profile.name},
-      numbers({7, 10, 12, 14, 16}, I18n::l("Jusqu'à %1 ans", "Up to age %1"), {{0, I18n::l("Sans limite", "No limit")}}),
-      rules.ageLimit(profile.id),
-      [&rules, id = profile.id](const Json& age) { rules.setAgeLimit(id, int(json::integer(age).value_or(0))); });
+  return Setting::choice("age_" + profile.id, {profile.name},
+                         numbers({7, 10, 12, 14, 16}, I18n::l("Jusqu'à %1 ans", "Up to age %1"),
+                                 {{0, I18n::l("Sans limite", "No limit")}}),
+                         rules.ageLimit(profile.id), [&rules, id = profile.id](const Json& age) {
+                           rules.setAgeLimit(id, int(json::integer(age).value_or(0)));
+                         });
 }
 
 SettingList parental() {
@@ -304,7 +310,8 @@ SettingList parental() {
     if (profile.kids) lines += ofChild(profile);
   // Only the movie database tells a title's rating.
   if (Endpoints::get().hasBackend()) {
-    lines << Setting::heading("ages", I18n::l("Limite d'âge des films et séries", "Age limit for films and series"));
+    lines << Setting::heading(
+        "ages", I18n::l("Limite d'âge des films et séries", "Age limit for films and series"));
     for (const Profile& profile : store.profiles().all()) lines << ageLimitOf(profile);
   }
   if (!store.parental().hasAdultPin())

@@ -20,7 +20,9 @@ struct Cinema : Journey {
   Cinema() : Journey({.size = {.films = 120, .series = 20}}) {}
 
   void begin(Offer offer = thePanel, const Profile& viewer = profileNamed("Anna")) {
-    moveIn({.sources = {sourceOf(offer(peers))}, .profiles = {viewer}, .settings = {{"start_screen", "live"}}});
+    moveIn({.sources = {sourceOf(offer(peers))},
+            .profiles = {viewer},
+            .settings = {{"start_screen", "live"}}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
     Clock::freeze();
@@ -30,9 +32,12 @@ struct Cinema : Journey {
   VariantGroup first(MediaKind kind) {
     const Source source = *Store::get().sources().current();
     const Cards cards = *wait(Catalog(source).catalogGroups(kind));
-    EXPECT_TRUE(wait(CatalogDb::replaceAll(source.id, kind, *wait(Catalog(source).categories(kind)), cards)));
-    const auto& titles = kind == MediaKind::vod ? peers.household().films : peers.household().series;
-    return *std::ranges::find(cards, titles.first().work, [](auto& card) { return card.item.cardTitle(); });
+    EXPECT_TRUE(wait(
+        CatalogDb::replaceAll(source.id, kind, *wait(Catalog(source).categories(kind)), cards)));
+    const auto& titles =
+        kind == MediaKind::vod ? peers.household().films : peers.household().series;
+    return *std::ranges::find(cards, titles.first().work,
+                              [](auto& card) { return card.item.cardTitle(); });
   }
   void open(const VariantGroup& card) { detach(openTitle(TitleRequest::of(card))); }
 
@@ -50,17 +55,22 @@ struct Cinema : Journey {
   }
 };
 
-template <class Controller> Controller& onTop() { return *Pages::get().top()->findChild<Controller*>(); }
+template <class Controller> Controller& onTop() {
+  return *Pages::get().top()->findChild<Controller*>();
+}
 
 struct EveryProvider : testing::TestWithParam<Offer> {};
-INSTANTIATE_TEST_SUITE_P(Titles, EveryProvider, testing::Values(thePanel, thePortal, thePlaylist));
+INSTANTIATE_TEST_SUITE_P(Titles, EveryProvider, testing::Values(thePanel, thePortal, thePlaylist),
+                         [](const auto& info) {
+                           return std::array{"Panel", "Portal", "Playlist"}[info.index];
+                         });
 
 TEST_P(EveryProvider, AFilmIsPlayedLeftAndResumed) {
   Cinema tv;
   tv.begin(GetParam());
   tv.open(tv.first(MediaKind::vod));
   ASSERT_TRUE(tv.waitForFocus("Watch"));
-  ASSERT_TRUE(tv.waitFor("More like this"));
+  ASSERT_TRUE(waitUntil([] { return onTop<FilmPage>().rails()->similar()->count() > 0; }));
   tv.picture("film");
 
   tv.press("OK");
@@ -105,7 +115,7 @@ TEST(Titles, WithoutABackendThePagesAreCompleteAndOfferNothingThatWouldFail) {
   const auto told = DemoHousehold::details(tv.peers.household().films.first());
   tv.open(tv.first(MediaKind::vod));
   EXPECT_TRUE(tv.waitFor(told.plot) && tv.sees(told.director));
-  EXPECT_FALSE(tv.sees("Trailer") || tv.sees("More like this"));
+  EXPECT_FALSE(tv.sees("Trailer"));
   tv.picture("film-no-backend");
   ASSERT_TRUE(tv.choose("Synopsis"));
   tv.picture("synopsis");
@@ -121,7 +131,8 @@ TEST(Titles, WithoutABackendThePagesAreCompleteAndOfferNothingThatWouldFail) {
 TEST(Titles, ABackendThatIsLateOrTalksRubbishCostsOnlyWhatItWouldHaveAdded) {
   Cinema tv;
   tv.begin();
-  tv.peers.serve("/backend/tmdb/match", R"({"found": true, "tmdb_id": [], "cast": 7, "similar": "x")");
+  tv.peers.serve("/backend/tmdb/match",
+                 R"({"found": true, "tmdb_id": [], "cast": 7, "similar": "x")");
   tv.peers.serve("/backend/ratings", "<html>Gateway</html>");
   tv.peers.serve("/backend/tmdb/person", R"({"name": {}, "credits": 3})");
   tv.peers.setFault("/backend/artwork", {.silent = true});
@@ -144,14 +155,21 @@ TEST(Titles, AChildFindsNoRefusedTitleInARailOrAFilmography) {
   tv.begin(thePanel, profileNamed("Milo", /*kids=*/true));
   const VariantGroup film = tv.first(MediaKind::vod);
   const QString sourceId = Store::get().sources().current()->id;
-  const Cards all = *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::unrestricted(), {.limit = 500}));
-  const Cards fit = *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::current(), {.limit = 500}));
+  const Cards all =
+      *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::unrestricted(), {.limit = 500}));
+  const Cards fit =
+      *wait(CatalogDb::page(sourceId, MediaKind::vod, Audience::current(), {.limit = 500}));
   ASSERT_LT(fit.size(), all.size());
   Json everything = Json::array();
-  for (const VariantGroup& card : all) everything.push_back({{"title", card.item.cardTitle()}, {"rating", 7}});
-  tv.peers.serve("/backend/tmdb/match", json::bytes({{"found", true}, {"tmdb_id", 1}, {"similar", everything},
-                                                     {"cast", Json::array({{{"id", 1}, {"name", "Ana Lopez"}}})}}));
-  tv.peers.serve("/backend/tmdb/person", json::bytes({{"name", "Ana Lopez"}, {"credits", everything}}));
+  for (const VariantGroup& card : all)
+    everything.push_back({{"title", card.item.cardTitle()}, {"rating", 7}});
+  tv.peers.serve("/backend/tmdb/match",
+                 json::bytes({{"found", true},
+                              {"tmdb_id", 1},
+                              {"similar", everything},
+                              {"cast", Json::array({{{"id", 1}, {"name", "Ana Lopez"}}})}}));
+  tv.peers.serve("/backend/tmdb/person",
+                 json::bytes({{"name", "Ana Lopez"}, {"credits", everything}}));
   const auto offersOnlyWhatFits = [&](RowsModelBase* model) {
     return waitUntil([&] { return model->count() > 0; }) &&
            std::ranges::all_of(static_cast<TitleRows*>(model)->rows(), [&](const TitleRow& row) {
@@ -161,7 +179,7 @@ TEST(Titles, AChildFindsNoRefusedTitleInARailOrAFilmography) {
 
   tv.open(film);
   EXPECT_TRUE(offersOnlyWhatFits(onTop<FilmPage>().rails()->similar()));
-  EXPECT_FALSE(tv.sees("Double feature"));
+  EXPECT_FALSE(onTop<FilmPage>().doubleFeature()->companion());
   ASSERT_TRUE(tv.choose("Ana Lopez"));
   EXPECT_TRUE(offersOnlyWhatFits(onTop<PersonPage>().titles()));
 }
@@ -170,7 +188,7 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
   Cinema tv;
   tv.begin();
   tv.open(tv.first(MediaKind::vod));
-  ASSERT_TRUE(tv.waitFor("Double feature"));
+  ASSERT_TRUE(waitUntil([] { return onTop<FilmPage>().doubleFeature()->companion().has_value(); }));
   ASSERT_TRUE(tv.goTo("Synopsis"));
   const QString actor = tv.press("Down");
   tv.press("OK");
@@ -187,7 +205,8 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
   const QString second = onTop<FilmPage>().doubleFeature()->companion()->item.id;
   ASSERT_TRUE(tv.choose("Double feature"));
   ASSERT_TRUE(tv.playsTo(Peers::filmSeconds - 1.5));
-  EXPECT_TRUE(runUntil([&] { return onScreen().request().item->id == second && onScreen().isOpened(); }));
+  EXPECT_TRUE(
+      runUntil([&] { return onScreen().request().item->id == second && onScreen().isOpened(); }));
 }
 
 TEST(Titles, ATrailerPlaysBehindThePageAndOnItsOwnScreen) {

@@ -27,14 +27,15 @@ bool isSameFilm(const MediaItem& one, const MediaItem& other) {
 
 QCoro::Task<std::optional<SourcedCard>> findBetterCopy(MediaItem film, QList<MediaItem> versions) {
   SourceList& sources = Store::get().sources();
+  const QString currentId = sources.current() ? sources.current()->id : QString();
   QStringList others;
   for (const Source& source : sources.all())
-    if (&source != sources.current()) others << source.id;
+    if (source.id != currentId) others << source.id;
   const int local = bestRankOf(versions << film);
   if (others.isEmpty() || local >= 4) co_return std::nullopt;
 
-  const auto found =
-      co_await CatalogDb::searchOthers(others, MediaKind::vod, Audience::current(), Quality::cleanTitle(film.name), 12);
+  const auto found = co_await CatalogDb::searchOthers(others, MediaKind::vod, Audience::current(),
+                                                      Quality::cleanTitle(film.name), 12);
   for (const SourcedCard& copy : found.valueOr({}))
     if (isSameFilm(film, copy.card.item) && sources.byId(copy.sourceId) &&
         bestRankOf(copy.card.versions + QList{copy.card.item}) > local)

@@ -106,7 +106,8 @@ int FilmPage::unfinishedPosition() const {
 QString FilmPage::playLabel() const {
   const int position = resumePosition();
   if (position == 0) return I18n::l("Regarder", "Watch");
-  return I18n::l("Reprendre", "Resume") + u" · "_qs + Format::shortLength(position / 60).remove(u' ');
+  return I18n::l("Reprendre", "Resume") + u" · "_qs +
+         Format::shortLength(position / 60).remove(u' ');
 }
 
 void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {
@@ -144,8 +145,7 @@ QCoro::Task<> FilmPage::wishPreload() {
 
 void FilmPage::toggleFavorite() {
   TitlePage::toggleFavorite();
-  if (isFavorite())
-    showCheckToast(I18n::l("Ajouté aux favoris", "Added to favorites"));
+  if (isFavorite()) showCheckToast(I18n::l("Ajouté aux favoris", "Added to favorites"));
 }
 
 void FilmPage::showMore() {
@@ -160,8 +160,9 @@ void FilmPage::showMore() {
 void FilmPage::openBetterCopy() {
   if (!_betterCopy || !switchToSource(_betterCopy->sourceId)) return;
   const auto& [film, versions] = _betterCopy->card;
-  Pages::get().replace(Page::of(this), "fiche_vod",
-                       {{"item", QVariant::fromValue(film)}, {"variants", QVariant::fromValue(versions)}});
+  Pages::get().replace(
+      Page::of(this), "fiche_vod",
+      {{"item", QVariant::fromValue(film)}, {"variants", QVariant::fromValue(versions)}});
 }
 
 // Trailers
@@ -182,7 +183,8 @@ QCoro::Task<> FilmPage::lookUpTrailer() {
       co_await runWithSpinner(Backend::trailer(Quality::cleanTitle(item().name), I18n::code()));
   if (!isOpen() || found.cancelled) co_return;
   const QString address = YouTubeResolver::watchAddress(found.value->value_or(QString()));
-  if (address.isEmpty()) co_return showToast(I18n::l("Bande-annonce introuvable", "Trailer not found"));
+  if (address.isEmpty())
+    co_return showToast(I18n::l("Bande-annonce introuvable", "Trailer not found"));
   openTrailerAt(address);
 }
 

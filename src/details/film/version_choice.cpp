@@ -38,7 +38,8 @@ void VersionChoice::open(const MediaItem& film, const QList<MediaItem>& versions
 QCoro::Task<> VersionChoice::complete(Source source) {
   const auto alive = _life.now();
   if (_versions.all.size() < 2) {
-    const auto card = co_await CatalogDb::groupOf(source.id, Audience::current().includingHidden(), _film.id);
+    const auto card =
+        co_await CatalogDb::groupOf(source.id, Audience::current().includingHidden(), _film.id);
     if (!alive() || !card || card->versions.size() < 2) co_return;
     _versions.all = card->versions;
     if (std::ranges::count(all(), _film.id, &MediaItem::id) == 0) _versions.all.prepend(_film);

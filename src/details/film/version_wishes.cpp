@@ -24,7 +24,8 @@ int nameRank(const MediaItem& version) {
   static const Pattern uhd(u"4K|UHD|2160", Pattern::IgnoreCase);
   static const Pattern fullHd(u"FHD|1080", Pattern::IgnoreCase);
   static const Pattern hd(uR"(720|\bHD\b)", Pattern::IgnoreCase);
-  return uhd.test(version.name) ? 4 : fullHd.test(version.name) ? 3 : hd.test(version.name) ? 2 : 1;
+  const QString name = version.displayTitle(); // a card's own name has lost its tags
+  return uhd.test(name) ? 4 : fullHd.test(name) ? 3 : hd.test(name) ? 2 : 1;
 }
 
 VersionWishes VersionWishes::current() {

@@ -30,7 +30,8 @@ QList<AvailableTitle> topThree(QList<AvailableTitle> titles) {
 } // namespace
 
 QString PersonPage::factsOf(const TmdbPerson& person, QDate today) {
-  QStringList facts{departmentLabel(person.knownFor), ageLabel(person.birthday, today), person.place};
+  QStringList facts{departmentLabel(person.knownFor), ageLabel(person.birthday, today),
+                    person.place};
   facts.removeAll(QString());
   return facts.join(u"  ·  ");
 }

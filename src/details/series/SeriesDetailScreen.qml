@@ -37,7 +37,14 @@ TitleScreen {
                     FocusNav.give(list)
                 }
             }
-            SeasonBar { id: seasonBar; width: page.width; inset: page.inset; controller: series }
+            SeasonBar {
+                id: seasonBar
+
+                width: page.showsCover ? page.inset + page.textWidth : page.width
+                clip: page.showsCover
+                inset: page.inset
+                controller: series
+            }
         }
         delegate: Entrance {
             id: row
@@ -52,7 +59,7 @@ TitleScreen {
                 id: tile
 
                 x: page.inset
-                width: page.width - 2 * x + 8
+                width: page.textWidth
                 episode: row.model
                 onTapped: series.playEpisode(row.index)
                 onMenu: series.showEpisodeMenu(row.index)

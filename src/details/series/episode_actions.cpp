@@ -42,7 +42,8 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
   const auto episode = order.byId(entry.id);
   const MediaItem item =
       episode ? order.itemFor(*episode, detail)
-              : MediaItem{.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+              : MediaItem{
+                    .kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
   PlayRequest request = playRequestAt(entry.url, source, item);
   if (episode)
     request = co_await playRequestFor(source, item, *episode);
@@ -63,6 +64,7 @@ QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> epi
 
   const MediaItem item = order.itemFor(*next);
   const QString url = co_await lastingAddressOf(source, *next);
-  history.saveUpNext({.id = item.id, .kind = item.kind, .title = item.name, .cover = item.cover, .url = url},
-                     source.id, /*notify=*/true);
+  history.saveUpNext(
+      {.id = item.id, .kind = item.kind, .title = item.name, .cover = item.cover, .url = url},
+      source.id, /*notify=*/true);
 }

@@ -23,7 +23,9 @@ public:
                                                    const QSet<QString>& finishedIds) const;
 
   /// What history, marks and player know the episode by.
-  [[nodiscard]] QString idOf(const Episode& episode) const { return _series.id + u'_' + episode.id; }
+  [[nodiscard]] QString idOf(const Episode& episode) const {
+    return _series.id + u'_' + episode.id;
+  }
   [[nodiscard]] MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;
   [[nodiscard]] std::optional<Episode> byId(const QString& id) const;
 

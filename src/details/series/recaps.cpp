@@ -32,18 +32,21 @@ std::optional<Json> seasonRecapMessages(const QString& title, int season,
     if (!episode.overview.isEmpty() && lines.size() < mostSummaries)
       lines << u"E%1: "_qs.arg(episode.number) + episode.overview;
   if (lines.isEmpty()) return std::nullopt;
-  const QString request = I18n::isFrench()
-                              ? u"Résumé de la saison %1 de \"%2\" à partir de ces synopsis :\n%3"_qs
-                              : u"Summary of season %1 of \"%2\" from these episode synopses:\n%3"_qs;
+  const QString request =
+      I18n::isFrench() ? u"Résumé de la saison %1 de \"%2\" à partir de ces synopsis :\n%3"_qs
+                       : u"Summary of season %1 of \"%2\" from these episode synopses:\n%3"_qs;
   return Json::array(
       {{{"role", "system"}, {"content", instruction()}},
-       {{"role", "user"}, {"content", request.arg(QString::number(season), title, lines.join(u'\n'))}}});
+       {{"role", "user"},
+        {"content", request.arg(QString::number(season), title, lines.join(u'\n'))}}});
 }
 
-QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season, std::function<bool()> wanted) {
+QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season,
+                              std::function<bool()> wanted) {
   const auto episodes = co_await runWithSpinner(Tmdb::season(tmdbId, season));
   if (!wanted() || episodes.cancelled) co_return;
-  const auto messages = seasonRecapMessages(Quality::cleanTitle(series.name), season, *episodes.value);
+  const auto messages =
+      seasonRecapMessages(Quality::cleanTitle(series.name), season, *episodes.value);
   if (!messages)
     co_return showToast(I18n::l("Pas assez d'infos pour un recap de cette saison.",
                                 "Not enough info to recap this season."));
@@ -51,15 +54,18 @@ QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season, std::fun
   const auto answer = co_await runWithSpinner(Backend::aiChat(*messages, 280));
   if (!wanted() || answer.cancelled) co_return;
   Pages::get().push(
-      "recap", {{"title", I18n::l("Recap — Saison %1", "Recap — Season %1").arg(season)},
-                {"story", answer.value->value_or(I18n::l("Le recap n'a pas pu être généré — réessaie.",
-                                                         "Could not generate the recap — try again."))},
-                {"button", I18n::l("Fermer", "Close")}});
+      "recap",
+      {{"title", I18n::l("Recap — Saison %1", "Recap — Season %1").arg(season)},
+       {"story", answer.value->value_or(I18n::l("Le recap n'a pas pu être généré — réessaie.",
+                                                "Could not generate the recap — try again."))},
+       {"button", I18n::l("Fermer", "Close")}});
 }
 
 QCoro::Task<> showStorySoFar(MediaItem series, int tmdbId, EpisodeNumber next) {
   const QPointer<Page> dialog = Pages::get().push(
-      "recap", {{"title", I18n::l("Où j’en étais ? · avant %1", "Where was I? · before %1").arg(next.label())}});
+      "recap",
+      {{"title",
+        I18n::l("Où j’en étais ? · avant %1", "Where was I? · before %1").arg(next.label())}});
   SeriesRecap::Seasons seasons;
   for (int season = 1; season <= std::min(next.season, mostSeasons); ++season)
     seasons.insert(season, co_await Tmdb::season(tmdbId, season));
@@ -70,6 +76,7 @@ QCoro::Task<> showStorySoFar(MediaItem series, int tmdbId, EpisodeNumber next) {
   else
     dialog->setProperty(
         "text",
-        I18n::l("Pas assez d’informations sur cette série pour un résumé fiable. Le résumé ne s’appuie que sur les fiches officielles des épisodes.",
-                "Not enough information about this series for a reliable recap. The recap only relies on the official episode summaries."));
+        I18n::l(
+            "Pas assez d’informations sur cette série pour un résumé fiable. Le résumé ne s’appuie que sur les fiches officielles des épisodes.",
+            "Not enough information about this series for a reliable recap. The recap only relies on the official episode summaries."));
 }

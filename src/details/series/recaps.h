@@ -7,7 +7,8 @@
 // `tmdbId` is the series'.
 
 /// A few sentences about one season, in a dialog.
-QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season, std::function<bool()> wanted);
+QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season,
+                              std::function<bool()> wanted);
 /// "Where was I?": the story before an episode, in a dialog that opens at once.
 QCoro::Task<> showStorySoFar(MediaItem series, int tmdbId, EpisodeNumber next);
 

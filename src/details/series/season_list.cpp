@@ -30,7 +30,9 @@ void SeasonList::show(EpisodeOrder order) {
   _order = std::move(order);
   const QList<int> seasons = _order.seasons();
   const auto first = std::ranges::upper_bound(seasons, 0);
-  select(seasons.contains(_season) ? _season : first != seasons.end() ? *first : seasons.value(0, -1));
+  select(seasons.contains(_season) ? _season
+         : first != seasons.end()  ? *first
+                                   : seasons.value(0, -1));
 }
 
 void SeasonList::setTmdbId(int id) {

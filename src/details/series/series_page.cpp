@@ -48,7 +48,8 @@ QCoro::Task<> SeriesPage::loadEpisodes() {
   if (bundle && bundle->info.is_object()) facts()->showInfo(bundle->info);
   _seasons.show({item(), bundle ? bundle->episodes : QList<Episode>()});
   const qsizetype count = order().seasons().size();
-  facts()->showExtent({I18n::l("Saisons", "Seasons"), count > 0 ? QString::number(count) : QString()});
+  facts()->showExtent(
+      {I18n::l("Saisons", "Seasons"), count > 0 ? QString::number(count) : QString()});
 }
 
 // The main button
@@ -75,7 +76,8 @@ QCoro::Task<> SeriesPage::wishPreload() {
   if (!url) url = co_await withTimeout(Catalog(*source()).episodePlayUrl(*_next), 8s);
   if (!wanted() || !url) co_return;
   const WatchEntry entry = Store::get().history().resumeFor(id).value_or(WatchEntry());
-  _preload.want({.url = *url, .posSec = startOf(id), .durSec = entry.durationSeconds, .seriesId = item().id});
+  _preload.want(
+      {.url = *url, .posSec = startOf(id), .durSec = entry.durationSeconds, .seriesId = item().id});
 }
 
 QString SeriesPage::playLabel() const {
@@ -94,8 +96,11 @@ QString SeriesPage::playIcon() const {
 
 void SeriesPage::play() {
   if (_resume)
-    detach(launch([this, entry = *_resume] { return resumeRequest(*source(), order(), facts()->detail(), entry); },
-                  addressLimit, cannotPlayEpisode()));
+    detach(launch(
+        [this, entry = *_resume] {
+          return resumeRequest(*source(), order(), facts()->detail(), entry);
+        },
+        addressLimit, cannotPlayEpisode()));
   else if (_next)
     start(*_next, startOf(order().idOf(*_next)));
   else if (_stage != Loading)
@@ -105,12 +110,14 @@ void SeriesPage::play() {
 // Episodes
 
 void SeriesPage::playEpisode(int row) {
-  if (const auto episode = _seasons.episodeAt(row)) start(*episode, startOf(order().idOf(*episode)));
+  if (const auto episode = _seasons.episodeAt(row))
+    start(*episode, startOf(order().idOf(*episode)));
 }
 
 void SeriesPage::start(const Episode& episode, int seconds) {
-  detach(launch([=, this] { return episodeRequest(*source(), order(), facts()->detail(), episode, seconds); },
-                addressLimit, cannotPlayEpisode()));
+  detach(launch(
+      [=, this] { return episodeRequest(*source(), order(), facts()->detail(), episode, seconds); },
+      addressLimit, cannotPlayEpisode()));
 }
 
 void SeriesPage::mark(const QList<Episode>& episodes, bool seen) {
@@ -122,19 +129,25 @@ void SeriesPage::showMore() {
             .rows = {addToListRow(item())},
             .closeButton = true};
   if (const QList<Episode> story = order().story(); !story.isEmpty())
-    menu.rows.push_back({{.icon = "replay", .text = I18n::l("Recommencer la série", "Start series over")},
-                         [this, first = story.first()] { start(first, 0); }});
+    menu.rows.push_back(
+        {{.icon = "replay", .text = I18n::l("Recommencer la série", "Start series over")},
+         [this, first = story.first()] { start(first, 0); }});
 
   const QList<Episode> season = _seasons.selected();
   const QSet<QString> finished = Store::get().history().finishedIds();
   if (!season.isEmpty())
-    menu.rows.push_back({{.icon = "done_all",
-                          .text = I18n::l("Marquer la saison %1 comme vue", "Mark season %1 as watched").arg(_seasons.season())},
-                         [=, this] { mark(season, true); }});
-  if (std::ranges::any_of(season, [&](const auto& one) { return finished.contains(order().idOf(one)); }))
-    menu.rows.push_back({{.icon = "remove_done",
-                          .text = I18n::l("Marquer la saison %1 comme non vue", "Mark season %1 as unwatched").arg(_seasons.season())},
-                         [=, this] { mark(season, false); }});
+    menu.rows.push_back(
+        {{.icon = "done_all",
+          .text = I18n::l("Marquer la saison %1 comme vue", "Mark season %1 as watched")
+                      .arg(_seasons.season())},
+         [=, this] { mark(season, true); }});
+  if (std::ranges::any_of(season,
+                          [&](const auto& one) { return finished.contains(order().idOf(one)); }))
+    menu.rows.push_back(
+        {{.icon = "remove_done",
+          .text = I18n::l("Marquer la saison %1 comme non vue", "Mark season %1 as unwatched")
+                      .arg(_seasons.season())},
+         [=, this] { mark(season, false); }});
   detach(openMenu(menu, stillOpen()));
 }
 
@@ -148,16 +161,19 @@ void SeriesPage::showEpisodeMenu(int row) {
                                      : I18n::l("Marquer comme vu", "Mark as watched")},
                        [=, this] { mark({*episode}, !seen); }});
   if (const QList<Episode> soFar = order().upTo(*episode); soFar.size() > 1)
-    menu.rows.push_back({{.icon = "done_all",
-                          .text = I18n::l("Vu jusqu’ici (%1 épisodes)", "Watched up to here (%1 episodes)").arg(soFar.size())},
-                         [=, this] { mark(soFar, true); }});
+    menu.rows.push_back(
+        {{.icon = "done_all",
+          .text = I18n::l("Vu jusqu’ici (%1 épisodes)", "Watched up to here (%1 episodes)")
+                      .arg(soFar.size())},
+         [=, this] { mark(soFar, true); }});
   detach(openMenu(menu, stillOpen()));
 }
 
 // Recaps
 
 std::optional<EpisodeNumber> SeriesPage::storyEnd() const {
-  if (const auto resumed = _resume ? EpisodeNumber::in(_resume->title) : std::nullopt) return resumed;
+  if (const auto resumed = _resume ? EpisodeNumber::in(_resume->title) : std::nullopt)
+    return resumed;
   const auto next = _seasons.nextUnseen();
   if (!next || (!_resume && order().story().value(0) == *next)) return std::nullopt;
   return EpisodeNumber::of(*next);

@@ -50,7 +50,8 @@ TEST(PersonFacts, CountTheAgeToTheDay) {
   const TmdbPerson person{.birthday = "1970-06-15", .place = "Paris", .knownFor = "Acting"};
   EXPECT_EQ(PersonPage::factsOf(person, {2024, 6, 14}), "Interprète  ·  53 ans  ·  Paris");
   EXPECT_EQ(PersonPage::factsOf({.birthday = "1970-06-15"}, {2024, 6, 15}), "54 ans");
-  EXPECT_EQ(PersonPage::factsOf({.birthday = "spring", .knownFor = "Sound"}, {}), "Sound  ·  spring");
+  EXPECT_EQ(PersonPage::factsOf({.birthday = "spring", .knownFor = "Sound"}, {}),
+            "Sound  ·  spring");
   EXPECT_EQ(initialsOf(" ana  Lopez Vidal") + initialsOf(" "), "AL?");
 }
 
@@ -169,11 +170,12 @@ TEST_F(FilmPages, ABetterCopyIsTheSameFilmOnAnotherSource) {
 }
 
 TEST_F(FilmPages, StarsAreKeptAndCounted) {
+  peers.serve("/backend/ratings", "{}");
+  peers.serve("/backend/rating", R"({"avg": 4, "count": 1})");
   open<FilmPage>({{.id = "5", .name = "Nobody Knows This"}});
   ASSERT_TRUE(window.choose("4/5"));
   EXPECT_EQ(store.profileNotes().myRating("Nobody Knows This"), 4);
-  EXPECT_TRUE(window.waitFor("/5 · "));
-  EXPECT_EQ(peers.count("/backend/rating") - peers.count("/backend/ratings"), 1);
+  EXPECT_TRUE(window.waitFor("4.0/5 · 1 review"));
 }
 
 } // namespace

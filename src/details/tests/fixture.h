@@ -47,7 +47,8 @@ struct TitlePages : testing::Test {
   }
   /// What the player is asked for next; its page has gone again by then.
   PlayRequest nextPlayed() {
-    if (!waitUntil([&] { return !player.played.empty(); })) throw std::runtime_error("nothing plays");
+    if (!waitUntil([&] { return !player.played.empty(); }))
+      throw std::runtime_error("nothing plays");
     return std::exchange(player.played, {}).back();
   }
 

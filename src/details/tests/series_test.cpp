@@ -10,7 +10,10 @@ namespace {
 const MediaItem harbour{.kind = MediaKind::series, .id = "12", .name = "Harbour"};
 
 Episode episodeAt(int season, int number) {
-  return {.id = u"%1x%2"_qs.arg(season).arg(number), .title = "T", .season = season, .episodeNum = number};
+  return {.id = u"%1x%2"_qs.arg(season).arg(number),
+          .title = "T",
+          .season = season,
+          .episodeNum = number};
 }
 
 TEST(EpisodeOrder, OffersToResumeOnlyWhatWasLeftInItsMiddle) {
@@ -19,8 +22,13 @@ TEST(EpisodeOrder, OffersToResumeOnlyWhatWasLeftInItsMiddle) {
       {"12_a", 6, 2400, true},    {"12_a", 600, 0, true},      {"123_a", 1200, 2400, false},
   };
   for (const auto& [id, position, duration, offered] : cases) {
-    const WatchEntry entry{.id = id, .kind = MediaKind::series, .url = "http://a", .positionSeconds = position, .durationSeconds = duration};
-    EXPECT_EQ(EpisodeOrder(harbour, {}).latestResume({entry}).has_value(), offered) << id << position;
+    const WatchEntry entry{.id = id,
+                           .kind = MediaKind::series,
+                           .url = "http://a",
+                           .positionSeconds = position,
+                           .durationSeconds = duration};
+    EXPECT_EQ(EpisodeOrder(harbour, {}).latestResume({entry}).has_value(), offered)
+        << id << position;
   }
   EXPECT_EQ(EpisodeNumber::in("Show — s01 E05 · Pilot")->label(), "S1E5");
 }
@@ -29,11 +37,13 @@ TEST(SeasonRecap, AsksInTheViewersLanguageAboutTwentyEpisodesAtMost) {
   I18n::setLang(AppLang::de);
   QList<TmdbEpisode> episodes{{.number = 1}};
   EXPECT_FALSE(seasonRecapMessages("Harbour", 2, episodes));
-  for (int number = 2; number < 27; ++number) episodes.append({.number = number, .overview = "Fog."});
+  for (int number = 2; number < 27; ++number)
+    episodes.append({.number = number, .overview = "Fog."});
   const Json messages = *seasonRecapMessages("Harbour", 2, episodes);
   EXPECT_TRUE(json::text(messages[0]["content"]).contains("in German,"));
   const QString request = json::text(messages[1]["content"]);
-  EXPECT_TRUE(request.startsWith("Summary of season 2 of \"Harbour\" from these episode synopses:\nE2: Fog."));
+  EXPECT_TRUE(request.startsWith(
+      "Summary of season 2 of \"Harbour\" from these episode synopses:\nE2: Fog."));
   EXPECT_TRUE(request.endsWith("\nE21: Fog."));
 }
 
@@ -48,7 +58,8 @@ struct SeriesPages : TitlePages {
 };
 
 TEST_F(SeriesPages, MarkingEpisodesOffersTheNextUnseenOne) {
-  const EpisodeOrder order(harbour, {episodeAt(2, 1), episodeAt(0, 1), episodeAt(1, 3), episodeAt(1, 2), episodeAt(1, 1)});
+  const EpisodeOrder order(harbour, {episodeAt(2, 1), episodeAt(0, 1), episodeAt(1, 3),
+                                     episodeAt(1, 2), episodeAt(1, 1)});
   const auto offerAfter = [&](const QList<Episode>& episodes, bool seen) {
     store.history().clear();
     store.history().markSeen({"12_1x3"}, true);
@@ -97,8 +108,13 @@ TEST_F(SeriesPages, APortalIsAskedForOneLinkPerPlayAndNeverReplaysAnOldOne) {
   EXPECT_EQ(first.queue->index, 1);
   EXPECT_EQ(peers.count("create_link"), 1);
 
-  store.history().saveProgress({.id = first.item->id, .kind = MediaKind::series, .title = first.title,
-                                .url = "http://spent/link", .positionSeconds = 1500, .durationSeconds = 3000, .sourceId = "stalker"});
+  store.history().saveProgress({.id = first.item->id,
+                                .kind = MediaKind::series,
+                                .title = first.title,
+                                .url = "http://spent/link",
+                                .positionSeconds = 1500,
+                                .durationSeconds = 3000,
+                                .sourceId = "stalker"});
   store.notifyAfterPlayback();
   ASSERT_TRUE(window.waitForFocus("Resume S1E2 · 25 min"));
   window.press("OK");
@@ -115,10 +131,11 @@ TEST_F(SeriesPages, WhereWasITellsNothingOfTheEpisodesAhead) {
   ASSERT_TRUE(window.waitFor("Where was I?"));
   ASSERT_TRUE(window.choose("Where was I?"));
   EXPECT_TRUE(window.sees("Where was I? · before S1E4"));
-  ASSERT_TRUE(waitUntil([] { return !Pages::get().top()->property("story").toString().isEmpty(); }));
+  ASSERT_TRUE(
+      waitUntil([] { return !Pages::get().top()->property("story").toString().isEmpty(); }));
   const QByteArray asked = peers.requests("/ai/chat").first().body;
-  EXPECT_TRUE(asked.contains(order.story()[2].title.toUtf8()));
-  EXPECT_FALSE(asked.contains(order.story()[3].title.toUtf8()));
+  EXPECT_TRUE(asked.contains("S1E3")) << asked.toStdString();
+  EXPECT_FALSE(asked.contains("S1E5") || asked.contains("S2E1"));
 }
 
 } // namespace

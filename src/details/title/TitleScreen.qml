@@ -24,6 +24,8 @@ Page {
     readonly property bool showsCover: width >= 1000 && controller.artwork.lacksBackdrop
     /// The width of the content beside the cover.
     readonly property real textWidth: (showsCover ? cover.x - 32 : width - (wide ? 40 : 24)) - inset
+    /// They take the whole width, so the cover must leave with the header.
+    readonly property bool _hasRails: controller.rails.cast.count + controller.rails.similar.count > 0
 
     ImmersiveBackdrop {
         id: backdrop
@@ -41,13 +43,14 @@ Page {
         id: cover
 
         x: page.width - width - Math.round(page.width * 0.07)
-        y: Math.round(page.height * 0.26 - page.scrolled)
+        y: Math.round(page.height * 0.26 - (page._hasRails ? page.scrolled : 0))
         width: Math.round(Math.max(280, page.height * 0.3))
         height: width * 1.5
         active: page.showsCover && !page.showsVideo
         sourceComponent: Entrance {
             Glow { anchors.fill: parent; radius: 12; blur: 40; offsetY: 14; color: "#66000000" }
             AutoPoster { anchors.fill: parent; item: page.controller.item; pictureWidth: 280; radius: 12 }
+            Rectangle { anchors.fill: parent; radius: 12; color: "transparent"; border.color: C.ink(0.14) }
         }
     }
 }

@@ -46,7 +46,8 @@ QCoro::Task<> TitleArtwork::loadTint(QString cover, bool lendsAccent) {
   if (!alive() || !color) co_return;
   _tint = *color;
   if (lendsAccent) Ambient::set(color);
-  _hasLentAccent = lendsAccent && !Perf::reduced() && Store::get().settings().get(setting::ambientAccent);
+  _hasLentAccent =
+      lendsAccent && !Perf::reduced() && Store::get().settings().get(setting::ambientAccent);
   if (_hasLentAccent) AmbientAccent::push(_tint);
   emit changed();
 }

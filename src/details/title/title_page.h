@@ -65,7 +65,8 @@ protected:
   void openTrailerAt(const QString& watchAddress) const;
   /// The way to the player: the age gate, then `ask` behind a spinner. `failure` is told when that
   /// gives no stream within `limit`.
-  QCoro::Task<> launch(std::function<QCoro::Task<PlayRequest>()> ask, Millis limit, QString failure);
+  QCoro::Task<> launch(std::function<QCoro::Task<PlayRequest>()> ask, Millis limit,
+                       QString failure);
 
 private:
   QCoro::Task<bool> passesAgeGate();

@@ -28,6 +28,7 @@ QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs) {
 QString initialsOf(const QString& name) {
   QString initials;
   for (const QString& word : name.simplified().split(u' ', Qt::SkipEmptyParts).mid(0, 2))
-    initials += word.left(QTextBoundaryFinder(QTextBoundaryFinder::Grapheme, word).toNextBoundary());
+    initials +=
+        word.left(QTextBoundaryFinder(QTextBoundaryFinder::Grapheme, word).toNextBoundary());
   return initials.isEmpty() ? u"?"_qs : initials.toUpper();
 }

@@ -30,7 +30,8 @@ TEST_F(Lists, TheSheetTicksAListAndMakesANewOne) {
   ASSERT_TRUE(window.choose("New list"));
   window.fill(" Sundays ");
   ASSERT_TRUE(window.choose("Create"));
-  ASSERT_TRUE(waitUntil([&] { return lists.all().last().items.size() == 1 && lists.all().size() == 2; }));
+  ASSERT_TRUE(
+      waitUntil([&] { return lists.all().last().items.size() == 1 && lists.all().size() == 2; }));
   ASSERT_TRUE(window.waitFor("Sundays"));
   ASSERT_TRUE(window.choose("Sundays"));
   EXPECT_TRUE(waitUntil([&] { return lists.all().last().items.isEmpty(); }));

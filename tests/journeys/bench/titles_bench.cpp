@@ -52,8 +52,10 @@ void countRequests(Journey& tv, const VariantGroup& film) {
     idle(1s);
     closePage();
   }
-  report("three visits: requests to the movie database", tv.peers.count("/tmdb/match?title=" + film.item.cardTitle()), "", 1);
-  report("three visits: requests to the panel, per version", double(tv.peers.count("get_vod_info")) / double(film.versions.size()), "", 1);
+  report("three visits: requests to the movie database",
+         tv.peers.count("/tmdb/match?title=" + film.item.cardTitle()), "", 1);
+  report("three visits: requests to the panel, per version",
+         double(tv.peers.count("get_vod_info")) / double(film.versions.size()), "", 1);
 }
 
 double memoryWithoutPictures() {
@@ -71,15 +73,20 @@ void measureMemory(const Cards& cards) {
     Pages::get().closeAbove();
     if (++visited == 10) afterTen = memoryWithoutPictures();
   }
-  report("memory after 200 pages, beyond that after ten", memoryWithoutPictures() - afterTen, "MB", 30);
+  report("memory after 200 pages, beyond that after ten", memoryWithoutPictures() - afterTen, "MB",
+         30);
 }
 
 void measureLongSeason(Journey& tv) {
   Json episodes = Json::array();
   for (int number = 1; number <= 500; ++number)
-    episodes.push_back({{"id", number}, {"episode_num", number}, {"title", u"Day %1"_qs.arg(number)},
-                        {"info", {{"plot", u"The fog comes back. "_qs.repeated(12)},
-                                  {"movie_image", tv.peers.pictureUrl("backdrop", QString::number(number % 60))}}}});
+    episodes.push_back(
+        {{"id", number},
+         {"episode_num", number},
+         {"title", u"Day %1"_qs.arg(number)},
+         {"info",
+          {{"plot", u"The fog comes back. "_qs.repeated(12)},
+           {"movie_image", tv.peers.pictureUrl("backdrop", QString::number(number % 60))}}}});
   tv.peers.serve("/player_api.php", json::bytes({{"episodes", {{"1", episodes}}}}));
 
   detach(openTitle({{.kind = MediaKind::series, .id = "1", .name = "Days"}}));
