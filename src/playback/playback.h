@@ -223,7 +223,7 @@ private:
   PaceMeter _paceMeter{_state, _opener, _diskGuard, _pauseWait, [this] { emit fullySaved(); }};
   SmartStart _smartStart{_state, _opener, _pauseWait};
   SteadyWait _steadyWait{_state, _diskGuard, _pauseWait};
-  LiveRunUp _runUp{_state, _pauseWait};
+  LiveRunUp _runUp{_state, _pauseWait, [this] { reopen(true, std::nullopt); }};
 
   enum class Life { Made, Started, Leaving, Closed };
   Life _life = Life::Made;

@@ -12,6 +12,7 @@ namespace {
 constexpr qint64 reserve = 3 * GiB / 2;
 
 QString prepared;
+std::optional<qint64> pretended;
 
 bool makeEmpty(const QString& path) {
   if (QFileInfo(path).isSymLink()) QFile::remove(path);
@@ -35,12 +36,15 @@ QString ReadAhead::pieceFolder() {
 }
 
 QCoro::Task<std::optional<qint64>> ReadAhead::freeBytes() {
-  return inBackground([path = prepared] {
+  return inBackground([path = prepared, pretended = pretended] {
+    if (pretended) return pretended;
     const QStorageInfo drive(path);
     const qint64 free = drive.isValid() && drive.isReady() ? drive.bytesAvailable() : -1;
     return free < 0 ? std::nullopt : std::optional(free);
   });
 }
+
+void ReadAhead::pretendFree(qint64 bytes) { pretended = bytes; }
 
 qint64 ReadAhead::titleBudget(std::optional<qint64> free) {
   return free ? std::min(spare(*free) * 7 / 10, 8 * GiB) : GiB;

@@ -15,6 +15,8 @@ QString folder();
 QString pieceFolder();
 /// Of the folder's drive; none when it can't be told.
 QCoro::Task<std::optional<qint64>> freeBytes();
+/// For tests: what `freeBytes` answers from here on.
+void pretendFree(qint64 bytes);
 
 /// What the title that plays may take, or the one after it.
 qint64 titleBudget(std::optional<qint64> free);

@@ -11,8 +11,9 @@
 /// slowly to be noticed, and for half a minute a stall waits for next to nothing.
 class LiveRunUp {
 public:
-  LiveRunUp(const PlaybackState& state, PauseWait& pauseWait)
-      : _state(state), _pauseWait(pauseWait) {}
+  /// `reopen`: the picture has turned out too large for the way that it was opened.
+  LiveRunUp(const PlaybackState& state, PauseWait& pauseWait, std::function<void()> reopen)
+      : _state(state), _pauseWait(pauseWait), _reopen(std::move(reopen)) {}
 
   /// Before every open, also a film's: the engine may have played a channel before.
   void prepare();
@@ -22,11 +23,13 @@ public:
   void end();
 
 private:
+  QCoro::Task<> lookAtPicture();
   QCoro::Task<> lookAtReserve();
   void setSlow(bool slow);
 
   const PlaybackState& _state;
   PauseWait& _pauseWait;
+  const std::function<void()> _reopen;
   bool _slow = false;
   Timer _lookTimer;
   Timer _endTimer;

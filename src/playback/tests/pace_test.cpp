@@ -176,7 +176,7 @@ TEST_F(Ahead, ASourceKnownToBeSlowGetsAHeadStartOnceAndForALimitedTime) {
   EXPECT_EQ(events("smart_start").size(), 1U);
 }
 
-TEST_F(Ahead, ASlowLineIsMeasuredAndRemembered) {
+TEST_F(Ahead, ALinesSpeedIsMeasuredAndRemembered) {
   peers.setFault("/movie/", {.bytesPerSecond = 2 * rate});
   play(filmUrl(), MediaKind::series);
   ASSERT_TRUE(waitUntil([] { return NoPauseMemory::stored().speedOf("home") > 0; }, 90s));
@@ -229,26 +229,43 @@ TEST_F(Ahead, AFullDiskEndsTheReadingAheadAndNotTheFilm) {
 }
 #endif
 
-TEST_F(Ahead, TimeShiftIsWrittenToTheDiskUnderABudget) {
+TEST_F(Ahead, TimeShiftLeavesTheDiskAtItsBudgetAndPlaysOn) {
+  ReadAhead::pretendFree(3 * GiB / 2 + 100'000);
   Store::get().settings().set(setting::liveTimeshift, true);
   play(peers.liveUrl(0, "ts", account), MediaKind::live);
+  EXPECT_EQ(read("cache-on-disk"), "yes");
   ASSERT_TRUE(runs());
-  ASSERT_TRUE(soon([] { return !events("readahead").empty(); }));
-  EXPECT_THAT(events("readahead").front(), HasSubstr("budget_mb"));
+  ASSERT_TRUE(soon([&] { return read("cache-on-disk") == u"no"; }));
+
+  const auto written = [&] {
+    return json::parse(read("demuxer-cache-state"))->at("file-cache-bytes");
+  };
+  const auto playsOn = [&] {
+    return waitUntil([&, from = playback->position()] { return playback->position() > from + 1; });
+  };
+  ASSERT_TRUE(playsOn());
+  const Json atTheBudget = written();
+  ASSERT_TRUE(playsOn());
+  EXPECT_EQ(written(), atTheBudget);
+}
+
+/// What ffmpeg makes of these arguments.
+QByteArray transportStream(const QString& arguments) {
+  const QString file = Paths::data("made.ts");
+  QProcess ffmpeg;
+  ffmpeg.start("ffmpeg", QStringList{"-v", "error"} << arguments.split(u' ') << file);
+  EXPECT_TRUE(waitUntil([&] { return ffmpeg.state() == QProcess::NotRunning; }, 120s));
+  return files::read(file).valueOr({});
 }
 
 /// A channel at a steady 100 kB/s with a key frame every two seconds, whose second sound track
 /// begins after eight. It is joined between two key frames.
 QByteArray roughChannel() {
-  const QString file = Paths::data("rough.ts");
-  QProcess ffmpeg;
-  ffmpeg.start("ffmpeg",
-               u"-v error -f lavfi -i testsrc2=s=160x90:r=25 -f lavfi -i sine -itsoffset 8 "
-               "-f lavfi -i sine -map 0 -map 1 -map 2 -t 90 -c:v libx264 -preset veryfast "
-               "-g 50 -sc_threshold 0 -c:a:0 mp2 -b:a 64k -c:a:1 ac3 -muxrate 800k"_qs.split(u' ')
-                   << file);
-  EXPECT_TRUE(waitUntil([&] { return ffmpeg.state() == QProcess::NotRunning; }, 120s));
-  return files::read(file).valueOr({}).mid(800 * 188);
+  return transportStream(
+             "-f lavfi -i testsrc2=s=160x90:r=25 -f lavfi -i sine -itsoffset 8 "
+             "-f lavfi -i sine -map 0 -map 1 -map 2 -t 90 -c:v libx264 -preset veryfast "
+             "-g 50 -sc_threshold 0 -c:a:0 mp2 -b:a 64k -c:a:1 ac3 -muxrate 800k")
+      .mid(800 * 188);
 }
 
 TEST_F(Ahead, AChannelStartsBeforeItsLateTrackAndGathersItsReserveWhileItPlays) {
@@ -267,6 +284,16 @@ TEST_F(Ahead, AChannelStartsBeforeItsLateTrackAndGathersItsReserveWhileItPlays) 
       [&] { return read("audio-codec-name") == u"ac3" && read("audio-pts").toDouble() > 7; }));
   Clock::advance(30s);
   EXPECT_EQ(pauseWait(), 4);
+}
+
+TEST_F(Ahead, AChannelWhosePictureTurnsOutLargeGetsAllDecoderThreads) {
+  const auto tall =
+      transportStream("-f lavfi -i color=s=32x2160 -t 20 -c:v libx264 -preset ultrafast");
+  play(peers.serve("/tall.ts", tall, "video/mp2t"), MediaKind::live);
+  EXPECT_NE(read("vd-lavc-threads"), "0");
+  ASSERT_TRUE(waitUntil([&] { return read("vd-lavc-threads") == u"0"; }));
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(events("play").size(), 2U);
 }
 
 TEST_F(Ahead, TheMachineIsProfiledOnce) {

@@ -10,6 +10,7 @@
 /// As after the program's start, with a backend that has switched the relay on.
 inline void makeRelayReady() {
   wait(ReadAhead::init());
+  ReadAhead::pretendFree(100 * GiB);
   RelaySwitch::apply({{"relay", true}});
 }
 
