@@ -1,5 +1,6 @@
 #include "app/app.h"
 #include "base/files.h"
+#include "base/heap.h"
 #include "base/single_instance.h"
 
 #include <QGuiApplication>
@@ -7,6 +8,7 @@
 #include <clocale>
 
 int main(int argc, char** argv) {
+  Heap::shareAmongThreads();
   // The media engine draws through OpenGL, and reads numbers only in the C locale.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
   const QGuiApplication application(argc, argv);

@@ -47,7 +47,7 @@ struct UnkindEvening : testing::TestWithParam<Account> {
 };
 
 TEST_P(UnkindEvening, PreviewsZapsPastADeadChannelAndComesBackFromACut) {
-  tv.peers.setFault('/' + channel(3).id + '.', {.status = 404});
+  tv.peers.setFault(u"/%1."_qs.arg(tv.peers.household().channels[3].id), {.status = 404});
   ASSERT_TRUE(previews());
   tv.press("Down");
   ASSERT_TRUE(previews());

@@ -1,6 +1,7 @@
 #include "playback/engine/engine_core.h"
 
 #include "base/app_log.h"
+#include "base/heap.h"
 #include "base/worker.h"
 #include "playback/engine/media_boot.h"
 
@@ -91,6 +92,7 @@ EngineCore::~EngineCore() {
   teardownThread().post([handle = _handle, destroyed = _destroyed] {
     if (handle) mpv_terminate_destroy(handle);
     onMainThread([destroyed] { destroyed.resolve(); });
+    Heap::giveBack();
   });
 }
 

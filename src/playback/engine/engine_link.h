@@ -48,6 +48,8 @@ public:
   void continueLoad();
   /// Lets go of the instance. Open requests and all later ones fail.
   void release();
+  /// Tells of the events that are waiting now, instead of in a later turn.
+  void drain();
 
 signals:
   void fileStarted();
@@ -62,7 +64,6 @@ signals:
 
 private:
   static void wake(void* link);
-  void drain();
   void dispatch(const mpv_event& event);
   void observe(const mpv_event_property& property);
   void request(Reply reply, const std::function<int(quint64 id)>& send);

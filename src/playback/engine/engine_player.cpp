@@ -5,6 +5,7 @@
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
 
+#include <QPointer>
 #include <QQmlEngine>
 #include <QUrl>
 
@@ -23,6 +24,13 @@ QString demuxerOptions(bool isLocal) {
       .arg(protocols);
 }
 
+/// FFmpeg has one log per process. The library hands it to the first instance alone, and once that
+/// is gone prints it, addresses and all. So the first instance is one that never plays or goes.
+EngineLink& ffmpegLog() {
+  static auto* const link = new EngineLink({});
+  return *link;
+}
+
 QCoro::Task<QString> answerOrEmpty(Pending<QString> answer) {
   co_return (co_await withTimeout(answer, longestRead)).value_or(QString());
 }
@@ -36,6 +44,7 @@ QCoro::Task<EngineReadings> collect(QStringList names, std::vector<QCoro::Task<Q
 } // namespace
 
 std::shared_ptr<EnginePlayer> EnginePlayer::create(const EngineOptions& options) {
+  ffmpegLog();
   return std::shared_ptr<EnginePlayer>(new EnginePlayer(options));
 }
 
@@ -54,7 +63,14 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
   });
   connect(&_link, &EngineLink::restarted, this, [step] { step(Phase::Loaded, Phase::Running); });
   connect(&_link, &EngineLink::fileEnded, this, &EnginePlayer::onFileEnded);
-  connect(&_link, &EngineLink::logged, this, &EnginePlayer::onLogged);
+  connect(&_link, &EngineLink::logged, this, [this](const EngineLogLine& line) {
+    const QPointer alive(this);
+    ffmpegLog().drain(); // the status of a request comes before the error that it causes
+    if (alive) onLogged(line);
+  });
+  connect(&ffmpegLog(), &EngineLink::logged, this, [this](const EngineLogLine& line) {
+    if (_phase >= Phase::Sent && line.prefix.startsWith(u"ffmpeg")) emit logged(line);
+  });
   connect(&_link, &EngineLink::drained, this, &EnginePlayer::onDrained);
 }
 

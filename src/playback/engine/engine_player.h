@@ -81,6 +81,7 @@ signals:
   void tracksChanged(const EngineTracks& tracks);
   void hasPictureChanged(bool hasPicture);
   void subtitleTextChanged(const QString& text);
+  /// Lines with the prefix "ffmpeg" can't be told apart: every engine that has a stream gets them.
   void logged(const EngineLogLine& line);
   /// Follows `logged` for errors other than those of ffmpeg, which go on trying by themselves.
   void errorReported(const QString& text);

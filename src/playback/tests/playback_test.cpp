@@ -302,6 +302,7 @@ TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNe
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
   subscribe("single", Account::OneConnection);
+  const auto olderEngine = EnginePlayer::create();
   peers.setFault("player_api", {.status = 500});
   peers.occupyLine();
   start(channel());

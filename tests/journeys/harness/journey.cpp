@@ -1,5 +1,6 @@
 #include "journeys/harness/journey.h"
 
+#include "base/heap.h"
 #include "base/app_log.h"
 #include "base/files.h"
 #include "store/store.h"
@@ -18,6 +19,7 @@ QString pictureFolder() { return qEnvironmentVariable("TAVLO_PICTURES"); }
 } // namespace
 
 void prepareUnattendedRun() {
+  Heap::shareAmongThreads();
   QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
   qputenv("TAVLO_AUDIO_OUTPUT", "null");
 }
