@@ -3,6 +3,7 @@
 #include "base/http.h"
 #include "base/pattern.h"
 #include "base/secrets.h"
+#include "sources/lines/provider_lines.h"
 
 #include <QUrl>
 
@@ -58,14 +59,27 @@ Json PlayFailKey::of(const QString& url, const QString& title) {
   return key;
 }
 
-QCoro::Task<QString> sniffUrl(QString url) {
-  HttpStream stream({.url = url,
-                     .headers = {{"Range", "bytes=0-511"}},
-                     .timeout = 0s,
-                     .headTimeout = 4s,
-                     .gapTimeout = 3s});
-  const auto head = co_await stream.head();
+QCoro::Task<QString> sniffUrl(QString url, LineAccount account) {
+  std::optional<HttpStream> stream;
+  LineLease lease = ProviderLines::get().request({account, LineUse::Prefetch, url}, [&] {
+    if (stream)
+      stream->abort();
+    else
+      lease.reset();
+  });
+  std::ignore = co_await withTimeout(lease.granted(), 2s);
+  if (!lease.isHeld()) co_return u"no line"_qs;
+
+  stream.emplace(HttpRequest{.url = url,
+                             .headers = {{"Range", "bytes=0-511"}},
+                             .timeout = 0s,
+                             .headTimeout = 4s,
+                             .gapTimeout = 3s});
+  const auto head = co_await stream->head();
+  const bool gaveWay = !head && head.failure().kind == Failure::Cancelled;
+  if (gaveWay || (head && head->status < 400)) lease.noteServed();
+  if (gaveWay) co_return u"no line"_qs;
   if (!head)
     co_return head.failure().kind == Failure::Timeout ? u"net timeout"_qs : u"net unreachable"_qs;
-  co_return describeReply(head->status, (co_await stream.read()).valueOr({}));
+  co_return describeReply(head->status, (co_await stream->read()).valueOr({}));
 }

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/waiting.h"
+#include "sources/lines/line_claim.h"
 
 /// When an open deserves another try at the same address, and when empty replies end it.
 class OpenFailurePolicy {
@@ -34,4 +35,5 @@ Json of(const QString& url, const QString& title);
 } // namespace PlayFailKey
 
 /// What an address really answers, in a few words: "html http200", "net timeout" …
-QCoro::Task<QString> sniffUrl(QString url);
+/// It takes a line of the account, and gives it up for whoever wants one.
+QCoro::Task<QString> sniffUrl(QString url, LineAccount account);

@@ -11,8 +11,9 @@
 
 namespace {
 
-QCoro::Task<> reportWithProbe(QCoro::Task<QString> url, QString message, Json details) {
-  const auto probe = co_await sniffUrl(co_await std::move(url));
+QCoro::Task<> reportWithProbe(QCoro::Task<QString> url, LineAccount account, QString message,
+                              Json details) {
+  const auto probe = co_await sniffUrl(co_await std::move(url), account);
   AppLog::add(u"sniff"_qs, probe);
   details["sniff"] = probe;
   Telemetry::report(u"play_fail"_qs, message, details);
@@ -86,7 +87,8 @@ void OpenReports::gaveUp(bool timeout) {
       kind, QString::number(tried), how, error);
   const Json details{{"kind", kind}, {"tried", tried}, {"why", how}};
   if (!timeout && address::isHttp(url))
-    detach(reportWithProbe(_opener.unspentAddress(), message, details));
+    detach(
+        reportWithProbe(_opener.unspentAddress(), _state.request.lineAccount(), message, details));
   else
     Telemetry::report(u"play_fail"_qs, message, details);
 

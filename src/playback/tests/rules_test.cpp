@@ -82,9 +82,9 @@ TEST(Sniff, NamesWhatAnAddressAnswers) {
   };
   for (const auto& [fault, verdict] : cases) {
     peers.setFault("/movie/", fault);
-    EXPECT_EQ(wait(sniffUrl(peers.filmUrl())), verdict);
+    EXPECT_EQ(wait(sniffUrl(peers.filmUrl(), {})), verdict);
   }
-  EXPECT_EQ(wait(sniffUrl("http://127.0.0.1:1/")), "net unreachable");
+  EXPECT_EQ(wait(sniffUrl("http://127.0.0.1:1/", {})), "net unreachable");
 }
 
 TEST(FailureTexts, TheFirstCauseCounts) {

@@ -1,8 +1,8 @@
 #include "journeys/harness/journey.h"
 
-#include "base/heap.h"
 #include "base/app_log.h"
 #include "base/files.h"
+#include "base/heap.h"
 #include "store/store.h"
 #include "ui/theme/perf.h"
 
