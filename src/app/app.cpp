@@ -6,6 +6,7 @@
 #include "app/error_hooks.h"
 #include "app/gates.h"
 #include "app/lifecycle.h"
+#include "app/storage_notices.h"
 #include "app/wiring.h"
 #include "base/app_info.h"
 #include "base/app_log.h"
@@ -16,8 +17,6 @@
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
 #include "store/store.h"
-#include "ui/pages/dialogs.h"
-#include "ui/texts/i18n.h"
 #include "ui/theme/activity.h"
 
 #include <QGuiApplication>
@@ -32,18 +31,6 @@ void speakTheSystemsLanguageAtFirst() {
   Settings& settings = Store::get().settings();
   const bool isFirstStart = DiagConsent::pending() && !settings.get(setting::onboarded);
   if (isFirstStart && settings.get(setting::lang) == u"fr") settings.set(setting::lang, "auto");
-}
-
-/// Or the form for a first source would look as if everything were lost.
-void tellOfLockedSources() {
-  const SourceList& sources = Store::get().sources();
-  if (!sources.isLockedAway() || !sources.all().isEmpty()) return;
-  showToast({.text = I18n::l("Tes sources enregistrées sont inaccessibles. Déverrouille le "
-                             "trousseau de clés du système, puis relance Tavlo.",
-                             "Your saved sources can't be opened. Unlock the system's keyring, "
-                             "then start Tavlo again."),
-             .duration = 30s,
-             .icon = "lock"});
 }
 
 } // namespace
@@ -73,7 +60,7 @@ QCoro::Task<> App::start() {
   _lifecycle = std::make_unique<Lifecycle>(*_window, _exit);
   _window->showMaximized();
   _window->requestActivate();
-  tellOfLockedSources();
+  tellOfStorageTroubles();
 
   detach(_bootPreload->run(*_window));
   _deferredWork = std::make_unique<DeferredWork>();

@@ -1,6 +1,7 @@
 #include "base/http.h"
 
 #include "base/address.h"
+#include "base/app_log.h"
 #include "base/endpoints.h"
 #include "base/pattern.h"
 #include "base/worker.h"
@@ -27,8 +28,14 @@ QNetworkAccessManager& managerFor(const HttpRequest& request) {
 
 void trustBackendRoots(QNetworkRequest& request) {
   const QString file = Endpoints::get().rootsFile;
-  const auto roots = file.isEmpty() ? QList<QSslCertificate>() : QSslCertificate::fromPath(file);
-  if (roots.isEmpty()) return;
+  if (file.isEmpty()) return;
+  const auto roots = QSslCertificate::fromPath(file);
+  if (roots.isEmpty()) {
+    static std::atomic_flag isTold;
+    if (!isTold.test_and_set())
+      AppLog::add("err", "no certificate can be read from the roots file: the system's are trusted");
+    return;
+  }
   QSslConfiguration tls = request.sslConfiguration();
   tls.setCaCertificates(roots);
   request.setSslConfiguration(tls);

@@ -1,3 +1,5 @@
+#include "base/app_log.h"
+#include "base/endpoints.h"
 #include "base/http.h"
 #include "base/http_server.h"
 #include "peers/peers.h"
@@ -90,4 +92,10 @@ TEST_F(HttpTest, ALongBodyComesInBoundedPiecesAndTheReaderCanEndIt) {
   EXPECT_EQ(streamed.failure().kind, Failure::Storage);
   EXPECT_LE(largest, 1024 * 1024);
   EXPECT_LT(total, 12'000'000);
+}
+
+TEST_F(HttpTest, ARootsFileThatCannotBeReadIsToldOnce) {
+  Endpoints::set({.rootsFile = "no-such-file.pem"});
+  for (int ask = 0; ask < 2; ++ask) outcome({.url = "https://127.0.0.1:1", .backendRoots = true});
+  EXPECT_EQ(AppLog::dump(10).count("roots file"), 1);
 }

@@ -3,6 +3,7 @@
 #include "base/app_log.h"
 #include "base/files.h"
 #include "store/storage/cipher.h"
+#include "store/storage/storage_reports.h"
 
 #include <QFile>
 
@@ -11,6 +12,7 @@ namespace {
 constexpr QLatin1StringView byService("sealed:service:");
 constexpr QLatin1StringView byFile("sealed:file:");
 const QString keyFile = u"/key"_qs;
+const QString copySuffix = u".bak"_qs;
 const QString serviceNote = u"/key-is-with-the-system"_qs;
 
 // A service that holds our key may be asking the user to unlock it. One that doesn't yet is not
@@ -27,6 +29,40 @@ QCoro::Task<Result<QByteArray>> deposit(std::shared_ptr<KeyService> service) {
   co_return co_await service->read();
 }
 
+Result<QByteArray> readKey(const QString& path) {
+  auto key = files::read(path);
+  if (key && key->size() != cipher::keySize) return Failure(Failure::Unreadable, "not a key");
+  return key;
+}
+
+/// The copy comes second: when that fails, it is still the last good one.
+Result<> writeWithCopy(const QString& path, const QByteArray& content) {
+  auto written = files::writeAtomic(path, content, files::Access::OwnerOnly);
+  if (written) std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
+  return written;
+}
+
+void addMissingCopy(const QString& path, const QByteArray& content) {
+  if (!QFile::exists(path + copySuffix))
+    std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
+}
+
+/// A damaged key may still be mended by somebody who knows how, so it is never overwritten.
+bool moveAside(const QString& path) {
+  return !QFile::exists(path) ||
+         QFile::rename(path, path + ".damaged-" + cipher::randomBytes(4).toHex());
+}
+
+void noteCopyStandsIn(const QString& what) {
+  AppLog::add("store", what + " is damaged or missing; its copy stands in");
+  StorageReports::get().note(StorageReports::Trouble::SecretsFromCopy);
+}
+
+void restoreKey(const QString& path, const QByteArray& key) {
+  noteCopyStandsIn(u"the vault's key"_qs);
+  if (moveAside(path)) std::ignore = files::writeAtomic(path, key, files::Access::OwnerOnly);
+}
+
 } // namespace
 
 CredentialVault::CredentialVault(QString folder, std::shared_ptr<KeyService> service)
@@ -34,7 +70,8 @@ CredentialVault::CredentialVault(QString folder, std::shared_ptr<KeyService> ser
 
 QCoro::Task<> CredentialVault::open() {
   const bool isDeposited = QFile::exists(_folder + serviceNote);
-  if (!_service || (!isDeposited && QFile::exists(_folder + keyFile))) co_return;
+  const bool hasKeyFile = QFile::exists(_folder + keyFile) || QFile::exists(_folder + keyFile + copySuffix);
+  if (!_service || (!isDeposited && hasKeyFile)) co_return;
 
   const auto key = co_await withTimeout(isDeposited ? _service->read() : deposit(_service),
                                         isDeposited ? patienceToFetch : patienceToDeposit);
@@ -48,18 +85,33 @@ QCoro::Task<> CredentialVault::open() {
 }
 
 Result<QString> CredentialVault::read(const QString& name) {
-  const auto sealed = files::read(pathOf(name));
-  if (!sealed) return sealed.failure();
-  return unseal(name, QString::fromLatin1(*sealed));
+  const QString path = pathOf(name);
+  const auto sealed = files::read(path);
+  auto secret = sealed ? unseal(name, QString::fromLatin1(*sealed)) : sealed.failure();
+  if (secret) addMissingCopy(path, *sealed);
+  if (secret || secret.failure().kind == Failure::Storage) return secret;
+  const bool onlyLacksItsKey = sealed && sealed->startsWith(byService.data()) && _serviceKey.isEmpty();
+  if (onlyLacksItsKey) return secret;
+
+  const auto copy = files::read(path + copySuffix);
+  if (!copy) return secret;
+  auto lastGood = unseal(name, QString::fromLatin1(*copy));
+  if (!lastGood) return lastGood;
+  noteCopyStandsIn(u"an entry of the vault"_qs);
+  std::ignore = files::writeAtomic(path, *copy, files::Access::OwnerOnly);
+  return lastGood;
 }
 
 Result<> CredentialVault::write(const QString& name, const QString& secret) {
   const auto sealed = seal(name, secret);
   if (!sealed) return sealed.failure();
-  return files::writeAtomic(pathOf(name), sealed->toLatin1(), files::Access::OwnerOnly);
+  return writeWithCopy(pathOf(name), sealed->toLatin1());
 }
 
-void CredentialVault::remove(const QString& name) { QFile::remove(pathOf(name)); }
+void CredentialVault::remove(const QString& name) {
+  QFile::remove(pathOf(name) + copySuffix);
+  QFile::remove(pathOf(name));
+}
 
 Result<QString> CredentialVault::seal(const QString& name, const QString& secret) {
   const bool usesFile = _serviceKey.isEmpty();
@@ -74,8 +126,16 @@ Result<QString> CredentialVault::unseal(const QString& name, const QString& seal
   const auto key = sealed.startsWith(byFile) ? fileKey() : _serviceKey;
   if (!key) return key.failure();
   const auto bytes = QByteArray::fromBase64(sealed.section(u':', 2).toLatin1());
-  const auto secret = cipher::open(*key, name.toUtf8(), bytes);
+  if (const auto secret = cipher::open(*key, name.toUtf8(), bytes)) return QString::fromUtf8(*secret);
+  if (sealed.startsWith(byService) && key->isEmpty())
+    StorageReports::get().note(StorageReports::Trouble::KeyringLocked);
+
+  // A key with a wrong bit looks like any other: only a text that its copy opens gives it away.
+  const QString path = _folder + keyFile;
+  const auto copy = readKey(path + copySuffix);
+  const auto secret = copy ? cipher::open(*copy, name.toUtf8(), bytes) : std::nullopt;
   if (!secret) return Failure(Failure::Unreadable, "no key fits");
+  restoreKey(path, _fileKey = *copy);
   return QString::fromUtf8(*secret);
 }
 
@@ -86,13 +146,23 @@ bool CredentialVault::isSealed(const QString& text) {
 Result<QByteArray> CredentialVault::fileKey() {
   if (!_fileKey.isEmpty()) return _fileKey;
   const QString path = _folder + keyFile;
-  const auto stored = files::read(path);
-  if (stored && stored->size() == cipher::keySize) return _fileKey = *stored;
-  if (!stored && stored.failure().kind != Failure::NotFound) return stored;
+  const auto stored = readKey(path);
+  if (stored) {
+    addMissingCopy(path, *stored);
+    return _fileKey = *stored;
+  }
+  const auto copy = readKey(path + copySuffix);
+  if (stored.failure().kind == Failure::Storage) return stored;
+  if (copy) {
+    restoreKey(path, *copy);
+    return _fileKey = *copy;
+  }
+  if (copy.failure().kind == Failure::Storage) return copy;
 
+  if (!moveAside(path) || !moveAside(path + copySuffix))
+    return Failure(Failure::Storage, "a damaged key is in the way");
   const QByteArray made = cipher::randomBytes(cipher::keySize);
-  if (const auto written = files::writeAtomic(path, made, files::Access::OwnerOnly); !written)
-    return written.failure();
+  if (const auto written = writeWithCopy(path, made); !written) return written.failure();
   return _fileKey = made;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/app_log.h"
 #include "base/worker.h"
+#include "store/storage/storage_reports.h"
 
 namespace {
 
@@ -40,6 +41,8 @@ QCoro::Task<> DurablePrefsStore::readOnce() {
   _foreign = std::move(found.content.foreign);
   _isRead = !found.isLocked;
   if (found.isRecovered) writeSoon();
+  if (found.isOutdated) StorageReports::get().note(StorageReports::Trouble::PreferencesFromBackup);
+  if (found.isLost) StorageReports::get().note(StorageReports::Trouble::PreferencesLost);
 }
 
 QCoro::Task<bool> DurablePrefsStore::flush() {
@@ -51,6 +54,7 @@ QCoro::Task<bool> DurablePrefsStore::flush() {
 
 void DurablePrefsStore::changed(const QString& key) {
   if (!_isRead) _changedBeforeRead << key;
+  _hasUntoldChanges = true;
   writeSoon();
 }
 
@@ -68,6 +72,7 @@ QCoro::Task<> DurablePrefsStore::writeWhileDirty() {
   const auto alive = _life.now();
   while (_isDirty) {
     _isDirty = false;
+    const bool hasNewChanges = std::exchange(_hasUntoldChanges, false);
     const auto write = _runningWrite.emplace(std::exchange(_nextWrite, {}));
     const Result<> written = co_await writeOnce();
     write.resolve(written.ok());
@@ -79,6 +84,7 @@ QCoro::Task<> DurablePrefsStore::writeWhileDirty() {
     if (!wasFailing) AppLog::add("store", "preferences not saved: " + written.failure().detail);
     _isDirty = true;
     _timer.once(retryDelay, [this] { startWriting(); });
+    if (hasNewChanges) emit StorageReports::get().savingFailed();
     co_return;
   }
 }

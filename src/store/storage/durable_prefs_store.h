@@ -30,6 +30,7 @@ private:
   QSet<QString> _changedBeforeRead;
   bool _isDirty = false;
   bool _isFailing = false;
+  bool _hasUntoldChanges = false; ///< a failure is told once for them, not at every new attempt
   Pending<bool> _nextWrite;
   std::optional<Pending<bool>> _runningWrite;
   std::optional<Millis> _lastBackup;

@@ -62,7 +62,8 @@ PreferencesFile::Found PreferencesFile::find() const {
   const bool isLocked =
       why == Failure::Storage || (!backup && backup.failure().kind == Failure::Storage);
   const bool isRecovered = backup && !isLocked;
-  return {std::move(backup).valueOr({}), isRecovered, isLocked};
+  const bool isLost = why == Failure::Unreadable && !backup && !isLocked;
+  return {.content = std::move(backup).valueOr({}), .isRecovered = isRecovered, .isOutdated = isRecovered, .isLost = isLost, .isLocked = isLocked};
 }
 
 Result<> PreferencesFile::prepare(const Content& content) const {

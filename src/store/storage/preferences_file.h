@@ -14,6 +14,8 @@ public:
   struct Found {
     Content content;
     bool isRecovered = false; ///< from a companion: the file itself is still to be written
+    bool isOutdated = false;  ///< the file was damaged or gone, and its backup stands in
+    bool isLost = false;      ///< the file was damaged, and there is no backup
     bool isLocked = false;    ///< the file can't be read just now; `content` is the backup's
   };
 

@@ -1,6 +1,7 @@
 #include "store/storage/secure_store.h"
 
 #include "base/app_log.h"
+#include "store/storage/storage_reports.h"
 
 namespace {
 
@@ -28,10 +29,12 @@ QCoro::Task<std::optional<QString>> SecureStore::read(QString key, Merge merge) 
 }
 
 void SecureStore::write(const QString& key, const QString& secret) {
-  if (writeEntry(key, secret) || writeTwin(key, secret))
+  if (writeEntry(key, secret) || writeTwin(key, secret)) {
     _leftovers.remove(key);
-  else
-    _leftovers.insert(key, secret);
+    return;
+  }
+  _leftovers.insert(key, secret);
+  emit StorageReports::get().savingFailed();
 }
 
 void SecureStore::remove(const QString& key) {

@@ -1,5 +1,6 @@
 #include "base/address.h"
 #include "fixture.h"
+#include "store/storage/storage_reports.h"
 #include "support/secret_search.h"
 
 namespace {
@@ -78,6 +79,7 @@ TEST_F(Secrets, ARunWithoutTheKeyLosesNeitherOldNorNewOnes) {
   {
     Run blind(*this);
     EXPECT_THAT(blind.home.sources.all(), IsEmpty());
+    EXPECT_TRUE(StorageReports::get().has(StorageReports::Trouble::KeyringLocked));
     blind.home.sources.add(panel("new"));
     blind.home.settings.set("ui_clock", true);
     EXPECT_TRUE(CredentialVault::isSealed(prefs.text("tavlo_sources_v1").value()));
@@ -87,6 +89,27 @@ TEST_F(Secrets, ARunWithoutTheKeyLosesNeitherOldNorNewOnes) {
   EXPECT_THAT(idsOf(last.home.sources.all()), ElementsAre("old", "new"));
   EXPECT_EQ(last.home.settings.get(setting::osPass), "kept");
   EXPECT_FALSE(prefs.contains("tavlo_sources_v1"));
+}
+
+TEST_F(Secrets, ACopyStandsInForWhatIsDamagedAndNoKeyIsOverwritten) {
+  ASSERT_TRUE(CredentialVault(folder).write("name", "secret"));
+  const auto keysAside = [this] { return QDir(folder).entryList({"key*.damaged-*"}).size(); };
+  const std::tuple<QString, QByteArray, int> cases[] = {
+      {"/name.sealed", "", 0}, {"/key", "short", 1}, {"/key", QByteArray(32, 'x'), 2}};
+  for (const auto& [file, damage, aside] : cases) {
+    const QByteArray whole = *files::read(folder + file);
+    ASSERT_TRUE(files::writeAtomic(folder + file, damage));
+    EXPECT_EQ(CredentialVault(folder).read("name").valueOr({}), "secret") << file;
+    EXPECT_EQ(*files::read(folder + file), whole);
+    EXPECT_EQ(keysAside(), aside);
+  }
+
+  for (const char* file : {"/key", "/key.bak"}) ASSERT_TRUE(files::writeAtomic(folder + file, "?"));
+  CredentialVault vault(folder);
+  EXPECT_FALSE(vault.read("name"));
+  EXPECT_TRUE(vault.write("new", "secret"));
+  EXPECT_EQ(keysAside(), 4);
+  EXPECT_FALSE(StorageReports::get().has(StorageReports::Trouble::KeyringLocked));
 }
 
 TEST_F(Secrets, WhatTheVaultRejectsWinsAtTheNextStart) {
