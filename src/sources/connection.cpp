@@ -35,7 +35,7 @@ QString wrongKindOfServer(SourceType type) {
 
 Connection connectionOf(const Failure& failure) {
   switch (failure.kind) {
-  case Failure::Refused: return Connection::Refused;
+  case Failure::Refused: return failure.status == 0 ? Connection::Refused : Connection::Blocked;
   case Failure::Unreachable: return Connection::Unreachable;
   case Failure::Timeout: return Connection::NoAnswer;
   case Failure::Limited:
@@ -48,6 +48,11 @@ QString sentenceFor(Connection connection, SourceType type) {
   switch (connection) {
   case Connection::Works: break;
   case Connection::Refused: return refusal(type);
+  case Connection::Blocked:
+    return I18n::l("Accès refusé à cette adresse : vérifie l'URL. Le fournisseur ou un filtre du "
+                   "réseau peut aussi bloquer la connexion.",
+                   "Access to this address is denied: check the URL. The provider or a filter on "
+                   "the network may also be blocking the connection.");
   case Connection::Expired:
     return I18n::l("Cet abonnement a expiré : renouvelle-le auprès de ton fournisseur.",
                    "This subscription has expired: renew it with your provider.");

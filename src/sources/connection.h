@@ -7,6 +7,7 @@
 enum class Connection {
   Works,
   Refused,      ///< a wrong login, or a barred one
+  Blocked,      ///< turned away by something that didn't say it was the login
   Expired,      ///< the login is known, the subscription has ended
   Unreachable,  ///< nothing listens at the address
   NoAnswer,     ///< something listens, and says nothing in time
@@ -15,7 +16,7 @@ enum class Connection {
   Troubled,     ///< the server fails or turns everybody away for now
 };
 
-/// What a failed request says about the source.
+/// What a failed request says about the source. A bare 401 or 403 blames no login: see `failureOf`.
 Connection connectionOf(const Failure& failure);
 /// What is wrong and what to do about it, in one plain sentence; empty when it works.
 QString sentenceFor(Connection connection, SourceType type);

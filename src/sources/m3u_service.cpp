@@ -24,14 +24,18 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   co_return playlist;
 }
 
+Connection M3uService::standingOfLink(const Failure& failure) {
+  return failure.status == 401 ? Connection::Refused : connectionOf(failure);
+}
+
 QCoro::Task<Connection> M3uService::signIn() {
   const auto playlist = co_await load();
-  co_return playlist ? Connection::Works : connectionOf(playlist.failure());
+  co_return playlist ? Connection::Works : standingOfLink(playlist.failure());
 }
 
 QCoro::Task<Connection> M3uService::testConnection() {
   const auto playlist = co_await load();
-  if (!playlist) co_return connectionOf(playlist.failure());
+  if (!playlist) co_return standingOfLink(playlist.failure());
   co_return (*playlist)->entries.isEmpty() ? Connection::Empty : Connection::Works;
 }
 

@@ -28,6 +28,9 @@ public:
                                                        EpgProgram program) override;
 
 private:
+  /// A link is address and login in one, so either may be what a 401 means.
+  static Connection standingOfLink(const Failure& failure);
+
   QCoro::Task<Result<Playlist>> download();
   M3uCatalog::Entry entryOf(const MediaItem& item) const;
 

@@ -31,3 +31,12 @@ QCoro::Task<Result<Json>> decodeBody(HttpResponse response) {
   if (response.body.size() <= decodedAtOnce) co_return decode();
   co_return co_await inBackground(decode);
 }
+
+Failure failureOf(const HttpResponse& response) {
+  const Failure failure = Failure::ofStatus(response.status);
+  if (failure.kind != Failure::Refused) return failure;
+  const QByteArray words = response.body.left(2000).toLower();
+  const bool saysSo = words.contains("user_info") || words.contains("authorization failed");
+  const bool isWebServers = words.contains("<html") || !response.header("WWW-Authenticate").isEmpty();
+  return saysSo || (response.status == 401 && !isWebServers) ? Failure(Failure::Refused, failure.detail) : failure;
+}

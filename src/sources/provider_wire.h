@@ -19,3 +19,7 @@ Failure excused();
 
 /// The reply's JSON, or `Unreadable`. A long one is decoded off this thread.
 QCoro::Task<Result<Json>> decodeBody(HttpResponse response);
+
+/// For a reply with an error status. When the provider itself turns the login away, that is
+/// `Refused` without a status: any web server, firewall or blocking page can send a 401 or 403.
+Failure failureOf(const HttpResponse& response);

@@ -18,6 +18,8 @@ const Failure& moreTelling(const Failure& one, const Failure& other) {
                                Failure::Other,   Failure::Unreachable};
     return std::ranges::find(order, failure.kind) - order.begin();
   };
+  if (one.kind == Failure::Refused && other.kind == Failure::Refused)
+    return one.status == 0 ? one : other; // the portal's own word, not its web server's
   return rank(one) <= rank(other) ? one : other;
 }
 
@@ -123,7 +125,7 @@ QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query param
       if (isExcuse(*reply)) co_return excused();
       co_return std::move((*reply)["js"]);
     }
-    failure = response ? Failure::ofStatus(response->status) : response.failure();
+    failure = response ? failureOf(*response) : response.failure();
     co_await delay(attempt * 600ms);
   }
   co_return failure;

@@ -37,8 +37,9 @@ bool turnsAway(const Json& reply) {
 }
 
 QCoro::Task<Result<Json>> ask(HttpRequest request) {
-  auto response = co_await Http::fetch(std::move(request));
+  auto response = co_await Http::send(std::move(request));
   if (!response) co_return response.failure();
+  if (response->status != 200) co_return failureOf(*response);
   auto reply = co_await decodeBody(std::move(*response));
   if (reply && isExcuse(*reply)) co_return excused();
   co_return reply;

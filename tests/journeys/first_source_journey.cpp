@@ -245,7 +245,7 @@ TEST_F(FirstSource, ThePreparationSaysWhyItCannotSignIn) {
 
   tv.peers.setFault("player_api", {.status = 403});
   tv.press("OK");
-  ASSERT_TRUE(tv.waitFor("Credentials rejected"));
+  ASSERT_TRUE(tv.waitFor("Access to this address is denied"));
 
   tv.peers.clearRequests();
   tv.peers.setFault("player_api", {.silent = true});

@@ -12,6 +12,7 @@ namespace {
 
 QString wordFor(Connection connection) {
   switch (connection) {
+  case Connection::Blocked:
   case Connection::Refused: return u"refused"_qs;
   case Connection::Expired: return u"expired"_qs;
   case Connection::NoAnswer: return u"timeout"_qs;
@@ -35,18 +36,21 @@ void SourceForm::setType(Type type) {
 
 void SourceForm::setAddress(const QString& text) {
   const bool isPasted = text.size() >= _address.size() + 2;
-  const auto link =
-      _type == SourceType::xtream && isPasted ? SourceInput::splitXtream(text) : std::nullopt;
-  _address = link ? link->server : text;
-  if (link) {
-    _user = link->user;
-    _password = link->pass;
-    ++_revision;
-    _error.clear();
-    _info = I18n::l("Lien reconnu : serveur, identifiant et mot de passe remplis.",
-                    "Link recognised: server, username and password filled in.");
-  }
+  _address = text;
+  if (isPasted) spreadLink();
   emit changed();
+}
+
+void SourceForm::spreadLink() {
+  const auto link = _type == SourceType::xtream ? SourceInput::splitXtream(_address) : std::nullopt;
+  if (!link) return;
+  _address = link->server;
+  _user = link->user;
+  _password = link->pass;
+  ++_revision;
+  _error.clear();
+  _info = I18n::l("Lien reconnu : serveur, identifiant et mot de passe remplis.",
+                  "Link recognised: server, username and password filled in.");
 }
 
 void SourceForm::fill(const Source& source) {
@@ -86,6 +90,7 @@ Source SourceForm::source() const {
 
 void SourceForm::submit() {
   if (_busy) return;
+  spreadLink();
   if (!isComplete())
     return fail(u"incomplete"_qs, I18n::l("Remplis tous les champs.", "Fill in all fields."));
   _busy = true;

@@ -42,7 +42,8 @@ public:
   const QString& info() const { return _info; }
 
   void setType(Type type);
-  /// A panel's whole link, when it is pasted, is spread over the three fields.
+  /// A panel's whole link is spread over the three fields: at once when it is pasted, and at
+  /// `submit` when it was typed, since only then is its password complete.
   void setAddress(const QString& text);
   void fill(const Source& source);
   void clearMessages();
@@ -62,6 +63,7 @@ signals:
   void added();
 
 private:
+  void spreadLink();
   bool isComplete() const;
   Source source() const;
   QCoro::Task<> testAndSave(Source source);

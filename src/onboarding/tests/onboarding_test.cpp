@@ -64,8 +64,8 @@ TEST_F(Onboarding, TheSixthProfileIsTheLast) {
   EXPECT_EQ(household(), "A B C D E Anna");
 }
 
-TEST_F(Onboarding, OnlyALinkThatIsPastedForAPanelIsSplit) {
-  const QString link = "http://tv.example/get.php?username=ann&password=secret";
+TEST_F(Onboarding, APanelsLinkIsSplitWhenPastedOrOnceItIsWhole) {
+  const QString link = "http://127.0.0.1:1/get.php?username=ann&password=secret";
   SourceForm typed, playlist, pasted;
   for (int length = 1; length <= link.size(); ++length) typed.setAddress(link.first(length));
   playlist.setType(SourceForm::M3u);
@@ -73,8 +73,11 @@ TEST_F(Onboarding, OnlyALinkThatIsPastedForAPanelIsSplit) {
   pasted.setAddress(link);
   EXPECT_EQ(typed.property("address"), link);
   EXPECT_EQ(playlist.property("address"), link);
-  EXPECT_EQ(pasted.property("address"), "http://tv.example");
+  EXPECT_EQ(pasted.property("address"), "http://127.0.0.1:1");
   EXPECT_EQ(pasted.property("password"), "secret");
+  typed.submit();
+  EXPECT_EQ(typed.property("password"), "secret");
+  EXPECT_TRUE(typed.isBusy());
 }
 
 TEST_F(Onboarding, AThroughputIsJudgedAtEightAndThree) {
