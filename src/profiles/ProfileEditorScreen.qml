@@ -12,6 +12,9 @@ Page {
     readonly property real bodyWidth: Math.min(1152, scroll.rowWidth - 24)
     readonly property bool wide: bodyWidth >= 860
 
+    closesOnBack: false
+    onBack: editor.leave()
+
     ProfileEditor { id: editor; onFinished: page.close() }
 
     AmbientGround {}

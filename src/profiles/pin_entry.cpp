@@ -1,6 +1,8 @@
 #include "profiles/pin_entry.h"
 
 #include "store/store.h"
+#include "ui/focus/key_filter.h"
+#include "ui/focus/remote_keys.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
@@ -8,6 +10,20 @@ namespace {
 
 constexpr int fewestDigits = 4;
 constexpr int mostDigits = 6;
+
+/// A PIN is taken with its last digit, but people go on to press OK. That press belongs to the pad,
+/// which is gone by then.
+void dropTheOkThatFollows() {
+  auto* const guard = new QObject(&KeyFilter::get());
+  const auto isOver = std::make_shared<bool>(false);
+  const Millis until = Clock::steady() + 1500ms;
+  KeyFilter::get().subscribe(guard, KeyFilter::Rank::Curtain, [=](const QKeyEvent& event) {
+    if (event.type() != QEvent::KeyPress || event.isAutoRepeat() || std::exchange(*isOver, true))
+      return false;
+    guard->deleteLater();
+    return RemoteKeys::isOk(event.key()) && Clock::steady() < until;
+  });
+}
 
 } // namespace
 
@@ -58,7 +74,9 @@ void PinEntry::type(int digit) {
   _digits += QString::number(digit);
   _error.clear();
   emit changed();
-  if (typed() == mostDigits || (!_question.isNew && isRight())) submit();
+  if (typed() < mostDigits && (_question.isNew || !isRight())) return;
+  if (isRight()) dropTheOkThatFollows();
+  submit();
 }
 
 void PinEntry::submit() {

@@ -25,16 +25,26 @@ QString freeAvatar() {
   return (free == choices.end() ? choices.first() : *free).address();
 }
 
+std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
+  if (profile.pin.isEmpty()) {
+    if (profile.kids || !Store::get().parental().hasAdultPin()) return std::nullopt;
+    return PinQuestion::ofAdults(
+        I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."));
+  }
+  PinQuestion question = PinQuestion::ofProfile(profile);
+  question.accepts = [profile](const QString& pin) {
+    return profile.verifyPin(pin) || (profile.kids && Store::get().parental().adultPin(pin));
+  };
+  return question;
+}
+
 } // namespace
 
 QCoro::Task<> createProfile() { co_await Pages::get().open("profile_editor"); }
 
 QCoro::Task<> editProfile(Profile profile, QString knownPin) {
-  PinQuestion question = PinQuestion::ofProfile(profile);
-  question.accepts = [profile](const QString& pin) {
-    return profile.verifyPin(pin) || (profile.kids && Store::get().parental().adultPin(pin));
-  };
-  if (profile.pin.isEmpty() || question.accepts(knownPin) || co_await askPin(question))
+  const auto question = questionBeforeEditing(profile);
+  if (!question || question->accepts(knownPin) || co_await askPin(*question))
     co_await Pages::get().open("profile_editor", {{"profileId", profile.id}});
 }
 
@@ -46,7 +56,7 @@ bool ProfileEditor::canRemove() const { return !_isNew && profiles().all().size(
 void ProfileEditor::load(const QString& profileId) {
   const Profile* profile = profiles().byId(profileId);
   if (!profile) return;
-  _draft = *profile;
+  _draft = _unchanged = *profile;
   _isNew = false;
   emit changed();
 }
@@ -65,6 +75,17 @@ void ProfileEditor::setAvatar(const QString& avatar) {
 void ProfileEditor::setKids(bool kids) {
   _draft.kids = kids;
   emit changed();
+}
+
+void ProfileEditor::leave() {
+  if (_isBusy) return;
+  if (_draft == _unchanged) return emit finished();
+  detach(openMenu(
+      {.title = I18n::l("Enregistrer les modifications ?", "Save the changes?"),
+       .rows = {{{.icon = "check", .text = I18n::l("Enregistrer", "Save")}, [this] { save(); }},
+                {{.icon = "close", .text = I18n::l("Quitter sans enregistrer", "Leave without saving")},
+                 [this] { emit finished(); }}}},
+      _life.now()));
 }
 
 void ProfileEditor::save() {

@@ -8,7 +8,8 @@
 #include <QtQml/qqmlregistration.h>
 
 QCoro::Task<> createProfile();
-/// A profile with a PIN is edited only with that PIN, a child's also with an adult's. `knownPin`
+/// A profile with a PIN is edited only with that PIN, a child's also with an adult's. An adult's
+/// without one takes another adult's: else a child could give it a PIN of its own. `knownPin`
 /// was given a moment ago, and may spare the question.
 QCoro::Task<> editProfile(Profile profile, QString knownPin = {});
 
@@ -43,11 +44,13 @@ public:
 
   Q_INVOKABLE void changePin() { detach(askAboutPin()); }
   Q_INVOKABLE void save();
+  /// BACK: asks first what is to become of changes.
+  Q_INVOKABLE void leave();
   Q_INVOKABLE void remove() { detach(askToRemove()); }
 
 signals:
   void changed();
-  /// The profile is stored or removed.
+  /// The profile is stored or removed, or the form is left.
   void finished();
 
 private:
@@ -56,6 +59,7 @@ private:
   QCoro::Task<> finishAfter(QCoro::Task<Result<>> change);
 
   Profile _draft;
+  Profile _unchanged = _draft;
   bool _isNew = true;
   bool _isBusy = false;
   QString _error;

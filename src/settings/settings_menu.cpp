@@ -4,6 +4,15 @@
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
+namespace {
+
+QString whyThePinIsAsked() {
+  return I18n::l("Il est demandé pour modifier le contrôle parental.",
+                 "It is needed to change the parental controls.");
+}
+
+} // namespace
+
 SettingsMenu::SettingsMenu()
     : _isLocked(Store::get().profiles().currentIsKids() && Store::get().parental().hasAdultPin()),
       _category(settingsTable().front().key) {
@@ -23,7 +32,9 @@ void SettingsMenu::showCategory(const QString& key) {
 }
 
 void SettingsMenu::unlock(const QString& pin) {
-  _isLocked = _isLocked && !Store::get().parental().adultPin(pin);
+  if (!Store::get().parental().adultPin(pin)) return;
+  _isLocked = false;
+  _hasSeenPin = true;
   refresh();
   emit changed();
 }
@@ -33,10 +44,25 @@ void SettingsMenu::activate(const QString& key) {
     if (line.row.key == key && line.activate) line.activate();
 }
 
+SettingList SettingsMenu::linesBeforeThePin() {
+  return {Setting::heading("closed", I18n::l("Code PIN d'un adulte", "An adult's PIN")),
+          Setting::action("enter_pin",
+                          {I18n::l("Entrer le code PIN", "Enter the PIN"), whyThePinIsAsked()},
+                          [this] { detach(askForThePin()); })};
+}
+
+QCoro::Task<> SettingsMenu::askForThePin() {
+  const auto alive = _life.now();
+  const auto pin = co_await askPin(PinQuestion::ofAdults(whyThePinIsAsked()));
+  if (alive() && pin) unlock(*pin);
+}
+
 void SettingsMenu::refresh() {
   if (_isLocked) return;
   _categories.show(settingsTable());
-  _lines = _categories.at(std::max(0, _categories.indexOf(_category))).lines();
+  const SettingsCategory& shown = _categories.at(std::max(0, _categories.indexOf(_category)));
+  const bool isClosed = shown.needsAdultPin && !_hasSeenPin && Store::get().parental().hasAdultPin();
+  _lines = isClosed ? linesBeforeThePin() : shown.lines();
   std::vector<SettingRow> rows;
   for (const Setting& line : std::as_const(_lines)) rows.push_back(line.row);
   _rows.show(std::move(rows));

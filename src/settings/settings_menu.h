@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/waiting.h"
 #include "settings/settings_table.h"
 #include "ui/lists/rows_model.h"
 
@@ -33,10 +34,14 @@ signals:
 
 private:
   void refresh();
+  SettingList linesBeforeThePin();
+  QCoro::Task<> askForThePin();
 
   bool _isLocked;
+  bool _hasSeenPin = false;
   QString _category;
   SettingList _lines;
   RowsModel<SettingsCategory, &SettingsCategory::key> _categories{this};
   RowsModel<SettingRow, &SettingRow::key> _rows{this};
+  Turn _life;
 };

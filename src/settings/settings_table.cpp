@@ -296,6 +296,17 @@ Setting ageLimitOf(const Profile& profile) {
                          });
 }
 
+SettingList warningsOfOpenProfiles() {
+  SettingList lines;
+  for (const Profile& profile : Store::get().profiles().all())
+    if (!profile.kids && profile.pin.isEmpty())
+      lines << Setting::info(
+          "no_pin_" + profile.id,
+          {I18n::l("« %1 » n'a pas de code PIN : un enfant peut y regarder sans limite.",
+                   "“%1” has no PIN: a child can watch there without limits.").arg(profile.name)});
+  return lines;
+}
+
 SettingList parental() {
   Store& store = Store::get();
   SettingList lines{
@@ -319,6 +330,8 @@ SettingList parental() {
         "no_pin",
         {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
                  "Without a PIN on an adult's profile, a child can change these settings.")});
+  else
+    lines += warningsOfOpenProfiles();
   return lines;
 }
 
@@ -358,7 +371,7 @@ std::vector<SettingsCategory> settingsTable() {
       {"playback", "play_circle", I18n::l("Lecture", "Playback"), playback},
       {"subtitles", "subtitles", I18n::l("Sous-titres", "Subtitles"), subtitles},
       {"sources", "dns", I18n::l("Sources", "Sources"), sources},
-      {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental},
+      {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental, true},
       {"privacy", "shield", I18n::l("Confidentialité", "Privacy"), privacy},
       {"help", "help", I18n::l("Aide", "Help"), help},
   };

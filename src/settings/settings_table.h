@@ -14,6 +14,7 @@ public:
   QString icon;
   QString text;
   SettingList (*lines)() = nullptr;
+  bool needsAdultPin = false; ///< as soon as any adult has one, whoever is watching
 
   bool operator==(const SettingsCategory&) const = default;
 };

@@ -1,11 +1,13 @@
 #include "base/files.h"
 #include "profiles/kids_curfew.h"
+#include "profiles/profile_editor.h"
 #include "profiles/profiles_pages.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
 
 #include <QDir>
+#include <QTest>
 
 namespace {
 
@@ -85,6 +87,56 @@ TEST_F(Profiles, ManagingTakesAnAdultsPinAndAnotherAdultsProfileItsOwn) {
   EXPECT_EQ(profiles.byId("Theo"), nullptr);
   window.press("Back");
   EXPECT_TRUE(window.sees("Who's watching?"));
+}
+
+TEST_F(Profiles, TheOkAfterAPinsLastDigitGoesNowhere) {
+  add("Elise", "1111");
+  Clock::freeze();
+  window.open("profile_select");
+  ASSERT_TRUE(window.choose("Manage profiles"));
+  window.press("1 1 1 1");
+  Clock::advance(1s);
+  const QString reached = window.focused();
+  EXPECT_EQ(window.press("OK"), reached);
+  EXPECT_EQ(top(), "profile_select");
+  EXPECT_FALSE(window.sees("Who's watching?"));
+  ASSERT_TRUE(window.choose("Elise"));
+  EXPECT_EQ(top(), "profile_editor");
+}
+
+TEST_F(Profiles, TheMouseHasAWayOutOfThePin) {
+  add("Elise", "1111");
+  window.open("profile_select");
+  window.press("OK");
+  ASSERT_EQ(top(), "pin_entry");
+  QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {44, 44}); // no key leads to that arrow
+  EXPECT_EQ(top(), "profile_select");
+}
+
+TEST_F(Profiles, BackInTheEditorAsksAboutChanges) {
+  add("Elise");
+  window.open("profile_select");
+  const auto editAndGoBack = [this] {
+    detach(editProfile(*profiles.byId("Elise")));
+    window.frame();
+    ASSERT_TRUE(window.choose("Kids profile"));
+    window.press("Back");
+  };
+  detach(editProfile(*profiles.byId("Elise")));
+  window.frame();
+  window.press("Back");
+  ASSERT_EQ(top(), "profile_select");
+
+  editAndGoBack();
+  EXPECT_EQ(window.press("Back"), "Kids profile");
+  window.press("Back");
+  ASSERT_TRUE(window.choose("Leave without saving") && isBackAtThePicker());
+  EXPECT_FALSE(profiles.byId("Elise")->kids);
+
+  editAndGoBack();
+  window.press("OK");
+  ASSERT_TRUE(isBackAtThePicker());
+  EXPECT_TRUE(profiles.byId("Elise")->kids);
 }
 
 TEST_F(Profiles, ARejectedSaveSaysSoAndKeepsTheForm) {

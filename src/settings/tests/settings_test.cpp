@@ -90,6 +90,22 @@ TEST_F(SettingsScreen, AChildNeedsAnAdultsPin) {
   EXPECT_EQ(window.focused(), "Profile & language");
 }
 
+TEST_F(SettingsScreen, OneAdultsPinGuardsTheParentalControlsInAnothersProfile) {
+  watchAs({.id = "a", .pin = Profile::hashPin("1111")});
+  watchAs({.id = "b", .name = "Marco"});
+  window.open("settings");
+  window.press("Right");
+  ASSERT_TRUE(window.choose("Edit profile")); // where one could give oneself a PIN
+  EXPECT_EQ(Pages::get().top()->name(), "pin_entry");
+  window.press("Back Left");
+
+  ASSERT_TRUE(window.choose("Parental controls"));
+  EXPECT_FALSE(window.sees("Bedtime"));
+  window.press("OK 1 1 1 1");
+  EXPECT_TRUE(window.waitForFocus("Bedtime"));
+  EXPECT_TRUE(window.sees("“Marco” has no PIN"));
+}
+
 TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
   Peers peers;
   const auto login = peers.panel();
