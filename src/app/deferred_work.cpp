@@ -5,10 +5,23 @@
 #include "curation/up_next_catch_up.h"
 #include "playback/ahead/preload.h"
 #include "playback/engine/device_tuner.h"
+#include "onboarding/preparation/source_prep.h"
 #include "playback/engine/media_boot.h"
 #include "playback/screen/playback_presence.h"
 #include "relay/read_ahead.h"
 #include "store/store.h"
+
+namespace {
+
+QCoro::Task<> importWhatIsMissing(Source source) {
+  if (co_await SourcePrep::isNeeded(source.id)) co_return;
+  CatalogImport& imports = CatalogImport::get();
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    if (!imports.freshlyImported(source.id, kind) && !co_await CatalogDb::hasCatalog(source.id, kind))
+      co_await imports.run(source, kind);
+}
+
+} // namespace
 
 DeferredWork::DeferredWork() {
   whenDone(ReadAhead::init(), [](Nothing) { Preload::get().kick(); });
@@ -17,6 +30,18 @@ DeferredWork::DeferredWork() {
   _upNext.once(40s, [] { detach(UpNextCatchUp::run()); });
   if (DeviceTuner::isDue()) _deviceTuner.once(9s, [] { detach(DeviceTuner::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
+  connect(&Store::get(), &Store::sourcesChanged, this, &DeferredWork::completeCatalogSoon);
+  completeCatalogSoon();
+}
+
+void DeferredWork::completeCatalogSoon() {
+  _completion.once(20s, [this] {
+    const Source* source = Store::get().sources().current();
+    if (!source || source->type == SourceType::stalker || _completedIds.contains(source->id)) return;
+    if (PlaybackPresence::get().playing()) return completeCatalogSoon();
+    _completedIds << source->id;
+    detach(importWhatIsMissing(*source));
+  });
 }
 
 void DeferredWork::regroupWhenQuiet() {

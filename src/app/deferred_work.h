@@ -16,6 +16,8 @@ private:
   /// Regroups the current catalog when the rules have changed since its import; never beside
   /// playback or an import of the same source.
   void regroupWhenQuiet();
+  /// Repeats a first import that was killed, or whose catalog is damaged: once per run and source.
+  void completeCatalogSoon();
 
   Timer _preload;
   Timer _engine;
@@ -23,6 +25,8 @@ private:
   Timer _deviceTuner;
   Timer _regroup;
   HomePreload _homePreload;
+  Timer _completion;
+  QSet<QString> _completedIds;
   GuideRefresh _guideRefresh;
   ReminderWatcher _reminderWatcher;
 };

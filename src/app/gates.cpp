@@ -26,14 +26,18 @@ void Gates::update() {
     _needsPrep.reset();
     detach(checkPreparation(sourceId));
   }
+  // What a viewer has opened ends with their turn, a running player too.
+  const Profile* viewer = Store::get().profiles().current();
+  const QString before = std::exchange(_viewerId, viewer ? viewer->id : QString());
+  if (!before.isEmpty() && before != _viewerId) Pages::get().closeAbove();
+
   const Gate gate = firstClosedGate();
   if (gate.page == _shown.page && gate.owner == _shown.owner) return;
-  const Gate left = std::exchange(_shown, gate);
-  // What a viewer has opened ends with their turn, a running player too.
-  if (gate.page == u"curfew" || (gate.page == u"profile_select" && left.page == u"shell"))
-    Pages::get().closeAbove();
+  _shown = gate;
+  if (gate.page == u"curfew") Pages::get().closeAbove();
   Page* const page = Pages::get().setRoot(gate.page, gate.properties);
-  if (page && gate.page == u"source_prep") detach(awaitPreparation(page->answer()));
+  if (page && gate.page == u"source_prep")
+    connect(page->findChild<SourcePrep*>(), &SourcePrep::done, this, &Gates::endPreparation);
 }
 
 Gates::Gate Gates::firstClosedGate() const {
@@ -59,10 +63,7 @@ QCoro::Task<> Gates::checkPreparation(QString sourceId) {
   update();
 }
 
-QCoro::Task<> Gates::awaitPreparation(Pending<QVariant> done) {
-  const auto wanted = _check.now();
-  co_await done;
-  if (!wanted()) co_return;
+void Gates::endPreparation() {
   _needsPrep = false;
   update();
 }

@@ -22,10 +22,11 @@ private:
   void update();
   Gate firstClosedGate() const;
   QCoro::Task<> checkPreparation(QString sourceId);
-  QCoro::Task<> awaitPreparation(Pending<QVariant> done);
+  void endPreparation();
 
   KidsCurfewGate _curfew;
   Gate _shown;
+  QString _viewerId; ///< empty while nobody is chosen
   QString _checkedId;
   std::optional<bool> _needsPrep; ///< none while that is being found out
   Turn _check;

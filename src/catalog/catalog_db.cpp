@@ -144,8 +144,11 @@ QCoro::Task<CatalogSignature> CatalogDb::signatureOf(Cards cards) {
 QCoro::Task<bool> CatalogDb::hasCatalog(QString sourceId, MediaKind kind) {
   const QString path = pathOf(sourceId);
   if (!QFileInfo::exists(path)) co_return false;
-  const Result<bool> hasCards =
-      co_await probe(path, "hasAt", [=](Sqlite& db) { return CatalogReader(db, kind).hasCards(); });
+  const Result<bool> hasCards = co_await CatalogWorker::get().call("hasAt", Access::read, [=] {
+    Sqlite db(path, Sqlite::Mode::readOnly);
+    const Result<bool> found = db.outcome(CatalogReader(db, kind).hasCards());
+    return db.isDamaged() ? Result(false) : found;
+  });
   if (hasCards) co_return bool(*hasCards);
   // A file that can't be read for the moment is taken for a catalog if it is large enough for one.
   constexpr qint64 largestEmptyFile = 8192;

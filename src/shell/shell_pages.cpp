@@ -10,7 +10,8 @@ void addShellPages(Pages& pages) {
   QObject::connect(&pages, &Pages::menuKeyUnused, &pages, [&pages] {
     if (pages.find("remote_help")) return;
     const QString screen = Telemetry::screen();
-    const bool live = screen == u"live" || screen == u"multiscreen";
+    const Page* shell = pages.find("shell");
+    const bool live = shell && !shell->isCoveredByScreen() && (screen == u"live" || screen == u"multiscreen");
     pages.push("remote_help", {{"place", live ? "live" : "browse"}});
   });
 }

@@ -1,7 +1,12 @@
+#include "base/files.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
 #include "journeys/harness/journey.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/theme/palette.h"
+
+#include <QDir>
 
 TEST(WhoIsWatching, AProfileWithAPinOpensOnlyWithIt) {
   Journey tv;
@@ -76,3 +81,100 @@ TEST(SettingsJourney, WhatWasChangedIsThereAfterARestart) {
   EXPECT_TRUE(tv.sees("Claire"));
   tv.picture("settings-display");
 }
+
+namespace {
+
+/// The settings, above the preparation of a source that answers only when its fault is cleared.
+struct DuringAPreparation : testing::Test {
+  void SetUp() override {
+    tv.moveIn({.sources = {sourceOf(tv.peers.playlist())},
+               .profiles = {profileNamed("Elise"), profileNamed("Theo", true)}});
+    tv.start();
+    ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings"));
+    tv.peers.setFault("player_api", {.silent = true});
+    Store::get().sources().add(sourceOf(tv.peers.panel()));
+    ASSERT_TRUE(waitUntil([] { return stack() == u"source_prep settings"; }));
+  }
+  static QString stack() { return Pages::get().names().join(u' '); }
+
+  Journey tv{{.size = {.films = 5, .series = 1}}};
+};
+
+TEST_F(DuringAPreparation, TheSettingsOutliveItsEnd) {
+  const QString focused = tv.press("Down");
+  tv.peers.clearFaults();
+  ASSERT_TRUE(waitUntil([] { return Pages::get().find("shell"); }));
+  EXPECT_EQ(stack(), "shell settings");
+  EXPECT_EQ(tv.focused(), focused);
+}
+
+TEST_F(DuringAPreparation, SwitchingTheProfileClosesTheSettings) {
+  tv.press("Right");
+  ASSERT_TRUE(tv.choose("Switch profile"));
+  EXPECT_TRUE(tv.waitForPage("source_prep"));
+  tv.peers.clearFaults();
+  EXPECT_TRUE(waitUntil([] { return stack() == u"profile_select"; }));
+}
+
+TEST(SettingsJourney, TheMenuKeyHelpsWithTheSettingsNotWithTheSectionBelow) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"start_screen", "live"}}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings"));
+  tv.press("Menu");
+  ASSERT_TRUE(tv.waitForPage("remote_help"));
+  EXPECT_FALSE(tv.sees("Watch the channel"));
+}
+
+TEST(StorageTrouble, AChangeThatTheDiskDoesNotTakeIsTold) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings"));
+  ASSERT_TRUE(wait(Store::get().flush()));
+  QDir().mkpath(Paths::data("shared_preferences.json.tmp"));
+  tv.press("Right");
+  ASSERT_TRUE(tv.choose("Ask who's watching at start"));
+  EXPECT_TRUE(tv.waitFor("your changes will be lost"));
+  tv.picture("full-disk");
+}
+
+struct Damage {
+  QStringList files;
+  QString sentence;
+  int sourcesLeft;
+};
+struct DamagedFiles : testing::TestWithParam<Damage> {};
+
+TEST_P(DamagedFiles, AreToldAtTheStart) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  QFile::copy(Paths::data("shared_preferences.json"), Paths::data("shared_preferences.json.bak"));
+  for (const QString& name : GetParam().files)
+    ASSERT_TRUE(files::writeAtomic(Paths::data(name), "damage"));
+  tv.start();
+  EXPECT_TRUE(tv.waitFor(GetParam().sentence));
+  EXPECT_EQ(Store::get().sources().all().size(), GetParam().sourcesLeft);
+  tv.picture("damaged-files");
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    StorageTrouble, DamagedFiles,
+    testing::Values(Damage{{"vault/key"}, "restored from its copy", 1},
+                    Damage{{"vault/key", "vault/key.bak"}, "their file is damaged", 0},
+                    Damage{{"shared_preferences.json"}, "latest changes may be missing", 1}),
+    [](const auto& row) { return std::to_string(row.index); });
+
+TEST(StorageTrouble, ACatalogThatIsDamagedOrWasNeverWrittenIsImportedAgain) {
+  Journey tv{{.size = {.films = 5, .series = 1}}};
+  const Source panel = sourceOf(tv.peers.panel());
+  tv.moveIn({.sources = {panel}, .settings = {{"start_screen", "live"}}});
+  ASSERT_TRUE(files::writeAtomic(CatalogDb::pathOf(panel.id), QByteArray(20'000, 'x')));
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::advance(20s);
+  EXPECT_TRUE(waitUntil([] { return CatalogImport::get().written() == 2; }));
+  EXPECT_TRUE(wait(CatalogDb::hasCatalog(panel.id, MediaKind::series)));
+}
+
+} // namespace

@@ -70,7 +70,7 @@ TEST(CatalogStorage, BringsAnOlderFileUpToDate) {
 
 TEST(CatalogStorage, ReplacesADamagedFile) {
   ASSERT_TRUE(files::writeAtomic(path(), QByteArray(9000, 'x')));
-  EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
+  EXPECT_FALSE(wait(CatalogDb::hasCatalog(sourceId, films)));
   EXPECT_EQ(pageTitles(), "");
 
   storeList({{"Up"}});

@@ -2,7 +2,8 @@ import QtQuick
 import Tavlo.Onboarding
 import Tavlo.Ui
 
-/// Shown while a source is opened for the first time. It closes when that is done.
+/// Shown while a source is opened for the first time. It never closes itself: it is the root,
+/// and the settings may lie above it. The gates exchange it when `prep` is done.
 Page {
     id: page
 
@@ -12,7 +13,7 @@ Page {
     onClosed: prep.stop()
     Component.onCompleted: prep.start(sourceId)
 
-    SourcePrep { id: prep; onDone: page.close() }
+    SourcePrep { id: prep }
 
     CentredColumn {
         anchors.fill: parent
