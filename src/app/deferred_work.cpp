@@ -3,9 +3,9 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "curation/up_next_catch_up.h"
+#include "onboarding/preparation/source_prep.h"
 #include "playback/ahead/preload.h"
 #include "playback/engine/device_tuner.h"
-#include "onboarding/preparation/source_prep.h"
 #include "playback/engine/media_boot.h"
 #include "playback/screen/playback_presence.h"
 #include "relay/read_ahead.h"
@@ -17,7 +17,8 @@ QCoro::Task<> importWhatIsMissing(Source source) {
   if (co_await SourcePrep::isNeeded(source.id)) co_return;
   CatalogImport& imports = CatalogImport::get();
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-    if (!imports.freshlyImported(source.id, kind) && !co_await CatalogDb::hasCatalog(source.id, kind))
+    if (!imports.freshlyImported(source.id, kind) &&
+        !co_await CatalogDb::hasCatalog(source.id, kind))
       co_await imports.run(source, kind);
 }
 
@@ -37,7 +38,8 @@ DeferredWork::DeferredWork() {
 void DeferredWork::completeCatalogSoon() {
   _completion.once(20s, [this] {
     const Source* source = Store::get().sources().current();
-    if (!source || source->type == SourceType::stalker || _completedIds.contains(source->id)) return;
+    if (!source || source->type == SourceType::stalker || _completedIds.contains(source->id))
+      return;
     if (PlaybackPresence::get().playing()) return completeCatalogSoon();
     _completedIds << source->id;
     detach(importWhatIsMissing(*source));

@@ -51,15 +51,18 @@ void tellOfStorageTroubles() {
     showToast({.text = trouble, .duration = 30s, .icon = "warning"});
 
   // A player saves its place every few seconds, and so does a change of section: not each is told.
-  QObject::connect(&StorageReports::get(), &StorageReports::savingFailed,
-                   [toldAt = std::optional<Millis>()]() mutable {
-    if (PlaybackPresence::get().playing() || (toldAt && Clock::steady() - *toldAt < 30s)) return;
-    toldAt = Clock::steady();
-    showToast({.text = I18n::l("Impossible d'écrire sur le disque : il est peut-être plein. Libère "
-                               "de la place, sinon tes modifications seront perdues à la fermeture.",
-                               "Could not write to the disk: it may be full. Free some space, or "
-                               "your changes will be lost when Tavlo closes."),
-               .duration = 8s,
-               .icon = "warning"});
-  });
+  QObject::connect(
+      &StorageReports::get(), &StorageReports::savingFailed,
+      [toldAt = std::optional<Millis>()]() mutable {
+        if (PlaybackPresence::get().playing() || (toldAt && Clock::steady() - *toldAt < 30s))
+          return;
+        toldAt = Clock::steady();
+        showToast(
+            {.text = I18n::l("Impossible d'écrire sur le disque : il est peut-être plein. Libère "
+                             "de la place, sinon tes modifications seront perdues à la fermeture.",
+                             "Could not write to the disk: it may be full. Free some space, or "
+                             "your changes will be lost when Tavlo closes."),
+             .duration = 8s,
+             .icon = "warning"});
+      });
 }

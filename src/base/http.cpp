@@ -33,7 +33,8 @@ void trustBackendRoots(QNetworkRequest& request) {
   if (roots.isEmpty()) {
     static std::atomic_flag isTold;
     if (!isTold.test_and_set())
-      AppLog::add("err", "no certificate can be read from the roots file: the system's are trusted");
+      AppLog::add("err",
+                  "no certificate can be read from the roots file: the system's are trusted");
     return;
   }
   QSslConfiguration tls = request.sslConfiguration();

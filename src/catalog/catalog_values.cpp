@@ -29,7 +29,8 @@ void CatalogSignature::add(const QString& id, const QString& name, bool severalV
 }
 
 QString ImportOutcome::sentence() const {
-  if (account == Connection::Refused || account == Connection::Blocked || account == Connection::Expired)
+  if (account == Connection::Refused || account == Connection::Blocked ||
+      account == Connection::Expired)
     return sentenceFor(*account, SourceType::xtream);
   return failure ? humanError(*failure) : QString();
 }

@@ -83,7 +83,8 @@ void ProfileEditor::leave() {
   detach(openMenu(
       {.title = I18n::l("Enregistrer les modifications ?", "Save the changes?"),
        .rows = {{{.icon = "check", .text = I18n::l("Enregistrer", "Save")}, [this] { save(); }},
-                {{.icon = "close", .text = I18n::l("Quitter sans enregistrer", "Leave without saving")},
+                {{.icon = "close",
+                  .text = I18n::l("Quitter sans enregistrer", "Leave without saving")},
                  [this] { emit finished(); }}}},
       _life.now()));
 }

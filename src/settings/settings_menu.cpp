@@ -61,7 +61,8 @@ void SettingsMenu::refresh() {
   if (_isLocked) return;
   _categories.show(settingsTable());
   const SettingsCategory& shown = _categories.at(std::max(0, _categories.indexOf(_category)));
-  const bool isClosed = shown.needsAdultPin && !_hasSeenPin && Store::get().parental().hasAdultPin();
+  const bool isClosed =
+      shown.needsAdultPin && !_hasSeenPin && Store::get().parental().hasAdultPin();
   _lines = isClosed ? linesBeforeThePin() : shown.lines();
   std::vector<SettingRow> rows;
   for (const Setting& line : std::as_const(_lines)) rows.push_back(line.row);

@@ -303,7 +303,8 @@ SettingList warningsOfOpenProfiles() {
       lines << Setting::info(
           "no_pin_" + profile.id,
           {I18n::l("« %1 » n'a pas de code PIN : un enfant peut y regarder sans limite.",
-                   "“%1” has no PIN: a child can watch there without limits.").arg(profile.name)});
+                   "“%1” has no PIN: a child can watch there without limits.")
+               .arg(profile.name)});
   return lines;
 }
 

@@ -37,6 +37,9 @@ Failure failureOf(const HttpResponse& response) {
   if (failure.kind != Failure::Refused) return failure;
   const QByteArray words = response.body.left(2000).toLower();
   const bool saysSo = words.contains("user_info") || words.contains("authorization failed");
-  const bool isWebServers = words.contains("<html") || !response.header("WWW-Authenticate").isEmpty();
-  return saysSo || (response.status == 401 && !isWebServers) ? Failure(Failure::Refused, failure.detail) : failure;
+  const bool isWebServers =
+      words.contains("<html") || !response.header("WWW-Authenticate").isEmpty();
+  return saysSo || (response.status == 401 && !isWebServers)
+             ? Failure(Failure::Refused, failure.detail)
+             : failure;
 }

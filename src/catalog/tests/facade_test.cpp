@@ -85,7 +85,10 @@ TEST_P(EveryKind, TellsWhatIsWrongWithTheServer) {
   } cases[] = {
       {Connection::Refused, "", {.status = 401}, 200ms},
       {Connection::Blocked, "", {.status = 403}, 200ms},
-      {source.type == SourceType::m3u ? Connection::Refused : Connection::Blocked, "", {.status = 401, .body = "<html>Staff only</html>"}, 200ms},
+      {source.type == SourceType::m3u ? Connection::Refused : Connection::Blocked,
+       "",
+       {.status = 401, .body = "<html>Staff only</html>"},
+       200ms},
       {Connection::Troubled, "", {.status = 503}, 200ms},
       {Connection::NotAProvider, "", {.body = "<html>It works!</html>"}, 0ms},
       {Connection::NoAnswer, "", {.silent = true}, 10s},

@@ -87,7 +87,8 @@ QCoro::Task<Connection> SourcePrep::Run::signIn() {
   if (login != Connection::Works || !wanted()) co_return login;
   reach(Channels);
   const auto categories = co_await within(30s, catalog.categories(MediaKind::live));
-  if (!categories && categories.failure().kind == Failure::Refused) co_return connectionOf(categories.failure());
+  if (!categories && categories.failure().kind == Failure::Refused)
+    co_return connectionOf(categories.failure());
 
   Json cached = Json::array();
   for (const Category& category : categories.valueOr({}))

@@ -38,7 +38,8 @@ Result<QByteArray> readKey(const QString& path) {
 /// The copy comes second: when that fails, it is still the last good one.
 Result<> writeWithCopy(const QString& path, const QByteArray& content) {
   auto written = files::writeAtomic(path, content, files::Access::OwnerOnly);
-  if (written) std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
+  if (written)
+    std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
   return written;
 }
 
@@ -70,7 +71,8 @@ CredentialVault::CredentialVault(QString folder, std::shared_ptr<KeyService> ser
 
 QCoro::Task<> CredentialVault::open() {
   const bool isDeposited = QFile::exists(_folder + serviceNote);
-  const bool hasKeyFile = QFile::exists(_folder + keyFile) || QFile::exists(_folder + keyFile + copySuffix);
+  const bool hasKeyFile =
+      QFile::exists(_folder + keyFile) || QFile::exists(_folder + keyFile + copySuffix);
   if (!_service || (!isDeposited && hasKeyFile)) co_return;
 
   const auto key = co_await withTimeout(isDeposited ? _service->read() : deposit(_service),
@@ -90,7 +92,8 @@ Result<QString> CredentialVault::read(const QString& name) {
   auto secret = sealed ? unseal(name, QString::fromLatin1(*sealed)) : sealed.failure();
   if (secret) addMissingCopy(path, *sealed);
   if (secret || secret.failure().kind == Failure::Storage) return secret;
-  const bool onlyLacksItsKey = sealed && sealed->startsWith(byService.data()) && _serviceKey.isEmpty();
+  const bool onlyLacksItsKey =
+      sealed && sealed->startsWith(byService.data()) && _serviceKey.isEmpty();
   if (onlyLacksItsKey) return secret;
 
   const auto copy = files::read(path + copySuffix);
@@ -126,7 +129,8 @@ Result<QString> CredentialVault::unseal(const QString& name, const QString& seal
   const auto key = sealed.startsWith(byFile) ? fileKey() : _serviceKey;
   if (!key) return key.failure();
   const auto bytes = QByteArray::fromBase64(sealed.section(u':', 2).toLatin1());
-  if (const auto secret = cipher::open(*key, name.toUtf8(), bytes)) return QString::fromUtf8(*secret);
+  if (const auto secret = cipher::open(*key, name.toUtf8(), bytes))
+    return QString::fromUtf8(*secret);
   if (sealed.startsWith(byService) && key->isEmpty())
     StorageReports::get().note(StorageReports::Trouble::KeyringLocked);
 

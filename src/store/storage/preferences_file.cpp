@@ -63,7 +63,11 @@ PreferencesFile::Found PreferencesFile::find() const {
       why == Failure::Storage || (!backup && backup.failure().kind == Failure::Storage);
   const bool isRecovered = backup && !isLocked;
   const bool isLost = why == Failure::Unreadable && !backup && !isLocked;
-  return {.content = std::move(backup).valueOr({}), .isRecovered = isRecovered, .isOutdated = isRecovered, .isLost = isLost, .isLocked = isLocked};
+  return {.content = std::move(backup).valueOr({}),
+          .isRecovered = isRecovered,
+          .isOutdated = isRecovered,
+          .isLost = isLost,
+          .isLocked = isLocked};
 }
 
 Result<> PreferencesFile::prepare(const Content& content) const {
