@@ -60,10 +60,11 @@ template <class Controller> Controller& onTop() {
 }
 
 struct EveryProvider : testing::TestWithParam<Offer> {};
+std::string providerName(const testing::TestParamInfo<Offer>& run) {
+  return std::array{"Panel", "Portal", "Playlist"}[run.index];
+}
 INSTANTIATE_TEST_SUITE_P(Titles, EveryProvider, testing::Values(thePanel, thePortal, thePlaylist),
-                         [](const auto& info) {
-                           return std::array{"Panel", "Portal", "Playlist"}[info.index];
-                         });
+                         providerName);
 
 TEST_P(EveryProvider, AFilmIsPlayedLeftAndResumed) {
   Cinema tv;
