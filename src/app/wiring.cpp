@@ -2,6 +2,7 @@
 
 #include "ambience/ambience_pages.h"
 #include "arranger/arranger_pages.h"
+#include "browse/browse_pages.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
 #include "details/details_pages.h"
@@ -66,6 +67,9 @@ void addAllPages() {
   addTrailerPages(pages);
   addListsPages(pages);
   addDetailsPages(pages);
+  addBrowsePages(pages);
+  Sections::add(SectionId::films, "Tavlo.Browse", "FilmsScreen");
+  Sections::add(SectionId::series, "Tavlo.Browse", "SeriesScreen");
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addShellPages(pages);
   addProfilesPages(pages);

@@ -3,6 +3,7 @@
 #include "ambience/ambience_pages.h"
 #include "ambience/weather/weather_place_search.h"
 #include "base/endpoints.h"
+#include "catalog/catalog_refresh.h"
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/telemetry.h"
 #include "guide/xmltv/guide_settings.h"
@@ -117,6 +118,10 @@ SettingList display() {
           {{"dark", I18n::l("Sombre", "Dark")},
            {"light", I18n::l("Claire", "Light")},
            {"auto", I18n::l("Claire le jour, sombre le soir", "Light by day, dark at night")}}),
+      Setting::choice(setting::posterSize, {I18n::l("Taille des affiches", "Poster size")},
+                      {{"s", I18n::l("Petite", "Small")},
+                       {"m", I18n::l("Normale", "Normal")},
+                       {"l", I18n::l("Grande", "Large")}}),
       Setting::choice(setting::textScale, {I18n::l("Taille du texte", "Text size")},
                       {{1.0, I18n::l("Normale", "Normal")},
                        {1.15, I18n::l("Grande", "Large")},
@@ -256,6 +261,11 @@ SettingList ofSource(const Source& source) {
   };
 }
 
+QCoro::Task<> clearCatalogCaches() {
+  co_await CatalogRefresh::clearCaches(Store::get().sources().currentId());
+  showToast(I18n::l("Cache vidé.", "Cache cleared."));
+}
+
 SettingList sources() {
   SettingList lines{
       Setting::heading("sources", I18n::l("Sources", "Sources")),
@@ -264,6 +274,16 @@ SettingList sources() {
                                    "Add, test, choose or remove a source")}),
       pageLink("add_source", {I18n::l("Ajouter une source", "Add a source")},
                {{"canGoBack", true}}),
+      Setting::toggle(
+          setting::searchAllSources,
+          {I18n::l("Chercher dans toutes les sources", "Search all sources"),
+           I18n::l("Une recherche trouve aussi les films et séries de tes autres sources",
+                   "A search also finds the films and series of your other sources")}),
+      Setting::action("clear_caches",
+                      {I18n::l("Vider le cache du catalogue", "Clear the catalog cache"),
+                       I18n::l("Les films et séries de la source actuelle seront rechargés",
+                               "The current source's films and series will be loaded again")},
+                      [] { detach(clearCatalogCaches()); }),
   };
   for (const Source& source : Store::get().sources().all()) lines += ofSource(source);
   return lines;

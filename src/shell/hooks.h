@@ -22,7 +22,4 @@ inline std::function<void(QObject* owner, std::function<void(DownloadActivity)> 
 /// Prepares the trailers of the discover section.
 inline std::function<void()> warmTrailers;
 
-/// Opens the menu of categories under the capsule's films or series.
-inline std::function<void(SectionId section)> catalogPressed;
-
 } // namespace shellHooks

@@ -1,6 +1,5 @@
 #include "shell/nav_bar.h"
 
-#include "shell/hooks.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/format.h"
@@ -49,7 +48,7 @@ std::vector<SectionId> NavBar::sections() const {
 }
 
 bool NavBar::opensMenu(SectionId section) const {
-  return shellHooks::catalogPressed && _layout == Capsule &&
+  return Pages::get().has("category_menu") && _layout == Capsule &&
          (section == SectionId::films || section == SectionId::series);
 }
 

@@ -1,5 +1,6 @@
 #include "shell/shell.h"
 
+#include "arranger/category_opener.h"
 #include <QQmlEngine>
 
 #include "curation/watch_next.h"
@@ -19,6 +20,10 @@ constexpr Millis exitWindow = 2s;
 Shell::Shell(QObject* parent) : QObject(parent) {
   KeyFilter::get().subscribe(this, KeyFilter::Rank::Shortcut,
                              [this](const QKeyEvent& event) { return handleShortcut(event); });
+  connect(&CategoryOpener::get(), &CategoryOpener::sectionWanted, this, [this](MediaKind kind) {
+    go(kind == MediaKind::series ? SectionId::series : SectionId::films,
+       {.catalogOwnsFocus = true});
+  });
 }
 
 void Shell::componentComplete() {
@@ -113,9 +118,17 @@ void Shell::focusContent() {
 void Shell::choose(const QString& name) {
   const SectionId section = sectionFromName(name);
   if (_bar.opensMenu(section))
-    shellHooks::catalogPressed(section);
+    detach(offerCategories(section));
   else
     go(section, {});
+}
+
+QCoro::Task<> Shell::offerCategories(SectionId section) {
+  const auto alive = _life.now();
+  _contentHandoff.cancel();
+  const QVariantMap kind{{"ofSeries", section == SectionId::series}};
+  const QVariant hasNone = co_await Pages::get().open("category_menu", kind);
+  if (alive() && hasNone.toBool()) go(section, {});
 }
 
 void Shell::handleBack() {

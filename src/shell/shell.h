@@ -4,6 +4,8 @@
 #include <QQmlParserStatus>
 #include <map>
 
+#include "base/turn.h"
+#include "base/waiting.h"
 #include "shell/nav_bar.h"
 #include "ui/focus/focus_handoff.h"
 #include "ui/pages/section.h"
@@ -60,6 +62,7 @@ private:
   Section* build(SectionId section);
   void place(Section* view);
   void focusContent();
+  QCoro::Task<> offerCategories(SectionId section);
   void askToExit();
   bool handleShortcut(const QKeyEvent& event);
   [[nodiscard]] bool isOnTop();
@@ -73,4 +76,5 @@ private:
   bool _trailersWarmed = false;
   NavBar _bar{this};
   FocusHandoff _contentHandoff{this};
+  Turn _life;
 };

@@ -1,0 +1,3 @@
+import Tavlo.Browse
+
+CatalogScreen { ofSeries: true }

@@ -1,0 +1,76 @@
+#include "browse/preview/title_preview.h"
+
+#include "catalog/provider_info.h"
+#include "metadata/poster_colors.h"
+#include "store/store.h"
+
+namespace {
+
+QString orCurrent(const QString& sourceId) {
+  return sourceId.isEmpty() ? Store::get().sources().currentId() : sourceId;
+}
+
+QCoro::Task<Json> infoOf(Source panel, MediaItem item) {
+  if (item.kind == MediaKind::vod) co_return co_await ProviderInfo::film(panel, item.id);
+  const auto series = co_await ProviderInfo::series(panel, item.id);
+  co_return series ? series->info : Json();
+}
+
+} // namespace
+
+void TitlePreview::pass(const MediaItem& item, const QString& sourceId) {
+  _previewTimer.stop();
+  if (!item.isSameTitle(_item) || orCurrent(sourceId) != _sourceId)
+    _previewTimer.once(rest, [this, item, sourceId] { show(item, sourceId); });
+}
+
+void TitlePreview::seed(const MediaItem& item, const QString& sourceId) {
+  if (!hasTitle()) show(item, sourceId);
+}
+
+void TitlePreview::show(const MediaItem& item, const QString& sourceId) {
+  _turn.end();
+  _item = item;
+  _sourceId = orCurrent(sourceId);
+  const Json listed = item.raw.toJson();
+  _meta = MediaMeta::fromInfo(listed);
+  _plot = MediaMeta::plotOf(listed);
+  _loading = false;
+  detach(askProvider());
+  detach(findTint());
+  emit titleChanged();
+  emit changed();
+}
+
+QCoro::Task<> TitlePreview::askProvider() {
+  const Source* source = Store::get().sources().byId(_sourceId);
+  if (!source || source->type != SourceType::xtream) co_return;
+  const auto wanted = _turn.now();
+  _loading = true;
+  const Json info = co_await infoOf(*source, _item);
+  if (!wanted()) co_return;
+  _loading = false;
+  if (info.is_object()) _meta = MediaMeta::fromInfo(info);
+  if (const QString plot = MediaMeta::plotOf(info); !plot.isEmpty()) _plot = plot;
+  emit changed();
+}
+
+QCoro::Task<> TitlePreview::findTint() {
+  const auto wanted = _turn.now();
+  const auto tint = co_await DominantColor::of(_item.cover);
+  if (!wanted() || !tint) co_return;
+  _tint = *tint;
+  emit tintChanged();
+}
+
+QString TitlePreview::rating() const {
+  // Panels rate out of five, or else out of ten.
+  const double given = _item.rating.value_or(0);
+  return given > 0 ? QString::number(given > 5 ? given : 2 * given, 'f', 1) : QString();
+}
+
+QString TitlePreview::facts() const {
+  QStringList facts{_meta.releaseDate, _meta.duration};
+  facts.removeAll(QString());
+  return facts.join(u"  ·  ");
+}

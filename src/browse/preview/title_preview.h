@@ -1,0 +1,66 @@
+#pragma once
+
+#include "base/turn.h"
+#include "base/waiting.h"
+#include "media/media_item.h"
+#include "media/media_meta.h"
+
+#include <QColor>
+#include <QVariant>
+#include <QtQml/qqmlregistration.h>
+
+/// The title that the focus or the mouse last rested on, with what its provider tells of it.
+/// Nobody is asked about a title that was only passed.
+class TitlePreview : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of a controller")
+  Q_PROPERTY(bool hasTitle READ hasTitle NOTIFY titleChanged)
+  /// A `MediaItem`.
+  Q_PROPERTY(QVariant item READ itemValue NOTIFY titleChanged)
+  /// Out of ten, "7.2"; empty when there is none.
+  Q_PROPERTY(QString rating READ rating NOTIFY titleChanged)
+  /// Release date and length.
+  Q_PROPERTY(QString facts READ facts NOTIFY changed)
+  Q_PROPERTY(QString genre READ genre NOTIFY changed)
+  Q_PROPERTY(QString plot MEMBER _plot NOTIFY changed)
+  Q_PROPERTY(bool loading MEMBER _loading NOTIFY changed)
+  /// Of the last poster that had one; transparent before.
+  Q_PROPERTY(QColor tint MEMBER _tint NOTIFY tintChanged)
+
+public:
+  static constexpr Millis rest{280};
+
+  using QObject::QObject;
+
+  /// The focus has come to this title. Without `sourceId`, it is the current source's.
+  Q_INVOKABLE void pass(const MediaItem& item, const QString& sourceId = {});
+  /// Shows it at once, unless there is a title already.
+  void seed(const MediaItem& item, const QString& sourceId = {});
+
+  [[nodiscard]] bool hasTitle() const { return !_item.id.isEmpty(); }
+  [[nodiscard]] MediaItem item() const { return _item; }
+  [[nodiscard]] QString rating() const;
+  [[nodiscard]] QString facts() const;
+  [[nodiscard]] QString genre() const { return _meta.genre; }
+
+signals:
+  void titleChanged();
+  void changed();
+  void tintChanged();
+
+private:
+  [[nodiscard]] QVariant itemValue() const { return QVariant::fromValue(_item); }
+  void show(const MediaItem& item, const QString& sourceId);
+  QCoro::Task<> askProvider();
+  QCoro::Task<> findTint();
+
+  MediaItem _item;
+  QString _sourceId;
+  MediaMeta _meta;
+  QString _plot;
+  bool _loading = false;
+  QColor _tint = Qt::transparent;
+  Timer _previewTimer;
+  Turn _turn;
+};

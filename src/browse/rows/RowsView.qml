@@ -1,0 +1,94 @@
+import QtQuick
+import Tavlo.Ui
+import Tavlo.Backdrop
+import Tavlo.Browse
+
+/// A section's rows under the preview. The header lies over its top right corner.
+Item {
+    id: view
+
+    required property CatalogBrowser browser
+    required property TitleInfo info
+    property real inset
+    property real headerWidth
+    property real headerHeight
+    property bool active: false
+    /// What gets the focus; null without rows.
+    readonly property Item target: list.count > 0 ? list : null
+
+    readonly property bool _sharesLine: band.visible && headerWidth < width / 2
+    /// A section that opens on a wall builds no rows, and loads none of their pictures.
+    property bool _wasShown: false
+
+    onVisibleChanged: _wasShown = _wasShown || visible
+    Component.onCompleted: _wasShown = visible
+
+    BandPreview {
+        id: band
+        x: view.inset
+        y: view._sharesLine ? 14 : view.headerHeight + 14
+        width: view.width - 2 * x - (view._sharesLine ? view.headerWidth + 24 : 0)
+        visible: Responsive.roomyPreview && preview.hasTitle && list.count > 0
+        preview: view.browser.preview
+        info: view.info
+        active: view.active
+    }
+
+    FocusRegion {
+        y: (band.visible ? band.y + band.height : view.headerHeight) + 6
+        width: view.width
+        height: view.height - y
+
+        TList {
+            id: list
+            anchors.fill: parent
+            gutter: 0
+            topMargin: 12
+            // The focused row stands right under the preview, so that none is cut there.
+            clearAfter: Math.max(0, height - clearBefore - (currentItem?.height ?? height))
+            model: view._wasShown ? view.browser.rows.rows : null
+
+            delegate: RowStrip {
+                width: list.width
+                browser: view.browser
+                inset: view.inset
+            }
+        }
+
+        TFocus {
+            id: organize
+
+            readonly property color ink: highlighted ? C.accent3 : C.muted
+
+            x: parent.width - width - view.inset + 10
+            y: 8
+            width: caption.x + caption.width + 10
+            height: Ui.px(30)
+            visible: view.browser.rows.organizable && list.contentY <= list.originY
+            label: caption.text
+            radius: 8
+            focusScale: 1.05
+            onTapped: view.browser.rows.organize()
+
+            Icon { x: 10; anchors.verticalCenter: parent.verticalCenter; name: "dashboard"; size: 16; color: organize.ink }
+            TText {
+                id: caption
+                x: 32
+                anchors.verticalCenter: parent.verticalCenter
+                text: I18n.l("Organiser les rangées", "Organize rows")
+                size: 13
+                weight: 600
+                color: organize.ink
+            }
+        }
+    }
+
+    Loader {
+        anchors.centerIn: parent
+        active: view.visible && view.browser.rows.rows.count === 0
+        sourceComponent: EmptyState {
+            icon: view.browser.ofSeries ? "video_library" : "movie"
+            title: I18n.l("Catalogue vide", "Empty catalog")
+        }
+    }
+}

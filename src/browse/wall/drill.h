@@ -1,0 +1,91 @@
+#pragma once
+
+#include "base/clock.h"
+#include "catalog/catalog_values.h"
+#include "ui/lists/rows_model.h"
+
+/// What the user has narrowed the catalog down to. As it is made, nothing: the rows are shown.
+struct DrillChoices {
+  static inline const QString usualSort = u"recent"_qs;
+
+  std::optional<QString> catId{};
+  bool showAll = false;
+  QString query{};
+  std::optional<Cards> aiResults{}; ///< stand in for all that the other choices would find
+  QString sort = usualSort;
+  int minYear = 0;
+  double minRating = 0;
+  bool unseenOnly = false;
+
+  [[nodiscard]] bool showGrid() const { return *this != DrillChoices(); }
+  bool operator==(const DrillChoices&) const = default;
+};
+
+/// A sort or a filter that OK takes away.
+struct FilterChip {
+  Q_GADGET
+  Q_PROPERTY(QString text MEMBER text)
+
+public:
+  enum Of { Sort, Year, Rating };
+
+  int of = Sort;
+  QString text;
+
+  bool operator==(const FilterChip&) const = default;
+};
+
+/// The one writer of a section's `DrillChoices`, with its search bar and its chips.
+class Drill : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of a controller")
+  Q_PROPERTY(bool showGrid READ showGrid NOTIFY changed)
+  Q_PROPERTY(bool searching READ isSearching NOTIFY changed)
+  Q_PROPERTY(QString queryText READ queryText NOTIFY changed)
+  Q_PROPERTY(bool filtersActive READ hasFilters NOTIFY changed)
+  Q_PROPERTY(RowsModelBase* chips READ chips CONSTANT)
+
+public:
+  static constexpr Millis typingPause{250};
+
+  explicit Drill(QObject* parent = nullptr);
+
+  /// Starts afresh with these choices, and without the search bar.
+  void reset(DrillChoices choices = {});
+  void change(const std::function<void(DrillChoices&)>& edit);
+
+  Q_INVOKABLE void openSearch();
+  /// The text counts after a pause in the typing.
+  Q_INVOKABLE void type(const QString& text);
+  /// Doesn't wait for that pause.
+  Q_INVOKABLE void takeTypedText();
+  Q_INVOKABLE void closeSearch();
+  Q_INVOKABLE void removeChip(int row);
+
+  [[nodiscard]] const DrillChoices& choices() const { return _choices; }
+  [[nodiscard]] bool showGrid() const { return _choices.showGrid(); }
+  [[nodiscard]] bool isSearching() const { return _searchOpen; }
+  [[nodiscard]] QString queryText() const { return _queryText; }
+  [[nodiscard]] bool hasFilters() const { return _chips.count() > 0 || _choices.unseenOnly; }
+  RowsModelBase* chips() { return &_chips; }
+
+signals:
+  /// Comes before `changed`, so that the wall is ready when it is shown.
+  void choicesChanged();
+  void changed();
+
+private:
+  void dropSearch();
+  void showChips();
+
+  DrillChoices _choices;
+  bool _searchOpen = false;
+  QString _queryText;
+  Timer _searchDebounce;
+  RowsModel<FilterChip, &FilterChip::of> _chips{this};
+};
+
+[[nodiscard]] QString sortLabel(const QString& sort);
+/// "★ 3.5+"
+[[nodiscard]] QString ratingLabel(double minRating);

@@ -1,0 +1,38 @@
+#include "browse/wall/sort_filter_menu.h"
+
+#include "arranger/category_arranger.h"
+#include "ui/texts/i18n.h"
+
+Menu sortFilterMenu(Drill& drill, CategoryEntries& categories) {
+  MenuRows rows;
+  const auto heading = [&](const QString& text) {
+    rows.push_back({{.text = text, .heading = true}});
+  };
+  const auto choice = [&]<class T>(T DrillChoices::* field, const T& value, const QString& text) {
+    rows.push_back(radioRow({.text = text, .stays = true}, drill.choices().*field == value,
+                            [&drill, field, value] {
+                              drill.change([&](DrillChoices& choices) { choices.*field = value; });
+                            }));
+    // The sheet starts at its top, on the sort that holds.
+    if (!std::is_same_v<T, QString>) rows.back().takesFocus = false;
+  };
+  const QString any = I18n::l("Toutes", "Any");
+
+  heading(I18n::l("Trier par", "Sort by"));
+  for (const QString sort : {"recent", "added", "added_asc", "year", "rating", "az"})
+    choice(&DrillChoices::sort, sort, sortLabel(sort));
+  heading(I18n::l("Année minimale", "Minimum year"));
+  for (const int year : {0, 2024, 2020, 2015, 2010, 2000})
+    choice(&DrillChoices::minYear, year, year > 0 ? QString::number(year) : any);
+  heading(I18n::l("Note minimale", "Minimum rating"));
+  for (const double rating : {0.0, 3.0, 3.5, 4.0, 4.5})
+    choice(&DrillChoices::minRating, rating, rating > 0 ? ratingLabel(rating) : any);
+  heading(I18n::l("Historique", "History"));
+  choice(&DrillChoices::unseenOnly, false, I18n::l("Tout afficher", "Show everything"));
+  choice(&DrillChoices::unseenOnly, true, I18n::l("Jamais vus seulement", "Unseen only"));
+
+  if (categories.hasAny())
+    rows.push_back({{.icon = "tune", .text = organizeCategoriesLabel(categories.hiddenCount())},
+                    [&categories] { categories.organize(); }});
+  return {.rows = std::move(rows)};
+}

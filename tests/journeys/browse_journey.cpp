@@ -1,0 +1,258 @@
+#include "base/app_log.h"
+#include "browse/catalog_browser.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "journeys/harness/journey.h"
+#include "player/testing/watching.h"
+#include "support/testing.h"
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
+
+namespace {
+
+/// The program in its films section, with a clock that the journey moves.
+struct FilmEvening : testing::Test {
+  void sitDown(Home home) {
+    home.settings["start_screen"] = "films";
+    tv.moveIn(home);
+    tv.start();
+    ASSERT_TRUE(tv.waitForPage("shell"));
+    Clock::freeze();
+    ASSERT_TRUE(runUntil([] { return isLoaded(); }));
+    pause();
+  }
+  void sitDownAtSideBar(Home home = {}) {
+    home.sources = {sourceOf(tv.peers.panel())};
+    home.settings["nav_style"] = "sidebar";
+    sitDown(home);
+  }
+
+  void TearDown() override {
+    if (HasFailure()) std::cerr << AppLog::dump(40) << tv.texts().join(" | ") << '\n';
+  }
+
+  static CatalogBrowser& section(bool ofSeries = false) {
+    const auto built = Pages::get().root()->findChildren<CatalogBrowser*>();
+    const auto found = std::ranges::find(built, ofSeries, &CatalogBrowser::isOfSeries);
+    if (found == built.end()) throw std::runtime_error("the section is not built");
+    return **found;
+  }
+  static CardsModel& wall(bool ofSeries = false) { return *section(ofSeries).wall()->cards(); }
+  static bool isLoaded(bool ofSeries = false) {
+    return !section(ofSeries).isWaiting() &&
+           !CatalogImport::get().busy(Store::get().sources().currentId());
+  }
+
+  /// Hand-offs have their turn, and a key no longer bounces.
+  void pause() {
+    Clock::advance(400ms);
+    tv.frame();
+  }
+  [[nodiscard]] bool choose(const QString& name) {
+    return runUntil([&] { return tv.goTo(name); }) && (pause(), tv.choose(name));
+  }
+  [[nodiscard]] bool landsInWall(bool ofSeries = false) {
+    return runUntil(
+        [&] { return wall(ofSeries).count() > 0 && tv.focused() == wall(ofSeries).at(0).title(); });
+  }
+  [[nodiscard]] bool opensFromCapsule(const QString& item, const QString& category) {
+    for (int step = 0; step < 8 && tv.focusedTile()->mapToScene({}).y() > 60; ++step)
+      tv.press("Up");
+    return choose(item) && tv.waitForPage("category_menu") && choose(category);
+  }
+  QRectF focusedPlace() { return focus::placeOf(tv.focusedTile()); }
+
+  Journey tv{{.size = {.films = 200, .series = 30}}};
+};
+
+enum class BackendIs { Working, None, Late, Rubbish };
+
+struct Equipment {
+  const char* name;
+  SourceType provider;
+  BackendIs backend;
+};
+
+struct AnyHousehold : FilmEvening, testing::WithParamInterface<Equipment> {};
+
+TEST_P(AnyHousehold, GoesFromTheMenuToAFilmAndBackToItsPoster) {
+  const auto [name, provider, backend] = GetParam();
+  if (backend == BackendIs::None) tv.withoutBackend();
+  if (backend == BackendIs::Rubbish) tv.peers.setFault("/backend/", {.body = "<html>[}"});
+  if (backend == BackendIs::Late) tv.peers.setFault("/backend/", {.delay = 10min});
+  sitDown({.sources = {sourceOf(provider == SourceType::xtream    ? tv.peers.panel()
+                                : provider == SourceType::stalker ? tv.peers.portal()
+                                                                  : tv.peers.playlist())}});
+  tv.picture("browse-rows");
+  ASSERT_TRUE(opensFromCapsule("Films", "Comédies"));
+  ASSERT_TRUE(landsInWall());
+  const QString title = tv.press("Down Right");
+  const QRectF place = focusedPlace();
+  pause();
+  EXPECT_EQ(section().preview()->item().cardTitle(), title);
+  tv.picture("browse-wall");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Watch"; }));
+  tv.press("OK");
+  ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying());
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  EXPECT_EQ(tv.press("Back"), title);
+  EXPECT_EQ(focusedPlace(), place);
+
+  ASSERT_TRUE(opensFromCapsule("Series", "All"));
+  ASSERT_TRUE(landsInWall(true));
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitForPage("fiche_series"));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Browse, AnyHousehold,
+    testing::Values(Equipment{"Panel", SourceType::xtream, BackendIs::Working},
+                    Equipment{"Portal", SourceType::stalker, BackendIs::Working},
+                    Equipment{"PortalWithoutBackend", SourceType::stalker, BackendIs::None},
+                    Equipment{"PortalWithRubbish", SourceType::stalker, BackendIs::Rubbish},
+                    Equipment{"PlaylistWithoutBackend", SourceType::m3u, BackendIs::None},
+                    Equipment{"PanelWithLateBackend", SourceType::xtream, BackendIs::Late}),
+    [](const auto& info) { return info.param.name; });
+
+TEST_F(FilmEvening, SortsSearchesAndReturnsToTheCategoryInThePanel) {
+  sitDownAtSideBar();
+  EXPECT_EQ(tv.focused(), "All");
+  ASSERT_TRUE(choose("Drames"));
+  ASSERT_TRUE(landsInWall());
+
+  ASSERT_TRUE(choose("Sort and filter"));
+  ASSERT_TRUE(choose("A-Z"));
+  tv.picture("browse-sort");
+  EXPECT_EQ(tv.press("Back"), "Sort and filter");
+  ASSERT_TRUE(runUntil([] { return wall().count() > 0; }));
+  EXPECT_TRUE(std::ranges::is_sorted(wall().rows(), {}, [](const TitleCard& card) {
+    return card.group.item.name.toLower().toUtf8();
+  }));
+  EXPECT_TRUE(tv.sees("Sort: A-Z"));
+
+  ASSERT_TRUE(choose("Search"));
+  tv.fill("zzzz");
+  ASSERT_TRUE(tv.waitFor("No results"));
+  tv.press("Back");
+  pause();
+  EXPECT_EQ(tv.focused(), "Drames");
+
+  tv.press("Menu");
+  ASSERT_TRUE(choose("Hide"));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Thrillers & Policiers"; }));
+  EXPECT_FALSE(tv.sees("Drames"));
+}
+
+TEST_F(FilmEvening, OrganizesTheRowsAndSeesAllOfOne) {
+  sitDownAtSideBar();
+  ASSERT_TRUE(choose("Organize rows"));
+  ASSERT_TRUE(choose("Top rated"));
+  tv.press("Back");
+  EXPECT_TRUE(Store::get().profileNotes().homeRows().hidden.isEmpty());
+
+  ASSERT_TRUE(choose("Organize rows"));
+  ASSERT_TRUE(choose("Top rated"));
+  ASSERT_TRUE(tv.goTo("Recently added films"));
+  tv.press("Right OK*6");
+  tv.picture("browse-organizer");
+  ASSERT_TRUE(choose("Done"));
+  EXPECT_EQ(Store::get().profileNotes().homeRows().order.value(0), "latest");
+  EXPECT_EQ(Store::get().profileNotes().homeRows().hidden, QStringList{"top10"});
+  EXPECT_EQ(tv.focused(), "Organize rows");
+
+  EXPECT_EQ(tv.press("Down Right*13"), "See all");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("see_all"));
+  tv.picture("browse-see-all");
+  EXPECT_TRUE(tv.focusedTile()->isCalled("poster-card"));
+  EXPECT_EQ(tv.press("Back"), "See all");
+}
+
+TEST_F(FilmEvening, OpensASagaFromThePageOfAll) {
+  sitDownAtSideBar();
+  const auto tale = [&](int id, const char* name) {
+    return MediaItem{.id = QString::number(id),
+                     .name = name,
+                     .cover = tv.peers.pictureUrl("poster", name),
+                     .raw = Json{{"name", name}}};
+  };
+  const QString sourceId = Store::get().sources().currentId();
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(
+      sourceId, MediaKind::vod, {},
+      singleVersionCards({tale(1, "Harrow"), tale(2, "Harrow 2"), tale(3, "Harrow 3")}))));
+  emit CatalogImport::get().stored(sourceId, MediaKind::vod, true);
+  ASSERT_TRUE(tv.waitFor("3 titles"));
+  tv.picture("browse-sagas");
+
+  ASSERT_TRUE(choose("See all"));
+  ASSERT_TRUE(tv.waitForPage("all_sagas"));
+  tv.picture("browse-all-sagas");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("see_all"));
+  EXPECT_EQ(tv.walk("Right Right"), "Harrow 2 > Harrow 3");
+}
+
+TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
+  sitDownAtSideBar();
+  const Source source = *Store::get().sources().current();
+  const auto all = *wait(CatalogDb::page(source.id, MediaKind::vod, Audience::current(),
+                                         {.limit = 1000, .excludeAdult = false}));
+  const auto categories = *wait(CatalogDb::catsOf(source.id, MediaKind::vod));
+  // The stored catalog lacks the twenty newest.
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod, categories, all.mid(20))));
+  ASSERT_TRUE(choose("All"));
+  ASSERT_TRUE(landsInWall());
+  const QString title = tv.press("Down*6 Right*2");
+  const FocusTile* const tile = tv.focusedTile();
+  const qreal height = focusedPlace().y();
+
+  ASSERT_EQ(wait(CatalogImport::get().run(source, MediaKind::vod, true)).status,
+            ImportStatus::written);
+  ASSERT_TRUE(runUntil([&] { return wall().at(0).item().id == all[0].item.id; }));
+  pause();
+  EXPECT_EQ(tv.focused(), title);
+  EXPECT_EQ(tv.focusedTile(), tile);
+  EXPECT_EQ(focusedPlace().y(), height);
+}
+
+TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {
+  sitDownAtSideBar({.profiles = {profileNamed("Léo", true)}});
+  EXPECT_TRUE(tv.sees("Kids & Animation"));
+  for (const char* refused : {"Horreur", "XXX", "Top rated", "Sagas"})
+    EXPECT_FALSE(tv.sees(refused)) << refused;
+
+  QSet<QString> refusedIds;
+  QString refusedWork;
+  const auto& household = tv.peers.household();
+  for (const auto& film : household.films)
+    if (film.genre == "Horror" || film.genre == "Adult") {
+      refusedIds << QString::number(film.id);
+      refusedWork = film.work;
+    }
+  const auto wallIsFit = [&] {
+    return runUntil([] {
+             section().wall()->reach(wall().count());
+             return section().wall()->hasEnded();
+           }) &&
+           std::ranges::none_of(wall().rows(), [&](const TitleCard& card) {
+             return refusedIds.contains(card.item().id);
+           });
+  };
+  ASSERT_TRUE(choose("All"));
+  ASSERT_TRUE(landsInWall());
+  EXPECT_TRUE(wallIsFit());
+  ASSERT_TRUE(choose("Search"));
+  tv.fill(refusedWork);
+  EXPECT_TRUE(wallIsFit());
+
+  tv.press("Back");
+  ASSERT_TRUE(choose("Kids & Animation"));
+  ASSERT_TRUE(choose("Surprise me"));
+  EXPECT_TRUE(tv.waitForPage("fiche_vod"));
+}
+
+} // namespace
