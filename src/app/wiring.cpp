@@ -9,9 +9,11 @@
 #include "diagnostics/diagnostics_pages.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
+#include "discover/discover_pages.h"
 #include "guide/guide_pages.h"
 #include "guide/guide_wiring.h"
 #include "lists/list_detail.h"
+#include "home/home_pages.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
 #include "player/player_pages.h"
@@ -71,6 +73,9 @@ void addAllPages() {
   Sections::add(SectionId::films, "Tavlo.Browse", "FilmsScreen");
   Sections::add(SectionId::series, "Tavlo.Browse", "SeriesScreen");
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
+  addDiscoverPages(pages);
+  addHomePages(pages);
+  Sections::add(SectionId::home, "Tavlo.Home", "HomeScreen");
   addShellPages(pages);
   addProfilesPages(pages);
   addSettingsPages(pages);

@@ -13,6 +13,7 @@ Item {
     required property bool isCategory
     required property bool canMoveUp
     required property bool canMoveDown
+    property bool renames: true
 
     signal toggled()
     signal renamed()
@@ -86,6 +87,7 @@ Item {
 
         IconButton {
             style: IconButton.Square
+            visible: row.renames
             icon: "edit"
             label: I18n.l("Renommer", "Rename")
             onTapped: row.renamed()

@@ -13,6 +13,7 @@
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
+#include "ui/pages/section_names.h"
 #include "ui/texts/i18n.h"
 
 #include <QDesktopServices>
@@ -139,6 +140,8 @@ SettingList display() {
                       {I18n::l("Couleurs de l'affiche", "Poster colours"),
                        I18n::l("La fiche d'un film prend la couleur de son affiche",
                                "A film's page takes the colour of its poster")}),
+      Setting::toggle(setting::homeImmersive, {I18n::l("Accueil immersif", "Immersive home"),
+         I18n::l("L’image du titre sélectionné remplit l’écran", "The selected title's picture fills the screen")}),
       Setting::heading("comfort", I18n::l("Confort", "Comfort")),
       comfortMode(),
       Setting::toggle(setting::focusStrong,
@@ -152,6 +155,14 @@ SettingList display() {
   };
 }
 
+Options startScreens() {
+  Options options{{"home", I18n::l("Accueil", "Home")}};
+  if (SectionNames::has("films")) options.push_back({"films", I18n::l("Films", "Movies")});
+  options.push_back({"live", I18n::l("TV en direct", "Live TV")});
+  options.push_back({"last", I18n::l("Le dernier ouvert", "The last one opened")});
+  return options;
+}
+
 SettingList navigation() {
   return {
       Setting::heading("bar", I18n::l("Menu", "Menu")),
@@ -160,6 +171,7 @@ SettingList navigation() {
                        {"sidebar", I18n::l("Barre latérale", "Sidebar")}}),
       Setting::toggle(setting::uiClock,
                       {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
+      Setting::choice(setting::startScreen, {I18n::l("Écran de démarrage", "Start screen")}, startScreens()),
       Setting::heading("remote", I18n::l("Télécommande", "Remote control")),
       Setting::toggle(setting::doubleBack, {I18n::l("Appuyer deux fois sur Retour pour quitter",
                                                     "Press Back twice to exit")}),

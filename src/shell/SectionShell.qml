@@ -20,10 +20,16 @@ Page {
         FocusNav.give(bar.entry) || FocusNav.give(stage) || FocusNav.give(bar)
     }
 
+    function _launch() {
+        anchor()
+        if (shell.section)
+            shell.section.launched()
+    }
+
     closesOnBack: false
     onBack: shell.handleBack()
     Keys.onPressed: event => event.accepted = !event.isAutoRepeat && shell.handleColorKey(event.key)
-    Component.onCompleted: Qt.callLater(anchor)
+    Component.onCompleted: Qt.callLater(_launch)
 
     Shell {
         id: shell

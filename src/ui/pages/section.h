@@ -62,6 +62,8 @@ public:
 signals:
   /// The store has changed: at once while the section is active, else once when it returns.
   void storeChanged();
+  /// The shell has opened on this section, and has put the focus on its bar.
+  void launched();
   /// Emit it to put the focus on the section's item in the bar.
   void barRequested();
   /// Emit it to show another section, by its name.

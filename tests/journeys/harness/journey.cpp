@@ -60,6 +60,7 @@ void Journey::moveIn(const Home& home) {
   Store earlier(Paths::data());
   wait(earlier.init());
   earlier.settings().set("lang", "en");
+  earlier.settings().set("start_screen", "live");
   ::moveIn(earlier, home);
 }
 

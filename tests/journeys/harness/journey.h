@@ -24,7 +24,8 @@ public:
 
   /// Before `start`: the household has no backend, only its providers.
   void withoutBackend();
-  /// Sets the household up, as an earlier run would have left it.
+  /// Sets the household up, as an earlier run would have left it. It starts on live TV unless its
+  /// settings name another "start_screen".
   void moveIn(const Home& home);
   /// Plays `script` (see script.h) in a process of its own on the same data folder, before `start`.
   /// The process then closes its window, unless the script has killed it. False when a step failed.

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "curation/launch_something.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// Offers the picks one after the other, and plays the one that the user lets pass. Says so when
+/// there is none.
+QCoro::Task<> offerPicks(QList<LaunchPick> picks);
+
+/// The controller of the page "surprise", which answers the place of the pick to launch.
+class LaunchPicker : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  /// A list of `LaunchPick`.
+  Q_PROPERTY(QVariant picks READ picks WRITE setPicks NOTIFY changed)
+  Q_PROPERTY(MediaItem item READ item NOTIFY changed)
+  Q_PROPERTY(QString title READ title NOTIFY changed)
+  Q_PROPERTY(QString reason READ reason NOTIFY changed)
+  Q_PROPERTY(int place READ place NOTIFY changed)
+  Q_PROPERTY(int secondsLeft READ secondsLeft NOTIFY ticked)
+  /// The count stands still while this is false: nobody can say no to what they don't see.
+  Q_PROPERTY(bool counting READ isCounting WRITE setCounting NOTIFY ticked)
+
+public:
+  static constexpr int seconds = 5;
+
+  using QObject::QObject;
+
+  Q_INVOKABLE void launch();
+  Q_INVOKABLE void pass();
+
+  [[nodiscard]] QVariant picks() const { return QVariant::fromValue(_picks); }
+  void setPicks(const QVariant& picks);
+  [[nodiscard]] MediaItem item() const;
+  [[nodiscard]] QString title() const { return _picks.value(_place).title; }
+  [[nodiscard]] QString reason() const { return _picks.value(_place).reason; }
+  [[nodiscard]] int place() const { return _place; }
+  [[nodiscard]] int secondsLeft() const { return _secondsLeft; }
+  [[nodiscard]] bool isCounting() const { return _isCounting; }
+  void setCounting(bool counting);
+
+signals:
+  void changed();
+  void ticked();
+  /// Invalid when all were passed.
+  void decided(const QVariant& place);
+
+private:
+  void countAnew();
+
+  QList<LaunchPick> _picks;
+  int _place = 0;
+  int _secondsLeft = seconds;
+  bool _isCounting = false;
+  Timer _tick;
+};

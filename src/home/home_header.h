@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/turn.h"
+#include "base/waiting.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// The words around the home's rows: the greeting above, the account's expiry below.
+class HomeHeader : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of HomeSection")
+  Q_PROPERTY(QString greeting READ greeting NOTIFY changed)
+  Q_PROPERTY(QString profileName READ profileName NOTIFY changed)
+  /// "5 Jan 2027"; empty when the provider doesn't tell.
+  Q_PROPERTY(QString expiry READ expiry NOTIFY changed)
+
+public:
+  using QObject::QObject;
+
+  [[nodiscard]] static QString greetingAt(QTime time, const QString& name);
+
+  QCoro::Task<> loadExpiry();
+
+  [[nodiscard]] QString greeting() const { return greetingAt(Clock::now().time(), profileName()); }
+  [[nodiscard]] QString profileName() const;
+  [[nodiscard]] QString expiry() const;
+
+signals:
+  void changed();
+
+private:
+  QDate _expiry;
+  Turn _life;
+};

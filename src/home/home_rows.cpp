@@ -1,0 +1,51 @@
+#include "home/home_rows.h"
+
+#include "home/layout/home_layout.h"
+#include "metadata/tmdb.h"
+#include "ui/pages/pages.h"
+
+namespace {
+constexpr qsizetype mostContinueCards = 14;
+}
+
+bool HomeRows::isOffered(const QString& id) {
+  static const QStringList ofBackend{"top10", "gems", "weekend", "collection"};
+  if (ofBackend.contains(id)) return Tmdb::isAvailable();
+  if (id == u"tonight") return Pages::get().has("tonight");
+  return id == u"continue" || rowMakers().contains(id);
+}
+
+void HomeRows::show(const RowSources& from) {
+  _continue.show(from.resumable.mid(0, mostContinueCards));
+  const HomeLayout layout = HomeLayout::stored();
+  std::vector<HomeRow> rows;
+  for (const QString& id : layout.order)
+    if (const auto row = layout.hidden.contains(id) ? std::nullopt : make(id, from))
+      rows.push_back(*row);
+  if (rows == _rows.rows()) return;
+  emit aboutToChange();
+  _rows.show(std::move(rows));
+}
+
+std::optional<HomeRow> HomeRows::make(const QString& id, const RowSources& from) {
+  if (id == u"continue" && !from.resumable.isEmpty()) return HomeRow{id, id, {}, &_continue};
+  const RowMaker maker = rowMakers().value(id);
+  RowContent content = maker ? maker(from) : RowContent();
+  HomeRow row{id, content.form, content.title};
+  if (!content.cards.empty()) {
+    auto* const cards = modelOf<CardsModel>(id);
+    if (content.cards != cards->rows()) cards->show(std::move(content.cards));
+    row.content = cards;
+  } else if (!content.tiles.empty()) {
+    auto* const tiles = modelOf<TileRow>(id);
+    tiles->show(std::move(content.tiles));
+    row.content = tiles;
+  }
+  return row.content ? std::optional(row) : std::nullopt;
+}
+
+template <class Model> Model* HomeRows::modelOf(const QString& id) {
+  QObject*& model = _models[id];
+  if (!model) model = new Model(this);
+  return static_cast<Model*>(model);
+}

@@ -1,0 +1,142 @@
+#include "home/home_section.h"
+
+#include "backdrop/ambient.h"
+#include "cards/open_title.h"
+#include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "catalog/catalog_refresh.h"
+#include "curation/new_episodes.h"
+#include "curation/watch_next.h"
+#include "resume/resume.h"
+#include "store/store.h"
+#include "ui/pages/pages.h"
+#include "ui/pictures/retry_round.h"
+#include "ui/texts/i18n.h"
+#include "ui/theme/responsive.h"
+
+namespace {
+
+/// The first frames belong to the continue row and its pictures.
+constexpr Millis headStart = 3s;
+
+/// A catalog that has cards is refreshed by its own section.
+QCoro::Task<> fillEmptyCatalogs(Source source) {
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    if (!co_await CatalogDb::hasCatalog(source.id, kind))
+      (void)co_await CatalogRefresh::ifDue(source, kind);
+}
+
+} // namespace
+
+HomeSection::HomeSection(QObject* parent) : QObject(parent) {
+  connect(&_rows, &HomeRows::aboutToChange, this, &HomeSection::rowsAboutToChange);
+  connect(&_actions, &HomeActions::sectionWanted, this, &HomeSection::sectionWanted);
+  refresh();
+}
+
+HomeSection::~HomeSection() { Ambient::clear(); }
+
+void HomeSection::start() {
+  follow();
+  // Without anything to resume, the catalog's rows are all that there is to see.
+  _feeds.start(_resumable.isEmpty() ? 0ms : headStart);
+  _nudgeTimer.once(headStart, [this] {
+    _nudge = dueListNudge();
+    emit _feeds.changed();
+    if (const Source* source = Store::get().sources().current()) detach(fillEmptyCatalogs(*source));
+  });
+  detach(learnCategories());
+  detach(_header.loadExpiry());
+  NewEpisodes::get().scheduleCheck();
+  updateSubject();
+  QMetaObject::invokeMethod(this, &HomeSection::resumeRequestedTitle, Qt::QueuedConnection);
+}
+
+void HomeSection::follow() {
+  const auto refresh = [this] { this->refresh(); };
+  const auto reload = [this] { this->reload(); };
+  _gate.follow(Store::get(), {&Store::changed, &Store::recentChannelsChanged}, refresh);
+  _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
+  _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
+  _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);
+  _gate.follow(I18n::get(), {&I18n::changed}, reload);
+  _gate.follow(Store::get(), {&Store::audienceChanged}, reload);
+  connect(_rows.continueRow(), &ContinueRow::changed, this, &HomeSection::updateSubject);
+  connect(&WatchNext::get(), &WatchNext::placed, this, &HomeSection::resumeRequestedTitle);
+}
+
+void HomeSection::refresh() {
+  _resumable = _audience.permitted(Store::get().history().continueWatchingAll());
+  _rows.show({.audience = _audience,
+              .content = _feeds.content(),
+              .resumable = _resumable,
+              .nudge = _nudge,
+              .actions = _actions,
+              .showsHero = Responsive::isWide() && !isImmersive()});
+  updateSubject();
+  emit looksChanged();
+  emit _header.changed();
+}
+
+/// Cards report themselves. This is for the time before any has, and for a title to resume whose
+/// entry has moved on or gone.
+void HomeSection::updateSubject() {
+  ImmersiveFocus* const scope = ImmersiveFocus::of(this);
+  if (!scope || (scope->hasSubject() && !scope->canPlay())) return;
+  const auto isShown = [&](const WatchEntry& entry) {
+    return titleOf(entry).isSameTitle(scope->item());
+  };
+  if (!_resumable.isEmpty()) {
+    const auto shown = std::ranges::find_if(_resumable, isShown);
+    scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
+  } else if (const auto card = _feeds.content().suggestion()) {
+    scope->update({.item = card->item,
+                   .onOpen = [card] { detach(openTitle(TitleRequest::of(*card))); },
+                   .label = I18n::l("SUGGESTION", "SUGGESTION")});
+  } else if (scope->hasSubject()) {
+    scope->clear();
+  }
+}
+
+void HomeSection::reload() {
+  _audience = Audience::current();
+  _feeds.reload();
+  detach(learnCategories());
+  refresh();
+}
+
+/// A child's own channels and titles count only as far as their categories are known to be fit.
+QCoro::Task<> HomeSection::learnCategories() {
+  const auto wanted = _learning.next();
+  if (!_audience.isKids() || !Store::get().sources().current()) co_return;
+  const Source source = *Store::get().sources().current();
+  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series}) {
+    const auto informed = co_await Catalog(source).informed(_audience, kind);
+    if (!wanted()) co_return;
+    if (informed) {
+      _audience = *informed;
+      emit _feeds.changed();
+    } else {
+      onNextRetry(this, [this, wanted] {
+        if (wanted()) detach(learnCategories());
+      });
+    }
+  }
+}
+
+void HomeSection::resumeRequestedTitle() {
+  const auto id = WatchNext::get().takePending();
+  if (!id) return;
+  const auto entries = _audience.permitted(Store::get().history().continueWatchingAll());
+  const auto entry = std::ranges::find(entries, *id, &WatchEntry::id);
+  if (entry == entries.end()) return;
+  Pages::get().closeAbove();
+  detach(resumeEntry(*entry));
+}
+
+bool HomeSection::isImmersive() const {
+  return Responsive::isWide() && Store::get().settings().get(setting::homeImmersive);
+}
+
+qreal HomeSection::posterScale() const { return Store::get().display().posterScale(); }

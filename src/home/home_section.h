@@ -1,0 +1,55 @@
+#pragma once
+
+#include "home/home_header.h"
+#include "home/home_rows.h"
+
+/// The home of one source and one profile. Its first frame needs only the store; the other rows
+/// join as their answers come.
+class HomeSection : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(RowsModelBase* rows READ rows CONSTANT)
+  Q_PROPERTY(HomeHeader* header READ header CONSTANT)
+  /// The panel and the backdrop follow the focus; else a carousel may head the rows.
+  Q_PROPERTY(bool immersive READ isImmersive NOTIFY looksChanged)
+  Q_PROPERTY(qreal posterScale READ posterScale NOTIFY looksChanged)
+
+public:
+  explicit HomeSection(QObject* parent = nullptr);
+  ~HomeSection() override;
+
+  RowsModelBase* rows() { return _rows.model(); }
+  HomeHeader* header() { return &_header; }
+  [[nodiscard]] bool isImmersive() const;
+  [[nodiscard]] qreal posterScale() const;
+
+  /// Where the continue row lies; -1 without one.
+  Q_INVOKABLE int continueIndex() const { return _rows.indexOf("continue"); }
+
+  /// For the view, once it is complete: its `ImmersiveFocus` must stand.
+  Q_INVOKABLE void start();
+
+signals:
+  void looksChanged();
+  void rowsAboutToChange();
+  void sectionWanted(const QString& name);
+
+private:
+  void follow();
+  void refresh();
+  void updateSubject();
+  void reload();
+  QCoro::Task<> learnCategories();
+  void resumeRequestedTitle();
+
+  Audience _audience = Audience::current();
+  QList<WatchEntry> _resumable;
+  std::optional<ListReminder::Nudge> _nudge;
+  HomeFeeds _feeds{this};
+  HomeActions _actions{this};
+  HomeRows _rows{this};
+  HomeHeader _header{this};
+  SectionGate _gate{*this};
+  Timer _nudgeTimer;
+  Turn _learning;
+};

@@ -1,0 +1,116 @@
+#include "home/rows/home_feeds.h"
+
+#include "catalog/catalog_db.h"
+#include "curation/recently_added.h"
+#include "curation/top_ten.h"
+#include "media/quality.h"
+#include "metadata/tmdb.h"
+#include "store/store.h"
+#include "ui/pictures/retry_round.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+QString currentSource() { return Store::get().sources().currentId(); }
+
+QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
+  const auto finished = Store::get().history().finishedIds();
+  if (finished.size() < 2) co_return SagaToComplete();
+  const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
+                                                RowLanguage::french);
+  co_return SagaToComplete::among(rows.valueOr({}).sagas, finished);
+}
+
+} // namespace
+
+SagaToComplete SagaToComplete::among(const QList<Saga>& sagas, const QSet<QString>& finishedIds) {
+  for (const Saga& saga : sagas) {
+    Cards left = saga.cards;
+    const auto seen = left.removeIf(
+        [&](const VariantGroup& card) { return finishedIds.intersects(card.item.allIds()); });
+    if (seen >= 2 && !left.isEmpty()) return {saga.title, int(seen), left.mid(0, 10)};
+  }
+  return {};
+}
+
+QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) const {
+  QList<LaunchSomething::Candidate> all;
+  for (int rank = 1; const auto& card : topTen)
+    all.append({card, I18n::l("N° %1 du Top 10 de la semaine", "No. %1 in this week’s Top 10")
+                          .arg(rank++)});
+  for (const auto& gem : gems)
+    all.append(
+        {gem.group, I18n::l("Pépite", "Hidden gem") + u" · "_qs + Collections::reason("gems", gem.ref)});
+  if (ofTheDay)
+    for (const auto& pick : ofTheDay->titles)
+      all.append(
+          {pick.group, ofTheDay->title() + u" · "_qs + Collections::reason(ofTheDay->name, pick.ref)});
+  if (!forKids)
+    for (const auto& card : saga.left)
+      all.append({card, I18n::l("Pour compléter la saga %1", "To complete the saga %1")
+                            .arg(Quality::cleanTitle(saga.title))});
+  all.removeIf([](const auto& each) { return each.card.item.kind != MediaKind::vod; });
+  return all;
+}
+
+std::optional<VariantGroup> HomeContent::suggestion() const {
+  if (!heroes.isEmpty()) return heroes.first().card;
+  if (!topTen.isEmpty()) return topTen.first();
+  if (!recentlyAdded.isEmpty()) return recentlyAdded.first();
+  return std::nullopt;
+}
+
+template <class T> void HomeFeeds::load(T HomeContent::* part, QCoro::Task<T> answer) {
+  whenDone(std::move(answer), [this, part, wanted = _turn.now()](T value) {
+    if (!wanted()) return;
+    _content.*part = std::move(value);
+    emit changed();
+  });
+}
+
+void HomeFeeds::start(Millis heavyAfter) {
+  loadLight();
+  _heavy.once(heavyAfter, [this] { loadHeavy(); });
+}
+
+void HomeFeeds::reload() {
+  _turn.end();
+  loadLight();
+  if (!_heavy.isActive()) loadHeavy();
+}
+
+void HomeFeeds::loadLight() {
+  const auto audience = Audience::current();
+  load(&HomeContent::topTen, TopTen::of(currentSource(), MediaKind::vod, audience));
+  if (Tmdb::isAvailable()) detach(watchBackend(false));
+  if (audience.isKids())
+    load(&HomeContent::heroes, KidsHeroes::of(currentSource(), audience));
+  else
+    _content.heroes.clear();
+}
+
+void HomeFeeds::loadHeavy() {
+  const auto audience = Audience::current();
+  const QString source = currentSource();
+  if (audience.isKids())
+    _content.recentlyAdded.clear();
+  else
+    load(&HomeContent::recentlyAdded, RecentlyAdded::of(source, audience));
+  load(&HomeContent::saga, sagaToComplete(audience));
+  load(&HomeContent::genres, GenreTiles::load(source, audience));
+  load(&HomeContent::gems, Collections::of(source, "gems", audience));
+  load(&HomeContent::minis, Collections::of(source, "minis", audience));
+  load(&HomeContent::ofTheDay, Collections::ofTheDay(source, audience, Clock::now().date()));
+}
+
+/// A computer that wakes before its network would else keep half a home all evening.
+QCoro::Task<> HomeFeeds::watchBackend(bool wasAway) {
+  const auto wanted = _turn.now();
+  const bool answers = !(co_await Tmdb::trending(MediaKind::vod)).isEmpty();
+  if (!wanted()) co_return;
+  if (answers && wasAway) reload();
+  if (answers) co_return;
+  onNextRetry(this, [this, wanted] {
+    if (wanted()) detach(watchBackend(true));
+  });
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/turn.h"
+#include "curation/collections.h"
+#include "curation/genre_tiles.h"
+#include "curation/kids_heroes.h"
+#include "curation/launch_something.h"
+
+/// A saga of which two films or more were watched, but not all.
+struct SagaToComplete {
+  QString title;
+  int seen = 0;
+  Cards left; ///< ten at most
+
+  /// The first such one.
+  static SagaToComplete among(const QList<Saga>& sagas, const QSet<QString>& finishedIds);
+};
+
+/// What the catalog and the movie database have for the home, all of it fit for the audience.
+struct HomeContent {
+  Cards topTen;
+  QList<KidsHero> heroes;
+  Cards recentlyAdded;
+  QList<AvailableTitle> gems;
+  QList<AvailableTitle> minis;
+  std::optional<Collections::OfTheDay> ofTheDay;
+  SagaToComplete saga;
+  QList<GenreTile> genres;
+
+  [[nodiscard]] bool hasLaunchIdeas() const {
+    return !topTen.isEmpty() || !gems.isEmpty() || ofTheDay;
+  }
+  /// Its films, each with the reason to watch it.
+  [[nodiscard]] QList<LaunchSomething::Candidate> launchCandidates(bool forKids) const;
+  /// The title that the home presents while nothing can be resumed.
+  [[nodiscard]] std::optional<VariantGroup> suggestion() const;
+};
+
+/// Fills a `HomeContent` for the current source, each part when its answer comes.
+class HomeFeeds : public QObject {
+  Q_OBJECT
+
+public:
+  using QObject::QObject;
+
+  /// The light part at once, and what keeps the database busy after `heavyAfter`.
+  void start(Millis heavyAfter);
+  /// After an import, or for another audience or language. Older answers are dropped.
+  void reload();
+
+  [[nodiscard]] const HomeContent& content() const { return _content; }
+
+signals:
+  void changed();
+
+private:
+  void loadLight();
+  void loadHeavy();
+  QCoro::Task<> watchBackend(bool wasAway);
+  template <class T> void load(T HomeContent::* part, QCoro::Task<T> answer);
+
+  HomeContent _content;
+  Timer _heavy;
+  Turn _turn;
+};

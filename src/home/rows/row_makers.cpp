@@ -1,0 +1,234 @@
+#include "home/rows/row_makers.h"
+
+#include "arranger/category_opener.h"
+#include "cards/continue_entry.h"
+#include "cards/open_title.h"
+#include "curation/list_nudge.h"
+#include "home/rows/viewing_habits.h"
+#include "media/quality.h"
+#include "media/up_next.h"
+#include "resume/resume.h"
+#include "store/store.h"
+#include "ui/pages/pages.h"
+#include "ui/pages/section_names.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+// Rows of posters
+
+RowContent posters(const QString& title, const Cards& groups, const QString& form = "posters") {
+  RowContent row{form, title};
+  for (const auto& group : groups) row.cards.push_back(TitleCard::of(group));
+  return row;
+}
+
+RowContent picks(const QString& title, const QString& name, const QList<AvailableTitle>& titles) {
+  RowContent row{"picks", title};
+  for (const auto& pick : titles)
+    row.cards.push_back(TitleCard::of(pick.group, {}, Collections::reason(name, pick.ref)));
+  return row;
+}
+
+RowContent topTen(const RowSources& from) {
+  return posters(I18n::l("Top 10 films de la semaine", "Top 10 films this week"),
+                 from.content.topTen, "ranked");
+}
+
+RowContent myList(const RowSources& from) {
+  RowContent row{"posters", I18n::l("Ma liste", "My list")};
+  const auto items = from.audience.permitted(Store::get().lists().homeItems()).mid(0, 20);
+  for (const auto& item : items) row.cards.push_back(TitleCard::of(item));
+  return row;
+}
+
+RowContent recentlyAdded(const RowSources& from) {
+  return posters(I18n::l("Ajoutés récemment", "Recently added"), from.content.recentlyAdded);
+}
+
+RowContent gems(const RowSources& from) {
+  return picks(I18n::l("Pépites méconnues", "Hidden gems"), "gems", from.content.gems);
+}
+
+RowContent weekend(const RowSources& from) {
+  return picks(I18n::l("Séries à finir en un week-end", "Series to finish in a weekend"), "minis",
+               from.content.minis);
+}
+
+RowContent collection(const RowSources& from) {
+  const auto& today = from.content.ofTheDay;
+  return today ? picks(today->title(), today->name, today->titles) : RowContent();
+}
+
+RowContent saga(const RowSources& from) {
+  const auto& saga = from.content.saga;
+  const QString name = saga.title.left(1).toUpper() + saga.title.mid(1);
+  return posters(I18n::l("Complète ta saga : %1  (%2 vus)", "Complete your saga : %1  (%2 seen)")
+                     .arg(name, QString::number(saga.seen)),
+                 saga.left);
+}
+
+// Rows of tiles
+
+RowContent hero(const RowSources& from) {
+  RowContent row{"hero"};
+  if (!from.showsHero) return row;
+  for (const auto& entry : from.resumable.mid(0, 3))
+    row.tiles.push_back({{.key = entry.sourceId + u'|' + itemKey(entry.kind, entry.id),
+                          .title = Quality::cleanTitle(UpNext::prettyTitle(entry.title)),
+                          .subtitle = minutesLeftText(minutesLeft(entry)),
+                          .badge = I18n::l("REPRENDRE", "CONTINUE"),
+                          .action = I18n::l("Reprendre", "Resume"),
+                          .item = titleOf(entry)},
+                         [entry] { detach(resumeEntry(entry)); }});
+  return row;
+}
+
+RowContent heroes(const RowSources& from) {
+  RowContent row{"heroes", I18n::l("Tes héros", "Your heroes")};
+  for (const auto& hero : from.content.heroes)
+    row.tiles.push_back(
+        {{.key = hero.name, .title = hero.name, .color = hero.color, .item = hero.card.item},
+         [card = hero.card] { detach(openTitle(TitleRequest::of(card))); }});
+  return row;
+}
+
+RowContent channels(const QString& title, const QList<MediaItem>& all, const RowSources& from) {
+  const Arrangements& arranged = Store::get().arrangements();
+  const auto shown = arranged.channelPrefs().visible(from.audience.permitted(all));
+  RowContent row{"channels", title};
+  for (const auto& channel : shown)
+    row.tiles.push_back({{.key = channel.id, .title = arranged.channelName(channel), .item = channel},
+                         [=, &actions = from.actions] { detach(actions.playChannel(channel, shown)); }});
+  return row;
+}
+
+RowContent recentChannels(const RowSources& from) {
+  return channels(I18n::l("Chaînes récentes", "Recent channels"), Store::get().channels().recent(),
+                  from);
+}
+
+RowContent favoriteChannels(const RowSources& from) {
+  return channels(I18n::l("Chaînes favorites", "Favourite channels"),
+                  Store::get().favorites().liveChannels(), from);
+}
+
+RowContent genres(const RowSources& from) {
+  RowContent row{"genres", I18n::l("Genres", "Genres")};
+  if (!SectionNames::has("films")) return row;
+  for (const auto& genre : from.content.genres)
+    row.tiles.push_back({{.key = genre.label, .title = genre.label, .covers = genre.covers.mid(0, 3)},
+                         [id = genre.categoryId] { CategoryOpener::get().open(MediaKind::vod, id); }});
+  return row;
+}
+
+RowContent explore(const RowSources& from) {
+  RowContent row{"explore", I18n::l("Explorer", "Explore")};
+  const auto add = [&](const QString& title, const char* icon, QRgb color, auto choose) {
+    row.tiles.push_back({{.key = title, .title = title, .icon = icon, .color = color}, choose});
+  };
+  const auto section = [&](const QString& name, const QString& title, const char* icon, QRgb color) {
+    if (SectionNames::has(name))
+      add(title, icon, color, [name, &actions = from.actions] { emit actions.sectionWanted(name); });
+  };
+  const auto page = [&](const QString& name, const QString& title, const char* icon, QRgb color) {
+    if (Pages::get().has(name)) add(title, icon, color, [name] { Pages::get().push(name); });
+  };
+  section("live", I18n::l("Live TV", "Live TV"), "live_tv", 0x2DD4BF);
+  section("films", I18n::l("Films", "Movies"), "movie", 0x38BDF8);
+  section("series", I18n::l("Séries", "Series"), "video_library-fill", 0x818CF8);
+  section("sports", I18n::l("Sports", "Sports"), "sports_soccer", 0x4ADE80);
+  section("suggestions", I18n::l("Découvrir", "Discover"), "wand_stars", 0xA78BFA);
+  section("favoris", I18n::l("Bibliothèque", "Library"), "video_library", 0xFBBF24);
+  page("lists", I18n::l("Mes listes", "My lists"), "bookmarks", 0x34D399);
+  page("multiscreen", I18n::l("Multi-écran", "Multiscreen"), "grid_view", 0x60A5FA);
+  return row;
+}
+
+// Rows of one card
+
+RowContent surprise(const RowSources& from) {
+  if (!from.content.hasLaunchIdeas() && from.resumable.isEmpty()) return {};
+  const HomeTile tile{.title = I18n::l("Lance un truc", "Just play something"),
+                      .subtitle = I18n::l("On choisit pour toi. 5 secondes pour dire « pas ça ».",
+                                          "We pick for you. 5 seconds to say “not this”."),
+                      .icon = "casino"};
+  const auto launch = [&actions = from.actions, &content = from.content, resumable = from.resumable] {
+    actions.launchSomething(content, resumable);
+  };
+  return {.form = "surprise", .tiles = {{tile, launch}}};
+}
+
+RowContent tonight(const RowSources&) {
+  if (!Pages::get().has("tonight") || !isMovieNight(Store::get().history().entries(), Clock::now()))
+    return {};
+  const HomeTile tile{
+      .title = I18n::l("C'est ta soirée ciné !", "It's your movie night!"),
+      .subtitle = I18n::l("C'est le soir où vous regardez le plus — je te trouve un film ?",
+                          "Your usual watch night — want a pick?"),
+      .icon = "theaters"};
+  return {.form = "tonight", .tiles = {{tile, [] { Pages::get().push("tonight"); }}}};
+}
+
+RowContent nostalgia(const RowSources& from) {
+  const auto entry =
+      watchedAYearAgo(from.audience.permitted(Store::get().history().entries()), Clock::now());
+  if (!entry) return {};
+  const HomeTile tile{
+      .title = UpNext::prettyTitle(entry->title),
+      .badge = I18n::l("Il y a un an, tu regardais…", "A year ago you were watching…"),
+      .icon = "history"};
+  return {.form = "nostalgia", .tiles = {{tile, [entry] { detach(openEntry(*entry)); }}}};
+}
+
+setting::Key<QString> nudgeSetting() {
+  return setting::listNudge.of(Store::get().profiles().currentId());
+}
+
+QString thisWeek() { return QString::number(listNudgeWeek(Clock::now())); }
+
+bool isNudgePutAside() { return Store::get().settings().get(nudgeSetting()) == thisWeek(); }
+
+void putNudgeAside() { Store::get().settings().set(nudgeSetting(), thisWeek()); }
+
+RowContent nudge(const RowSources& from) {
+  if (!from.nudge || isNudgePutAside() || !from.audience.allows(from.nudge->item)) return {};
+  const MediaItem item = from.nudge->item;
+  const HomeTile tile{
+      .title = I18n::l("« %1 » est dans ta liste %2.", "« %1 » has been in your list %2.")
+                   .arg(Quality::cleanTitle(item.name), listNudgeSince(from.nudge->ageInDays))};
+  const auto view = [item] {
+    putNudgeAside();
+    detach(openTitle({item}));
+  };
+  return {.form = "nudge", .tiles = {{tile, view, putNudgeAside}}};
+}
+
+} // namespace
+
+const QHash<QString, RowMaker>& rowMakers() {
+  static const QHash<QString, RowMaker> makers{
+      {"hero", hero},
+      {"heroes", heroes},
+      {"top10", topTen},
+      {"recentchannels", recentChannels},
+      {"favchannels", favoriteChannels},
+      {"surprise", surprise},
+      {"nudge", nudge},
+      {"mylist", myList},
+      {"recentadded", recentlyAdded},
+      {"gems", gems},
+      {"weekend", weekend},
+      {"tonight", tonight},
+      {"saga", saga},
+      {"collection", collection},
+      {"nostalgia", nostalgia},
+      {"genres", genres},
+      {"explore", explore},
+  };
+  return makers;
+}
+
+std::optional<ListReminder::Nudge> dueListNudge() {
+  return isNudgePutAside() ? std::nullopt : Store::get().listReminder().find();
+}

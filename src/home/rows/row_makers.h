@@ -1,0 +1,32 @@
+#pragma once
+
+#include "cards/title_card.h"
+#include "home/rows/home_actions.h"
+#include "home/rows/tile_row.h"
+#include "store/personal/list_reminder.h"
+
+/// All that the home's rows are made from.
+struct RowSources {
+  const Audience& audience;
+  const HomeContent& content;
+  const QList<WatchEntry>& resumable;
+  const std::optional<ListReminder::Nudge>& nudge;
+  HomeActions& actions;
+  bool showsHero;
+};
+
+/// What one row holds now. Without cards or tiles it is left out.
+struct RowContent {
+  QString form; ///< which of `HomeRowView`'s components draws it
+  QString title;
+  std::vector<TitleCard> cards{};
+  TileRow::Entries tiles{};
+};
+
+using RowMaker = RowContent (*)(const RowSources&);
+
+/// By row id. A new row is one function in row_makers.cpp, and its line in the table there.
+const QHash<QString, RowMaker>& rowMakers();
+
+/// The reminder of the current profile, unless it was put aside this week.
+std::optional<ListReminder::Nudge> dueListNudge();

@@ -1,0 +1,84 @@
+import QtQuick
+import Tavlo.Home
+import Tavlo.Ui
+
+/// The home's rows. One that arrives late never moves the row that has the focus.
+TList {
+    id: list
+
+    required property HomeSection section
+    property real inset
+
+    /// Where the focused row lay on the screen before the rows changed.
+    property var _held: null
+    /// Room below a short list, without which it couldn't stay where it is.
+    property real _slack: 0
+
+    function _hold() {
+        const isFocused = currentItem && FocusNav.holds(list, Pages.top?.focusedTile ?? null)
+        _held = isFocused ? { row: currentItem, y: currentItem.y - contentY } : null
+        _wasAtTop = atYBeginning
+    }
+
+    property bool _wasAtTop: true
+
+    function _restore() {
+        forceLayout()
+        if (_held && _held.row === currentItem) {
+            const wanted = currentItem.y - _held.y
+            _slack = Math.max(0, wanted + height - originY - contentHeight - 40)
+            contentY = Math.max(wanted, originY - topMargin)
+        } else if (_wasAtTop) {
+            positionViewAtBeginning()
+            contentY = originY - topMargin
+            currentIndex = 0
+        }
+        _held = null
+    }
+
+    gutter: 0
+    topMargin: 12
+    bottomMargin: 40 + _slack
+    fade: 40
+    clearAfter: 12
+    // Few rows, each of its own kind: all are built ahead, between frames, and kept.
+    reuseItems: false
+    cacheBuffer: 6000
+    model: section?.rows ?? null
+
+    delegate: HomeRowView {
+        width: list.width
+        inset: list.inset
+        posterScale: list.section?.posterScale ?? 1
+        // A row that comes while the user is on the way shouldn't wait for its turn.
+        plays: list.atYBeginning
+    }
+
+    footer: Item {
+        width: list.width
+        height: expiry.height
+
+        TText {
+            id: expiry
+            x: list.inset
+            text: I18n.l("Expiration : %1", "Expires: %1").arg(list.section?.header.expiry || "…")
+            size: 12
+            color: C.muted
+        }
+        TText {
+            x: list.width - width - list.inset - 60
+            text: list.section?.header.profileName ?? ""
+            size: 12
+            color: C.muted
+        }
+    }
+
+    Connections {
+        target: list.section
+        function onRowsAboutToChange() { list._hold() }
+    }
+    Connections {
+        target: list.model
+        function onShown() { list._restore() }
+    }
+}
