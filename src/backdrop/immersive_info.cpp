@@ -38,9 +38,10 @@ QCoro::Task<ImmersiveInfo> ImmersiveInfo::fetch(MediaItem item) {
   auto askedArtwork = withTimeout(Artwork::forItem(item), lookupLimit);
   auto askedDetail = withTimeout(Tmdb::tryMatchItem(item, true), lookupLimit);
   const auto artwork = co_await std::move(askedArtwork);
-  const auto detail = (co_await std::move(askedDetail)).value_or(Failure(Failure::Timeout));
-  auto info = of(artwork.value_or(ArtworkResult()), detail.valueOr({}));
-  info.failed = !artwork || !detail;
+  const auto detail = co_await std::move(askedDetail);
+  auto info = of(artwork.value_or(ArtworkResult()), detail ? detail->valueOr({}) : TmdbDetail());
+  info.isLate = !artwork || !detail;
+  info.failed = info.isLate || !*detail;
   co_return info;
 }
 
@@ -76,16 +77,17 @@ void TitleInfo::setItem(const MediaItem& item) {
   detach(load());
 }
 
-QCoro::Task<> TitleInfo::load() {
+QCoro::Task<> TitleInfo::load(bool waitsOn) {
   const auto wanted = _turn.now();
   const auto info = co_await ImmersiveInfo::fetch(_item);
   if (wanted() && LogoArt::shows(info.logo)) co_await LogoArt::warm(info.logo);
   if (!wanted()) co_return;
-  if (info.failed)
+  if (info.failed && !(info.isLate && waitsOn))
     onNextRetry(this, [this, wanted] {
       if (wanted()) detach(load());
     });
   show(info, State::Settled);
+  if (info.isLate && waitsOn) detach(load(false));
 }
 
 void TitleInfo::show(ImmersiveInfo info, State state) {

@@ -18,6 +18,7 @@ struct ImmersiveInfo {
   QString overview;
   QStringList facts;   ///< "2025", "1 h 52", "★ 7,4", and two genres
   bool failed = false; ///< the backend didn't answer; it may later
+  bool isLate = false; ///< that is because its answer is still on the way
 
   static ImmersiveInfo of(const ArtworkResult& artwork, const TmdbDetail& detail);
   /// Answers within 8 s.
@@ -43,8 +44,8 @@ class TitleInfo : public QObject {
   Q_PROPERTY(bool pending READ isPending NOTIFY changed FINAL)
   /// The answer is there, so what is empty now is missing.
   Q_PROPERTY(bool settled READ isSettled NOTIFY changed FINAL)
-  /// The title that the properties below belong to.
-  Q_PROPERTY(MediaItem about READ about NOTIFY changed FINAL)
+  /// The `MediaItem` that the properties below belong to.
+  Q_PROPERTY(QVariant about READ about NOTIFY changed FINAL)
   /// Its name, cleaned.
   Q_PROPERTY(QString title READ title NOTIFY changed FINAL)
   Q_PROPERTY(QString poster READ poster NOTIFY changed FINAL)
@@ -62,7 +63,7 @@ public:
 
   [[nodiscard]] bool isPending() const { return _state == State::Pending; }
   [[nodiscard]] bool isSettled() const { return _state == State::Settled; }
-  [[nodiscard]] MediaItem about() const { return _about; }
+  [[nodiscard]] QVariant about() const { return QVariant::fromValue(_about); }
   [[nodiscard]] QString title() const;
   /// The found one, else the title's own cover.
   [[nodiscard]] QString poster() const;
@@ -78,7 +79,8 @@ signals:
 private:
   enum class State { Pending, Late, Settled };
 
-  QCoro::Task<> load();
+  /// With `waitsOn`, an answer that takes too long is shown as missing, and awaited once more.
+  QCoro::Task<> load(bool waitsOn = true);
   void show(ImmersiveInfo info, State state);
 
   MediaItem _item;

@@ -29,10 +29,10 @@ void LaunchPicker::setPicks(const QVariant& picks) {
   emit changed();
 }
 
-MediaItem LaunchPicker::item() const {
+QVariant LaunchPicker::item() const {
   const LaunchPick pick = _picks.value(_place);
-  if (pick.resume) return titleOf(*pick.resume);
-  return pick.card ? pick.card->item : MediaItem();
+  if (pick.resume) return QVariant::fromValue(titleOf(*pick.resume));
+  return QVariant::fromValue(pick.card ? pick.card->item : MediaItem());
 }
 
 void LaunchPicker::launch() {

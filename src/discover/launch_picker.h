@@ -15,7 +15,8 @@ class LaunchPicker : public QObject {
   QML_ELEMENT
   /// A list of `LaunchPick`.
   Q_PROPERTY(QVariant picks READ picks WRITE setPicks NOTIFY changed)
-  Q_PROPERTY(MediaItem item READ item NOTIFY changed)
+  /// The `MediaItem` whose pictures are shown.
+  Q_PROPERTY(QVariant item READ item NOTIFY changed)
   Q_PROPERTY(QString title READ title NOTIFY changed)
   Q_PROPERTY(QString reason READ reason NOTIFY changed)
   Q_PROPERTY(int place READ place NOTIFY changed)
@@ -33,7 +34,7 @@ public:
 
   [[nodiscard]] QVariant picks() const { return QVariant::fromValue(_picks); }
   void setPicks(const QVariant& picks);
-  [[nodiscard]] MediaItem item() const;
+  [[nodiscard]] QVariant item() const;
   [[nodiscard]] QString title() const { return _picks.value(_place).title; }
   [[nodiscard]] QString reason() const { return _picks.value(_place).reason; }
   [[nodiscard]] int place() const { return _place; }

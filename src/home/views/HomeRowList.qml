@@ -8,9 +8,12 @@ TList {
 
     required property HomeSection section
     property real inset
+    /// The focused row goes to the top, where it fits.
+    property bool pinned: false
 
     /// Where the focused row lay on the screen before the rows changed.
     property var _held: null
+    property bool _wasAtTop: true
     /// Room below a short list, without which it couldn't stay where it is.
     property real _slack: 0
 
@@ -19,8 +22,6 @@ TList {
         _held = isFocused ? { row: currentItem, y: currentItem.y - contentY } : null
         _wasAtTop = atYBeginning
     }
-
-    property bool _wasAtTop: true
 
     function _restore() {
         forceLayout()
@@ -40,7 +41,7 @@ TList {
     topMargin: 12
     bottomMargin: 40 + _slack
     fade: 40
-    clearAfter: 12
+    clearAfter: pinned && currentItem && currentItem.height - 30 <= height - topMargin ? height : 12
     // Few rows, each of its own kind: all are built ahead, between frames, and kept.
     reuseItems: false
     cacheBuffer: 6000

@@ -16,13 +16,15 @@ Section {
         if (index < 0 || Responsive.isPhone)
             return
         rows.currentIndex = index
-        FocusNav.give(rows)
+        handoff.request(() => rows.currentItem)
     }
 
+    entry: rows
     focusTarget: () => rows
 
     Component.onCompleted: home.start()
 
+    FocusHandoff { id: handoff }
     ImmersiveFocus { id: immersive; hosted: home.immersive }
 
     // The classic layouts have no picture behind their bars.
@@ -80,6 +82,7 @@ Section {
         height: screen.height - y
         section: home
         inset: screen.inset
+        pinned: home.immersive
     }
 
     SeasonalParticles { anchors.fill: parent }

@@ -17,7 +17,7 @@ Item {
     readonly property bool _hasSubject: !!scope && scope.hasSubject
     readonly property var _words: _hasSubject
         ? { label: scope.label, title: info.title, logo: info.logo, pending: info.pending,
-            facts: scope.subtitle ? [scope.subtitle].concat(info.facts) : info.facts, overview: info.overview }
+            facts: scope.subtitle ? [scope.subtitle, ...info.facts] : info.facts, overview: info.overview }
         : { label: I18n.l("BIENVENUE", "WELCOME"), logo: "", pending: false, facts: [],
             title: I18n.l("On regarde quoi ?", "What shall we watch?"),
             overview: I18n.l("Ce que tu commences t’attendra ici.", "Whatever you start will wait for you here.") }

@@ -1,0 +1,317 @@
+#include "ambience/screensaver/screensaver.h"
+#include "base/app_log.h"
+#include "base/files.h"
+#include "catalog/catalog_import.h"
+#include "curation/new_episodes.h"
+#include "home/home_section.h"
+#include "journeys/harness/journey.h"
+#include "journeys/harness/lived_in.h"
+#include "media/up_next.h"
+#include "notices/testing/desktop.h"
+#include "player/testing/watching.h"
+#include "support/testing.h"
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
+#include "ui/pictures/picture_view.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct HomeEvening : testing::Test {
+  void moveIn(Home home = {}) {
+    if (home.sources.isEmpty()) home.sources = {panel};
+    home.settings["start_screen"] = "home";
+    tv.moveIn(home);
+  }
+
+  /// The store as the program will find it, with both catalogs imported.
+  Store& household() {
+    wait(Store::get().init());
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      EXPECT_TRUE(wait(CatalogImport::get().run(panel, kind)).succeeded());
+    return Store::get();
+  }
+
+  void sitDown() {
+    tv.start();
+    ASSERT_TRUE(tv.waitForPage("shell"));
+    Clock::freeze();
+  }
+
+  void TearDown() override {
+    if (HasFailure()) std::cerr << AppLog::dump(40) << '\n' << tv.texts().join(" | ") << '\n';
+  }
+
+  WatchEntry begunFilm(int place, int seconds = 20) const {
+    const auto& film = tv.peers.household().films.at(place);
+    return {.id = QString::number(film.id),
+            .title = film.work,
+            .url = tv.peers.filmUrl(place),
+            .positionSeconds = seconds,
+            .durationSeconds = Peers::filmSeconds};
+  }
+
+  static QStringList rowTitles() {
+    QStringList titles;
+    auto& rows = *Pages::get().root()->findChild<HomeSection*>()->rows();
+    for (int row = 0; row < rows.rowCount(); ++row)
+      titles << rows.index(row, 0).data(rows.roleNames().key("title")).toString();
+    return titles;
+  }
+  [[nodiscard]] bool getsRow(const QString& title) const {
+    const bool came = runUntil([&] { return rowTitles().contains(title); }, 10);
+    tv.frame();
+    return came;
+  }
+
+  int shownPictures(const QString& piece) const {
+    const std::function<int(QQuickItem*)> count = [&](QQuickItem* item) {
+      const auto* picture = qobject_cast<PictureView*>(item);
+      int found = picture && picture->isReady() && item->property("source").toString().contains(piece);
+      for (QQuickItem* child : item->childItems()) found += count(child);
+      return found;
+    };
+    return count(Pages::get().root());
+  }
+
+  Journey tv{{.size = {.films = 240, .series = 40}}};
+  const Source panel = sourceOf(tv.peers.panel());
+};
+
+TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
+  const Desktop desktop;
+  const auto& dark = tv.peers.household().series.first();
+  const MediaItem series{.kind = MediaKind::series, .id = QString::number(dark.id), .name = dark.work};
+  const QString pilot = QString::number(DemoHousehold::episodes(dark).first().id);
+  const WatchEntry film = begunFilm(0, 10);
+  moveIn({.settings = {{"autoplay_next", false}, {"seek_step", 90}}});
+  {
+    Store earlier(Paths::data());
+    wait(earlier.init());
+    earlier.favorites().toggle(series);
+    earlier.history().saveProgress({.id = series.id + u'_' + pilot,
+                                    .kind = MediaKind::series,
+                                    .title = dark.work + " — S1E1",
+                                    .url = tv.peers.episodeUrl(),
+                                    .positionSeconds = 12,
+                                    .durationSeconds = Peers::episodeSeconds,
+                                    .updatedAt = film.updatedAt - 1000});
+    earlier.history().saveProgress(film);
+    ASSERT_TRUE(wait(earlier.flush()));
+  }
+
+  // The first evening: half of the film, and the window is closed on it.
+  ASSERT_TRUE(tv.earlierRun({"see=3 min left", "OK", "see=03:00", "Right", "see=01:4"}));
+
+  // The second: one OK goes on with it. Then the episode, to its end.
+  Clock::set(Clock::now().addDays(1));
+  sitDown();
+  ASSERT_TRUE(tv.waitForFocus(film.title));
+  tv.press("OK");
+  ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(film.title));
+  EXPECT_GT(engineValue("time-pos").toDouble(), 85);
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(tv.waitForFocus(film.title));
+
+  ASSERT_EQ(tv.press("Right"), dark.work);
+  tv.press("OK");
+  ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying());
+  ASSERT_TRUE(runUntil([] { return !Store::get().history().upNextOffers().isEmpty(); }));
+  Pages::get().closeAbove();
+  ASSERT_TRUE(runUntil([&] { return tv.sees("S1 · E2 · Next episode"); }));
+  EXPECT_EQ(tv.focused(), dark.work);
+  EXPECT_TRUE(runUntil([&] { return tv.sees("NEXT EPISODE  ·  S1 E2"); }));
+  Clock::advance(2min);
+  wait(NewEpisodes::get().check());
+
+  // The third: the provider has one more episode.
+  Json season = Json::array();
+  for (int number = 1; number <= DemoHousehold::episodes(dark).size() + 1; ++number)
+    season.push_back({{"id", number}, {"episode_num", number}, {"title", "Episode"}});
+  tv.peers.setFault("get_series_info", {.body = json::bytes({{"episodes", {{"1", season}}}})});
+  for (const int hours : {24, 5}) {
+    Clock::set(Clock::now().addSecs(hours * 3600));
+    wait(NewEpisodes::get().check());
+  }
+  EXPECT_TRUE(tv.waitFor("New episode"));
+  EXPECT_THAT(desktop.shown(), ElementsAre("New episode 🎬: " + dark.work + " has a new episode available."));
+}
+
+TEST_F(HomeEvening, ATitleOfAnotherSourceIsResumedAndHasTheFocusAfterwards) {
+  const Source second = sourceOf(tv.peers.panel(Account::OneConnection), "second");
+  moveIn({.sources = {panel, second}});
+  Store& store = household();
+  WatchEntry far = begunFilm(9);
+  far.updatedAt -= 1000;
+  far.url = tv.peers.filmUrl(9, "mkv", Account::OneConnection);
+  store.sources().select(second.id);
+  store.history().saveProgress(far);
+  store.sources().select(panel.id);
+  store.history().saveProgress(begunFilm(0));
+  sitDown();
+
+  ASSERT_TRUE(tv.waitForFocus(begunFilm(0).title));
+  tv.press("Right OK");
+  ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(far.title));
+  EXPECT_EQ(store.sources().currentId(), second.id);
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::advance(2s);
+  EXPECT_TRUE(tv.waitForFocus(far.title));
+}
+
+TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
+  moveIn();
+  liveALittle(household(), tv.peers);
+  tv.peers.setFault("/tmdb/", {.silent = true});
+  sitDown();
+  ASSERT_TRUE(waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  tv.press("Down Right");
+  FocusTile* const card = tv.focusedTile();
+  ASSERT_TRUE(card->isCalled("channel-card"));
+  const QRectF place = focus::placeOf(card);
+  ASSERT_FALSE(rowTitles().contains("Top 10 films this week"));
+
+  tv.peers.clearFaults();
+  for (const char* title : {"Top 10 films this week", "Recently added", "Hidden gems"}) {
+    ASSERT_TRUE(getsRow(title)) << title;
+    EXPECT_EQ(tv.focusedTile(), card);
+    EXPECT_NEAR(focus::placeOf(card).y(), place.y(), 1) << title;
+  }
+  tv.press("Up");
+  EXPECT_TRUE(tv.sees("Top 10 films this week"));
+}
+
+TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
+  moveIn({.profiles = {profileNamed("Milo", true)}, .settings = {{"screensaver_min", 5}}});
+  Store& store = household();
+  QStringList refused{"Horreur au manoir"};
+  for (const auto& film : tv.peers.household().films) {
+    if (film.genre != "Horror" && film.genre != "Adult") continue;
+    if (refused.size() < 3)
+      ASSERT_TRUE(wait(store.lists().toggle(MediaList::sharedId,
+                                            {.id = QString::number(film.id),
+                                             .name = film.work,
+                                             .categoryId = QString::number(film.categoryId)})));
+    refused << film.work;
+  }
+  WatchEntry horror = begunFilm(0);
+  horror.title = refused.first();
+  store.history().saveProgress(horror);
+  for (const auto& channel : tv.peers.household().channels) {
+    if (channel.theme != DemoHousehold::Theme::News && channel.theme != DemoHousehold::Theme::Kids) continue;
+    store.favorites().toggle({.kind = MediaKind::live, .id = QString::number(channel.id),
+                              .name = channel.name, .categoryId = QString::number(channel.categoryId)});
+    if (channel.theme == DemoHousehold::Theme::News) refused << channel.name;
+  }
+  sitDown();
+  ASSERT_TRUE(getsRow("Favourite channels"));
+  ASSERT_TRUE(getsRow("Top 10 films this week"));
+
+  QSet<QString> seen;
+  for (int row = 0; row < 14; ++row) {
+    tv.press("Down");
+    for (int card = 0; card < 15; ++card) {
+      for (const QString& text : tv.texts() << tv.focused()) seen << text;
+      const QString before = tv.focused();
+      if (tv.press("Right") == before) break;
+    }
+  }
+  const auto& saver = *Pages::get().root()->findChild<Screensaver*>();
+  ASSERT_TRUE(runUntil([&] { return saver.isShowing(); }, 200));
+  ASSERT_TRUE(runUntil([&, until = Clock::steady() + 6min] {
+    seen << saver.title();
+    return Clock::steady() > until;
+  }, 100));
+  EXPECT_GT(seen.size(), 30);
+  for (const QString& name : std::as_const(refused)) EXPECT_FALSE(seen.contains(name)) << name;
+}
+
+TEST_F(HomeEvening, PicturesAndRowsComeWhenTheNetworkIsBack) {
+  moveIn();
+  liveALittle(household(), tv.peers);
+  tv.peers.setFault("", {.status = 503});
+  sitDown();
+  ASSERT_TRUE(getsRow("Recently added"));
+  ASSERT_TRUE(runUntil([until = Clock::steady() + 1min] { return Clock::steady() > until; }, 50));
+  EXPECT_EQ(shownPictures("/"), 0);
+
+  tv.peers.clearFaults();
+  EXPECT_TRUE(runUntil([&] { return shownPictures("backdrop") > 3 && shownPictures("poster") > 3; }, 10));
+  EXPECT_TRUE(getsRow("Top 10 films this week"));
+}
+
+TEST_F(HomeEvening, ANewHouseholdWithoutABackendIsInvited) {
+  tv.withoutBackend();
+  moveIn();
+  tv.peers.setFault("get_vod_streams", {.silent = true});
+  sitDown();
+  EXPECT_TRUE(tv.waitFor("What shall we watch?"));
+
+  tv.peers.clearFaults();
+  ASSERT_TRUE(getsRow("Recently added"));
+  EXPECT_TRUE(runUntil([&] { return tv.sees("SUGGESTION"); }));
+  EXPECT_EQ(tv.focused(), "Home");
+  EXPECT_EQ(tv.peers.count("/backend/"), 0);
+  ASSERT_TRUE(tv.choose("Live TV"));
+  EXPECT_TRUE(runUntil([&] { return tv.sees("All channels"); }));
+}
+
+TEST_F(HomeEvening, TheLayoutChangesOnlyWhenItIsSaved) {
+  moveIn();
+  liveALittle(household(), tv.peers);
+  sitDown();
+  ASSERT_TRUE(getsRow("Top 10 films this week"));
+  const auto hideTopTenAndRaiseFavourites = [&] {
+    ASSERT_TRUE(tv.choose("Customize home"));
+    ASSERT_TRUE(tv.waitForPage("home_layout"));
+    ASSERT_TRUE(tv.choose("Top 10 this week"));
+    ASSERT_TRUE(tv.goTo("Favourite channels"));
+    EXPECT_EQ(tv.press("Right OK"), "Move up");
+  };
+  hideTopTenAndRaiseFavourites();
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(rowTitles().mid(1, 2).join('|'), "Top 10 films this week|Recent channels");
+
+  hideTopTenAndRaiseFavourites();
+  EXPECT_EQ(tv.press("Left Left"), "Save");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(rowTitles().mid(1, 2).join('|'), "Favourite channels|Recent channels");
+}
+
+TEST_F(HomeEvening, JustPlaySomethingCountsDownAnewAfterNotThis) {
+  tv.withoutBackend();
+  moveIn();
+  Store& store = household();
+  WatchEntry older = begunFilm(9);
+  older.updatedAt -= 1000;
+  store.history().saveProgress(older);
+  store.history().saveProgress(begunFilm(0));
+  sitDown();
+  ASSERT_TRUE(tv.choose("Just play something"));
+  ASSERT_TRUE(tv.waitForPage("surprise"));
+  Clock::advance(3s);
+  ASSERT_TRUE(tv.choose("Not this"));
+  EXPECT_TRUE(tv.waitFor("Playing in 5 s"));
+  Clock::advance(5s);
+  EXPECT_TRUE(runUntil(openedPlayer) && startsPlaying(older.title));
+}
+
+TEST_F(HomeEvening, AChannelPlaysAndZapsThroughItsRow) {
+  tv.withoutBackend();
+  moveIn();
+  liveALittle(household(), tv.peers);
+  sitDown();
+  ASSERT_TRUE(waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  const QString name = tv.press("Down Down");
+  tv.press("OK");
+  ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(name));
+  EXPECT_EQ(onScreen().request().zapList, Store::get().favorites().liveChannels());
+  EXPECT_EQ(Store::get().channels().recent().first().name, name);
+}
+
+} // namespace
