@@ -20,7 +20,8 @@ QCoro::Task<> offerPicks(QList<LaunchPick> picks) {
   if (pick.resume)
     co_await resumeEntry(*pick.resume);
   else
-    co_await openTitle({.item = pick.card->item, .versions = pick.card->versions, .autoplay = true});
+    co_await openTitle(
+        {.item = pick.card->item, .versions = pick.card->versions, .autoplay = true});
 }
 
 void LaunchPicker::setPicks(const QVariant& picks) {

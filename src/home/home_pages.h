@@ -2,4 +2,6 @@
 
 #include "ui/pages/pages.h"
 
-inline void addHomePages(Pages& pages) { pages.add("home_layout", "Tavlo.Home", "HomeLayoutSheet"); }
+inline void addHomePages(Pages& pages) {
+  pages.add("home_layout", "Tavlo.Home", "HomeLayoutSheet");
+}

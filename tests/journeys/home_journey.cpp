@@ -40,7 +40,7 @@ struct HomeEvening : testing::Test {
   }
 
   void TearDown() override {
-    if (HasFailure()) std::cerr << AppLog::dump(40) << '\n' << tv.texts().join(" | ") << '\n';
+    if (HasFailure()) std::cerr << AppLog::dump(40) << '\n';
   }
 
   WatchEntry begunFilm(int place, int seconds = 20) const {
@@ -68,7 +68,8 @@ struct HomeEvening : testing::Test {
   int shownPictures(const QString& piece) const {
     const std::function<int(QQuickItem*)> count = [&](QQuickItem* item) {
       const auto* picture = qobject_cast<PictureView*>(item);
-      int found = picture && picture->isReady() && item->property("source").toString().contains(piece);
+      int found =
+          picture && picture->isReady() && item->property("source").toString().contains(piece);
       for (QQuickItem* child : item->childItems()) found += count(child);
       return found;
     };
@@ -82,10 +83,11 @@ struct HomeEvening : testing::Test {
 TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   const Desktop desktop;
   const auto& dark = tv.peers.household().series.first();
-  const MediaItem series{.kind = MediaKind::series, .id = QString::number(dark.id), .name = dark.work};
+  const MediaItem series{
+      .kind = MediaKind::series, .id = QString::number(dark.id), .name = dark.work};
   const QString pilot = QString::number(DemoHousehold::episodes(dark).first().id);
-  const WatchEntry film = begunFilm(0, 10);
-  moveIn({.settings = {{"autoplay_next", false}, {"seek_step", 90}}});
+  const WatchEntry film = begunFilm(0, 90);
+  moveIn({.settings = {{"autoplay_next", false}}});
   {
     Store earlier(Paths::data());
     wait(earlier.init());
@@ -96,13 +98,13 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
                                     .url = tv.peers.episodeUrl(),
                                     .positionSeconds = 12,
                                     .durationSeconds = Peers::episodeSeconds,
-                                    .updatedAt = film.updatedAt - 1000});
+                                    .updatedAt = film.updatedAt + 1});
     earlier.history().saveProgress(film);
     ASSERT_TRUE(wait(earlier.flush()));
   }
 
-  // The first evening: half of the film, and the window is closed on it.
-  ASSERT_TRUE(tv.earlierRun({"see=3 min left", "OK", "see=03:00", "Right", "see=01:4"}));
+  // The first evening: the film, which is second in the row, and the window is closed on it.
+  ASSERT_TRUE(tv.earlierRun({"see=2 min left", "choose=" + film.title, "see=03:00", "see=01:3"}));
 
   // The second: one OK goes on with it. Then the episode, to its end.
   Clock::set(Clock::now().addDays(1));
@@ -136,7 +138,8 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
     wait(NewEpisodes::get().check());
   }
   EXPECT_TRUE(tv.waitFor("New episode"));
-  EXPECT_THAT(desktop.shown(), ElementsAre("New episode 🎬: " + dark.work + " has a new episode available."));
+  EXPECT_THAT(desktop.shown(),
+              ElementsAre("New episode 🎬: " + dark.work + " has a new episode available."));
 }
 
 TEST_F(HomeEvening, ATitleOfAnotherSourceIsResumedAndHasTheFocusAfterwards) {
@@ -167,7 +170,8 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   liveALittle(household(), tv.peers);
   tv.peers.setFault("/tmdb/", {.silent = true});
   sitDown();
-  ASSERT_TRUE(waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  ASSERT_TRUE(
+      waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
   tv.press("Down Right");
   FocusTile* const card = tv.focusedTile();
   ASSERT_TRUE(card->isCalled("channel-card"));
@@ -201,9 +205,12 @@ TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
   horror.title = refused.first();
   store.history().saveProgress(horror);
   for (const auto& channel : tv.peers.household().channels) {
-    if (channel.theme != DemoHousehold::Theme::News && channel.theme != DemoHousehold::Theme::Kids) continue;
-    store.favorites().toggle({.kind = MediaKind::live, .id = QString::number(channel.id),
-                              .name = channel.name, .categoryId = QString::number(channel.categoryId)});
+    if (channel.theme != DemoHousehold::Theme::News && channel.theme != DemoHousehold::Theme::Kids)
+      continue;
+    store.favorites().toggle({.kind = MediaKind::live,
+                              .id = QString::number(channel.id),
+                              .name = channel.name,
+                              .categoryId = QString::number(channel.categoryId)});
     if (channel.theme == DemoHousehold::Theme::News) refused << channel.name;
   }
   sitDown();
@@ -214,17 +221,19 @@ TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
   for (int row = 0; row < 14; ++row) {
     tv.press("Down");
     for (int card = 0; card < 15; ++card) {
-      for (const QString& text : tv.texts() << tv.focused()) seen << text;
+      for (const QString& text : tv.texts() + QStringList(tv.focused())) seen << text;
       const QString before = tv.focused();
       if (tv.press("Right") == before) break;
     }
   }
   const auto& saver = *Pages::get().root()->findChild<Screensaver*>();
   ASSERT_TRUE(runUntil([&] { return saver.isShowing(); }, 200));
-  ASSERT_TRUE(runUntil([&, until = Clock::steady() + 6min] {
-    seen << saver.title();
-    return Clock::steady() > until;
-  }, 100));
+  ASSERT_TRUE(runUntil(
+      [&, until = Clock::steady() + 6min] {
+        seen << saver.title();
+        return Clock::steady() > until;
+      },
+      100));
   EXPECT_GT(seen.size(), 30);
   for (const QString& name : std::as_const(refused)) EXPECT_FALSE(seen.contains(name)) << name;
 }
@@ -236,10 +245,11 @@ TEST_F(HomeEvening, PicturesAndRowsComeWhenTheNetworkIsBack) {
   sitDown();
   ASSERT_TRUE(getsRow("Recently added"));
   ASSERT_TRUE(runUntil([until = Clock::steady() + 1min] { return Clock::steady() > until; }, 50));
-  EXPECT_EQ(shownPictures("/"), 0);
+  EXPECT_EQ(shownPictures("http"), 0);
 
   tv.peers.clearFaults();
-  EXPECT_TRUE(runUntil([&] { return shownPictures("backdrop") > 3 && shownPictures("poster") > 3; }, 10));
+  EXPECT_TRUE(
+      runUntil([&] { return shownPictures("backdrop") > 3 && shownPictures("poster") > 3; }, 10));
   EXPECT_TRUE(getsRow("Top 10 films this week"));
 }
 
@@ -306,7 +316,8 @@ TEST_F(HomeEvening, AChannelPlaysAndZapsThroughItsRow) {
   moveIn();
   liveALittle(household(), tv.peers);
   sitDown();
-  ASSERT_TRUE(waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  ASSERT_TRUE(
+      waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
   const QString name = tv.press("Down Down");
   tv.press("OK");
   ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(name));

@@ -28,7 +28,7 @@ class ShellLayout : public testing::TestWithParam<Layout> {};
 TEST_P(ShellLayout, LeadsToEverySectionOfItsBarAndBackRetracesTheWay) {
   const Layout& layout = GetParam();
   Journey tv;
-  startWithAllSections(tv, {{"nav_style", layout.style}}, layout.size);
+  startWithAllSections(tv, {{"nav_style", layout.style}, {"start_screen", "home"}}, layout.size);
   QStringList way{"home"};
   for (const SectionId section : layout.sections) {
     for (int tries = 0; tries < 40 && tv.focused() != labelOf(sectionFromName(way.last())); ++tries)
@@ -88,7 +88,8 @@ TEST(Shell, TheFocusIsBackAfterSettingsAndAfterAChangeOfLayout) {
 TEST(Shell, AnotherProfileGetsANewShellAndBackTwiceAtHomeClosesTheWindow) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
-             .profiles = {profileNamed("Anna"), profileNamed("Ben")}});
+             .profiles = {profileNamed("Anna"), profileNamed("Ben")},
+             .settings = {{"start_screen", "home"}}});
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
   const QPointer first = Pages::get().root();

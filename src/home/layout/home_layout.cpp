@@ -35,10 +35,10 @@ QList<std::pair<QString, QString>> catalogue() {
 } // namespace
 
 HomeLayout HomeLayout::standard() {
-  return {.order = {"hero",   "continue",    "heroes",      "top10",     "because", "recentchannels",
-                    "favchannels", "surprise", "nudge", "mylist", "recentadded", "gems",
-                    "weekend", "recos", "sports", "tonight", "saga", "collection",
-                    "nostalgia", "genres", "explore"}};
+  return {.order = {"hero",        "continue", "heroes", "top10",   "because",     "recentchannels",
+                    "favchannels", "surprise", "nudge",  "mylist",  "recentadded", "gems",
+                    "weekend",     "recos",    "sports", "tonight", "saga",        "collection",
+                    "nostalgia",   "genres",   "explore"}};
 }
 
 HomeLayout HomeLayout::stored() {

@@ -36,15 +36,16 @@ SagaToComplete SagaToComplete::among(const QList<Saga>& sagas, const QSet<QStrin
 QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) const {
   QList<LaunchSomething::Candidate> all;
   for (int rank = 1; const auto& card : topTen)
-    all.append({card, I18n::l("N° %1 du Top 10 de la semaine", "No. %1 in this week’s Top 10")
-                          .arg(rank++)});
-  for (const auto& gem : gems)
     all.append(
-        {gem.group, I18n::l("Pépite", "Hidden gem") + u" · "_qs + Collections::reason("gems", gem.ref)});
+        {card,
+         I18n::l("N° %1 du Top 10 de la semaine", "No. %1 in this week’s Top 10").arg(rank++)});
+  for (const auto& gem : gems)
+    all.append({gem.group, I18n::l("Pépite", "Hidden gem") + u" · "_qs +
+                               Collections::reason("gems", gem.ref)});
   if (ofTheDay)
     for (const auto& pick : ofTheDay->titles)
-      all.append(
-          {pick.group, ofTheDay->title() + u" · "_qs + Collections::reason(ofTheDay->name, pick.ref)});
+      all.append({pick.group,
+                  ofTheDay->title() + u" · "_qs + Collections::reason(ofTheDay->name, pick.ref)});
   if (!forKids)
     for (const auto& card : saga.left)
       all.append({card, I18n::l("Pour compléter la saga %1", "To complete the saga %1")

@@ -98,8 +98,9 @@ RowContent channels(const QString& title, const QList<MediaItem>& all, const Row
   const auto shown = arranged.channelPrefs().visible(from.audience.permitted(all));
   RowContent row{"channels", title};
   for (const auto& channel : shown)
-    row.tiles.push_back({{.key = channel.id, .title = arranged.channelName(channel), .item = channel},
-                         [=, &actions = from.actions] { detach(actions.playChannel(channel, shown)); }});
+    row.tiles.push_back(
+        {{.key = channel.id, .title = arranged.channelName(channel), .item = channel},
+         [=, &actions = from.actions] { detach(actions.playChannel(channel, shown)); }});
   return row;
 }
 
@@ -117,8 +118,9 @@ RowContent genres(const RowSources& from) {
   RowContent row{"genres", I18n::l("Genres", "Genres")};
   if (!SectionNames::has("films")) return row;
   for (const auto& genre : from.content.genres)
-    row.tiles.push_back({{.key = genre.label, .title = genre.label, .covers = genre.covers.mid(0, 3)},
-                         [id = genre.categoryId] { CategoryOpener::get().open(MediaKind::vod, id); }});
+    row.tiles.push_back(
+        {{.key = genre.label, .title = genre.label, .covers = genre.covers.mid(0, 3)},
+         [id = genre.categoryId] { CategoryOpener::get().open(MediaKind::vod, id); }});
   return row;
 }
 
@@ -127,9 +129,11 @@ RowContent explore(const RowSources& from) {
   const auto add = [&](const QString& title, const char* icon, QRgb color, auto choose) {
     row.tiles.push_back({{.key = title, .title = title, .icon = icon, .color = color}, choose});
   };
-  const auto section = [&](const QString& name, const QString& title, const char* icon, QRgb color) {
+  const auto section = [&](const QString& name, const QString& title, const char* icon,
+                           QRgb color) {
     if (SectionNames::has(name))
-      add(title, icon, color, [name, &actions = from.actions] { emit actions.sectionWanted(name); });
+      add(title, icon, color,
+          [name, &actions = from.actions] { emit actions.sectionWanted(name); });
   };
   const auto page = [&](const QString& name, const QString& title, const char* icon, QRgb color) {
     if (Pages::get().has(name)) add(title, icon, color, [name] { Pages::get().push(name); });
@@ -153,20 +157,19 @@ RowContent surprise(const RowSources& from) {
                       .subtitle = I18n::l("On choisit pour toi. 5 secondes pour dire « pas ça ».",
                                           "We pick for you. 5 seconds to say “not this”."),
                       .icon = "casino"};
-  const auto launch = [&actions = from.actions, &content = from.content, resumable = from.resumable] {
-    actions.launchSomething(content, resumable);
-  };
+  const auto launch = [&actions = from.actions, &content = from.content,
+                       resumable = from.resumable] { actions.launchSomething(content, resumable); };
   return {.form = "surprise", .tiles = {{tile, launch}}};
 }
 
 RowContent tonight(const RowSources&) {
   if (!Pages::get().has("tonight") || !isMovieNight(Store::get().history().entries(), Clock::now()))
     return {};
-  const HomeTile tile{
-      .title = I18n::l("C'est ta soirée ciné !", "It's your movie night!"),
-      .subtitle = I18n::l("C'est le soir où vous regardez le plus — je te trouve un film ?",
-                          "Your usual watch night — want a pick?"),
-      .icon = "theaters"};
+  const HomeTile tile{.title = I18n::l("C'est ta soirée ciné !", "It's your movie night!"),
+                      .subtitle =
+                          I18n::l("C'est le soir où vous regardez le plus — je te trouve un film ?",
+                                  "Your usual watch night — want a pick?"),
+                      .icon = "theaters"};
   return {.form = "tonight", .tiles = {{tile, [] { Pages::get().push("tonight"); }}}};
 }
 
@@ -174,10 +177,10 @@ RowContent nostalgia(const RowSources& from) {
   const auto entry =
       watchedAYearAgo(from.audience.permitted(Store::get().history().entries()), Clock::now());
   if (!entry) return {};
-  const HomeTile tile{
-      .title = UpNext::prettyTitle(entry->title),
-      .badge = I18n::l("Il y a un an, tu regardais…", "A year ago you were watching…"),
-      .icon = "history"};
+  const HomeTile tile{.title = UpNext::prettyTitle(entry->title),
+                      .badge =
+                          I18n::l("Il y a un an, tu regardais…", "A year ago you were watching…"),
+                      .icon = "history"};
   return {.form = "nostalgia", .tiles = {{tile, [entry] { detach(openEntry(*entry)); }}}};
 }
 

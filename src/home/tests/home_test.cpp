@@ -12,7 +12,8 @@ const QDateTime friday({2026, 10, 9}, {20, 0});
 QList<WatchEntry> watchedDaysAgo(std::initializer_list<int> days) {
   QList<WatchEntry> history;
   for (const int ago : days)
-    history.append({.id = QString::number(ago), .updatedAt = friday.toMSecsSinceEpoch() - ago * 86'400'000LL});
+    history.append(
+        {.id = QString::number(ago), .updatedAt = friday.toMSecsSinceEpoch() - ago * 86'400'000LL});
   return history;
 }
 
@@ -46,7 +47,8 @@ TEST(SagaToComplete, IsTheFirstWithTwoFilmsSeenAndOneLeft) {
     return made;
   };
   const auto found = SagaToComplete::among(
-      {saga("begun", {"1", "9"}), saga("done", {"1", "2"}), saga("open", {"1", "8", "2"})}, {"1", "2"});
+      {saga("begun", {"1", "9"}), saga("done", {"1", "2"}), saga("open", {"1", "8", "2"})},
+      {"1", "2"});
   EXPECT_EQ(found.title, "open");
   EXPECT_EQ(found.seen, 2);
   ASSERT_EQ(found.left.size(), 1);

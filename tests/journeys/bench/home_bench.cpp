@@ -46,8 +46,9 @@ void measureStart(Journey& tv) {
   QElapsedTimer timer;
   timer.start();
   tv.start(Journey::Splash::Watch);
-  require(waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }),
-          "the continue row did not come");
+  require(
+      waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }),
+      "the continue row did not come");
   report("home drawn with its continue row, no server", drawnAt(tv.window(), timer), "ms",
          splashMinimum);
   tv.peers.clearFaults();
@@ -81,16 +82,16 @@ void reportFrames(const char* what, Journey& tv, int most = 0) {
 /// What lies over the home must itself be still, or its frames would be counted.
 void measureRest(Journey& tv) {
   QTemporaryFile still;
-  require(still.open() && still.write("import Tavlo.Ui\nPage {}\n") > 0 && still.flush(), "no file");
+  require(still.open() && still.write("import Tavlo.Ui\nPage {}\n") > 0 && still.flush(),
+          "no file");
   Pages::get().add("still", QUrl::fromLocalFile(still.fileName()));
   Pages::get().push("still");
   reportFrames("frames in 8 s, covered by a screen", tv);
   Pages::get().closeAbove();
 
-  // Without a window manager nothing minimises; the program learns of it through this state.
-  emit qGuiApp->applicationStateChanged(Qt::ApplicationHidden);
-  reportFrames("frames in 8 s, in the background", tv);
-  emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+  tv.window().setWindowStates(Qt::WindowMinimized);
+  reportFrames("frames in 8 s, minimised", tv);
+  tv.window().setWindowStates(Qt::WindowNoState);
 
   Store::get().settings().set(setting::comfortMode, true);
   reportFrames("frames in 8 s, at rest in comfort mode (its clock)", tv, 1);
