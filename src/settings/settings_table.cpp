@@ -332,6 +332,11 @@ Setting ageLimitOf(const Profile& profile) {
 }
 
 SettingList warningsOfOpenProfiles() {
+  if (!Store::get().parental().hasAdultPin())
+    return {Setting::info(
+        "no_pin",
+        {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
+                 "Without a PIN on an adult's profile, a child can change these settings.")})};
   SettingList lines;
   for (const Profile& profile : Store::get().profiles().all())
     if (!profile.kids && profile.pin.isEmpty())
@@ -361,14 +366,7 @@ SettingList parental() {
         "ages", I18n::l("Limite d'âge des films et séries", "Age limit for films and series"));
     for (const Profile& profile : store.profiles().all()) lines << ageLimitOf(profile);
   }
-  if (!store.parental().hasAdultPin())
-    lines << Setting::info(
-        "no_pin",
-        {I18n::l("Sans code PIN sur un profil adulte, un enfant peut changer ces réglages.",
-                 "Without a PIN on an adult's profile, a child can change these settings.")});
-  else
-    lines += warningsOfOpenProfiles();
-  return lines;
+  return warningsOfOpenProfiles() + lines; // first: no key scrolls to a line without an action
 }
 
 SettingList privacy() {
