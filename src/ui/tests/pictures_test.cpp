@@ -131,7 +131,7 @@ TEST_F(PictureHost, ofWhatWaitsTheNewestComesFirstAndTheUnwantedNever) {
   const auto order = [&](const QString& name) {
     downloads.add({.key = {at(name)},
                    .isWanted = [&, name] { return name != "unwanted" || !scrolledAway; },
-                   .deliver = [&, name](const QByteArray&) { delivered << name; }});
+                   .deliver = [&, name](const Result<QByteArray>&) { delivered << name; }});
   };
   held = {"/1", "/2", "/3", "/4", "/5", "/6"};
   for (const auto* name : {"1", "2", "3", "4", "5", "6", "6", "old", "new", "unwanted"})
