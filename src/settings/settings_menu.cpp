@@ -47,7 +47,7 @@ void SettingsMenu::activate(const QString& key) {
 SettingList SettingsMenu::linesBeforeThePin() {
   return {Setting::heading("closed", I18n::l("Code PIN d'un adulte", "An adult's PIN")),
           Setting::action("enter_pin",
-                          {I18n::l("Entrer le code PIN", "Enter the PIN"), whyThePinIsAsked()},
+                          {I18n::l("Saisir le code", "Enter the PIN"), whyThePinIsAsked()},
                           [this] { detach(askForThePin()); })};
 }
 

@@ -17,11 +17,17 @@ bool plays(const QString& url) {
 }
 
 struct Facade : testing::Test {
-  Facade() { wait(Store::get().init()); }
-  Peers peers{{.size = {.films = 60, .series = 5}}};
+  explicit Facade(int lines = 0)
+      : peers({.size = {.films = 60, .series = 5}, .connectionLimit = lines}) {
+    wait(Store::get().init());
+  }
+  Peers peers;
 };
 
 struct EveryKind : Facade, testing::WithParamInterface<SourceType> {
+  /// Addresses are tried faster than a provider frees a line.
+  EveryKind() : Facade(16) {}
+
   Source source = sourceOf(GetParam() == SourceType::xtream ? peers.panel()
                            : GetParam() == SourceType::m3u  ? peers.playlist()
                                                             : peers.portal());
