@@ -9,6 +9,17 @@
 #include <QGuiApplication>
 #include <QRandomGenerator>
 
+namespace {
+
+QCoro::Task<> warmPoster(const QString& poster) {
+  const PictureWish wish{.url = poster,
+                         .width = qreal(Screensaver::pictureWidth()),
+                         .pixelRatio = qGuiApp->devicePixelRatio()};
+  return Pictures::get().warm(wish.key());
+}
+
+} // namespace
+
 Screensaver::Screensaver(QObject* parent) : QObject(parent) {
   qGuiApp->installEventFilter(this);
   KeyFilter::get().subscribe(this, KeyFilter::Rank::Curtain,
@@ -61,21 +72,23 @@ QCoro::Task<> Screensaver::start() {
   const auto best = co_await CatalogDb::page(sourceId, MediaKind::vod, Audience::current(),
                                              {.limit = 60, .sort = CatalogOrder::rating});
   if (!isStillQuiet()) co_return;
-  if (!best || !mayShow()) co_return wake();
+  QList<Slide> slides;
+  for (const VariantGroup& card : best.valueOr({}))
+    if (!card.item.cover.isEmpty()) slides.append({card.item.cover, card.item.cardTitle()});
+  if (slides.isEmpty()) co_return wake();
 
-  for (const VariantGroup& card : *best)
-    if (!card.item.cover.isEmpty()) _slides.append({card.item.cover, card.item.cardTitle()});
-  if (_slides.isEmpty()) co_return wake();
-  show(QRandomGenerator::global()->bounded(_slides.size()));
+  const qsizetype first = QRandomGenerator::global()->bounded(slides.size());
+  co_await withTimeout(warmPoster(slides[first].poster), 6s);
+  if (!isStillQuiet()) co_return;
+  if (!mayShow()) co_return wake();
+  _slides = slides;
+  show(first);
 }
 
 void Screensaver::show(qsizetype index) {
   _index = index;
   const qsizetype next = (index + 1) % _slides.size();
   _timer.once(9s, [this, next] { show(next); });
-  const PictureWish coming{.url = _slides[next].poster,
-                           .width = qreal(pictureWidth()),
-                           .pixelRatio = qGuiApp->devicePixelRatio()};
-  detach(Pictures::get().warm(coming.key()));
+  detach(warmPoster(_slides[next].poster));
   emit changed();
 }

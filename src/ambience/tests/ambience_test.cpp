@@ -10,6 +10,7 @@
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/pages/dialogs.h"
+#include "ui/pictures/pictures.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/activity.h"
 #include "ui/theme/perf.h"
@@ -43,7 +44,7 @@ protected:
   void openWithScreensaver() {
     store.sources().add({.id = "home", .type = SourceType::m3u});
     const MediaItem cartoon{
-        .id = "1", .name = "Otto", .cover = "qrc:/assets/branding/mark.svg", .categoryId = "k"};
+        .id = "1", .name = "Otto", .cover = poster, .categoryId = "k"};
     const MediaItem slasher{.id = "2", .name = "Knife", .cover = cartoon.cover, .categoryId = "h"};
     ASSERT_TRUE(
         wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},
@@ -51,14 +52,16 @@ protected:
     store.settings().set(setting::screensaverMin, 5);
     open("ScreensaverGuard { anchors.fill: parent; covered: page.covered }");
   }
-  /// The catalog answers in order, so the screensaver has had its cards by then.
+  /// The catalog answers in order, so the screensaver has had its cards, and then its poster.
   bool savesScreenAfter(Millis quiet) {
     Clock::advance(quiet);
     wait(CatalogDb::hasCatalog("home", MediaKind::vod));
+    wait(Pictures::get().warm(PictureWish{.url = poster, .width = 640}.key()));
     window.frame();
     return window.sees("TAVLO");
   }
 
+  const QString poster = "qrc:/assets/branding/mark.svg";
   Peers peers{{.size = {.films = 1, .series = 1}}};
   Store& store = Store::get();
   TestWindow window;
