@@ -48,6 +48,7 @@ void applySettings(const QStringList& assignments) {
 
 int main(int argc, char** argv) {
   prepareUnattendedRun();
+  qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:"); // no notice reaches the real desktop
   const QGuiApplication application(argc, argv);
   std::setlocale(LC_NUMERIC, "C");
   QCommandLineParser parser;
