@@ -3,11 +3,11 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "curation/up_next_catch_up.h"
+#include "media/playback_presence.h"
 #include "onboarding/preparation/source_prep.h"
 #include "playback/ahead/preload.h"
 #include "playback/engine/device_tuner.h"
 #include "playback/engine/media_boot.h"
-#include "playback/screen/playback_presence.h"
 #include "relay/read_ahead.h"
 #include "store/store.h"
 

@@ -1,7 +1,7 @@
 #include "base/app_log.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
-#include "playback/screen/playback_presence.h"
+#include "media/playback_presence.h"
 #include "player/testing/watching.h"
 #include "support/testing.h"
 

@@ -43,8 +43,7 @@ protected:
   }
   void openWithScreensaver() {
     store.sources().add({.id = "home", .type = SourceType::m3u});
-    const MediaItem cartoon{
-        .id = "1", .name = "Otto", .cover = poster, .categoryId = "k"};
+    const MediaItem cartoon{.id = "1", .name = "Otto", .cover = poster, .categoryId = "k"};
     const MediaItem slasher{.id = "2", .name = "Knife", .cover = cartoon.cover, .categoryId = "h"};
     ASSERT_TRUE(
         wait(CatalogDb::replaceAll("home", MediaKind::vod, {{"k", "Kids"}, {"h", "Horreur"}},

@@ -3,7 +3,7 @@
 #include "guide/tests/fixture.h"
 #include "guide/xmltv/guide_refresh.h"
 #include "guide/xmltv/guide_settings.h"
-#include "playback/screen/playback_presence.h"
+#include "media/playback_presence.h"
 #include "support/secret_search.h"
 #include "ui/pages/dialogs.h"
 #include "ui/testing/test_window.h"

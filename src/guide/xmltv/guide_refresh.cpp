@@ -1,6 +1,6 @@
 #include "guide/xmltv/guide_refresh.h"
 
-#include "playback/screen/playback_presence.h"
+#include "media/playback_presence.h"
 #include "store/store.h"
 
 namespace {

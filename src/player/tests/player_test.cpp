@@ -2,8 +2,8 @@
 
 #include "base/files.h"
 #include "catalog/catalog_import.h"
+#include "media/playback_presence.h"
 #include "media/up_next.h"
-#include "playback/screen/playback_presence.h"
 #include "playback/tests/fixture.h"
 #include "player/hooks.h"
 #include "player/player_pages.h"

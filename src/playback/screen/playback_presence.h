@@ -1,3 +1,0 @@
-#pragma once
-
-#include "media/playback_presence.h"
