@@ -42,7 +42,7 @@ endfunction()
 # Qt compiles a target's resources in targets of their own, with the same options.
 function(tavlo_order_resources target name)
   get_directory_property(resources BUILDSYSTEM_TARGETS)
-  list(FILTER resources INCLUDE REGEX "^${target}_resources_")
+  list(FILTER resources INCLUDE REGEX "^${target}_(resources_|qmlcache$)")
   foreach(resource ${resources})
     add_dependencies(${resource} precompiled_${name})
     set_target_properties(${resource} PROPERTIES AUTOMOC OFF)
