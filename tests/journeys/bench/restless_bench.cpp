@@ -18,10 +18,10 @@ int main(int argc, char** argv) {
 
   const auto residentAfter = [&](int rounds) {
     for (int round = 0; round < rounds; ++round) {
-      live.leaveChannels();
-      live.focusChannel(round % 4);
+      const MediaItem channel = live.channels()->visible().first();
+      live.preview()->follow(channel);
       require(runUntil([&] { return live.preview()->showsVideo(); }, 3), "no preview came");
-      tv.press("OK");
+      detach(live.opener()->play(channel));
       require(waitUntil([] { return openedPlayer() && onScreen().isOpened(); }), "nothing played");
       closePlayer();
     }
