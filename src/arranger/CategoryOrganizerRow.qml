@@ -1,5 +1,4 @@
 import QtQuick
-import Tavlo.Arranger
 import Tavlo.Ui
 
 /// A line of the organiser. OK shows or hides; a category also has a pencil and two arrows.

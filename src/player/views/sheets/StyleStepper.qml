@@ -1,5 +1,4 @@
 import QtQuick
-import Tavlo.Player
 import Tavlo.Ui
 
 /// A value between a minus and a plus button; a held OK goes on stepping.
