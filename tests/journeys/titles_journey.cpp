@@ -72,14 +72,14 @@ TEST_P(EveryProvider, AFilmIsPlayedLeftAndResumed) {
   tv.open(tv.first(MediaKind::vod));
   ASSERT_TRUE(tv.waitForFocus("Watch"));
   ASSERT_TRUE(waitUntil([] { return onTop<FilmPage>().rails()->similar()->count() > 0; }));
-  tv.picture("film");
+  tv.picture("film-" + GetParam()(tv.peers).type);
 
   tv.press("OK");
   ASSERT_TRUE(tv.playsTo(70));
   ASSERT_TRUE(tv.leavesPlayer());
   ASSERT_TRUE(tv.focuses("Resume · 1min"));
   ASSERT_TRUE(tv.choose("More"));
-  tv.picture("film-options");
+  tv.picture("film-options-" + GetParam()(tv.peers).type);
   EXPECT_EQ(tv.press("Back"), "More");
   ASSERT_TRUE(tv.choose("Resume · 1min"));
   ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
@@ -91,7 +91,7 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   tv.begin(GetParam());
   tv.open(tv.first(MediaKind::series));
   ASSERT_TRUE(tv.waitForFocus("Play S1E1"));
-  tv.picture("series");
+  tv.picture("series-" + GetParam()(tv.peers).type);
   tv.press("OK");
   ASSERT_TRUE(tv.playsTo(Peers::episodeSeconds - 1.5));
   ASSERT_TRUE(runUntil([] { return !Store::get().history().finishedIds().isEmpty(); }));
@@ -101,7 +101,7 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   ASSERT_TRUE(tv.choose("Episodes"));
   EXPECT_TRUE(tv.press("Down Down").startsWith("E2 "));
   EXPECT_TRUE(tv.sees("Watched"));
-  tv.picture("series-episodes");
+  tv.picture("series-episodes-" + GetParam()(tv.peers).type);
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
   EXPECT_TRUE(onScreen().request().title.contains("S1E2"));
@@ -202,6 +202,7 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
   EXPECT_EQ(tv.walk("Back Back"), title + " > " + actor);
 
   tv.press("Down Down");
+  EXPECT_TRUE(tv.waitFor(" in all"));
   tv.picture("film-foot");
   const QString second = onTop<FilmPage>().doubleFeature()->companion()->item.id;
   ASSERT_TRUE(tv.choose("Double feature"));

@@ -43,6 +43,8 @@ Column {
                     color: C.muted
                 }
                 TText {
+                    id: biography
+
                     width: life.width
                     visible: text !== ""
                     topPadding: 12
@@ -61,7 +63,7 @@ Column {
                     x: -8
                     width: moreText.width + 16
                     height: moreText.height + 10
-                    visible: header.controller.biography.length > 220
+                    visible: biography.truncated || open
                     radius: 8
                     onTapped: open = !open
 
