@@ -146,7 +146,28 @@ private:
       item.raw.setText("tvg-id", guideId);
     if (item.kind == MediaKind::live) addCatchup(item);
     _playlist.entries.insert(item.id, {url, item.raw});
+    if (item.kind == MediaKind::series) return addEpisode(item, group);
     _playlist.shelves[size_t(item.kind)].items += std::move(item);
+  }
+
+  /// An entry whose name has no numbers is a series of one episode.
+  void addEpisode(const MediaItem& entry, const Group& group) {
+    static const Pattern numbered(uR"(^(.+?)[\s.|:-]*\bS(\d{1,4})[\s.-]*E(\d{1,4})\b[\s.|:-]*(.*))", Pattern::IgnoreCase);
+    const Match parts = numbered.match(entry.name);
+    MediaItem series = entry;
+    if (parts) {
+      series.name = parts.text(1);
+      series.id = idOf(group.name + u'\n' + series.name);
+    }
+    QList<Episode>& episodes = _playlist.episodes[series.id];
+    if (episodes.isEmpty()) _playlist.shelves[size_t(MediaKind::series)].items += series;
+    episodes += Episode{.id = entry.id.section(u'_', -1), // "_" parts it from its series' id
+                        .title = parts.view(4).isEmpty() ? entry.name : parts.text(4),
+                        .season = parts ? parts.view(2).toInt() : 1,
+                        .episodeNum = parts ? parts.view(3).toInt() : 1,
+                        .containerExtension = entry.ext,
+                        .cover = entry.cover,
+                        .cmd = entry.id};
   }
 
   void addCatchup(MediaItem& channel) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/episode.h"
 #include "media/media_item.h"
 
 #include <QHash>
@@ -24,6 +25,9 @@ struct M3uCatalog {
 
   std::array<Shelf, 3> shelves;
   QHash<QString, Entry> entries; ///< by item id
+  /// By the id of their series. A playlist lists each episode on its own; those whose names differ
+  /// only from "S01 E02" on are one series here. An episode's `cmd` is the id of its entry.
+  QHash<QString, QList<Episode>> episodes;
   QString guideUrl;              ///< empty when the header names none
   bool isPlaylist = false;       ///< it has a header or an entry, or is blank
 };

@@ -65,6 +65,16 @@ QCoro::Task<Result<int>> M3uService::streamCount(std::function<bool()> /*wanted*
   co_return int((*playlist)->of(MediaKind::live).items.size());
 }
 
+QCoro::Task<Result<SeriesBundle>> M3uService::seriesBundle(QString seriesId) {
+  const auto playlist = co_await load();
+  if (!playlist) co_return playlist.failure();
+  co_return SeriesBundle{.episodes = (*playlist)->episodes.value(seriesId)};
+}
+
+QCoro::Task<QString> M3uService::episodePlayUrl(Episode episode) {
+  return playUrl({.id = episode.cmd});
+}
+
 M3uCatalog::Entry M3uService::entryOf(const MediaItem& item) const {
   return _playlist ? _playlist->entries.value(item.id) : M3uCatalog::Entry();
 }

@@ -20,6 +20,8 @@ public:
                                                 int maxPages) override;
   QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted) override;
 
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
+  QCoro::Task<QString> episodePlayUrl(Episode episode) override;
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> playUrl(MediaItem item) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,
