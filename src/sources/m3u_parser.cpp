@@ -152,7 +152,8 @@ private:
 
   /// An entry whose name has no numbers is a series of one episode.
   void addEpisode(const MediaItem& entry, const Group& group) {
-    static const Pattern numbered(uR"(^(.+?)[\s.|:-]*\bS(\d{1,4})[\s.-]*E(\d{1,4})\b[\s.|:-]*(.*))", Pattern::IgnoreCase);
+    static const Pattern numbered(uR"(^(.+?)[\s.|:-]*\bS(\d{1,4})[\s.-]*E(\d{1,4})\b[\s.|:-]*(.*))",
+                                  Pattern::IgnoreCase);
     const Match parts = numbered.match(entry.name);
     MediaItem series = entry;
     if (parts) {

@@ -28,6 +28,6 @@ struct M3uCatalog {
   /// By the id of their series. A playlist lists each episode on its own; those whose names differ
   /// only from "S01 E02" on are one series here. An episode's `cmd` is the id of its entry.
   QHash<QString, QList<Episode>> episodes;
-  QString guideUrl;              ///< empty when the header names none
-  bool isPlaylist = false;       ///< it has a header or an entry, or is blank
+  QString guideUrl;        ///< empty when the header names none
+  bool isPlaylist = false; ///< it has a header or an entry, or is blank
 };

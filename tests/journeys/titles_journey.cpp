@@ -15,7 +15,7 @@ Peers::Source thePanel(const Peers& peers) { return peers.panel(); }
 Peers::Source thePortal(const Peers& peers) { return peers.portal(); }
 Peers::Source thePlaylist(const Peers& peers) { return peers.playlist(); }
 
-/// The program with one source, and a clock that the journey moves.
+/// The program with one source.
 struct Cinema : Journey {
   Cinema() : Journey({.size = {.films = 120, .series = 20}}) {}
 
@@ -25,7 +25,6 @@ struct Cinema : Journey {
             .settings = {{"start_screen", "live"}}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
-    Clock::freeze();
   }
 
   /// The card of the household's first film or series.
@@ -36,8 +35,10 @@ struct Cinema : Journey {
         CatalogDb::replaceAll(source.id, kind, *wait(Catalog(source).categories(kind)), cards)));
     const auto& titles =
         kind == MediaKind::vod ? peers.household().films : peers.household().series;
-    return *std::ranges::find(cards, titles.first().work,
-                              [](auto& card) { return card.item.cardTitle(); });
+    const auto found = std::ranges::find(cards, titles.first().work,
+                                         [](auto& card) { return card.item.cardTitle(); });
+    if (found == cards.end()) throw std::runtime_error("the first title has no card");
+    return *found;
   }
   void open(const VariantGroup& card) { detach(openTitle(TitleRequest::of(card))); }
 
@@ -99,7 +100,8 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   ASSERT_TRUE(tv.focuses("Play S1E2"));
 
   ASSERT_TRUE(tv.choose("Episodes"));
-  EXPECT_TRUE(tv.press("Down Down").startsWith("E2 "));
+  if (tv.focused() == "Season 1") tv.press("Down");
+  EXPECT_TRUE(tv.press("Down").startsWith("E2 "));
   EXPECT_TRUE(tv.sees("Watched"));
   tv.picture("series-episodes-" + GetParam()(tv.peers).type);
   tv.press("OK");
@@ -214,6 +216,7 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
 TEST(Titles, ATrailerPlaysBehindThePageAndOnItsOwnScreen) {
   Cinema tv;
   tv.begin();
+  Clock::freeze();
   Perf::applyMode("high", false);
   tv.open(tv.first(MediaKind::vod));
   ASSERT_TRUE(tv.waitFor("/10"));

@@ -28,7 +28,8 @@ QCoro::Task<> DoubleFeature::find(MediaItem film, int minutes, QList<AvailableTi
   if (minutes <= 0) co_return;
 
   const auto alive = _life.now();
-  const TmdbDetail second = co_await Tmdb::match(found->ref.title, found->ref.year, "movie");
+  TmdbDetail second = co_await Tmdb::match(found->ref.title, found->ref.year, "movie");
+  if (!second.found) second = co_await Tmdb::matchItem(found->group.item);
   if (!alive() || second.runtime <= 0) co_return;
   _minutes = minutes + second.runtime;
   emit changed();

@@ -20,14 +20,19 @@ QString described(const QString& text) {
 
 TEST(Playlist, GathersEpisodesIntoSeries) {
   QString text;
-  for (int place = 0; const char* name : {"Rime Harbour S01 E02", "Solo", "Rime Harbour - s2e1 - Thaw"})
+  for (int place = 0;
+       const char* name : {"Rime Harbour S01 E02", "Solo", "Rime Harbour - s2e1 - Thaw"})
     text += u"#EXTINF:-1,%1\nhttp://h/series/%2.mkv\n"_qs.arg(name).arg(++place);
   const auto playlist = M3uCatalog::parse(text);
   QStringList found;
   for (const MediaItem& series : playlist.of(MediaKind::series).items)
     for (const Episode& episode : playlist.episodes[series.id])
-      found << u"%1|%2x%3|%4|%5"_qs.arg(series.name).arg(episode.season).arg(episode.episodeNum).arg(episode.title, playlist.entries[episode.cmd].url.right(5));
-  EXPECT_EQ(found, (QStringList{"Rime Harbour|1x2|Rime Harbour S01 E02|1.mkv", "Rime Harbour|2x1|Thaw|3.mkv", "Solo|1x1|Solo|2.mkv"}));
+      found << u"%1|%2x%3|%4|%5"_qs.arg(series.name)
+                   .arg(episode.season)
+                   .arg(episode.episodeNum)
+                   .arg(episode.title, playlist.entries[episode.cmd].url.right(5));
+  EXPECT_EQ(found, (QStringList{"Rime Harbour|1x2|Rime Harbour S01 E02|1.mkv",
+                                "Rime Harbour|2x1|Thaw|3.mkv", "Solo|1x1|Solo|2.mkv"}));
 }
 
 TEST(Playlist, ReadsEntries) {
