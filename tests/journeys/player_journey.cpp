@@ -45,7 +45,7 @@ TEST(Watching, AFilmResumesInAnotherLanguageWithSubtitles) {
   EXPECT_TRUE(tv.showsPicture());
   EXPECT_EQ(engineValue("sid"), "no");
 
-  EXPECT_EQ(tv.walk("Red Right*2 OK"), "Lecture > Audio > French · Mono");
+  EXPECT_EQ(tv.walk("Red Right*2 OK"), "Play > Audio > French · Mono");
   tv.picture("player-audio");
   EXPECT_EQ(tv.walk("Down OK Right OK"), "English · Mono > Audio > Subtitles > Off");
   ASSERT_TRUE(tv.choose("English"));
