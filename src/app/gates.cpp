@@ -17,6 +17,7 @@ QString startSection() {
 
 Gates::Gates() {
   connect(&Store::get(), &Store::changed, this, &Gates::update);
+  connect(&_update, &UpdateGate::changed, this, &Gates::update);
   update();
 }
 
@@ -34,15 +35,16 @@ void Gates::update() {
   const Gate gate = firstClosedGate();
   if (gate.page == _shown.page && gate.owner == _shown.owner) return;
   _shown = gate;
-  if (gate.page == u"curfew") Pages::get().closeAbove();
+  if (gate.page == u"curfew" || gate.page == u"windows_update") Pages::get().closeAbove();
   Page* const page = Pages::get().setRoot(gate.page, gate.properties);
   if (page && gate.page == u"source_prep")
     connect(page->findChild<SourcePrep*>(), &SourcePrep::done, this, &Gates::endPreparation);
 }
 
-Gates::Gate Gates::firstClosedGate() const {
+Gates::Gate Gates::firstClosedGate() {
   Store& store = Store::get();
   const QString sourceId = store.sources().currentId();
+  if (_update.isOffering()) return {"windows_update", {}, _update.pageProperties()};
   if (DiagConsent::pending()) return {"consent"};
   if (sourceId.isEmpty())
     return {store.settings().get(setting::onboarded) ? "first_source" : "onboarding"};

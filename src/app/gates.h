@@ -2,6 +2,7 @@
 
 #include "base/waiting.h"
 #include "profiles/kids_curfew.h"
+#include "update/update_gate.h"
 
 #include <QObject>
 #include <QVariantMap>
@@ -20,10 +21,11 @@ private:
   };
 
   void update();
-  Gate firstClosedGate() const;
+  Gate firstClosedGate();
   QCoro::Task<> checkPreparation(QString sourceId);
   void endPreparation();
 
+  UpdateGate _update{QString()};
   KidsCurfewGate _curfew;
   Gate _shown;
   QString _viewerId; ///< empty while nobody is chosen

@@ -18,6 +18,7 @@
 #include "onboarding/preparation/source_prep.h"
 #include "player/player_pages.h"
 #include "profiles/profiles_pages.h"
+#include "relay/relay_switch.h"
 #include "settings/settings_pages.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
@@ -25,6 +26,13 @@
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
 #include "trailers/trailer_viewing.h"
+#include "update/update_pages.h"
+#include "update/update_service.h"
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QProcess>
+#include <QWindow>
 
 namespace {
 
@@ -42,6 +50,22 @@ void connectCatalog() {
                    [](const Source& source) { detach(CatalogImport::get().discard(source.id)); });
 }
 
+void connectUpdates() {
+  UpdateService& updates = UpdateService::get();
+  QObject::connect(&updates, &UpdateService::replied, RelaySwitch::apply);
+#ifdef Q_OS_WIN
+  updates.setUpdater({
+      .temporaryFolder = QDir::tempPath(),
+      .executable = QGuiApplication::applicationFilePath(),
+      .startDetached = [](const QString& program, const QStringList& arguments) {
+        return QProcess::startDetached(program, arguments, QDir::tempPath());
+      },
+      .exit = [] { std::ranges::for_each(QGuiApplication::topLevelWindows(), &QWindow::close); },
+  });
+  detach(updates.updater()->cleanLeftovers());
+#endif
+}
+
 } // namespace
 
 void connectServices() {
@@ -52,6 +76,7 @@ void connectServices() {
   });
   connectCatalog();
   connectGuideFiles();
+  connectUpdates();
   reportUnreadableData();
   QObject::connect(&Pages::get(), &Pages::screenOpened, [](const QString& name) {
     ScreenOpens::record(name, Telemetry::screenBefore(name));
@@ -62,6 +87,7 @@ void addAllPages() {
   Pages& pages = Pages::get();
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
+  addUpdatePages(pages);
   addAmbiencePages(pages);
   addPlayerPages(pages);
   addGuidePages(pages);

@@ -11,6 +11,7 @@
 #include "relay/relay_switch.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
+#include "update/update_service.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/section_names.h"
@@ -387,12 +388,16 @@ SettingList privacy() {
 }
 
 SettingList help() {
-  return {
+  SettingList lines = {
       Setting::heading("help", I18n::l("Aide", "Help")),
       pageLink("remote_help", {I18n::l("Touches de la télécommande", "Remote control keys")}),
       pageLink("keyboard_help", {I18n::l("Raccourcis clavier", "Keyboard shortcuts")}),
       Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion()),
   };
+  if (UpdateService::get().canUpdate())
+    lines << Setting::action("update", {I18n::l("Rechercher une mise à jour", "Check for an update")},
+                             [] { detach(UpdateService::get().checkAndTell({})); });
+  return lines;
 }
 
 } // namespace
