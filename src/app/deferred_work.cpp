@@ -2,6 +2,7 @@
 
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/maintenance.h"
 #include "curation/up_next_catch_up.h"
 #include "media/playback_presence.h"
 #include "onboarding/preparation/source_prep.h"
@@ -28,6 +29,7 @@ DeferredWork::DeferredWork() {
   whenDone(ReadAhead::init(), [](Nothing) { Preload::get().kick(); });
   _preload.once(4s, [] { Preload::get().start(); });
   _engine.once(6s, ensureMediaEngine);
+  _maintenance.once(20s, [] { detach(Maintenance::runIfDue()); });
   _upNext.once(40s, [] { detach(UpNextCatchUp::run()); });
   if (DeviceTuner::isDue()) _deviceTuner.once(9s, [] { detach(DeviceTuner::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });

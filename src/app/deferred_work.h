@@ -21,6 +21,7 @@ private:
 
   Timer _preload;
   Timer _engine;
+  Timer _maintenance;
   Timer _upNext;
   Timer _deviceTuner;
   Timer _regroup;

@@ -392,8 +392,14 @@ SettingList help() {
       Setting::heading("help", I18n::l("Aide", "Help")),
       pageLink("remote_help", {I18n::l("Touches de la télécommande", "Remote control keys")}),
       pageLink("keyboard_help", {I18n::l("Raccourcis clavier", "Keyboard shortcuts")}),
-      Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion()),
+      pageLink("system_status", {I18n::l("État du système", "System status")}),
   };
+  if (Endpoints::get().hasBackend())
+    lines << pageLink("support", {I18n::l("Assistance", "Support"),
+                                  I18n::l("Signaler un problème ou proposer une idée",
+                                          "Report a problem or suggest an idea")})
+          << pageLink("release_notes", {I18n::l("Notes de version", "Release notes")});
+  lines << Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion());
   if (UpdateService::get().canUpdate())
     lines << Setting::action("update", {I18n::l("Rechercher une mise à jour", "Check for an update")},
                              [] { detach(UpdateService::get().checkAndTell({})); });

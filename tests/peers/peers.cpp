@@ -8,6 +8,7 @@
 #include "peers/services/backend.h"
 #include "peers/services/chat.h"
 #include "peers/services/guides.h"
+#include "peers/services/help_desk.h"
 #include "peers/services/movie_database.h"
 #include "peers/services/panel.h"
 #include "peers/services/pictures.h"
@@ -28,7 +29,7 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &movies, &ratings, &chat, &weather, &portalCatalog,
+    door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &chat, &weather, &portalCatalog,
                        &backend, &panel, &portal, &playlist, &guides, &videos, &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
@@ -54,6 +55,7 @@ struct Services {
   MovieDatabase movies{provider};
   VideoSite videos;
   Ratings ratings;
+  HelpDesk helpDesk;
   WeatherService weather;
   Chat chat{provider.household};
   PortalCatalog portalCatalog{provider, portal};

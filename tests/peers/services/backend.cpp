@@ -27,7 +27,6 @@ std::optional<ServedReply> Backend::answer(const ServedRequest& request, HttpCal
 
 ServedReply Backend::get(const QString& path) const {
   if (path == "/health") return jsonReply({{"ok", true}});
-  if (path.startsWith("/changelog")) return jsonReply({{"versions", QJsonArray()}});
   if (!path.startsWith(syncPath)) return ServedReply::empty(404);
   const auto stored = document(path.sliced(syncPath.size()));
   return ServedReply::of("application/json", "{\"data\":" + stored + '}');

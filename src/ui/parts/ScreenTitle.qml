@@ -7,6 +7,8 @@ Row {
 
     property alias text: name.text
     property bool canGoBack: true
+    /// For a screen that may have no other tile.
+    property alias autofocus: way.autofocus
 
     signal back()
 
@@ -16,6 +18,7 @@ Row {
     spacing: 10
 
     IconButton {
+        id: way
         anchors.verticalCenter: parent.verticalCenter
         visible: bar.canGoBack
         icon: "arrow_back"

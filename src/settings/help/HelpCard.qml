@@ -1,0 +1,22 @@
+import QtQuick
+import Tavlo.Ui
+
+/// A plate as high as its children, which stand below each other. Give them `width: parent.width`.
+Rectangle {
+    default property alias content: column.data
+    property alias spacing: column.spacing
+    property real padding: 20
+
+    height: column.height + 2 * padding
+    radius: 14
+    color: C.alpha(C.card, 0.8)
+    border.color: C.border
+
+    Column {
+        id: column
+        x: parent.padding
+        y: parent.padding
+        width: parent.width - 2 * x
+        spacing: 10
+    }
+}
