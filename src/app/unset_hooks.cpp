@@ -22,7 +22,7 @@ std::vector<UnsetHook> unsetHooks() {
       {"recommending a title to somebody: a row under More, and its sheet"},
       {"taste: a film's match badge, and the signals of playing it"},
       {"home: the row \"because\", its suggestions and the passed titles wait for the taste profile"},
-      {"home: the row \"recos\" waits for recommendations, the row \"sports\" for the sports data"},
+      {"home: the row \"recos\" waits for recommendations"},
       {"home: the watch party's shortcut; a continue card's \"Resume on the TV\""},
       {"watch party", bool(playbackHooks::partyActive)},
       {"account", bool(onboardingHooks::signIn)},

@@ -57,9 +57,10 @@ void connectUpdates() {
   updates.setUpdater({
       .temporaryFolder = QDir::tempPath(),
       .executable = QGuiApplication::applicationFilePath(),
-      .startDetached = [](const QString& program, const QStringList& arguments) {
-        return QProcess::startDetached(program, arguments, QDir::tempPath());
-      },
+      .startDetached =
+          [](const QString& program, const QStringList& arguments) {
+            return QProcess::startDetached(program, arguments, QDir::tempPath());
+          },
       .exit = [] { std::ranges::for_each(QGuiApplication::topLevelWindows(), &QWindow::close); },
   });
   detach(updates.updater()->cleanLeftovers());
@@ -101,6 +102,8 @@ void addAllPages() {
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addDiscoverPages(pages);
   addHomePages(pages);
+  Sections::add(SectionId::sports, "Tavlo.Sports", "SportsScreen");
+  pages.add("sport_event", "Tavlo.Sports", "SportEventScreen");
   Sections::add(SectionId::home, "Tavlo.Home", "HomeScreen");
   addShellPages(pages);
   addProfilesPages(pages);

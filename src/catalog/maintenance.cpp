@@ -26,13 +26,15 @@ QString sourceOfFile(const QString& name) {
 }
 
 QCoro::Task<QFileInfoList> orphanCatalogs() {
-  QFileInfoList files = co_await inBackground([] { return QDir(Paths::data()).entryInfoList(QDir::Files); });
+  QFileInfoList files =
+      co_await inBackground([] { return QDir(Paths::data()).entryInfoList(QDir::Files); });
   // Asked after the listing: a source that is added later has no file in it.
   const SourceList& sources = Store::get().sources();
   if (sources.isLockedAway()) co_return {};
   QSet<QString> known{QString()};
   for (const Source& source : sources.all()) known << files::safeName(source.id);
-  files.removeIf([&](const QFileInfo& file) { return known.contains(sourceOfFile(file.fileName())); });
+  files.removeIf(
+      [&](const QFileInfo& file) { return known.contains(sourceOfFile(file.fileName())); });
   co_return files;
 }
 
@@ -46,7 +48,8 @@ QCoro::Task<QFileInfoList> deadMirrors() {
   for (const Source& source : sources) {
     if (!co_await CatalogDb::hasAnyCatalog(source.id)) continue;
     for (const char* kind : {"vod", "series"})
-      dead << QFileInfo(Paths::data(u"catalog_%1_%2.json"_qs.arg(files::safeName(source.id), kind)));
+      dead << QFileInfo(
+          Paths::data(u"catalog_%1_%2.json"_qs.arg(files::safeName(source.id), kind)));
   }
   co_return dead;
 }

@@ -57,6 +57,7 @@ void HomeSection::follow() {
   const auto refresh = [this] { this->refresh(); };
   const auto reload = [this] { this->reload(); };
   _gate.follow(Store::get(), {&Store::changed, &Store::recentChannelsChanged}, refresh);
+  _gate.follow(Store::get(), {&Store::settingsChanged}, [this] { _feeds.loadMatches(); });
   _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
   _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);

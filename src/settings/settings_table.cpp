@@ -11,11 +11,11 @@
 #include "relay/relay_switch.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
-#include "update/update_service.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/section_names.h"
 #include "ui/texts/i18n.h"
+#include "update/update_service.h"
 
 #include <QDesktopServices>
 
@@ -166,6 +166,18 @@ Options startScreens() {
   return options;
 }
 
+Options lastSlots() {
+  Options options{{"suggestions", I18n::l("Découvrir", "Discover")},
+                  {"favoris", I18n::l("Bibliothèque", "Library")},
+                  {"multiscreen", I18n::l("Multi-écran", "Multiscreen")},
+                  {"sports", I18n::l("Sports", "Sports")}};
+  std::erase_if(options, [](const auto& option) {
+    return json::text(option.value) != setting::navLastSlot.absent &&
+           !SectionNames::has(json::text(option.value));
+  });
+  return options;
+}
+
 SettingList navigation() {
   return {
       Setting::heading("bar", I18n::l("Menu", "Menu")),
@@ -176,6 +188,9 @@ SettingList navigation() {
                       {I18n::l("Horloge dans la barre du haut", "Clock in the top bar")}),
       Setting::choice(setting::startScreen, {I18n::l("Écran de démarrage", "Start screen")},
                       startScreens()),
+      Setting::choice(setting::navLastSlot,
+                      {I18n::l("Dernière entrée de la barre du haut", "Last item of the top bar")},
+                      lastSlots()),
       Setting::heading("remote", I18n::l("Télécommande", "Remote control")),
       Setting::toggle(setting::doubleBack, {I18n::l("Appuyer deux fois sur Retour pour quitter",
                                                     "Press Back twice to exit")}),
@@ -401,7 +416,8 @@ SettingList help() {
           << pageLink("release_notes", {I18n::l("Notes de version", "Release notes")});
   lines << Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion());
   if (UpdateService::get().canUpdate())
-    lines << Setting::action("update", {I18n::l("Rechercher une mise à jour", "Check for an update")},
+    lines << Setting::action("update",
+                             {I18n::l("Rechercher une mise à jour", "Check for an update")},
                              [] { detach(UpdateService::get().checkAndTell({})); });
   return lines;
 }

@@ -14,8 +14,8 @@ const auto folderPrefix = u"tavlo_update_"_qs;
 
 } // namespace
 
-QCoro::Task<Result<QString>> WindowsUpdater::download(UpdateInfo info,
-                                                      std::shared_ptr<UpdateDownload> transfer) const {
+QCoro::Task<Result<QString>>
+WindowsUpdater::download(UpdateInfo info, std::shared_ptr<UpdateDownload> transfer) const {
   if (info.sha256.isEmpty()) co_return Failure(Failure::Unreadable, "The update has no checksum");
   co_await cleanLeftovers();
   QTemporaryDir folder(temporaryFolder + u'/' + folderPrefix + "XXXXXX");

@@ -17,6 +17,7 @@
 #include "peers/services/portal_catalog.h"
 #include "peers/services/ratings.h"
 #include "peers/services/shelf.h"
+#include "peers/services/sports_data.h"
 #include "peers/services/streams.h"
 #include "peers/services/video_site.h"
 #include "peers/services/weather_service.h"
@@ -29,8 +30,9 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &chat, &weather, &portalCatalog,
-                       &backend, &panel, &portal, &playlist, &guides, &videos, &streams});
+    door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &sports, &chat, &weather,
+                       &portalCatalog, &backend, &panel, &portal, &playlist, &guides, &videos,
+                       &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {
@@ -56,6 +58,7 @@ struct Services {
   VideoSite videos;
   Ratings ratings;
   HelpDesk helpDesk;
+  SportsData sports{provider};
   WeatherService weather;
   Chat chat{provider.household};
   PortalCatalog portalCatalog{provider, portal};

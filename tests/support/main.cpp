@@ -15,7 +15,8 @@
 
 // What the system's libraries keep for good.
 extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libdbus\nleak:libLLVM\nleak:libfontconfig\nleak:_dri.so\nleak:libGLX\n";
+  return "leak:libdbus\nleak:libLLVM\nleak:libfontconfig\nleak:_dri.so\nleak:libGLX\n"
+         "leak:QFontconfigDatabase::fontEngine\n"; // that of colour emoji, once one was drawn
 }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 #endif

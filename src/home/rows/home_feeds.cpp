@@ -5,6 +5,7 @@
 #include "curation/top_ten.h"
 #include "media/quality.h"
 #include "metadata/tmdb.h"
+#include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
@@ -80,6 +81,8 @@ void HomeFeeds::reload() {
   if (!_heavy.isActive()) loadHeavy();
 }
 
+void HomeFeeds::loadMatches() { load(&HomeContent::matches, SportsTonight::load()); }
+
 void HomeFeeds::loadLight() {
   const auto audience = Audience::current();
   load(&HomeContent::topTen, TopTen::of(currentSource(), MediaKind::vod, audience));
@@ -98,6 +101,7 @@ void HomeFeeds::loadHeavy() {
   else
     load(&HomeContent::recentlyAdded, RecentlyAdded::of(source, audience));
   load(&HomeContent::saga, sagaToComplete(audience));
+  loadMatches();
   load(&HomeContent::genres, GenreTiles::load(source, audience));
   load(&HomeContent::gems, Collections::of(source, "gems", audience));
   load(&HomeContent::minis, Collections::of(source, "minis", audience));

@@ -5,6 +5,7 @@
 #include "curation/genre_tiles.h"
 #include "curation/kids_heroes.h"
 #include "curation/launch_something.h"
+#include "sports/service/sport_records.h"
 
 /// A saga of which two films or more were watched, but not all.
 struct SagaToComplete {
@@ -26,6 +27,7 @@ struct HomeContent {
   std::optional<Collections::OfTheDay> ofTheDay;
   SagaToComplete saga;
   QList<GenreTile> genres;
+  QList<SportEvent> matches; ///< today's, of the followed teams
 
   [[nodiscard]] bool hasLaunchIdeas() const {
     return !topTen.isEmpty() || !gems.isEmpty() || ofTheDay;
@@ -47,6 +49,8 @@ public:
   void start(Millis heavyAfter);
   /// After an import, or for another audience or language. Older answers are dropped.
   void reload();
+  /// When the key, the teams or the day may have changed. Costs no request for teams it knows.
+  void loadMatches();
 
   [[nodiscard]] const HomeContent& content() const { return _content; }
 

@@ -8,9 +8,11 @@
 #include "media/quality.h"
 #include "media/up_next.h"
 #include "resume/resume.h"
+#include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/section_names.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -184,6 +186,19 @@ RowContent nostalgia(const RowSources& from) {
   return {.form = "nostalgia", .tiles = {{tile, [entry] { detach(openEntry(*entry)); }}}};
 }
 
+RowContent matches(const RowSources& from) {
+  RowContent row{"matches", I18n::l("Match ce soir", "Match tonight")};
+  const QDateTime now = Clock::now();
+  for (const SportEvent& match : SportsTonight::today(from.content.matches, now).mid(0, 4)) {
+    const QString when =
+        match.kickoff > now ? Format::clock(match.kickoff) : I18n::l("En cours", "Live now");
+    row.tiles.push_back(
+        {{.key = match.id, .title = match.label(), .badge = when + " · " + match.league},
+         [match] { Pages::get().push("sport_event", {{"event", QVariant::fromValue(match)}}); }});
+  }
+  return row;
+}
+
 setting::Key<QString> nudgeSetting() {
   return setting::listNudge.of(Store::get().profiles().currentId());
 }
@@ -225,6 +240,7 @@ const QHash<QString, RowMaker>& rowMakers() {
       {"tonight", tonight},
       {"saga", saga},
       {"collection", collection},
+      {"sports", matches},
       {"nostalgia", nostalgia},
       {"genres", genres},
       {"explore", explore},

@@ -24,7 +24,7 @@ Entrance {
         width: view.width
         sourceComponent: ({
             "continue": resumable, posters, ranked: posters, picks: posters, hero, heroes, channels, genres,
-            explore, nudge, surprise: feature, tonight: feature, nostalgia: feature
+            matches, explore, nudge, surprise: feature, tonight: feature, nostalgia: feature
         })[view.form]
     }
 
@@ -57,6 +57,18 @@ Entrance {
             focusScale: 1.05
             radius: 14
             delegate: ChannelCard { onTapped: view.content.choose(index) }
+        }
+    }
+    Component {
+        id: matches
+        CardStrip {
+            title: view.title
+            model: view.content?.tiles ?? null
+            inset: view.inset
+            rowHeight: Ui.px(112) + 16
+            spacing: 14
+            glides: false
+            delegate: MatchCard { onTapped: view.content.choose(index) }
         }
     }
     Component {

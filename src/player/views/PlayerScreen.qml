@@ -65,6 +65,13 @@ Page {
     }
     SeekBadge { seconds: page.session.seeking.badge }
     CornerLayer { anchors.fill: parent; playback: page.playback; controlsShown: page.controlsShown }
+    Loader {
+        x: 56
+        y: 40
+        active: page.playback.isLive
+        visible: !page.mini && !page.controlsShown && page.session.zapping.label === ""
+        sourceComponent: ScorePill {}
+    }
     NoticeLayer { anchors.fill: parent; visible: !page.mini; player: page.player }
 
     Loader {

@@ -101,7 +101,8 @@ QCoro::Task<> Support::loadTickets() {
   std::vector<TicketRow> rows;
   for (const Json& ticket : tickets) {
     TicketRow& row = rows.emplace_back(ticketOf(ticket));
-    if (const int shown = _tickets.indexOf(row.id); shown >= 0) row.draft = _tickets.at(shown).draft;
+    if (const int shown = _tickets.indexOf(row.id); shown >= 0)
+      row.draft = _tickets.at(shown).draft;
   }
   _tickets.show(std::move(rows));
 }

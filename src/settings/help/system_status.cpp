@@ -38,9 +38,8 @@ QCoro::Task<> SystemStatus::measureBackend() {
   const Millis start = Clock::steady();
   const auto response = co_await Http::send(Backend::request("/changelog", 8s));
   if (!alive()) co_return;
-  _backend = response && response->status < 500
-                 ? u"%1 ms"_qs.arg((Clock::steady() - start).count())
-                 : I18n::l("injoignable", "unreachable");
+  _backend = response && response->status < 500 ? u"%1 ms"_qs.arg((Clock::steady() - start).count())
+                                                : I18n::l("injoignable", "unreachable");
   show();
 }
 

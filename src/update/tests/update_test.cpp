@@ -43,18 +43,20 @@ protected:
   Result<QString> download(const std::function<void()>& between = [] {}) {
     int attempt = 1;
     return wait(updater.download(info, std::make_shared<UpdateDownload>([&](const auto& progress) {
-      if (std::exchange(attempt, progress.attempt) != progress.attempt) {
-        between();
-        later([] { Clock::advance(2s); });
-      } else if (progress.received == stall && attempt == 1) {
-        later([] { Clock::advance(20s); });
-      }
-    })));
+                                   if (std::exchange(attempt, progress.attempt) !=
+                                       progress.attempt) {
+                                     between();
+                                     later([] { Clock::advance(2s); });
+                                   } else if (progress.received == stall && attempt == 1) {
+                                     later([] { Clock::advance(20s); });
+                                   }
+                                 })));
   }
 
   QList<QByteArray> ranges() const {
     QList<QByteArray> asked;
-    for (const ServedRequest& request : peers.requests("tavlo.zip")) asked << request.header("Range");
+    for (const ServedRequest& request : peers.requests("tavlo.zip"))
+      asked << request.header("Range");
     return asked;
   }
 
@@ -79,7 +81,8 @@ protected:
 
 TEST(UpdateInfoTest, ReadsTheReplyStrictly) {
   const auto read = [](const QString& members) {
-    return UpdateInfo::fromJson(*json::parse(R"({"url": "https://x/a/t.zip?v=1", )" + members + '}'));
+    return UpdateInfo::fromJson(
+        *json::parse(R"({"url": "https://x/a/t.zip?v=1", )" + members + '}'));
   };
   for (const char* unusable : {R"("build": 0)", R"("build": 12.5)", R"("version": "2")"})
     EXPECT_FALSE(read(unusable)) << unusable;

@@ -2,6 +2,7 @@
 
 #include "media/up_next.h"
 #include "peers/peers.h"
+#include "peers/services/sports_data.h"
 #include "store/store.h"
 #include "support/waits.h"
 
@@ -104,6 +105,15 @@ void liveALittle(Store& store, const Peers& peers) {
                                 past.series(4), past.film(9), past.series(1), past.film(5)})
     store.favorites().toggle(item);
   for (const int place : {6, 2, 1}) store.channels().noteRecent(past.channel(place));
+
+  Json teams = Json::array();
+  for (const int id : {1, 21, 41})
+    teams.push_back({{"id", QString::number(id)},
+                     {"n", SportsData::teamName(id)},
+                     {"s", SportsData::sportOf(id)},
+                     {"b", peers.pictureUrl("crest", SportsData::teamName(id))}});
+  store.settings().set(setting::sportsDbKey, SportsData::premiumKey);
+  store.settings().set(setting::sportsFollowed, json::dump(teams));
 
   const auto list = wait(store.lists().create("Sunday evenings", "🍿"));
   const QList<MediaItem> items{past.film(13), past.film(6),  past.series(5),

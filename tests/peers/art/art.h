@@ -13,5 +13,7 @@
 [[nodiscard]] QImage paintTitleLogo(const QString& title, int width);
 /// 2 : 3, a person's portrait.
 [[nodiscard]] QImage paintFace(const QString& name, int width);
+/// Square, a team's crest.
+[[nodiscard]] QImage paintCrest(const QString& team, int width);
 /// 7 : 5, a channel's badge.
 [[nodiscard]] QImage paintLogo(const QString& brand, int width);

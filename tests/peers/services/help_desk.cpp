@@ -2,15 +2,18 @@
 
 namespace {
 
-QJsonObject message(const char* from, const QString& body) { return {{"from", from}, {"body", body}}; }
+QJsonObject message(const char* from, const QString& body) {
+  return {{"from", from}, {"body", body}};
+}
 
 ServedReply changelog(bool inFrench) {
   const auto notes = inFrench ? QJsonArray{"Films et séries, avec reprise.", "Un zapping plus vif."}
                               : QJsonArray{"Films and series, with resume.", "Quicker zapping."};
   const QJsonArray first{inFrench ? "La télévision en direct." : "Live television."};
   return jsonReply(
-      {{"versions", QJsonArray{QJsonObject{{"version", "1.0.0"}, {"date", "2026-03-07"}, {"notes", notes}},
-                               QJsonObject{{"version", "0.9.0"}, {"date", "2026-01-15"}, {"notes", first}}}}});
+      {{"versions",
+        QJsonArray{QJsonObject{{"version", "1.0.0"}, {"date", "2026-03-07"}, {"notes", notes}},
+                   QJsonObject{{"version", "0.9.0"}, {"date", "2026-01-15"}, {"notes", first}}}}});
 }
 
 } // namespace
@@ -26,9 +29,10 @@ ServedReply HelpDesk::reply(const QString& path, const ServedRequest& request) {
   if (body.isEmpty()) return ServedReply::empty(400);
   if (path == "/tickets") {
     if (sent["subject"].toString().isEmpty()) return ServedReply::empty(400);
-    _tickets.append({user,
-                     sent["subject"].toString(),
-                     {message("user", body), message("support", "Thank you, we are looking into it.")}});
+    _tickets.append(
+        {user,
+         sent["subject"].toString(),
+         {message("user", body), message("support", "Thank you, we are looking into it.")}});
     return jsonReply({{"id", _tickets.size()}});
   }
   const int place = path.section(u'/', 2, 2).toInt() - 1;

@@ -13,6 +13,8 @@ bool isLogo(const QString& address) {
          (address.contains("logo") && !address.contains("/pictures/"));
 }
 
+bool isCrest(const QString& address) { return address.contains("/pictures/crest/"); }
+
 bool isTitleLogo(const QString& address) { return address.contains("/pictures/title/"); }
 
 QImage painted(const QString& address, int width) {
@@ -20,6 +22,7 @@ QImage painted(const QString& address, int width) {
   const auto name = file.left(file.lastIndexOf(u'.')).replace(u'_', u' ');
   if (isTitleLogo(address)) return paintTitleLogo(name, width > 0 ? width : 800);
   if (address.contains("/pictures/face/")) return paintFace(name, width > 0 ? width : 300);
+  if (isCrest(address)) return paintCrest(name, width > 0 ? width : 200);
   if (isLogo(address)) return paintLogo(name, width > 0 ? width : 320);
   if (address.contains("backdrop") || address.contains("wide")) {
     return paintBackdrop(name, width > 0 ? width : 1280);
@@ -51,7 +54,7 @@ std::optional<ServedReply> PaintedPictures::answer(const ServedRequest& request,
 
 ServedReply PaintedPictures::picture(const QString& address, int width, int blur) {
   if (address.contains("missing", Qt::CaseInsensitive)) return ServedReply::empty(404);
-  const bool png = isLogo(address) || isTitleLogo(address);
+  const bool png = isLogo(address) || isTitleLogo(address) || isCrest(address);
   const QByteArray type = png ? "image/png" : "image/jpeg";
   const auto key = u"%1 %2 "_qs.arg(width).arg(blur) + address;
   if (const auto* known = _encoded.object(key)) return ServedReply::of(type, *known);
