@@ -66,7 +66,7 @@ TEST_F(Help, ASignedInUserFollowsATicketUntilTheBackendHasHadEnough) {
   EXPECT_FALSE(window.sees("panel.invalid"));
   write("Your reply", "Also on 4.");
   ASSERT_TRUE(window.choose("Reply"));
-  ASSERT_TRUE(window.waitFor("Still open")) << window.texts().join(u"|") << peers.count("/message");
+  ASSERT_TRUE(waitUntil([&] { return window.sees("Also on 4.") && window.sees("Your reply"); }));
   peers.setFault("/message", {.status = 429});
   write("Your reply", "And on 5.");
   ASSERT_TRUE(window.choose("Reply"));
