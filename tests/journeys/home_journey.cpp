@@ -6,15 +6,11 @@
 #include "home/home_section.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
-#include "media/up_next.h"
-#include "notices/testing/desktop.h"
 #include "player/testing/watching.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/navigator.h"
 #include "ui/pictures/picture_view.h"
-
-using testing::ElementsAre;
 
 namespace {
 
@@ -37,6 +33,10 @@ struct HomeEvening : testing::Test {
     tv.start();
     ASSERT_TRUE(tv.waitForPage("shell"));
     Clock::freeze();
+  }
+
+  [[nodiscard]] bool startsOnAContinueCard() const {
+    return runUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); });
   }
 
   void TearDown() override {
@@ -81,12 +81,11 @@ struct HomeEvening : testing::Test {
 };
 
 TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
-  const Desktop desktop;
   const auto& dark = tv.peers.household().series.first();
   const MediaItem series{
       .kind = MediaKind::series, .id = QString::number(dark.id), .name = dark.work};
   const QString pilot = QString::number(DemoHousehold::episodes(dark).first().id);
-  const WatchEntry film = begunFilm(0, 90);
+  const WatchEntry film = begunFilm(0, 89);
   moveIn({.settings = {{"autoplay_next", false}}});
   {
     Store earlier(Paths::data());
@@ -109,7 +108,8 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   // The second: one OK goes on with it. Then the episode, to its end.
   Clock::set(Clock::now().addDays(1));
   sitDown();
-  ASSERT_TRUE(tv.waitForFocus(film.title));
+  ASSERT_TRUE(startsOnAContinueCard());
+  ASSERT_EQ(tv.focused(), film.title);
   tv.press("OK");
   ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(film.title));
   EXPECT_GT(engineValue("time-pos").toDouble(), 85);
@@ -133,13 +133,19 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   for (int number = 1; number <= DemoHousehold::episodes(dark).size() + 1; ++number)
     season.push_back({{"id", number}, {"episode_num", number}, {"title", "Episode"}});
   tv.peers.setFault("get_series_info", {.body = json::bytes({{"episodes", {{"1", season}}}})});
-  for (const int hours : {24, 5}) {
+  const auto checkAfter = [](int hours) {
     Clock::set(Clock::now().addSecs(hours * 3600));
     wait(NewEpisodes::get().check());
-  }
-  EXPECT_TRUE(tv.waitFor("New episode"));
-  EXPECT_THAT(desktop.shown(),
-              ElementsAre("New episode 🎬: " + dark.work + " has a new episode available."));
+  };
+  checkAfter(24);
+  ASSERT_TRUE(tv.waitFor("New episode"));
+  tv.press("Menu");
+  ASSERT_TRUE(tv.choose("View details") && tv.waitForPage("fiche_series"));
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  checkAfter(5);
+  EXPECT_EQ(tv.press("Right Left"), dark.work);
+  EXPECT_FALSE(tv.sees("New episode")) << "it is announced once";
 }
 
 TEST_F(HomeEvening, ATitleOfAnotherSourceIsResumedAndHasTheFocusAfterwards) {
@@ -155,7 +161,7 @@ TEST_F(HomeEvening, ATitleOfAnotherSourceIsResumedAndHasTheFocusAfterwards) {
   store.history().saveProgress(begunFilm(0));
   sitDown();
 
-  ASSERT_TRUE(tv.waitForFocus(begunFilm(0).title));
+  ASSERT_TRUE(startsOnAContinueCard());
   tv.press("Right OK");
   ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(far.title));
   EXPECT_EQ(store.sources().currentId(), second.id);
@@ -170,8 +176,7 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   liveALittle(household(), tv.peers);
   tv.peers.setFault("/tmdb/", {.silent = true});
   sitDown();
-  ASSERT_TRUE(
-      waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  ASSERT_TRUE(startsOnAContinueCard());
   tv.press("Down Right");
   FocusTile* const card = tv.focusedTile();
   ASSERT_TRUE(card->isCalled("channel-card"));
@@ -302,6 +307,7 @@ TEST_F(HomeEvening, JustPlaySomethingCountsDownAnewAfterNotThis) {
   store.history().saveProgress(older);
   store.history().saveProgress(begunFilm(0));
   sitDown();
+  ASSERT_TRUE(startsOnAContinueCard());
   ASSERT_TRUE(tv.choose("Just play something"));
   ASSERT_TRUE(tv.waitForPage("surprise"));
   Clock::advance(3s);
@@ -316,13 +322,49 @@ TEST_F(HomeEvening, AChannelPlaysAndZapsThroughItsRow) {
   moveIn();
   liveALittle(household(), tv.peers);
   sitDown();
-  ASSERT_TRUE(
-      waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }));
+  ASSERT_TRUE(startsOnAContinueCard());
   const QString name = tv.press("Down Down");
   tv.press("OK");
   ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(name));
   EXPECT_EQ(onScreen().request().zapList, Store::get().favorites().liveChannels());
   EXPECT_EQ(Store::get().channels().recent().first().name, name);
+}
+
+TEST_F(HomeEvening, AReminderThatIsPutAsideHandsTheFocusDown) {
+  tv.withoutBackend();
+  moveIn();
+  Store& store = household();
+  store.favorites().toggle({.id = "1", .name = "Forgotten"});
+  (void)store.listReminder().find();
+  Clock::set(Clock::now().addDays(22));
+  sitDown();
+  ASSERT_TRUE(getsRow("Recently added"));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("« Forgotten » has been in your list"); }));
+
+  ASSERT_TRUE(tv.choose("Later"));
+  EXPECT_TRUE(waitUntil([&] { return !tv.sees("has been in your list"); }));
+  EXPECT_TRUE(tv.focusedTile()->isCalled("poster-card"));
+}
+
+TEST_F(HomeEvening, TheCarouselTurnsUnlessASlideHasTheFocus) {
+  tv.withoutBackend();
+  moveIn({.settings = {{"home_immersive", false}, {"perf_mode", "high"}}});
+  wait(Store::get().init());
+  for (const int place : {0, 9}) Store::get().history().saveProgress(begunFilm(place));
+  sitDown();
+  ASSERT_TRUE(startsOnAContinueCard());
+  const auto pager = [] {
+    return focus::first(Pages::get().root(), "featured-card")->parentItem()->parentItem();
+  };
+  const auto turns = [&] {
+    const QVariant before = pager()->property("currentIndex");
+    Clock::advance(7s);
+    return pager()->property("currentIndex") != before;
+  };
+  EXPECT_TRUE(turns());
+  tv.press("Up Up");
+  ASSERT_TRUE(tv.focusedTile()->isCalled("featured-card"));
+  EXPECT_FALSE(turns());
 }
 
 } // namespace

@@ -17,6 +17,10 @@ TList {
     /// Room below a short list, without which it couldn't stay where it is.
     property real _slack: 0
 
+    /// Where only one row fits, the last goes to the top too: half of another would look cut.
+    readonly property real _roomForLast: pinned && height < 450 && currentItem && currentIndex === count - 1
+                                         ? height - currentItem.height - topMargin - (footerItem?.height ?? 0) : 0
+
     function _hold() {
         const isFocused = currentItem && FocusNav.holds(list, Pages.top?.focusedTile ?? null)
         _held = isFocused ? { row: currentItem, y: currentItem.y - contentY } : null
@@ -39,7 +43,7 @@ TList {
 
     gutter: 0
     topMargin: 12
-    bottomMargin: 40 + _slack
+    bottomMargin: Math.max(40 + _slack, _roomForLast)
     fade: 40
     clearAfter: pinned && currentItem && currentItem.height - 30 <= height - topMargin ? height : 12
     // Few rows, each of its own kind: all are built ahead, between frames, and kept.
