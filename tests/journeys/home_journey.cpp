@@ -36,7 +36,8 @@ struct HomeEvening : testing::Test {
   }
 
   [[nodiscard]] bool startsOnAContinueCard() const {
-    return runUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); });
+    return runUntil(
+        [&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); });
   }
 
   void TearDown() override {
@@ -125,8 +126,7 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   ASSERT_TRUE(runUntil([&] { return tv.sees("S1 · E2 · Next episode"); }));
   EXPECT_EQ(tv.focused(), dark.work);
   EXPECT_TRUE(runUntil([&] { return tv.sees("NEXT EPISODE  ·  S1 E2"); }));
-  Clock::advance(2min);
-  wait(NewEpisodes::get().check());
+  wait(NewEpisodes::get().check()); // it learns how many episodes there are
 
   // The third: the provider has one more episode.
   Json season = Json::array();

@@ -15,10 +15,13 @@ namespace {
 constexpr double frameTime = 16;
 constexpr double splashMinimum = 1600;
 
-/// Unlike `Remote::press`, it leaves the drawing to the window's own pace.
+/// One key a frame at most, as on a graphics card: under software OpenGL they would pile up.
 void tap(Journey& tv, const QString& key, Millis pause) {
   tv.keyDown(key);
   tv.keyUp(key);
+  QElapsedTimer timer;
+  timer.start();
+  drawnAt(tv.window(), timer);
   idle(pause);
 }
 
@@ -45,12 +48,14 @@ void measureStart(Journey& tv) {
   tv.peers.setFault("", {.silent = true});
   QElapsedTimer timer;
   timer.start();
+  const double before = threadMs();
   tv.start(Journey::Splash::Watch);
   require(
       waitUntil([&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); }),
       "the continue row did not come");
   report("home drawn with its continue row, no server", drawnAt(tv.window(), timer), "ms",
          splashMinimum);
+  report("  processor time of the interface thread", threadMs() - before, "ms");
   tv.peers.clearFaults();
 }
 
@@ -62,12 +67,14 @@ void measureRun(Journey& tv, int rows) {
     const double now = threadMs();
     frames.push_back(now - std::exchange(last, now));
   });
+  const StretchWatch watch;
   for (int row = 0; row < rows; ++row) {
     for (int card = 0; card < 12; ++card) tap(tv, "Right", card % 4 == 0 ? 450ms : 33ms);
     tap(tv, "Down", 450ms);
   }
   for (int row = 0; row < rows; ++row) tap(tv, "Up", 33ms);
   reportSpread("interface thread per frame, through all rows", frames, "ms", frameTime);
+  report("  longest stretch", watch.longest(), "ms");
 }
 
 void reportFrames(const char* what, Journey& tv, int most = 0) {
@@ -113,9 +120,11 @@ int main(int argc, char** argv) {
   fillHistory(tv);
 
   measureStart(tv);
+  RowsModelBase& model = *Pages::get().root()->findChild<HomeSection*>()->rows();
+  require(waitUntil([&] { return model.count() >= 12; }, 120s), "rows are missing");
   Clock::advance(2min); // what the program puts off after its start is not the home's
-  idle(8s);
-  const int rows = Pages::get().root()->findChild<HomeSection*>()->rows()->count();
+  idle(10s);
+  const int rows = model.count();
   report("rows", rows, "");
   measureRun(tv, rows - 1);
   measureRest(tv);
