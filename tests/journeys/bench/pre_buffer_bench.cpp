@@ -21,8 +21,9 @@ double firstPicture(Journey& tv, const PlayRequest& request) {
 }
 
 double fromDisk(Journey& tv, const QString& file) {
-  const double time =
-      firstPicture(tv, {.item = MediaItem{.kind = MediaKind::vod}, .localFile = file});
+  // An episode like the others, so that the player does the same around it.
+  const MediaItem item{.kind = MediaKind::series, .id = u"1_99"_qs};
+  const double time = firstPicture(tv, {.item = item, .localFile = file});
   closePlayer();
   return time;
 }
