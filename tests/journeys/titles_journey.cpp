@@ -213,6 +213,31 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
       runUntil([&] { return onScreen().request().item->id == second && onScreen().isOpened(); }));
 }
 
+TEST(Titles, AFilmOfAListPlaysInTheVersionThatWasPicked) {
+  Cinema tv;
+  tv.begin();
+  tv.first(MediaKind::vod);
+  const Cards cards = *wait(CatalogDb::page("xtream", MediaKind::vod, Audience::current(), {}));
+  const VariantGroup film = std::ranges::max(cards, {}, [](auto& card) { return card.versions.size(); });
+  ASSERT_TRUE(wait(Store::get().lists().addAll(MediaList::sharedId, {film.item, cards.last().item})));
+  Pages::get().push("list_detail", {{"listId", MediaList::sharedId}});
+  ASSERT_TRUE(tv.waitForFocus(film.item.cardTitle()));
+  tv.picture("list");
+
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("Watch") && tv.waitFor(" GB"));
+  const VersionChoice& versions = *onTop<FilmPage>().versions();
+  const QString usual = versions.selected().id;
+  tv.press("Up OK");
+  if (versions.selected().id == usual) tv.press("Right OK");
+  ASSERT_NE(versions.selected().id, usual);
+  tv.picture("film-versions");
+  const QString picked = u'/' + versions.selected().id + u'.';
+  ASSERT_TRUE(tv.choose("Watch"));
+  ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
+  EXPECT_TRUE(onScreen().request().url.contains(picked));
+}
+
 TEST(Titles, ATrailerPlaysBehindThePageAndOnItsOwnScreen) {
   Cinema tv;
   tv.begin();
