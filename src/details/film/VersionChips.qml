@@ -32,15 +32,14 @@ Column {
                 height: Ui.px(34) + 20
                 label: headline
                 focusScale: 1.04
-                ownLook: true
                 onTapped: section.versions.pick(index)
 
                 Rectangle {
                     anchors.fill: parent
                     radius: chip.radius
                     color: chip.selected ? C.alpha(C.accent, 0.18) : C.alpha(C.card, 0.72)
-                    border.width: chip.highlighted ? 3 : chip.selected ? 2 : 1
-                    border.color: chip.highlighted ? C.accent3 : chip.selected ? C.accent : C.border
+                    border.width: chip.selected ? 2 : 1
+                    border.color: chip.selected ? C.accent : C.border
 
                     Behavior on color { ColorAnimation { duration: Perf.anim(160) } }
                     Behavior on border.color { ColorAnimation { duration: Perf.anim(160) } }

@@ -127,6 +127,7 @@ void VersionChoice::showChips() {
       chip.headline = Quality::label(version.name);
     }
     if (chip.detail.isEmpty()) chip.detail = Quality::languageOf(version.rawName());
+    if (chip.headline.endsWith(u" · "_qs + chip.detail)) chip.detail.clear();
     chips.push_back(chip);
   }
   _chips.show(std::move(chips));
