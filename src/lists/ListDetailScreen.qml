@@ -10,36 +10,20 @@ Page {
     property alias listId: list.listId
 
     ListDetail { id: list }
-    IconButton {
-        id: back
-
-        x: 40
-        y: 20
-        style: IconButton.Square
-        icon: "arrow_back"
-        label: I18n.l("Retour", "Back")
-        onTapped: page.goBack()
-    }
+    ScreenTitle { id: heading; text: list.title; onBack: page.goBack() }
     TText {
-        anchors { left: back.right; right: hint.left; margins: 14; verticalCenter: back.verticalCenter }
-        text: list.title
-        size: 22
-        weight: 800
-    }
-    TText {
-        id: hint
-
-        anchors { right: parent.right; rightMargin: 40; verticalCenter: back.verticalCenter }
-        text: grid.count > 0 && page.width >= 800 ? I18n.l("Maintiens OK pour retirer un titre", "Hold OK to remove a title") : ""
+        anchors { right: parent.right; rightMargin: 64; verticalCenter: heading.verticalCenter }
+        visible: grid.count > 0 && x > heading.x + heading.width + 24
+        text: I18n.l("Maintiens OK pour retirer un titre", "Hold OK to remove a title")
         size: 13
         color: C.muted
     }
     TGrid {
         id: grid
 
-        anchors { fill: parent; topMargin: 76 }
-        leftMargin: 32
-        rightMargin: 32
+        anchors { fill: parent; topMargin: heading.y + heading.height + 12 }
+        leftMargin: 56
+        rightMargin: 56
         cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 176)))
         cellHeight: Math.round((cellWidth - 16) * 1.5) + 20
         model: list.cards

@@ -218,8 +218,10 @@ TEST(Titles, AFilmOfAListPlaysInTheVersionThatWasPicked) {
   tv.begin();
   tv.first(MediaKind::vod);
   const Cards cards = *wait(CatalogDb::page("xtream", MediaKind::vod, Audience::current(), {}));
-  const VariantGroup film = std::ranges::max(cards, {}, [](auto& card) { return card.versions.size(); });
-  ASSERT_TRUE(wait(Store::get().lists().addAll(MediaList::sharedId, {film.item, cards.last().item})));
+  const VariantGroup film =
+      std::ranges::max(cards, {}, [](auto& card) { return card.versions.size(); });
+  ASSERT_TRUE(
+      wait(Store::get().lists().addAll(MediaList::sharedId, {film.item, cards.last().item})));
   Pages::get().push("list_detail", {{"listId", MediaList::sharedId}});
   ASSERT_TRUE(tv.waitForFocus(film.item.cardTitle()));
   tv.picture("list");

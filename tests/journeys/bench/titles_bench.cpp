@@ -61,7 +61,9 @@ void countRequests(Journey& tv, const VariantGroup& film) {
 double memoryWithoutPictures() {
   idle(1s);
   Pictures::get().evictAll();
+#ifdef __GLIBC__
   malloc_trim(0);
+#endif
   return memory("VmRSS:");
 }
 
