@@ -30,7 +30,7 @@ struct SettingsScreen : testing::Test {
 TEST_F(SettingsScreen, ArrowsAndBackKeepTheCategory) {
   window.open("settings");
   EXPECT_EQ(window.walk("Down Right Down Down Left OK Back"),
-            "Display > cyan > Appearance > Text size > Display > cyan > Display");
+            "Display > cyan > Appearance > Poster size > Display > cyan > Display");
   window.press("Back");
   EXPECT_EQ(Pages::get().find("settings"), nullptr);
 }
