@@ -135,7 +135,13 @@ Section {
     // Last, so that it outlives the rows, which would otherwise read from nothing as they go.
     CatalogBrowser {
         id: catalog
-        onFirstShown: screen._enterRows()
+        onFirstShown: {
+            // A first import may take longer than the hand-off to its wall has waited.
+            if (screen._showsWall && !wall.target)
+                screen._handOff(() => screen._entry())
+            else
+                screen._enterRows()
+        }
         onWallOpened: {
             wall.rewind()
             screen._handOff(() => screen._entry())

@@ -52,8 +52,10 @@ struct FilmEvening : testing::Test {
     return runUntil([&] { return tv.goTo(name); }) && (pause(), tv.choose(name));
   }
   [[nodiscard]] bool landsInWall(bool ofSeries = false) {
-    return runUntil(
-        [&] { return wall(ofSeries).count() > 0 && tv.focused() == wall(ofSeries).at(0).title(); });
+    return runUntil([&] {
+      const CardsModel& cards = wall(ofSeries); // a portal's sync may still add to its top
+      return cards.current() >= 0 && tv.focused() == cards.at(cards.current()).title();
+    });
   }
   [[nodiscard]] bool opensFromCapsule(const QString& item, const QString& category) {
     for (int step = 0; step < 8 && tv.focusedTile()->mapToScene({}).y() > 60; ++step)
@@ -123,6 +125,7 @@ TEST_F(FilmEvening, SortsSearchesAndReturnsToTheCategoryInThePanel) {
   EXPECT_EQ(tv.focused(), "All");
   ASSERT_TRUE(choose("Drames"));
   ASSERT_TRUE(landsInWall());
+  EXPECT_EQ(wall().current(), 0);
 
   ASSERT_TRUE(choose("Sort and filter"));
   ASSERT_TRUE(choose("A-Z"));
