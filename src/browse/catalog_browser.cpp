@@ -44,7 +44,7 @@ void CatalogBrowser::connectDrill() {
   connect(&_drill, &Drill::choicesChanged, this, [this] {
     CategoryOpener::get().setCurrent(_shelf.kind, _drill.choices().catId);
     if (_hasShown) _categories.rearrange();
-    _wall.show(_drill.choices());
+    _wall.show(_drill.choices(), knownStartOf(_drill.choices()));
     emit changed();
   });
   connect(&_categories, &CategoryEntries::chosen, this, &CatalogBrowser::openCategory);
@@ -75,6 +75,13 @@ void CatalogBrowser::rearrange() {
   _categories.rearrange();
   _rows.refresh();
   emit changed();
+}
+
+/// A category's row is the beginning of its plain wall, which so needn't wait for the database.
+Cards CatalogBrowser::knownStartOf(const DrillChoices& choices) const {
+  const bool isPlain = choices.catId && choices == DrillChoices{.catId = choices.catId};
+  return isPlain && _loader.isHydrated() ? _loader.content().catRows.value(*choices.catId)
+                                         : Cards();
 }
 
 void CatalogBrowser::openCategory(const CategoryOpener::Choice& id) {

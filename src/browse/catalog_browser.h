@@ -79,6 +79,7 @@ private:
   void connectDrill();
   void connectPreview();
   void rearrange();
+  [[nodiscard]] Cards knownStartOf(const DrillChoices& choices) const;
   QCoro::Task<> openAnyTitle();
 
   TitleShelf _shelf;

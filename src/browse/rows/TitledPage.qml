@@ -8,27 +8,10 @@ Page {
     property alias title: heading.text
     default property alias content: body.data
 
-    IconButton {
-        id: back
-        x: 20
-        y: 16
-        focusable: false // the remote has BACK for that
-        icon: "arrow_back"
-        label: I18n.l("Retour", "Back")
-        onTapped: page.goBack()
-    }
-    TText {
-        id: heading
-        x: back.x + back.width + 10
-        width: page.width - x - 24
-        anchors.verticalCenter: back.verticalCenter
-        size: 24
-        weight: 800
-        tracking: -0.2
-    }
+    ScreenTitle { id: heading; x: 20; y: 20; onBack: page.goBack() }
     Item {
         id: body
         anchors.fill: parent
-        anchors.topMargin: back.y + back.height + 8
+        anchors.topMargin: heading.y + heading.height + 8
     }
 }

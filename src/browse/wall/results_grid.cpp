@@ -19,13 +19,14 @@ QStringList sourcesBesides(const QString& sourceId) {
 
 } // namespace
 
-void ResultsGrid::show(const DrillChoices& choices) {
+void ResultsGrid::show(const DrillChoices& choices, const Cards& first) {
   _turn.end();
   _choices = choices;
-  _rowsRead = _reached = 0;
+  _rowsRead = int(first.size());
+  _reached = 0;
   _loading = false;
   _ended = !choices.showGrid() || choices.aiResults;
-  _cards.show(choices.aiResults.value_or(Cards()));
+  _cards.show(choices.aiResults.value_or(first));
   emit restarted();
   emit changed();
   if (_cards.count() > 0) emit filled();
@@ -58,6 +59,7 @@ QCoro::Task<> ResultsGrid::fetchPage() {
 QCoro::Task<> ResultsGrid::fetchAgain() {
   const auto wanted = _turn.next();
   _loading = true;
+  emit changed();
   const int limit = std::max(_rowsRead, pageSize);
   const auto holdsFocused = [this](const Reading& reading) {
     return _cards.current() < 0 ||

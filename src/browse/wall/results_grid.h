@@ -21,14 +21,14 @@ public:
 
   ResultsGrid(const TitleShelf& shelf, QObject* parent) : QObject(parent), _shelf(shelf) {}
 
-  /// Starts again, empty.
-  void show(const DrillChoices& choices);
+  /// Starts again, with the first cards if the caller has read them already.
+  void show(const DrillChoices& choices, const Cards& first = {});
   /// The catalog or the audience has changed. The cards stay until as many are read anew.
   void reload();
   /// The view has built its cells up to this place.
   Q_INVOKABLE void reach(int place);
 
-  [[nodiscard]] bool hasEnded() const { return _ended; }
+  [[nodiscard]] bool hasEnded() const { return _ended && !_loading; }
   CardsModel* cards() { return &_cards; }
 
 signals:
