@@ -117,6 +117,7 @@ Item {
 
     FocusMarquee {
         id: title
+        z: 3 // above the shadow of the focused picture
         x: 3
         y: tile.height + 9
         width: root.width - 6 - (root.showOptions ? 28 : 0)
@@ -139,6 +140,7 @@ Item {
     TText {
         x: 3
         y: title.y + title.height + 3
+        z: 3
         width: root.width - 6
         text: root.card.line
         size: 11

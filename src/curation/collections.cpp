@@ -1,6 +1,7 @@
 #include "curation/collections.h"
 
 #include "curation/matched_cards.h"
+#include "curation/top_ten.h"
 #include "media/quality.h"
 #include "metadata/tmdb.h"
 
@@ -16,11 +17,12 @@ QCoro::Task<PlayableCollection> playableCollection(QString sourceId, QString nam
   const auto collection = co_await Tmdb::collection(name);
   auto titles = co_await availableTitles(sourceId, collection.titles, audience);
   const MediaKind kind = name == u"minis" ? MediaKind::series : MediaKind::vod;
-  titles.removeIf([kind](const AvailableTitle& title) {
+  const auto suits = co_await TopTen::profileFilter(sourceId, kind, audience);
+  titles.removeIf([&](const AvailableTitle& title) {
     const int listed = title.ref.year.toShort();
     const int offered = Collections::catalogYear(title.group.item);
     const bool isRemake = listed != 0 && offered != 0 && std::abs(listed - offered) > 1;
-    return title.group.item.kind != kind || isRemake;
+    return title.group.item.kind != kind || isRemake || !suits(title.group);
   });
   if (titles.size() < 5) co_return PlayableCollection();
   co_return PlayableCollection{titles.mid(0, 15), collection.complete};

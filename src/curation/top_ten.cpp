@@ -1,5 +1,6 @@
 #include "curation/top_ten.h"
 
+#include "catalog/catalog_db.h"
 #include "curation/matched_cards.h"
 #include "metadata/available_titles.h"
 #include "metadata/tmdb.h"
@@ -9,9 +10,10 @@ namespace {
 QCoro::Task<Cards> playableChart(QString sourceId, MediaKind kind, Audience audience) {
   const auto chart = co_await Tmdb::trending(kind);
   const auto titles = co_await availableTitles(sourceId, chart, audience);
+  const auto suits = co_await TopTen::profileFilter(sourceId, kind, audience);
   Cards cards;
   for (const AvailableTitle& title : titles)
-    if (title.group.item.kind == kind) cards << title.group;
+    if (title.group.item.kind == kind && suits(title.group)) cards << title.group;
   co_return cards.size() < 5 ? Cards() : cards.mid(0, 10);
 }
 
@@ -22,4 +24,17 @@ QCoro::Task<Cards> TopTen::of(QString sourceId, MediaKind kind, Audience audienc
       [](const Cards& cards) { return cards.isEmpty() ? keep::never : Millis(24h); });
   return charts.get(sourceId + u'|' + kindName(kind), audience,
                     [&] { return playableChart(sourceId, kind, audience); });
+}
+
+QCoro::Task<std::function<bool(const VariantGroup&)>>
+TopTen::profileFilter(QString sourceId, MediaKind kind, Audience audience) {
+  if (!audience.isKids()) co_return [](const VariantGroup&) { return true; };
+  const auto categories = (co_await CatalogDb::catsOf(sourceId, kind)).valueOr({});
+  QSet<QString> open;
+  for (const Category& category : categories)
+    if (audience.allows(category)) open << category.id;
+  co_return [open](const VariantGroup& card) {
+    const auto isOpen = [&](const MediaItem& item) { return open.contains(item.categoryId); };
+    return isOpen(card.item) || std::ranges::any_of(card.versions, isOpen);
+  };
 }

@@ -231,6 +231,8 @@ TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
       if (tv.press("Right") == before) break;
     }
   }
+  for (const auto& film : tv.peers.household().films)
+    if (!film.genre.contains("Family")) EXPECT_FALSE(seen.contains(film.work)) << film.work;
   const auto& saver = *Pages::get().root()->findChild<Screensaver*>();
   ASSERT_TRUE(runUntil([&] { return saver.isShowing(); }, 200));
   ASSERT_TRUE(runUntil(

@@ -19,7 +19,10 @@ QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
   if (finished.size() < 2) co_return SagaToComplete();
   const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
                                                 RowLanguage::french);
-  co_return SagaToComplete::among(rows.valueOr({}).sagas, finished);
+  const auto suits = co_await TopTen::profileFilter(currentSource(), MediaKind::vod, audience);
+  auto saga = SagaToComplete::among(rows.valueOr({}).sagas, finished);
+  saga.left.removeIf(std::not_fn(suits));
+  co_return saga;
 }
 
 } // namespace

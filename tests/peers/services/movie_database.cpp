@@ -87,7 +87,9 @@ ServedReply MovieDatabase::reply(const QString& path, const ServedRequest& reque
   }
   if (path == "/tmdb/trending") {
     const auto isHit = [](const Work& work) { return work.title->rating >= 6.8; };
-    return jsonReply({{"results", referencesTo(_films->select(series, 20, isHit))}});
+    const auto isKidsHit = [&](const Work& work) { return work.isForKids() && !isHit(work); };
+    const auto chart = _films->select(series, 20, isHit) + _films->select(series, 8, isKidsHit);
+    return jsonReply({{"results", referencesTo(chart)}});
   }
   if (path == "/tmdb/season")
     return jsonReply({{"episodes", season(id, request.query("season").toInt())}});
