@@ -3,6 +3,7 @@
 #include "shell/testing/plain_sections.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/pages/pages.h"
 
 namespace {
 
@@ -34,6 +35,10 @@ TEST_P(ShellLayout, LeadsToEverySectionOfItsBarAndBackRetracesTheWay) {
     for (int tries = 0; tries < 40 && tv.focused() != labelOf(sectionFromName(way.last())); ++tries)
       tv.press(layout.toBar);
     ASSERT_TRUE(tv.choose(labelOf(section))) << nameOf(section) << ", on " << tv.focused();
+    if (Pages::get().find("category_menu")) {
+      ASSERT_TRUE(tv.waitForFocus("All"));
+      tv.press("OK Back"); // into the wall, and from there to the rows
+    }
     ASSERT_EQ(Telemetry::screen(), nameOf(section));
     tv.picture(u"shell-%1-%2"_qs.arg(layout.name, nameOf(section)));
     way << nameOf(section);
