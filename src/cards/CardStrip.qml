@@ -51,7 +51,7 @@ FocusRegion {
     GlideHighlight {
         id: glide
 
-        y: heading.visible ? heading.height + strip.titleGap : 0
+        y: strip.title !== "" ? heading.height + strip.titleGap : 0
         width: strip.width
         height: strip.rowHeight
         view: list

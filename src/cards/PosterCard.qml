@@ -59,7 +59,7 @@ Item {
             menuEnabled: !root.card.isChannel
             glowColor: tint.known ? tint.color : C.accent
             onTapped: root.open.call(null, root.card)
-            onMenu: root.showMenu(root.card)
+            onMenu: root.showMenu.call(null, root.card)
             onHoveredChanged: if (hovered) root._announce()
             onActiveFocusChanged: {
                 if (!activeFocus)

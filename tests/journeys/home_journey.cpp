@@ -189,6 +189,9 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
     EXPECT_EQ(tv.focusedTile(), card);
     EXPECT_NEAR(focus::placeOf(card).y(), place.y(), 1) << title;
   }
+  tv.press("Blue Back"); // nor does a visit to another section
+  EXPECT_NEAR(focus::placeOf(card).y(), place.y(), 1);
+  tv.press("Down");
   tv.press("Up");
   EXPECT_TRUE(tv.sees("Top 10 films this week"));
 }

@@ -18,7 +18,7 @@ FocusRegion {
         turn.start()
     }
 
-    implicitHeight: dots.y + (dots.visible ? dots.height : 0) + 16
+    implicitHeight: dots.y + (pager.count > 1 ? dots.height : 0) + 16
 
     UiActivity { id: activity; onActiveChanged: if (active) Ambient.clear() }
     Countdown {

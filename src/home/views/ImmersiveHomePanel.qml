@@ -27,7 +27,7 @@ Item {
 
     CrossFade {
         // Dark words need the dense part of the veil; light ones can be read further out.
-        width: Math.min(720, cover.visible ? cover.x - 30 : panel.width * (C.isLight ? 0.5 : 0.6))
+        width: Math.min(720, cover.wanted ? cover.x - 30 : panel.width * (C.isLight ? 0.5 : 0.6))
         height: buttons.y - 12
         key: [panel._words.title, panel._words.label, panel._words.pending, !!panel._words.logo,
               !!panel._words.overview].join("|")

@@ -30,7 +30,8 @@ Column {
     Item {
         // What the other texts leave of the panel: the logo gives way before they shrink.
         readonly property real spare: words._room - (words.content.label ? Ui.px(16) + 6 : 0)
-                                      - (facts.visible ? facts.height : 0) - (overview.visible ? overview.height : 0)
+                                      - (words.content.facts.length > 0 ? facts.height : 0)
+                                      - (overview.text !== "" ? overview.height : 0)
 
         width: words.width
         height: words.content.pending || words._hasLogo ? Math.max(48, Math.min(96, spare)) : title.height

@@ -51,7 +51,7 @@ TFocus {
         id: words
 
         x: pictogram.x + pictogram.width + 16
-        width: card.width - x - (chevron.visible ? 56 : 16)
+        width: card.width - x - (card._isSurprise ? 16 : 56)
         anchors.verticalCenter: parent.verticalCenter
         spacing: 2
 
@@ -60,7 +60,6 @@ TFocus {
         TText { width: words.width; visible: text !== ""; text: card.tile.subtitle; size: 13.5; lines: 2; color: C.muted }
     }
     Icon {
-        id: chevron
         x: card.width - width - 18
         anchors.verticalCenter: parent.verticalCenter
         visible: !card._isSurprise
