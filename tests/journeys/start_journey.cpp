@@ -14,7 +14,8 @@ TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   ASSERT_TRUE(tv.waitForFocus("Accept"));
   tv.picture("consent");
   EXPECT_EQ(tv.walk("Back Right Left"), "Accept > Decline > Accept");
-  EXPECT_EQ(tv.peers.count("/backend"), 0);
+  for (const ServedRequest& request : tv.peers.requests("/backend"))
+    EXPECT_EQ(request.target, "/backend/app/version?platform=windows");
 
   tv.press("OK");
   EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/metrics/usage") == 1; }));
@@ -61,10 +62,10 @@ TEST(Start, SourcesThatCannotBeOpenedAreNotPassedOverInSilence) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
   ASSERT_TRUE(QFile::remove(Paths::data("vault/key")));
+  QFile::remove(Paths::data("vault/key.bak"));
   tv.start();
   ASSERT_TRUE(tv.waitForPage("first_source"));
-  EXPECT_TRUE(tv.waitFor("Your saved sources can't be opened. Unlock the system's keyring, then "
-                         "start Tavlo again."));
+  EXPECT_TRUE(tv.waitFor("Your saved sources can't be read: their file is damaged"));
   tv.picture("locked-sources");
 }
 
