@@ -1,0 +1,130 @@
+#include "downloads/download.h"
+
+#include "base/files.h"
+#include "base/pattern.h"
+#include "store/credential_marks.h"
+#include "store/store.h"
+
+#include <QFileInfo>
+#include <QStandardPaths>
+
+namespace {
+
+const QStringList statusNames{"queued", "downloading", "paused", "done", "failed"};
+constexpr QStringView filePrefix = u"tavlo_";
+
+CredentialMarks marksOf(const QString& sourceId) {
+  const SourceList& sources = Store::get().sources();
+  const Source* source = sources.byId(sourceId);
+  return source ? CredentialMarks(*source) : CredentialMarks(sources.all());
+}
+
+QString cleaned(const QString& text, int most) {
+  static const Pattern unsafe(u"[^a-zA-Z0-9_]");
+  return unsafe.replaced(text, u"").left(most);
+}
+
+QString freePath(const Download& record, const QString& container,
+                 const std::function<bool(const QString&)>& isTaken) {
+  const QString source = record.isRecording() ? QString() : cleaned(record.sourceId, 40);
+  const QString stem = downloadsFolder() + u'/' + filePrefix.toString() +
+                       (source.isEmpty() ? source : source + u'_') + cleaned(record.id, 100);
+  QString extension = cleaned(container, 8);
+  if (extension.isEmpty()) extension = u"mp4"_qs;
+  QString path = stem + u'.' + extension;
+  for (int number = 2; isTaken(path); ++number)
+    path = stem + u'_' + QString::number(number) + u'.' + extension;
+  return path;
+}
+
+} // namespace
+
+QString downloadsFolder() {
+  return Paths::isRedirected()
+             ? Paths::data(u"downloads"_qs)
+             : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+Download Download::of(const DownloadWish& wish,
+                      const std::function<bool(const QString&)>& isTaken) {
+  const CredentialMarks marks = marksOf(wish.sourceId);
+  Download record{.id = wish.item.id,
+                  .sourceId = wish.sourceId,
+                  .title = wish.item.name,
+                  .cover = marks.hide(wish.item.cover),
+                  .kind = wish.item.kind,
+                  .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
+                  .byChild = Audience::current().isKids()};
+  record.filePath = freePath(record, wish.item.ext, isTaken);
+  record.setAddress(wish.url);
+  return record;
+}
+
+Json Download::toJson() const {
+  Json stored{{"id", id}};
+  if (!sourceId.isEmpty()) stored["src"] = sourceId;
+  stored["title"] = title;
+  stored["cover"] = cover.isEmpty() ? Json() : Json(cover);
+  stored["url"] = url;
+  stored["filePath"] = filePath;
+  stored["kind"] = kindName(kind);
+  stored["received"] = received;
+  stored["total"] = total;
+  stored["status"] = statusNames[int(isUnderWay() ? DlStatus::queued : status)];
+  if (stream.is_object()) stored["stream"] = stream;
+  if (byChild) stored["byChild"] = true;
+  return stored;
+}
+
+std::optional<Download> Download::fromJson(const Json& value) {
+  const auto text = [&](const char* key, const QString& absent = {}) {
+    return json::text(json::at(value, key), absent);
+  };
+  const auto bytes = [&](const char* key) { return json::integer(json::at(value, key)).value_or(0); };
+  Download record{.id = text("id"),
+                  .sourceId = text("src"),
+                  .title = text("title", u"?"_qs),
+                  .cover = text("cover"),
+                  .filePath = text("filePath"),
+                  .kind = kindFromName(text("kind")),
+                  .received = bytes("received"),
+                  .total = bytes("total"),
+                  .status = DlStatus(std::max<qsizetype>(statusNames.indexOf(text("status")), 0)),
+                  .stream = json::at(value, "stream"),
+                  .byChild = json::boolean(json::at(value, "byChild"))};
+  // The queue writes and deletes what the path names.
+  if (record.id.isEmpty() || !QFileInfo(record.filePath).fileName().startsWith(filePrefix))
+    return std::nullopt;
+  if (record.isUnderWay()) record.status = DlStatus::queued;
+  if (record.status == DlStatus::done) record.received = record.total;
+  record.setAddress(text("url"));
+  return record;
+}
+
+double Download::progress() const {
+  if (status == DlStatus::done) return 1;
+  return total < 1 ? 0 : std::clamp(double(received) / double(total), 0.0, 1.0);
+}
+
+QString Download::address() const {
+  const QString filled = marksOf(sourceId).fill(url);
+  return filled.contains(u"{tavlo:") ? QString() : filled;
+}
+
+void Download::setAddress(const QString& address) {
+  const Source* source = Store::get().sources().byId(sourceId);
+  const bool worksOnce = source && source->type == SourceType::stalker;
+  url = marksOf(sourceId).hide(address);
+  if (worksOnce || CredentialMarks::showsLogin(url)) url.clear();
+}
+
+MediaItem Download::item() const {
+  return {.kind = kind,
+          .id = id,
+          .name = title,
+          .cover = cover.contains(u"{tavlo:") ? marksOf(sourceId).fill(cover) : cover};
+}
+
+MediaItem Download::streamItem() const {
+  return stream.is_object() ? MediaItem::fromStored(marksOf(sourceId).fillIn(stream)) : item();
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "base/json.h"
+#include "media/media_item.h"
+
+enum class DlStatus { queued, downloading, paused, done, failed };
+
+/// What is to be downloaded or recorded.
+struct DownloadWish {
+  /// Names the record and its file, and is what the history knows it by.
+  MediaItem item;
+  QString sourceId;
+  /// Empty where it is to be asked for when its turn comes.
+  QString url;
+  /// What the provider is asked for, where that isn't `item`: a film's version, a channel.
+  std::optional<MediaItem> stream;
+};
+
+/// One film, episode or recording of the queue. It holds no secret: addresses carry the
+/// `CredentialMarks` of their source, in memory too, so that they stay hidden when that is removed.
+struct Download {
+  QString id;
+  QString sourceId;
+  QString title;
+  QString cover;
+  QString url;
+  QString filePath;
+  MediaKind kind = MediaKind::vod;
+  qint64 received = 0;
+  qint64 total = 0; ///< 0 while unknown
+  double speed = 0; ///< bytes per second
+  DlStatus status = DlStatus::queued;
+  /// Why it has failed, or what a running recording waits for.
+  QString error;
+  /// The stored form of what the provider is asked for while there is no `url`.
+  Json stream;
+  bool byChild = false; ///< a kids profile has asked for it
+  bool isOver = false;  ///< a recording whose time has passed
+
+  /// With a file whose name `isTaken` has nothing against.
+  [[nodiscard]] static Download of(const DownloadWish& wish,
+                                   const std::function<bool(const QString& path)>& isTaken);
+  [[nodiscard]] Json toJson() const;
+  /// None for a record that names no file of ours.
+  [[nodiscard]] static std::optional<Download> fromJson(const Json& value);
+
+  [[nodiscard]] QString key() const { return sourceId.isEmpty() ? id : sourceId + u'|' + id; }
+  [[nodiscard]] bool matches(const QString& otherId, const QString& otherSource) const {
+    return id == otherId &&
+           (otherSource.isEmpty() || sourceId.isEmpty() || sourceId == otherSource);
+  }
+  [[nodiscard]] bool isRecording() const { return id.startsWith(u"rec_"); }
+  [[nodiscard]] bool isUnderWay() const {
+    return status == DlStatus::queued || status == DlStatus::downloading;
+  }
+  /// 0 to 1; 0 while the size is unknown.
+  [[nodiscard]] double progress() const;
+
+  // With the source's login filled in.
+  [[nodiscard]] QString address() const;
+  [[nodiscard]] MediaItem item() const;
+  [[nodiscard]] MediaItem streamItem() const;
+  /// Forgets an address that can't be kept without its login: it is then asked for anew.
+  void setAddress(const QString& address);
+};
+
+/// Where the files lie: the user's documents.
+[[nodiscard]] QString downloadsFolder();

@@ -1,0 +1,370 @@
+#include "downloads/downloads.h"
+
+#include "diagnostics/telemetry.h"
+#include "downloads/transfer/transfer.h"
+#include "playback/ahead/preload.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+#include <QFileInfo>
+#include <QNetworkInformation>
+
+namespace {
+
+const QString queueKey = u"tavlo_downloads_v2"_qs;
+const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
+const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
+constexpr int mostRestarts = 4;
+
+qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
+
+/// What has become of a stored record while the program didn't run; false when nothing is left.
+bool catchUp(Download& record) {
+  const QFileInfo file(record.filePath);
+  if (record.status == DlStatus::done) return file.exists();
+  record.received = file.size();
+  if (!record.isRecording()) return true;
+  record.status = DlStatus::done;
+  record.total = record.received;
+  return record.received > 0;
+}
+
+} // namespace
+
+Downloads& Downloads::get() {
+  // Never destroyed: a transfer may run while the process ends.
+  static auto* const queue = new Downloads;
+  return *queue;
+}
+
+Downloads::Downloads() {
+  connect(&ProviderLines::get(), &ProviderLines::changed, this, &Downloads::followLines);
+}
+
+void Downloads::init() {
+  if (std::exchange(_isLoaded, true)) return;
+  const Json stored = Store::get().preferences().json(queueKey);
+  for (const Json& value : json::array(stored))
+    if (auto record = Download::fromJson(value); record && !find(record->key()) && catchUp(*record))
+      _items << std::make_shared<Download>(*record);
+  watchNetwork();
+  commit();
+}
+
+// Looking up
+
+QList<const Download*> Downloads::items() const {
+  QList<const Download*> items;
+  for (const Record& record : _items) items << record.get();
+  return items;
+}
+
+Downloads::Record Downloads::recordOf(const QString& key) const {
+  const auto found = std::ranges::find(_items, key, &Download::key);
+  return found == _items.end() ? nullptr : *found;
+}
+
+const Download* Downloads::forId(const QString& id, const QString& sourceId) const {
+  const Download* first = nullptr;
+  for (const Record& record : _items) {
+    if (!record->matches(id, sourceId)) continue;
+    if (record->sourceId == sourceId) return record.get();
+    if (!first) first = record.get();
+  }
+  return first;
+}
+
+bool Downloads::isDownloaded(const QString& id, const QString& sourceId) const {
+  const Download* record = forId(id, sourceId);
+  return record && record->status == DlStatus::done;
+}
+
+Transfer* Downloads::transferOf(const Record& record) const {
+  const auto found = std::ranges::find(_transfers, record, &Transfer::record);
+  return found == _transfers.end() ? nullptr : *found;
+}
+
+// Changing the queue
+
+Downloads::Record Downloads::make(const DownloadWish& wish) const {
+  return std::make_shared<Download>(Download::of(wish, [this](const QString& path) {
+    const auto ownsIt = [&](const Record& other) {
+      return other->filePath.compare(path, Qt::CaseInsensitive) == 0;
+    };
+    return std::ranges::any_of(_items, ownsIt) || QFileInfo::exists(path);
+  }));
+}
+
+void Downloads::start(const DownloadWish& wish) {
+  if (const Download* known = forId(wish.item.id, wish.sourceId)) {
+    if (known->status != DlStatus::failed) return;
+    if (!wish.stream || wish.stream->id == known->streamItem().id) return resume(known->key());
+    drop(recordOf(known->key())); // the bytes are of another version
+  }
+  _items.prepend(make(wish));
+  commit();
+}
+
+int Downloads::startMany(const QList<DownloadWish>& wishes) {
+  const qsizetype before = _items.size();
+  for (const DownloadWish& wish : wishes)
+    if (!forId(wish.item.id, wish.sourceId)) _items << make(wish);
+  commit();
+  return int(_items.size() - before);
+}
+
+void Downloads::pause(const QString& key) {
+  const Record record = recordOf(key);
+  if (!record || !record->isUnderWay()) return;
+  halt(record, DlStatus::paused);
+  commit();
+}
+
+void Downloads::resume(const QString& key) {
+  const Record record = recordOf(key);
+  if (!record || record->isUnderWay() || record->status == DlStatus::done || record->isOver) return;
+  halt(record, DlStatus::queued);
+  commit();
+}
+
+void Downloads::remove(const QString& key) {
+  if (const Record record = recordOf(key)) drop(record);
+  commit();
+}
+
+bool Downloads::stopKeep(const QString& key) {
+  const Record record = recordOf(key);
+  if (!record || !record->isRecording() || record->isOver) return false;
+  record->isOver = true;
+  record->received = record->total = QFileInfo(record->filePath).size();
+  const bool hasBytes = record->received > 0;
+  if (hasBytes) {
+    halt(record, DlStatus::done);
+  } else if (record->status != DlStatus::failed) {
+    halt(record, DlStatus::failed);
+    record->error = I18n::l("Rien n’a pu être enregistré.", "Nothing could be recorded.");
+  }
+  commit();
+  return hasBytes;
+}
+
+void Downloads::moveItem(int from, int to) {
+  if (from < 0 || from >= _items.size()) return;
+  _items.move(from, std::clamp(to, 0, int(_items.size()) - 1));
+  commit();
+}
+
+void Downloads::clearCompleted(const std::function<bool(const Download&)>& chosen) {
+  const qsizetype before = _items.size();
+  for (const Record& record : QList(_items))
+    if (record->status == DlStatus::done && (!chosen || chosen(*record))) drop(record);
+  if (_items.size() != before) commit();
+}
+
+void Downloads::pruneWatched(const QSet<QString>& finishedIds, const QString& sourceId) {
+  if (!autoDeleteWatched()) return;
+  clearCompleted([&](const Download& record) {
+    return finishedIds.contains(record.id) && record.matches(record.id, sourceId);
+  });
+}
+
+bool Downloads::verify(const QString& key) {
+  const Record record = recordOf(key);
+  if (!record || record->status != DlStatus::done) return false;
+  if (QFileInfo::exists(record->filePath)) return true;
+  record->status = DlStatus::failed;
+  record->error = FetchEnd{FetchEnd::Unwritable}.text();
+  record->isOver = record->isRecording();
+  record->received = 0;
+  commit();
+  return false;
+}
+
+/// The file of a running transfer goes when that has closed it.
+void Downloads::drop(const Record& record) {
+  _items.removeOne(record);
+  _resumeTries.remove(record->key());
+  if (Transfer* transfer = transferOf(record))
+    transfer->cancel();
+  else
+    FileFetch::discard(record->filePath);
+}
+
+void Downloads::halt(const Record& record, DlStatus status) {
+  record->status = status;
+  record->speed = 0;
+  record->error.clear();
+  if (Transfer* transfer = transferOf(record)) transfer->cancel();
+}
+
+// The network
+
+bool Downloads::wifiOnly() const {
+  return Store::get().preferences().flag(wifiOnlyKey).value_or(false);
+}
+
+void Downloads::setWifiOnly(bool on) {
+  Store::get().preferences().setFlag(wifiOnlyKey, on);
+  watchNetwork();
+  commit();
+}
+
+bool Downloads::autoDeleteWatched() const {
+  return Store::get().preferences().flag(autoDeleteKey).value_or(false);
+}
+
+void Downloads::setAutoDeleteWatched(bool on) {
+  Store::get().preferences().setFlag(autoDeleteKey, on);
+  emit changed();
+}
+
+bool Downloads::blockedByWifi() const {
+  return wifiOnly() && !_unmetered && std::ranges::any_of(_items, [](const Record& record) {
+           return record->status == DlStatus::queued;
+         });
+}
+
+void Downloads::noteNetwork(bool isUnmetered) {
+  if (std::exchange(_unmetered, isUnmetered) != isUnmetered) commit();
+}
+
+/// A system that tells nothing of its network counts as unmetered.
+void Downloads::watchNetwork() {
+  using Network = QNetworkInformation;
+  if (!wifiOnly() || std::exchange(_watchesNetwork, true)) return;
+  if (!Network::loadBackendByFeatures(Network::Feature::TransportMedium)) return;
+  const Network* network = Network::instance();
+  const auto look = [this, network] {
+    using enum Network::TransportMedium;
+    const auto medium = network->transportMedium();
+    noteNetwork(!network->isMetered() && (medium == WiFi || medium == Ethernet));
+  };
+  connect(network, &Network::transportMediumChanged, this, look);
+  connect(network, &Network::isMeteredChanged, this, look);
+  look();
+}
+
+// Running it
+
+void Downloads::commit() {
+  pump();
+  if (_isLoaded) {
+    Json stored = Json::array();
+    for (const Record& record : _items) stored.push_back(record->toJson());
+    Store::get().preferences().setJsonOrRemove(queueKey, stored);
+  }
+  emit changed();
+}
+
+/// A film that is watched needs the bandwidth, even where the account has a line to spare.
+bool Downloads::isHeld(const Download& download) const {
+  const LineAccount account = Transfer::accountOf(download);
+  const ProviderLines& lines = ProviderLines::get();
+  const auto isOthers = [](const LineClaim& holder) { return holder.use != LineUse::Download; };
+  const auto watchesAFile = [](const LineClaim& holder) {
+    return holder.use == LineUse::Viewer && PreloadPlan::isFile(holder.stream);
+  };
+  const bool hasALine = download.status == DlStatus::downloading &&
+                        !std::ranges::all_of(lines.holders(account), isOthers);
+  return _unsettled.contains(account) || std::ranges::any_of(lines.holders(account), watchesAFile) ||
+         (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
+}
+
+void Downloads::pump() {
+  bool mayDownload = !wifiOnly() || _unmetered;
+  for (const Record& record : QList(_items)) {
+    if (!record->isRecording() || !record->isUnderWay()) continue;
+    mayDownload = false;
+    if (!transferOf(record)) detach(run(record));
+  }
+  for (const Record& record : QList(_items)) {
+    if (record->isRecording()) continue;
+    if (record->status == DlStatus::downloading && (!mayDownload || isHeld(*record)))
+      halt(record, DlStatus::queued);
+    else if (record->status == DlStatus::queued && mayDownload && _transfers.isEmpty() &&
+             !isHeld(*record))
+      detach(run(record));
+  }
+}
+
+QCoro::Task<> Downloads::run(Record record) {
+  Transfer transfer(record);
+  _transfers << &transfer;
+  record->status = DlStatus::downloading;
+  Telemetry::event(u"dl_start"_qs,
+                   {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
+  connect(&transfer, &Transfer::changed, this, &Downloads::commit);
+  connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
+  connect(&transfer, &Transfer::stalled, this,
+          [this, record](const QString& reason) { emit recordingStalled(record->title, reason); });
+  Preload::get().hold(&transfer);
+  _sampling.every(500ms, [this] {
+    std::ranges::for_each(_transfers, &Transfer::sample);
+    emit tick();
+  });
+
+  // Whatever ends at once must not do so inside `pump`.
+  const Pending<> turn;
+  later([turn] { turn.resolve(); });
+  co_await turn;
+  const Millis began = Clock::steady();
+  const FetchEnd end = co_await transfer.run();
+
+  _transfers.removeOne(&transfer);
+  Preload::get().release(&transfer);
+  if (_transfers.isEmpty()) _sampling.stop();
+  if (!_items.contains(record))
+    FileFetch::discard(record->filePath);
+  else if (record->status == DlStatus::downloading)
+    conclude(*record, end, Clock::steady() - began);
+  if (record->status == DlStatus::done) record->total = record->received;
+  commit();
+}
+
+/// A recording is asked only when a person has agreed to end it.
+void Downloads::giveWay(const Record& record) {
+  if (record->isRecording()) return void(stopKeep(record->key()));
+  _unsettled.insert(Transfer::accountOf(*record));
+  followLines();
+}
+
+void Downloads::followLines() {
+  for (const Record& record : std::as_const(_items)) {
+    if (record->status != DlStatus::downloading || record->isRecording() || !isHeld(*record))
+      continue;
+    commit();
+    break;
+  }
+  if (_calming.isActive() || std::ranges::none_of(_items, &Download::isUnderWay)) return;
+  _calming.once(calm, [this] {
+    _unsettled.clear();
+    commit();
+  });
+}
+
+void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
+  if (end.kind == FetchEnd::Truncated || end.kind == FetchEnd::RangeMismatch)
+    return restartOrFail(record, end);
+  _resumeTries.remove(record.key());
+  const QString kind = kindName(record.kind);
+  const qint64 size = wholeMegabytes(record.received);
+  if (end.kind == FetchEnd::Whole) {
+    record.status = DlStatus::done;
+    Telemetry::event(u"dl_done"_qs, {{"kind", kind}, {"mb", size}, {"secs", took / 1s}});
+    return;
+  }
+  record.status = DlStatus::failed;
+  record.error = end.text();
+  Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
+  if (record.isRecording()) emit recordingStalled(record.title, record.error);
+}
+
+void Downloads::restartOrFail(Download& record, const FetchEnd& end) {
+  const int tries = ++_resumeTries[record.key()];
+  const char* why = end.kind == FetchEnd::Truncated ? "truncated" : "range";
+  Telemetry::event(u"dl_resume"_qs, {{"kind", kindName(record.kind)}, {"why", why}, {"n", tries}});
+  record.status = tries > mostRestarts ? DlStatus::failed : DlStatus::queued;
+  if (record.status == DlStatus::queued) return;
+  _resumeTries.remove(record.key());
+  record.error = end.text();
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "downloads/download.h"
+#include "sources/lines/line_claim.h"
+
+#include <QObject>
+#include <set>
+
+class Transfer;
+struct FetchEnd;
+
+/// The queue that copies streams into files. Downloads run one at a time, in the queue's order, and
+/// give way to whoever watches. Recordings go first and are never held back. Records are named by
+/// their `key`; a pointer to one is good until the next change. Interface thread only.
+class Downloads : public QObject {
+  Q_OBJECT
+
+public:
+  /// How long a line that a viewer has let go is left alone: the next channel may want it.
+  static constexpr Millis calm = 3s;
+
+  static Downloads& get();
+  /// Reads the stored queue, and goes on with it.
+  void init();
+
+  [[nodiscard]] QList<const Download*> items() const;
+  [[nodiscard]] const Download* find(const QString& key) const { return recordOf(key).get(); }
+  /// That source's record, else one of no source. Without a source, any of that id.
+  [[nodiscard]] const Download* forId(const QString& id, const QString& sourceId = {}) const;
+  [[nodiscard]] bool isDownloaded(const QString& id, const QString& sourceId) const;
+
+  /// At the head of the queue. A title that is there already is left alone, unless it has failed.
+  void start(const DownloadWish& wish);
+  /// At its end. Gives the number of those that were new.
+  int startMany(const QList<DownloadWish>& wishes);
+  void pause(const QString& key);
+  void resume(const QString& key);
+  /// Deletes the file too.
+  void remove(const QString& key);
+  /// Ends a recording and keeps what there is. False when there is nothing: it has then failed.
+  bool stopKeep(const QString& key);
+  void moveItem(int from, int to);
+  /// Removes the finished ones, or those of them that are `chosen`.
+  void clearCompleted(const std::function<bool(const Download&)>& chosen = {});
+  void pruneWatched(const QSet<QString>& finishedIds, const QString& sourceId);
+  /// Whether a finished record still has its file. If not, it has failed from now on.
+  bool verify(const QString& key);
+
+  [[nodiscard]] bool wifiOnly() const;
+  void setWifiOnly(bool on);
+  [[nodiscard]] bool autoDeleteWatched() const;
+  void setAutoDeleteWatched(bool on);
+  [[nodiscard]] bool blockedByWifi() const;
+  void noteNetwork(bool isUnmetered);
+
+signals:
+  void changed();
+  /// Only the figures of running transfers have changed; twice a second at most.
+  void tick();
+  /// A recording gets no bytes, or has failed.
+  void recordingStalled(const QString& title, const QString& reason);
+
+private:
+  using Record = std::shared_ptr<Download>;
+
+  Downloads();
+  [[nodiscard]] Record recordOf(const QString& key) const;
+  [[nodiscard]] Record make(const DownloadWish& wish) const;
+  [[nodiscard]] Transfer* transferOf(const Record& record) const;
+  [[nodiscard]] bool isHeld(const Download& download) const;
+  void drop(const Record& record);
+  /// Leaves the record in that state, and ends its transfer.
+  void halt(const Record& record, DlStatus status);
+
+  /// After every change: starts and stops what must be, stores, and tells.
+  void commit();
+  void pump();
+  QCoro::Task<> run(Record record);
+  void giveWay(const Record& record);
+  void conclude(Download& record, const FetchEnd& end, Millis took);
+  void restartOrFail(Download& record, const FetchEnd& end);
+  void followLines();
+  void watchNetwork();
+
+  bool _isLoaded = false;
+  QList<Record> _items;
+  QList<Transfer*> _transfers;
+  QHash<QString, int> _resumeTries;
+  /// The accounts whose lines others have used within `calm`.
+  std::set<LineAccount> _unsettled;
+  Timer _calming;
+  Timer _sampling;
+  bool _unmetered = true;
+  bool _watchesNetwork = false;
+};

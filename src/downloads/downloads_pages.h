@@ -1,0 +1,7 @@
+#pragma once
+
+class Pages;
+
+void addDownloadsPages(Pages& pages);
+/// Reads the stored queue, and tells from then on when a recording gets nothing.
+void startDownloads();

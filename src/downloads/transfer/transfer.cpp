@@ -1,0 +1,164 @@
+#include "downloads/transfer/transfer.h"
+
+#include "base/pattern.h"
+#include "playback/opening/stream_candidates.h"
+#include "playback/play_request.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+#include <QFileInfo>
+
+namespace {
+
+/// A playlist of segments can't be stored, but a panel has every channel as one stream too.
+QString asOneStream(const QString& url) {
+  return liveFormatOf(url) == u"m3u8" ? url.chopped(4) + u"ts"_qs : url;
+}
+
+QString lineTakenText(const LineClaim& holder) {
+  if (holder.use == LineUse::Recording)
+    return I18n::l("« %1 » occupe la dernière connexion de ton abonnement.",
+                   "“%1” is using your subscription's last connection.")
+        .arg(holder.label);
+  return I18n::l("La lecture en cours occupe la dernière connexion de ton abonnement : l’enregistrement commence dès qu’elle s’arrête.",
+                 "What is playing uses your subscription's last connection: the recording starts as soon as it stops.");
+}
+
+bool endsARecording(const FetchEnd& end, bool hasBytes) {
+  using enum FetchEnd::Kind;
+  const bool isNotOffered = end.kind == Status && (end.status == 404 || end.status == 401);
+  return end.kind == DiskFull || end.kind == Unwritable || end.kind == Playlist ||
+         (isNotOffered && !hasBytes);
+}
+
+} // namespace
+
+LineAccount Transfer::accountOf(const Download& record) {
+  const Source* source = Store::get().sources().byId(record.sourceId);
+  return source ? LineAccount::of(*source) : LineAccount::ofAddress(record.address());
+}
+
+QCoro::Task<FetchEnd> Transfer::run() {
+  if (_isCancelled) co_return FetchEnd();
+  const LineClaim claim{.account = accountOf(*_record),
+                        .use = _record->isRecording() ? LineUse::Recording : LineUse::Download,
+                        .stream = _record->address(),
+                        .label = _record->title};
+  ProviderLines& lines = ProviderLines::get();
+  if (const auto holders = lines.blockers(claim.account, claim.use);
+      _record->isRecording() && !holders.isEmpty())
+    noteStall(lineTakenText(holders.first()));
+  _lease = lines.request(claim, [this] { emit lineWanted(); });
+
+  FetchEnd end;
+  if (_record->isRecording())
+    end = co_await keepRecording();
+  else
+    end = co_await attempt();
+  _lease.reset();
+  _record->speed = 0;
+  _record->received = QFileInfo(_record->filePath).size();
+  co_return _isCancelled ? FetchEnd() : end;
+}
+
+void Transfer::cancel() {
+  _isCancelled = true;
+  if (_stopWaiting) _stopWaiting();
+  if (_fetch) _fetch->abort();
+  _lease.noteLeaving();
+}
+
+QCoro::Task<FetchEnd> Transfer::keepRecording() {
+  for (Millis pause = 0ms;;) {
+    const Millis began = Clock::steady();
+    const FetchEnd end = co_await attempt();
+    if (_isCancelled || endsARecording(end, _record->received > 0)) co_return end;
+    const bool hasHeld = _isServed && Clock::steady() - began > 5s;
+    pause = hasHeld ? 0ms : std::clamp<Millis>(2 * pause, 500ms, 8s);
+    if (!_isServed)
+      noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
+                        "The source isn't sending the channel — trying again."));
+
+    const Pending<> rested;
+    _stopWaiting = [rested] { rested.resolve(); };
+    Timer rest;
+    rest.once(pause, _stopWaiting);
+    co_await rested;
+  }
+}
+
+QCoro::Task<FetchEnd> Transfer::attempt() {
+  _isServed = false;
+  if (!co_await _lease.granted() || _isCancelled) co_return FetchEnd();
+  const QString url = co_await link();
+  if (url.isEmpty()) co_return {FetchEnd::NoLink};
+  if (_record->isRecording()) co_return co_await fetch(asOneStream(url), FileFetch::Mode::Live);
+
+  const FetchEnd end = co_await fetch(url, FileFetch::Mode::Resume);
+  if (_isCancelled) co_return end;
+  if (_lease.isEarly() && (end.kind == FetchEnd::Status || end.kind == FetchEnd::Truncated)) {
+    _lease.waitOutGrace();
+    co_return co_await attempt();
+  }
+  if (end.isRefusal()) co_return co_await tryOtherContainers(url, end);
+  co_return end;
+}
+
+QCoro::Task<FetchEnd> Transfer::tryOtherContainers(QString url, FetchEnd first) {
+  static const Pattern shape(uR"(^(.*)\.([A-Za-z0-9]{2,4})(\?.*)?$)");
+  const Match parts = shape.match(url);
+  if (!parts) co_return first;
+  for (const QString& container : {u"mkv"_qs, u"mp4"_qs, u"avi"_qs, u"ts"_qs}) {
+    if (container == parts.text(2).toLower()) continue;
+    const FetchEnd end =
+        co_await fetch(parts.text(1) + u'.' + container + parts.text(3), FileFetch::Mode::Rewrite);
+    if (_isServed || _isCancelled) co_return end;
+  }
+  co_return first;
+}
+
+QCoro::Task<FetchEnd> Transfer::fetch(QString url, FileFetch::Mode mode) {
+  if (_isCancelled) co_return FetchEnd();
+  _fetch = FileFetch::start({url, _record->filePath, mode, _record->total},
+                            [this, url] { noteServed(url); });
+  const FetchEnd end = co_await _fetch->ended();
+  sample();
+  _record->speed = 0;
+  _fetch.reset();
+  co_return end;
+}
+
+QCoro::Task<QString> Transfer::link() {
+  if (QString known = _record->address(); !known.isEmpty()) co_return known;
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  if (!source) co_return QString();
+  const Pending<QString> answer;
+  _stopWaiting = [answer] { answer.resolve(); };
+  whenDone(playRequestFor(*source, _record->streamItem()),
+           [answer](const PlayRequest& request) { answer.resolve(request.url); });
+  co_return co_await answer;
+}
+
+void Transfer::sample() {
+  if (!_fetch || !_isServed) return;
+  const Millis span = Clock::steady() - std::exchange(_sampledAt, Clock::steady());
+  const qint64 before = std::exchange(_record->received, _fetch->progress().received);
+  if (span > 0ms) _record->speed = double(_record->received - before) * 1000 / double(span.count());
+}
+
+void Transfer::noteServed(const QString& url) {
+  _isServed = true;
+  _sampledAt = Clock::steady();
+  _lease.noteServed();
+  _record->received = _fetch->progress().received;
+  _record->total = _fetch->progress().total;
+  if (!_record->isRecording()) _record->setAddress(url);
+  if (_isCancelled) return;
+  _record->error.clear();
+  emit changed();
+}
+
+void Transfer::noteStall(const QString& reason) {
+  if (std::exchange(_record->error, reason).isEmpty()) emit stalled(reason);
+  emit changed();
+}
