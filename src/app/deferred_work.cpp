@@ -4,6 +4,7 @@
 #include "catalog/catalog_import.h"
 #include "catalog/maintenance.h"
 #include "curation/up_next_catch_up.h"
+#include "downloads/downloads_pages.h"
 #include "media/playback_presence.h"
 #include "onboarding/preparation/source_prep.h"
 #include "playback/ahead/preload.h"
@@ -27,6 +28,7 @@ QCoro::Task<> importWhatIsMissing(Source source) {
 
 DeferredWork::DeferredWork() {
   whenDone(ReadAhead::init(), [](Nothing) { Preload::get().kick(); });
+  later(startDownloads);
   _preload.once(4s, [] { Preload::get().start(); });
   _engine.once(6s, ensureMediaEngine);
   _maintenance.once(20s, [] { detach(Maintenance::runIfDue()); });

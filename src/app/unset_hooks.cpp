@@ -13,11 +13,9 @@ std::vector<UnsetHook> unsetHooks() {
   return {
       {"cloud sync: pull on return", bool(appHooks::syncNow)},
       {"cloud sync", bool(storeHooks::cloudSyncPush)},
-      {"downloads: the shell's chip", bool(shellHooks::watchDownloads)},
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"account: its token goes to UpdateGate, UpdateService::checkAndTell and the support page"},
-      {"downloads: a film's row under More, an episode's button, a season's button"},
       {"sending a film to a television: a row under More"},
       {"recommending a title to somebody: a row under More, and its sheet"},
       {"taste: a film's match badge, and the signals of playing it"},

@@ -10,6 +10,7 @@
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
 #include "discover/discover_pages.h"
+#include "downloads/downloads_pages.h"
 #include "guide/guide_pages.h"
 #include "guide/guide_wiring.h"
 #include "home/home_pages.h"
@@ -91,6 +92,7 @@ void addAllPages() {
   addUpdatePages(pages);
   addAmbiencePages(pages);
   addPlayerPages(pages);
+  addDownloadsPages(pages);
   addGuidePages(pages);
   addArrangerPages(pages);
   addTrailerPages(pages);

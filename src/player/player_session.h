@@ -8,6 +8,7 @@
 #include "player/ending/next_prefetch.h"
 #include "player/ending/playback_ending.h"
 #include "player/live/live_controls.h"
+#include "player/live/live_recording.h"
 #include "player/live/zapping.h"
 #include "player/playback_handoff.h"
 #include "player/playing_title.h"
@@ -27,6 +28,7 @@ class PlayerSession : public QObject {
   Q_PROPERTY(TrackChoice* tracks READ tracks CONSTANT)
   Q_PROPERTY(Zapping* zapping READ zapping CONSTANT)
   Q_PROPERTY(LiveControls* live READ live CONSTANT)
+  Q_PROPERTY(LiveRecording* recording READ recording CONSTANT)
   Q_PROPERTY(PictureMode pictureMode READ pictureMode NOTIFY pictureModeChanged)
 
 public:
@@ -49,6 +51,7 @@ public:
   TrackChoice* tracks() { return &_tracks; }
   Zapping* zapping() { return &_zapping; }
   LiveControls* live() { return &_live; }
+  LiveRecording* recording() { return &_recording; }
   PlayerVolume& volume() { return _volume; }
   PlaybackEnding& ending() { return _ending; }
 
@@ -75,6 +78,7 @@ private:
   TrackChoice _tracks{_playback};
   Zapping _zapping{_playback, _controls, _handoff};
   LiveControls _live{_playback, _controls, _handoff};
+  LiveRecording _recording{_playback};
   PlaybackEnding _ending{_playback, _handoff};
   NextPrefetch _nextPrefetch{_playback};
   PictureMode _pictureMode = Fit;

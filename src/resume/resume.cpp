@@ -3,6 +3,7 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "downloads/offline.h"
 #include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -13,6 +14,7 @@ namespace {
 
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
+  if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
   // A portal's links are made for one play: the stored one is spent.
   if (source.type != SourceType::stalker) co_return playRequestAt(entry.url, source, itemOf(entry));
   co_return (co_await runWithSpinner(playRequestFor(source, itemOf(entry)))).value;

@@ -1,5 +1,6 @@
 #include "settings/settings_menu.h"
 
+#include "downloads/downloads.h"
 #include "profiles/pin_entry.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -17,6 +18,7 @@ SettingsMenu::SettingsMenu()
     : _isLocked(Store::get().profiles().currentIsKids() && Store::get().parental().hasAdultPin()),
       _category(settingsTable().front().key) {
   connect(&Store::get(), &Store::changed, this, &SettingsMenu::refresh);
+  connect(&Downloads::get(), &Downloads::changed, this, &SettingsMenu::refresh);
   refresh();
 }
 

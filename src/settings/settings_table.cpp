@@ -6,6 +6,7 @@
 #include "catalog/catalog_refresh.h"
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/telemetry.h"
+#include "downloads/downloads.h"
 #include "guide/xmltv/guide_settings.h"
 #include "profiles/profile_editor.h"
 #include "relay/relay_switch.h"
@@ -385,6 +386,23 @@ SettingList parental() {
   return warningsOfOpenProfiles() + lines; // first: no key scrolls to a line without an action
 }
 
+SettingList downloads() {
+  Downloads& queue = Downloads::get();
+  return {
+      Setting::heading("downloads", I18n::l("Téléchargements", "Downloads")),
+      Setting::action("view_downloads", {I18n::l("Voir mes téléchargements", "View my downloads"),
+                                         I18n::l("Films, épisodes et enregistrements", "Films, episodes and recordings")},
+                      [] { Pages::get().push("downloads"); }),
+      Setting::toggle("wifi_only",
+                      {I18n::l("Télécharger en Wi-Fi uniquement", "Download on Wi-Fi only"),
+                       I18n::l("Ou par câble : jamais sur une connexion mobile", "Or by cable: never on a mobile connection")},
+                      queue.wifiOnly(), [](bool on) { Downloads::get().setWifiOnly(on); }),
+      Setting::toggle("auto_delete",
+                      {I18n::l("Supprimer une fois regardé", "Delete once watched")},
+                      queue.autoDeleteWatched(), [](bool on) { Downloads::get().setAutoDeleteWatched(on); }),
+  };
+}
+
 SettingList privacy() {
   SettingList lines{
       Setting::heading("privacy", I18n::l("Confidentialité", "Privacy")),
@@ -431,6 +449,7 @@ std::vector<SettingsCategory> settingsTable() {
       {"navigation", "settings_remote", I18n::l("Navigation", "Navigation"), navigation},
       {"playback", "play_circle", I18n::l("Lecture", "Playback"), playback},
       {"subtitles", "subtitles", I18n::l("Sous-titres", "Subtitles"), subtitles},
+      {"downloads", "download", I18n::l("Téléchargements", "Downloads"), downloads},
       {"sources", "dns", I18n::l("Sources", "Sources"), sources},
       {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental, true},
       {"privacy", "shield", I18n::l("Confidentialité", "Privacy"), privacy},

@@ -1,18 +1,35 @@
 #include "shell/download_status.h"
 
+#include "downloads/downloads.h"
 #include "ui/texts/i18n.h"
 
+namespace {
+
+const Download* firstDownload(DlStatus status) {
+  const auto items = Downloads::get().items();
+  const auto found = std::ranges::find(items, status, &Download::status);
+  return found == items.end() ? nullptr : *found;
+}
+
+} // namespace
+
 DownloadStatus::DownloadStatus(QObject* parent) : QObject(parent) {
-  if (!shellHooks::watchDownloads) return;
-  shellHooks::watchDownloads(this, [this](DownloadActivity activity) {
-    _activity = activity;
-    emit changed();
-  });
+  connect(&Downloads::get(), &Downloads::changed, this, &DownloadStatus::changed);
+  connect(&Downloads::get(), &Downloads::tick, this, &DownloadStatus::changed);
+}
+
+bool DownloadStatus::isDownloading() const { return firstDownload(DlStatus::downloading); }
+
+double DownloadStatus::progress() const {
+  const Download* current = firstDownload(DlStatus::downloading);
+  return current && current->total > 0 ? current->progress() : -1;
 }
 
 QString DownloadStatus::text() const {
-  if (_activity.state == DownloadActivity::State::Idle) return {};
-  if (!isDownloading()) return I18n::l("Téléchargement en attente", "Download waiting");
+  if (!isDownloading())
+    return firstDownload(DlStatus::queued)
+               ? I18n::l("Téléchargement en attente", "Download waiting")
+               : QString();
   const QString text = I18n::l("Téléchargement", "Downloading");
-  return _activity.progress ? u"%1 %2 %"_qs.arg(text).arg(qRound(*_activity.progress * 100)) : text;
+  return progress() < 0 ? text : u"%1 %2 %"_qs.arg(text).arg(qRound(progress() * 100));
 }

@@ -3,8 +3,6 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-#include "shell/hooks.h"
-
 /// What the download chip says.
 class DownloadStatus : public QObject {
   Q_OBJECT
@@ -19,14 +17,9 @@ public:
   explicit DownloadStatus(QObject* parent = nullptr);
 
   [[nodiscard]] QString text() const;
-  [[nodiscard]] bool isDownloading() const {
-    return _activity.state == DownloadActivity::State::Downloading;
-  }
-  [[nodiscard]] double progress() const { return _activity.progress.value_or(-1); }
+  [[nodiscard]] bool isDownloading() const;
+  [[nodiscard]] double progress() const;
 
 signals:
   void changed();
-
-private:
-  DownloadActivity _activity;
 };

@@ -7,6 +7,9 @@
 #include "catalog/catalog.h"
 #include "catalog/provider_info.h"
 #include "details/film/better_copy.h"
+#include "downloads/downloads.h"
+#include "downloads/offline.h"
+#include "downloads/views/download_offer.h"
 #include "lists/add_to_list.h"
 #include "media/quality.h"
 #include "player/controls/time_texts.h"
@@ -120,7 +123,8 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
   const MediaItem film = item();
   const QStringList ids = _versions.titleIds();
   const bool hasVersions = _versions.hasChoice();
-  PlayRequest request = co_await playRequestFor(*source(), _versions.selected());
+  const auto stored = offlineRequest(film.id, source()->id, _versions.selected().id);
+  PlayRequest request = stored ? *stored : co_await playRequestFor(*source(), _versions.selected());
   request.title = film.name;
   request.item = film; // progress belongs to the card, whichever version plays
   request.startSeconds = seconds;
@@ -132,6 +136,7 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
 
 QCoro::Task<> FilmPage::wishPreload() {
   if (!source() || source()->type == SourceType::stalker) co_return;
+  if (Downloads::get().isDownloaded(item().id, source()->id)) co_return _preload.drop();
   const auto isOpen = stillOpen();
   const MediaItem version = _versions.selected();
   const auto url = co_await withTimeout(Catalog(*source()).playUrl(version), 8s);
@@ -149,12 +154,45 @@ void FilmPage::toggleFavorite() {
 }
 
 void FilmPage::showMore() {
+  const auto following = {connect(&Downloads::get(), &Downloads::changed, this, refreshMenus),
+                          connect(&Downloads::get(), &Downloads::tick, this, refreshMenus)};
+  whenDone(openMenu([this] { return moreMenu(); }, stillOpen()), [links = QList(following)](Nothing) {
+    for (const auto& link : links) disconnect(link);
+  });
+}
+
+Menu FilmPage::moreMenu() {
   Menu menu{.title = I18n::l("Plus d’options", "More options"), .closeButton = true};
   if (resumePosition() > 0)
     menu.rows.push_back({{.icon = "replay", .text = I18n::l("Recommencer", "Start over")},
                          [this] { playFrom(0); }});
   menu.rows.push_back(addToListRow(item()));
-  detach(openMenu(menu, stillOpen()));
+  if (source()) menu.rows.push_back(downloadRow());
+  return menu;
+}
+
+MenuRow FilmPage::downloadRow() {
+  SheetRow look{.code = "download", .icon = "download", .text = I18n::l("Télécharger", "Download"), .stays = true};
+  const Download* known = Downloads::get().forId(item().id, source()->id);
+  if (!known || known->status == DlStatus::failed) return {look, [this] { return download(); }};
+  const bool isDone = known->status == DlStatus::done;
+  look.icon = isDone ? "download_done" : "downloading";
+  look.text = isDone ? I18n::l("Téléchargé", "Downloaded") : u"%1%"_qs.arg(qRound(known->progress() * 100));
+  return {look};
+}
+
+QCoro::Task<> FilmPage::download() {
+  const auto isOpen = stillOpen();
+  DownloadWish wish{.item = item(), .sourceId = source()->id, .stream = _versions.selected()};
+  wish.item.ext = wish.stream->ext;
+  // The downloads' own screen plays it without asking.
+  if (!co_await passesAgeGate() || !isOpen()) co_return;
+  if (source()->type != SourceType::stalker) {
+    wish.url = co_await Catalog(*source()).playUrl(*wish.stream);
+    if (!isOpen() || wish.url.isEmpty()) co_return;
+  }
+  const QString added = I18n::l("« %1 » ajouté aux téléchargements.", "\"%1\" added to downloads.");
+  co_await offerDownload(wish, added.arg(wish.item.name), isOpen);
 }
 
 void FilmPage::openBetterCopy() {

@@ -8,6 +8,9 @@
 #include "playback/ahead/preload.h"
 #include "trailers/trailer_playback.h"
 
+struct Menu;
+struct MenuRow;
+
 /// The controller of `VodDetailScreen`.
 class FilmPage : public TitlePage {
   Q_OBJECT
@@ -64,6 +67,9 @@ private:
   void playFrom(int seconds, const std::optional<VariantGroup>& then = {});
   QCoro::Task<PlayRequest> requestFor(int seconds, std::optional<VariantGroup> then) const;
   QCoro::Task<> wishPreload();
+  [[nodiscard]] Menu moreMenu();
+  [[nodiscard]] MenuRow downloadRow();
+  QCoro::Task<> download();
 
   QVariant _variants;
   bool _autoplay = false;

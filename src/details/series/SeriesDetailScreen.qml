@@ -1,5 +1,6 @@
 import QtQuick
 import Tavlo.Details
+import Tavlo.Downloads
 import Tavlo.Ui
 
 /// The page of a series. It is one list, so that only the episodes in sight are built.
@@ -45,6 +46,22 @@ TitleScreen {
                 inset: page.inset
                 controller: series
             }
+            Item {
+                width: page.width
+                height: seasonDownload.height + 14
+                visible: list.count > 0
+
+                TButton {
+                    id: seasonDownload
+
+                    x: page.inset
+                    icon: series.seasonDownloaded ? "download_done" : "download"
+                    text: series.seasonDownloaded ? I18n.l("Saison téléchargée", "Season downloaded")
+                        : I18n.l("Télécharger la saison (%1)", "Download season (%1)").arg(list.count)
+                    inert: series.seasonDownloaded
+                    onTapped: series.downloadSeason()
+                }
+            }
         }
         delegate: Entrance {
             id: row
@@ -59,10 +76,17 @@ TitleScreen {
                 id: tile
 
                 x: page.inset
-                width: page.textWidth
+                width: page.textWidth - download.width - 8
                 episode: row.model
                 onTapped: series.playEpisode(row.index)
                 onMenu: series.showEpisodeMenu(row.index)
+            }
+            DownloadControl {
+                id: download
+
+                anchors { left: tile.right; leftMargin: 8; verticalCenter: tile.verticalCenter }
+                itemId: row.model.itemId
+                onWanted: series.downloadEpisode(row.index)
             }
         }
         footer: Column {

@@ -1,6 +1,7 @@
 #include "details/series/episode_actions.h"
 
 #include "catalog/catalog.h"
+#include "downloads/offline.h"
 #include "store/store.h"
 
 namespace {
@@ -23,7 +24,8 @@ int startOf(const QString& episodeId) {
 QCoro::Task<PlayRequest> episodeRequest(Source source, EpisodeOrder order, TmdbDetail detail,
                                         Episode episode, int startSeconds) {
   const MediaItem item = order.itemFor(episode, detail);
-  PlayRequest request = co_await playRequestFor(source, item, episode);
+  const auto stored = offlineRequest(item.id, source.id);
+  PlayRequest request = stored ? *stored : co_await playRequestFor(source, item, episode);
   if (!request.hasStream()) co_return request;
   request.title = item.name;
   request.startSeconds = startSeconds;
@@ -45,7 +47,9 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
               : MediaItem{
                     .kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
   PlayRequest request = playRequestAt(entry.url, source, item);
-  if (episode)
+  if (const auto stored = offlineRequest(entry.id, source.id))
+    request = *stored;
+  else if (episode)
     request = co_await playRequestFor(source, item, *episode);
   else if (source.type == SourceType::stalker)
     request = co_await playRequestFor(source, item);

@@ -21,6 +21,7 @@ public:
 
 struct EpisodeRow {
   Q_GADGET
+  Q_PROPERTY(QString itemId MEMBER id)
   Q_PROPERTY(int number MEMBER number)
   Q_PROPERTY(QString name MEMBER name)
   Q_PROPERTY(QString still MEMBER still)

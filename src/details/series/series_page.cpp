@@ -5,6 +5,8 @@
 #include "curation/new_episodes.h"
 #include "details/series/episode_actions.h"
 #include "details/series/recaps.h"
+#include "details/series/season_download.h"
+#include "downloads/downloads.h"
 #include "lists/add_to_list.h"
 #include "store/store.h"
 #include "ui/pages/menu.h"
@@ -24,6 +26,7 @@ QString cannotPlayEpisode() {
 
 void SeriesPage::open() {
   connect(&_seasons, &SeasonList::changed, this, &SeriesPage::aim);
+  connect(&Downloads::get(), &Downloads::changed, this, &SeriesPage::changed);
   NewEpisodes::get().markSeen(item().name);
   facts()->showInfo(item().raw.toJson());
   _seasons.show({item(), {}});
@@ -167,6 +170,29 @@ void SeriesPage::showEpisodeMenu(int row) {
                       .arg(soFar.size())},
          [=, this] { mark(soFar, true); }});
   detach(openMenu(menu, stillOpen()));
+}
+
+// Downloads
+
+void SeriesPage::downloadEpisode(int row) {
+  if (const auto episode = _seasons.episodeAt(row)) detach(download(episode));
+}
+
+QCoro::Task<> SeriesPage::download(std::optional<Episode> episode) {
+  const auto isOpen = stillOpen();
+  // The downloads' own screen plays them without asking.
+  if (!source() || !co_await passesAgeGate() || !isOpen()) co_return;
+  const TmdbDetail detail = facts()->detail();
+  if (episode)
+    co_await ::downloadEpisode(*source(), order().itemFor(*episode, detail), *episode, isOpen);
+  else
+    co_await downloadEpisodes(*source(), order(), detail, _seasons.selected(), isOpen);
+}
+
+bool SeriesPage::isSeasonDownloaded() const {
+  return source() && std::ranges::all_of(_seasons.selected(), [this](const Episode& episode) {
+           return Downloads::get().isDownloaded(order().idOf(episode), source()->id);
+         });
 }
 
 // Recaps

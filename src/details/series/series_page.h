@@ -16,6 +16,7 @@ class SeriesPage : public TitlePage {
   /// There are summaries to make a recap from; and there is a story so far.
   Q_PROPERTY(bool offersRecap READ offersRecap NOTIFY changed)
   Q_PROPERTY(bool offersStory READ offersStory NOTIFY changed)
+  Q_PROPERTY(bool seasonDownloaded READ isSeasonDownloaded NOTIFY changed)
 
 public:
   enum Stage { Loading, Loaded, Empty, Failed };
@@ -28,6 +29,8 @@ public:
   Q_INVOKABLE void reload() { detach(loadEpisodes()); }
   Q_INVOKABLE void showMore();
   Q_INVOKABLE void showEpisodeMenu(int row);
+  Q_INVOKABLE void downloadEpisode(int row);
+  Q_INVOKABLE void downloadSeason() { detach(download(std::nullopt)); }
   Q_INVOKABLE void showRecap();
   Q_INVOKABLE void showStory();
 
@@ -37,6 +40,7 @@ public:
   [[nodiscard]] QString playIcon() const;
   [[nodiscard]] bool offersRecap() const { return _tmdbId > 0; }
   [[nodiscard]] bool offersStory() const { return offersRecap() && storyEnd(); }
+  [[nodiscard]] bool isSeasonDownloaded() const;
 
 private:
   void open() override;
@@ -48,6 +52,8 @@ private:
   void aim();
   QCoro::Task<> wishPreload();
   void start(const Episode& episode, int seconds);
+  /// One episode, or the selected season.
+  QCoro::Task<> download(std::optional<Episode> episode);
   void mark(const QList<Episode>& episodes, bool seen);
   /// The episode before which a recap must stop; none at the very beginning.
   [[nodiscard]] std::optional<EpisodeNumber> storyEnd() const;

@@ -67,9 +67,9 @@ protected:
   /// gives no stream within `limit`.
   QCoro::Task<> launch(std::function<QCoro::Task<PlayRequest>()> ask, Millis limit,
                        QString failure);
+  QCoro::Task<bool> passesAgeGate();
 
 private:
-  QCoro::Task<bool> passesAgeGate();
   QCoro::Task<> loadDetail();
   void prefetchTrailer();
 

@@ -42,7 +42,7 @@ QCoro::Task<FetchEnd> Transfer::run() {
   if (_isCancelled) co_return FetchEnd();
   const LineClaim claim{.account = accountOf(*_record),
                         .use = _record->isRecording() ? LineUse::Recording : LineUse::Download,
-                        .stream = _record->address(),
+                        .stream = _record->url.isEmpty() ? _record->key() : _record->address(),
                         .label = _record->title};
   ProviderLines& lines = ProviderLines::get();
   if (const auto holders = lines.blockers(claim.account, claim.use);

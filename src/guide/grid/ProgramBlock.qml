@@ -14,6 +14,7 @@ Rectangle {
     required property bool ended
     required property bool replay
     required property bool reminder
+    required property bool recorded
     required property bool selected
     required property bool spare
 
@@ -87,12 +88,13 @@ Rectangle {
             }
             Loader {
                 anchors.verticalCenter: parent.verticalCenter
-                active: block.replay || block.reminder
+                active: block.replay || block.reminder || block.recorded
                 visible: active
                 sourceComponent: Icon {
-                    name: block.reminder ? "notifications_active-fill" : "history"
+                    name: block.recorded ? "fiber_manual_record-fill"
+                        : block.reminder ? "notifications_active-fill" : "history"
                     size: Ui.px(13)
-                    color: block.reminder ? C.accent3 : C.muted
+                    color: block.recorded ? C.danger : block.reminder ? C.accent3 : C.muted
                 }
             }
         }

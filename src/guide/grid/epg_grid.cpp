@@ -1,5 +1,6 @@
 #include "guide/grid/epg_grid.h"
 
+#include "downloads/rec_scheduler.h"
 #include "guide/channel_guide.h"
 #include "guide/grid/program_sheet.h"
 #include "guide/reminders/program_reminders.h"
@@ -41,6 +42,7 @@ const PlacedProgram* closest(const GuideLanes::Lane& lane, int x) {
 EpgGrid::EpgGrid(QObject* parent, GuideLanes::Schedule schedule)
     : QObject(parent), _lanes(std::move(schedule)) {
   connect(&_lanes, &GuideLanes::arrived, this, &EpgGrid::show);
+  connect(&RecScheduler::instance(), &RecScheduler::changed, this, &EpgGrid::show);
   connect(&ProgramReminders::instance(), &ProgramReminders::changed, this, &EpgGrid::show);
   connect(&I18n::get(), &I18n::changed, this, &EpgGrid::show);
   connect(&Ui::get(), &Ui::changed, this, &EpgGrid::show);
@@ -330,6 +332,7 @@ void EpgGrid::showBlocks(int from, int to) {
                        .ended = ended,
                        .replay = ended && block.program.archive,
                        .reminder = !ended && hasProgramReminder(_channels.at(row), block.program),
+ .recorded = RecScheduler::instance().planned(Store::get().sources().currentId(), _channels.at(row).id, block.program.start) != nullptr,
                        .selected = row == _row && &block == cursor});
     }
   }

@@ -57,6 +57,7 @@ struct GridBlock {
   Q_PROPERTY(bool ended MEMBER ended)
   Q_PROPERTY(bool replay MEMBER replay)
   Q_PROPERTY(bool reminder MEMBER reminder)
+  Q_PROPERTY(bool recorded MEMBER recorded)
   Q_PROPERTY(bool selected MEMBER selected)
   Q_PROPERTY(bool spare MEMBER spare)
 
@@ -71,6 +72,7 @@ public:
   bool ended = false;
   bool replay = false;
   bool reminder = false;
+  bool recorded = false; ///< or planned to be
   bool selected = false;
   int seat = 0;
   bool spare = false;

@@ -1,7 +1,9 @@
 #include "guide/grid/program_sheet.h"
 
+#include "downloads/rec_scheduler.h"
 #include "guide/reminders/program_reminders.h"
 #include "store/store.h"
+#include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
@@ -18,6 +20,27 @@ SheetRow reminderRow(bool isSet) {
                       "A notification 10 min before, then the channel offered at the start")};
 }
 
+MenuRow recordingRow(const MediaItem& channel, const EpgProgram& program) {
+  const QString sourceId = Store::get().sources().currentId();
+  const auto plan = [=] { return RecScheduler::instance().planned(sourceId, channel.id, program.start); };
+  if (plan())
+    return {{.icon = "cancel",
+             .text = I18n::l("Annuler l'enregistrement programmé", "Cancel the scheduled recording")},
+            [plan] {
+              RecScheduler::instance().cancel(plan());
+              showToast(I18n::l("Enregistrement annulé.", "Recording cancelled."));
+            }};
+  return {{.icon = "fiber_manual_record-fill",
+           .text = I18n::l("Enregistrer ce programme", "Record this program"),
+           .subtitle = I18n::l("Démarre/s'arrête tout seul — Tavlo doit rester ouvert.",
+                               "Starts/stops by itself — Tavlo must stay open.")},
+          [=] {
+            RecScheduler::instance().arm(sourceId, channel, program);
+            showToast(I18n::l("Enregistrement programmé ⏺ (si Tavlo reste ouvert)",
+                              "Recording scheduled ⏺ (while Tavlo stays open)"));
+          }};
+}
+
 } // namespace
 
 QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
@@ -25,6 +48,6 @@ QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
   return openMenu({.title = program.timeLabel() + u" · "_qs + program.title,
                    .subtitle = Store::get().arrangements().channelName(channel),
                    .rows = {{reminderRow(hasProgramReminder(channel, program)),
-                             [=] { return toggleProgramReminder(channel, program); }}}},
+                             [=] { return toggleProgramReminder(channel, program); }}, recordingRow(channel, program)}},
                   wanted);
 }

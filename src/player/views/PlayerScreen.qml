@@ -64,10 +64,18 @@ Page {
         sourceComponent: PlaybackLoading { playback: page.playback }
     }
     SeekBadge { seconds: page.session.seeking.badge }
+    RecordingBadge {
+        id: recordingBadge
+
+        x: 56
+        y: 44
+        visible: text !== "" && !page.controlsShown && !page.mini
+        text: page.session.recording.badge
+    }
     CornerLayer { anchors.fill: parent; playback: page.playback; controlsShown: page.controlsShown }
     Loader {
         x: 56
-        y: 40
+        y: recordingBadge.visible ? 104 : 40
         active: page.playback.isLive
         visible: !page.mini && !page.controlsShown && page.session.zapping.label === ""
         sourceComponent: ScorePill {}

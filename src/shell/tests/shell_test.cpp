@@ -180,9 +180,7 @@ TEST_F(ShellTest, TheClockShowsWhenWantedAndFollowsTheMinutes) {
 }
 
 TEST_F(ShellTest, ServicesReachItThroughItsHooks) {
-  std::function<void(DownloadActivity)> tellDownloads;
   int warmed = 0;
-  shellHooks::watchDownloads = [&](QObject*, auto tell) { tellDownloads = tell; };
   shellHooks::warmTrailers = [&] { ++warmed; };
   open("suggestions");
   window.press("Yellow Blue");
@@ -192,17 +190,6 @@ TEST_F(ShellTest, ServicesReachItThroughItsHooks) {
   EXPECT_TRUE(window.waitForFocus("home 1"));
   window.press("Back");
   EXPECT_EQ(shell->activeName(), "suggestions") << "live TV was left without a trace";
-
-  using enum DownloadActivity::State;
-  const std::pair<DownloadActivity, QString> chips[] = {{{Downloading, 0.416}, "Downloading 42 %"},
-                                                        {{Downloading}, "Downloading"},
-                                                        {{Waiting}, "Download waiting"},
-                                                        {{Idle}, ""}};
-  for (const auto& [activity, text] : chips) {
-    tellDownloads(activity);
-    window.frame();
-    EXPECT_EQ(window.texts().filter("Download").value(0), text);
-  }
 }
 
 TEST(Sections, StoredNamesAreReadExactlyAndFallBack) {

@@ -28,6 +28,9 @@ public:
   /// Its effect may show in any menu that is open, such as the one below its own.
   static QCoro::Task<> carryOut(MenuAction action) {
     co_await action();
+    refreshAll();
+  }
+  static void refreshAll() {
     for (OpenMenu* menu : QList(all())) menu->refresh();
   }
 
@@ -84,3 +87,5 @@ QCoro::Task<> openMenu(std::function<Menu()> build, std::function<bool()> wanted
   OpenMenu menu(std::move(build), std::move(wanted));
   co_await OpenMenu::carryOut(co_await menu.lastAction());
 }
+
+void refreshMenus() { OpenMenu::refreshAll(); }

@@ -55,3 +55,5 @@ QCoro::Task<> openMenu(Menu menu, std::function<bool()> wanted = {});
 /// For a menu with rows that stay: `build` is asked again after every action, and whenever a page
 /// above it has closed.
 QCoro::Task<> openMenu(std::function<Menu()> build, std::function<bool()> wanted = {});
+/// Has every open menu built anew: for a row that follows something other than the user.
+void refreshMenus();

@@ -102,6 +102,7 @@ Page* Pages::push(const QString& name, const QVariantMap& properties) {
   if (_toast) _toast->close();
   _toast = page;
   page->setZ(1);
+  if (page->property("takesFocus").toBool()) enterToast(true);
   emit changed();
   return page;
 }
@@ -224,11 +225,11 @@ bool Pages::handleKey(const QKeyEvent& event) {
   return true;
 }
 
-// A toast's action is reached by an arrow that finds nothing else, and left by any arrow.
+// A toast's action is reached by an arrow that finds nothing else, and left in the same way.
 // A key that is held to the end of a list stops there.
 bool Pages::move(Way way, bool isRepeat) {
   if (_inToast) {
-    if (!isRepeat) enterToast(false);
+    if (!_toast->move(way) && !isRepeat) enterToast(false);
     return true;
   }
   if (top()->move(way)) return true;

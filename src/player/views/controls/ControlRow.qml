@@ -53,6 +53,13 @@ Row {
     }
     ControlButton {
         session: row.session
+        visible: row.playback.isLive
+        icon: session.recording.running ? "stop_circle" : "fiber_manual_record-fill"
+        label: session.recording.running ? I18n.l("Arrêter", "Stop") : I18n.l("Enregistrer", "Record")
+        onTapped: session.recording.toggle()
+    }
+    ControlButton {
+        session: row.session
         icon: "equalizer"
         label: I18n.l("Audio", "Audio")
         onTapped: row.player.showAudioMenu()

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/files.h"
+#include "downloads/downloads.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+#include <QFileInfo>
+#include <QRandomGenerator>
+
+inline QByteArray noise(qsizetype size, quint32 seed = 1) {
+  QByteArray bytes(size, Qt::Uninitialized);
+  QRandomGenerator(seed).fillRange(reinterpret_cast<quint32*>(bytes.data()), size / 4);
+  return bytes;
+}
+
+/// A ready store and an empty queue beside the peers.
+struct QueueTest : testing::Test {
+  QueueTest() { wait(store.init()); }
+
+  Source add(const Peers::Source& typed) {
+    store.sources().add(sourceOf(typed));
+    return *store.sources().current();
+  }
+  /// Of no source, so that its key is its id.
+  void start(const QString& id, const QString& url) {
+    queue.start({.item = {.id = id, .name = id}, .url = url});
+  }
+  const Download& record(const QString& id) const { return *queue.forId(id); }
+  [[nodiscard]] bool becomes(const QString& id, DlStatus status) const {
+    return waitUntil([&] { return record(id).status == status; });
+  }
+  [[nodiscard]] bool ends(const QString& id) const {
+    return waitUntil([&] { return !record(id).isUnderWay(); });
+  }
+  [[nodiscard]] bool holds(const QString& id, qint64 bytes) const {
+    return waitUntil([&] { return QFileInfo(record(id).filePath).size() >= bytes; });
+  }
+  QByteArray contentOf(const QString& id) const {
+    return files::read(record(id).filePath).valueOr({});
+  }
+
+  Store& store = Store::get();
+  Downloads& queue = Downloads::get();
+  Peers peers{{.size = {.films = 5, .series = 1}}};
+  const QByteArray film = noise(400'000);
+};

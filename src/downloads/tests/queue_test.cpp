@@ -1,0 +1,241 @@
+#include "catalog/catalog.h"
+#include "downloads/offline.h"
+#include "downloads/tests/fixture.h"
+#include "downloads/views/download_list.h"
+#include "downloads/views/download_offer.h"
+#include "sources/lines/provider_lines.h"
+#include "support/secret_search.h"
+#include "ui/texts/i18n.h"
+
+#include <QDir>
+
+using enum DlStatus;
+using testing::HasSubstr;
+
+namespace {
+
+struct Queue : QueueTest {
+  Queue() {
+    I18n::setLang(AppLang::en);
+    queue.init();
+  }
+  /// Leaves the download paused with its first 100,000 bytes.
+  void begin(const QString& id, const QString& url) {
+    peers.setFault("/files/", {.stallAfter = 100'000});
+    start(id, url);
+    ASSERT_TRUE(holds(id, 100'000));
+    queue.pause(id);
+    ASSERT_TRUE(waitUntil([&] { return record(id).received == 100'000 && isLineFree(url); }));
+    peers.clearFaults();
+  }
+  static bool isLineFree(const QString& url) {
+    return ProviderLines::get().holders(LineAccount::ofAddress(url)).isEmpty();
+  }
+};
+
+TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
+  const std::pair<Fault, const char*> cases[] = {
+      {{.status = 404}, "File not found at the provider"},
+      {{.status = 403}, "Download refused"},
+      {{.status = 429}, "Too many connections"},
+      {{.status = 503}, "HTTP 503"},
+      {{.body = ""}, "Transfer interrupted"},
+      {{.body = R"({"error":"busy"})"}, "Transfer interrupted"},
+      {{.body = "#EXTM3U\n"}, "(HLS)"},
+  };
+  const FastClock clock;
+  for (int number = 0; const auto& [fault, sentence] : cases) {
+    const QString id = QString::number(++number);
+    begin(id, peers.serve("/files/" + id + ".mkv", film));
+    peers.setFault("/files/", fault);
+    queue.resume(id);
+    ASSERT_TRUE(ends(id));
+    EXPECT_THAT(DownloadRow::of(record(id)).line.toStdString(), HasSubstr(sentence));
+    EXPECT_EQ(contentOf(id).size(), 100'000) << sentence;
+
+    peers.clearFaults();
+    start(id, "as the title's page asks again");
+    ASSERT_TRUE(becomes(id, done));
+    EXPECT_TRUE(contentOf(id) == film) << sentence;
+    EXPECT_EQ(peers.requests("/files/").last().header("Range"), "bytes=100000-");
+  }
+}
+
+TEST_F(Queue, TheFifthInterruptionFails) {
+  peers.setFault("/files/", {.cutAfter = 1000});
+  start("a", peers.serve("/files/a.mkv", film));
+  ASSERT_TRUE(becomes("a", failed));
+  EXPECT_EQ(peers.count("/files/"), 5);
+}
+
+TEST_F(Queue, AnotherContainerStartsFromZeroAndIsRemembered) {
+  begin("a", peers.serve("/files/a.mkv", film) + "?x=1");
+  const QByteArray other = noise(300'000, 2);
+  const QString url = peers.serve("/files/a.avi", other);
+  peers.setFault("/files/a.mkv", {.status = 404});
+  queue.resume("a");
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == other);
+  EXPECT_EQ(record("a").url, url + "?x=1");
+}
+
+TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) {
+  for (const auto& [id, content] : {std::pair("whole", film), {"long", film + "more"}}) {
+    begin(id, peers.serve("/files/a.mkv", film));
+    ASSERT_TRUE(files::writeAtomic(record(id).filePath, content));
+    peers.clearRequests();
+    queue.resume(id);
+    ASSERT_TRUE(becomes(id, done));
+    EXPECT_TRUE(contentOf(id) == film);
+    EXPECT_EQ(peers.count("/files/"), content == film ? 1 : 2);
+  }
+}
+
+#ifdef Q_OS_LINUX
+TEST_F(Queue, AFullDiskAndAVanishedFolderAreToldAndCanBeRetried) {
+  const QString url = peers.serve("/files/a.mkv", film);
+  start("a", url);
+  allowWarning("seek on a sequential device");
+  QDir().mkpath(downloadsFolder());
+  ASSERT_TRUE(QFile::link("/dev/full", record("a").filePath));
+  ASSERT_TRUE(becomes("a", failed));
+  EXPECT_TRUE(record("a").error.startsWith("The disk is full")) << record("a").error;
+
+  QFile::remove(record("a").filePath);
+  peers.setFault("/files/", {.stallAfter = 1000});
+  queue.resume("a");
+  ASSERT_TRUE(holds("a", 1000));
+  QDir(downloadsFolder()).removeRecursively();
+  peers.clearFaults();
+  ASSERT_TRUE(becomes("a", failed));
+  EXPECT_TRUE(record("a").error.contains("folder is gone")) << record("a").error;
+
+  queue.resume("a");
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == film);
+  QFile::remove(record("a").filePath);
+  EXPECT_FALSE(offlineRequest("a", {}));
+  EXPECT_EQ(record("a").status, failed);
+}
+#endif
+
+TEST_F(Queue, NamesStayInTheFolderAndApart) {
+  queue.startMany({{.item = {.id = "1:12", .ext = "x/../../y"}, .sourceId = "s-1"},
+                   {.item = {.id = "11:2", .ext = "xy"}, .sourceId = "s-1"},
+                   {.item = {.id = "7", .ext = "/."}}});
+  EXPECT_EQ(record("1:12").filePath, downloadsFolder() + "/tavlo_s1_112.xy");
+  EXPECT_EQ(record("11:2").filePath, downloadsFolder() + "/tavlo_s1_112_2.xy");
+  EXPECT_EQ(record("7").filePath, downloadsFolder() + "/tavlo_7.mp4");
+}
+
+TEST_F(Queue, OneRunsAtATimeInOrderAndARemovedOneLeavesNoFile) {
+  peers.setFault("/files/", {.stallAfter = 1000});
+  for (const QString id : {"a", "b", "c"}) start(id, peers.serve("/files/" + id, film));
+  ASSERT_TRUE(holds("a", 1000));
+  queue.moveItem(0, 99);
+  const QString path = record("a").filePath;
+  queue.remove("a");
+  ASSERT_TRUE(holds("b", 1000));
+  EXPECT_FALSE(QFile::exists(path));
+  EXPECT_EQ(record("c").status, queued);
+  peers.clearFaults();
+  ASSERT_TRUE(becomes("c", done));
+
+  queue.pruneWatched({"b"}, {});
+  EXPECT_TRUE(queue.forId("b"));
+  queue.setAutoDeleteWatched(true);
+  queue.pruneWatched({"b"}, {});
+  EXPECT_EQ(queue.items(), QList{queue.forId("c")});
+}
+
+TEST_F(Queue, ItGivesWayToAViewerAndToAMobileNetworkAndGoesOnAfterwards) {
+  const QString url = peers.serve("/files/a.mkv", film);
+  peers.setFault("/files/", {.stallAfter = 1000, .times = 2});
+  start("a", url);
+  ASSERT_TRUE(holds("a", 1000));
+  LineLease viewer = ProviderLines::get().request({LineAccount::ofAddress(url)}, {});
+  ASSERT_TRUE(waitUntil([&] { return viewer.isHeld(); }));
+  Clock::advance(2 * Downloads::calm);
+  EXPECT_EQ(record("a").status, queued);
+  viewer.reset();
+  const FastClock clock;
+  ASSERT_TRUE(holds("a", 2000));
+
+  queue.noteNetwork(false);
+  EXPECT_EQ(record("a").status, downloading);
+  store.preferences().setFlag("tavlo_dl_wifi_only", true); // without asking the real network
+  queue.moveItem(0, 0);
+  EXPECT_TRUE(queue.blockedByWifi());
+  queue.setWifiOnly(false);
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == film);
+}
+
+TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
+  const FastClock clock;
+  QStringList secrets{Login::of(Account::Playlist).password};
+  for (const auto& typed : {peers.panel(), peers.portal(), peers.playlist()}) {
+    const Catalog catalog(add(typed));
+    const auto cards = *wait(catalog.catalogGroups(MediaKind::vod));
+    QList<DownloadWish> wishes;
+    for (const VariantGroup& card : cards.first(2))
+      wishes << DownloadWish{card.item, typed.type, wait(catalog.playUrl(card.item))};
+    ASSERT_EQ(queue.startMany(wishes), 2);
+    secrets << typed.password << typed.mac;
+    for (const DownloadWish& wish : wishes) {
+      const Download* download = queue.forId(wish.item.id, typed.type);
+      ASSERT_TRUE(waitUntil([&] { return !download->isUnderWay(); }));
+      EXPECT_EQ(download->status, done) << typed.type << download->error;
+    }
+  }
+  store.sources().remove("xtream");
+  queue.moveItem(0, 1);
+  ASSERT_TRUE(wait(store.flush()));
+  secrets.removeAll(QString());
+  EXPECT_EQ(findSecrets(secrets), QStringList());
+  for (const QString& secret : secrets)
+    EXPECT_EQ(QDir(downloadsFolder()).entryList().filter(secret), QStringList());
+}
+
+TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
+  const auto stored = [](const QString& id, const char* status, const QByteArray& content) {
+    const QString path = downloadsFolder() + "/tavlo_" + id;
+    EXPECT_TRUE(content.isEmpty() || files::writeAtomic(path, content));
+    return Json{{"id", id}, {"filePath", path}, {"status", status}, {"total", 10}};
+  };
+  store.preferences().setJson("tavlo_downloads_v2",
+                              {stored("gone", "done", ""), stored("half", "paused", "12345"),
+                               stored("rec_1", "queued", "123"), stored("rec_2", "queued", ""),
+                               {{"id", "foreign"}, {"filePath", Paths::data()}, {"status", "done"}}});
+  queue.init();
+  ASSERT_EQ(queue.items().size(), 2);
+  EXPECT_EQ(record("half").progress(), 0.5);
+  EXPECT_EQ(std::pair(record("rec_1").status, record("rec_1").total), std::pair(done, qint64(3)));
+}
+
+TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
+  for (const QString title : {"Octopus", "XXX Night"}) start(title, peers.serve("/files/a", film));
+  ASSERT_TRUE(ends("Octopus") && ends("XXX Night"));
+  ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .name = "Tim", .kids = true})));
+  store.profiles().select("tim");
+  DownloadList list;
+  list.setShown(true);
+  EXPECT_EQ(list.rows()->count(), 1);
+  list.clearFinished();
+  EXPECT_EQ(queue.items(), QList{queue.forId("XXX Night")});
+}
+
+TEST_F(Queue, SizesAndWarnings) {
+  const std::pair<qint64, const char*> sizes[] = {
+      {0, "0 MB"}, {1'047'552, "1023 KB"}, {1'048'576, "1.0 MB"}, {1'513'000'000, "1.41 GB"}};
+  for (const auto& [bytes, text] : sizes) EXPECT_EQ(fmtBytes(bytes), text);
+  DownloadEstimate estimate;
+  for (const qint64 free : {100, 600, 800}) {
+    estimate.show(200 << 20, SystemInfo::DiskSpace{free << 20, 1 << 30});
+    EXPECT_EQ(estimate.isAlmostFull(), free < 700);
+  }
+  estimate.setUrl(peers.serve("/files/a", film));
+  EXPECT_TRUE(waitUntil([&] { return estimate.sizeText() == u"391 KB"; }));
+}
+
+} // namespace

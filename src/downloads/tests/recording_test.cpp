@@ -1,0 +1,71 @@
+#include "downloads/rec_scheduler.h"
+#include "downloads/tests/fixture.h"
+#include "sources/lines/provider_lines.h"
+
+using enum DlStatus;
+
+namespace {
+
+struct Recording : QueueTest {
+  Recording() {
+    queue.init();
+    QObject::connect(&scheduler, &RecScheduler::finished, &queue, [this] { ++announced; });
+    QObject::connect(&queue, &Downloads::recordingStalled, &queue, [this] { ++stalls; });
+  }
+  void arm(int startsIn, int seconds) {
+    const QDateTime start = Clock::now().addSecs(startsIn);
+    scheduler.arm(source.id, channel, {.title = "News", .start = start, .end = start.addSecs(seconds)});
+  }
+  QString newest() const { return queue.items().first()->id; }
+
+  RecScheduler& scheduler = RecScheduler::instance();
+  const Source source = add(peers.panel());
+  const MediaItem channel{.kind = MediaKind::live,
+                          .id = QString::number(peers.household().channels[0].id),
+                          .name = "One"};
+  int announced = 0;
+  int stalls = 0;
+};
+
+TEST_F(Recording, GoesBeforeADownloadAsOneStreamAndEndsWithItsProgramme) {
+  store.settings().set(setting::liveFormat.of(source.url), "m3u8");
+  peers.setFault("/files/", {.stallAfter = 1000, .times = 1});
+  start("film", peers.serve("/files/a.mkv", film));
+  ASSERT_TRUE(holds("film", 1000));
+  arm(-600, 1200);
+  const QString id = newest();
+  EXPECT_EQ(record(id).title, "⏺ News · One");
+  EXPECT_EQ(record("film").status, queued);
+  ASSERT_TRUE(holds(id, 10'000));
+  EXPECT_EQ(peers.count(".m3u8"), 0);
+
+  Clock::advance(10min);
+  EXPECT_EQ(std::pair(record(id).status, announced), std::pair(done, 1));
+  ASSERT_TRUE(becomes("film", done));
+  EXPECT_TRUE(contentOf("film") == film);
+}
+
+TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
+  ProviderLines::get().noteLimit(LineAccount::of(source), 1);
+  const LineLease viewer = ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  arm(0, 600);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  Clock::advance(10min);
+  EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
+  EXPECT_EQ(peers.count("/live/"), 0);
+}
+
+TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {
+  Clock::freeze();
+  arm(600, 600);
+  const auto planAt = [&](int seconds) {
+    return scheduler.planned(source.id, channel.id, Clock::now().addSecs(seconds));
+  };
+  EXPECT_FALSE(planAt(720));
+  ASSERT_TRUE(planAt(690));
+  scheduler.cancel(planAt(690));
+  Clock::advance(1h);
+  EXPECT_TRUE(queue.items().isEmpty());
+}
+
+} // namespace
