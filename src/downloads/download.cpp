@@ -80,7 +80,9 @@ std::optional<Download> Download::fromJson(const Json& value) {
   const auto text = [&](const char* key, const QString& absent = {}) {
     return json::text(json::at(value, key), absent);
   };
-  const auto bytes = [&](const char* key) { return json::integer(json::at(value, key)).value_or(0); };
+  const auto bytes = [&](const char* key) {
+    return json::integer(json::at(value, key)).value_or(0);
+  };
   Download record{.id = text("id"),
                   .sourceId = text("src"),
                   .title = text("title", u"?"_qs),

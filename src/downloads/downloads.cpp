@@ -266,7 +266,8 @@ bool Downloads::isHeld(const Download& download) const {
   };
   const bool hasALine = download.status == DlStatus::downloading &&
                         !std::ranges::all_of(lines.holders(account), isOthers);
-  return _unsettled.contains(account) || std::ranges::any_of(lines.holders(account), watchesAFile) ||
+  return _unsettled.contains(account) ||
+         std::ranges::any_of(lines.holders(account), watchesAFile) ||
          (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
 }
 

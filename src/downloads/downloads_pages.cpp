@@ -13,7 +13,8 @@ void addDownloadsPages(Pages& pages) {
 void startDownloads() {
   QObject::connect(&Downloads::get(), &Downloads::recordingStalled, &Pages::get(),
                    [](const QString& title, const QString& reason) {
-                     showToast(Toast{.text = title + u'\n' + reason, .duration = 10s, .icon = "warning"});
+                     showToast(
+                         Toast{.text = title + u'\n' + reason, .duration = 10s, .icon = "warning"});
                    });
   Downloads::get().init();
 }

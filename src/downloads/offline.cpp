@@ -29,7 +29,8 @@ std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sour
   return PlayRequest{.title = record->title,
                      .url = record->address(),
                      .item = record->item(),
-                     .startSeconds = begun && !begun->isFinished() ? int(begun->positionSeconds) : 0,
+                     .startSeconds =
+                         begun && !begun->isFinished() ? int(begun->positionSeconds) : 0,
                      .noBookkeeping = isForeign,
                      .localFile = record->filePath};
 }

@@ -20,7 +20,8 @@ QString recordingTitle(const PlannedRec& plan) {
 QString limitText(int minutes) {
   if (minutes <= 0) return {};
   if (minutes < 60) return u"%1min"_qs.arg(minutes);
-  return u"%1h%2"_qs.arg(minutes / 60).arg(minutes % 60 ? QString::number(minutes % 60) : QString());
+  return u"%1h%2"_qs.arg(minutes / 60)
+      .arg(minutes % 60 ? QString::number(minutes % 60) : QString());
 }
 
 } // namespace

@@ -390,16 +390,19 @@ SettingList downloads() {
   Downloads& queue = Downloads::get();
   return {
       Setting::heading("downloads", I18n::l("Téléchargements", "Downloads")),
-      Setting::action("view_downloads", {I18n::l("Voir mes téléchargements", "View my downloads"),
-                                         I18n::l("Films, épisodes et enregistrements", "Films, episodes and recordings")},
-                      [] { Pages::get().push("downloads"); }),
+      Setting::action(
+          "view_downloads",
+          {I18n::l("Voir mes téléchargements", "View my downloads"),
+           I18n::l("Films, épisodes et enregistrements", "Films, episodes and recordings")},
+          [] { Pages::get().push("downloads"); }),
       Setting::toggle("wifi_only",
                       {I18n::l("Télécharger en Wi-Fi uniquement", "Download on Wi-Fi only"),
-                       I18n::l("Ou par câble : jamais sur une connexion mobile", "Or by cable: never on a mobile connection")},
+                       I18n::l("Ou par câble : jamais sur une connexion mobile",
+                               "Or by cable: never on a mobile connection")},
                       queue.wifiOnly(), [](bool on) { Downloads::get().setWifiOnly(on); }),
-      Setting::toggle("auto_delete",
-                      {I18n::l("Supprimer une fois regardé", "Delete once watched")},
-                      queue.autoDeleteWatched(), [](bool on) { Downloads::get().setAutoDeleteWatched(on); }),
+      Setting::toggle("auto_delete", {I18n::l("Supprimer une fois regardé", "Delete once watched")},
+                      queue.autoDeleteWatched(),
+                      [](bool on) { Downloads::get().setAutoDeleteWatched(on); }),
   };
 }
 

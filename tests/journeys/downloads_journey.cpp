@@ -21,6 +21,7 @@ struct Evening : Journey {
     moveIn({.sources = {sourceOf(source)}, .settings = {{"start_screen", "home"}}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
+    Clock::freeze(); // toasts and controls stay until the journey lets time run
   }
   static void openFirst(MediaKind kind) {
     detach(openTitle(TitleRequest::of(wait(currentCatalog().catalogGroups(kind))->first())));
@@ -59,7 +60,7 @@ TEST(Downloads, AFilmIsDownloadedAndResumedWithTheProviderOff) {
   tv.press("Back");
 
   tv.peers.setFault("", {.status = 503});
-  ASSERT_TRUE(tv.choose("Watch") && tv.waitForPage("player") && startsPlaying());
+  ASSERT_TRUE(tv.choose("Watch") && runUntil(openedPlayer) && startsPlaying());
   EXPECT_GE(engineValue("track-list/count").toInt(), 5);
   onScreen().engine()->seek(70, true);
   ASSERT_TRUE(runUntil([] { return onScreen().position() >= 70; }) && tv.leavesPlayer());
@@ -99,7 +100,11 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   openedPlayer()->session()->ending().playNext(true);
   ASSERT_TRUE(runUntil([] { return onScreen().request().title.contains("S1E2"); }));
   ASSERT_TRUE(startsPlaying() && tv.leavesPlayer());
-  ASSERT_TRUE(tv.choose("Delete finished downloads") && tv.waitFor("No downloads"));
+  EXPECT_EQ(tv.focused(), first);
+  ASSERT_EQ(tv.press("Right*2 Up*3"), "Delete finished downloads");
+  tv.press("OK");
+  tv.picture("download-empty");
+  EXPECT_TRUE(tv.sees("No downloads"));
   EXPECT_EQ(tv.focused(), "Back");
 }
 
@@ -109,7 +114,10 @@ TEST(Downloads, APlannedRecordingRunsWhileAnotherChannelIsWatched) {
   tv.begin(tv.peers.panel());
   const auto channels = firstCategory(MediaKind::live);
   const QDateTime start = Clock::now().addSecs(120);
-  detach(futureProgramSheet(channels[0], {.title = "Pier Street", .start = start, .end = start.addSecs(120)}, {}));
+  detach(futureProgramSheet(
+      channels[0], {.title = "Pier Street", .start = start, .end = start.addSecs(120)}, {}));
+  ASSERT_TRUE(tv.waitForFocus("Remind me"));
+  tv.picture("recording-plan");
   ASSERT_TRUE(tv.choose("Record this program") && tv.waitFor("Recording scheduled"));
   Clock::advance(100s);
   detach(openPlayer(requestToPlay(channels[1])));
@@ -124,8 +132,10 @@ TEST(Downloads, APlannedRecordingRunsWhileAnotherChannelIsWatched) {
   EXPECT_EQ(tv.peers.refusedStreams(Account::Good), 0);
 
   ASSERT_TRUE(tv.records("1 hour") && tv.waitFor("auto-stops in 1h."));
-  ASSERT_TRUE(runUntil([&] { return newestSize() > 0 && tv.sees("REC · 1h"); }));
+  ASSERT_TRUE(runUntil([] { return newestSize() > 0; }));
+  Clock::advance(5s);
   tv.picture("recording-badge");
+  EXPECT_TRUE(tv.waitFor("REC · 1h"));
   tv.press("Down");
   ASSERT_TRUE(tv.choose("Stop") && tv.waitFor("Recording stopped"));
 }
@@ -142,7 +152,7 @@ TEST(Downloads, OnOneLineTheViewerAndTheRecordingAreEachToldWhoHasIt) {
   ASSERT_TRUE(tv.leavesPlayer() && runUntil([] { return newestSize() > 0; }));
 
   detach(openPlayer(requestToPlay(channels[1])));
-  ASSERT_TRUE(tv.waitFor("“" + newest().title + "” is using"));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("“" + newest().title + "” is using"); }));
   EXPECT_EQ(newest().status, DlStatus::downloading);
 }
 
@@ -153,9 +163,11 @@ TEST(Downloads, ARecordingSurvivesTheProvidersRestartAndTheProgramsOwn) {
   earlier.setProcessChannelMode(QProcess::ForwardedChannels);
   earlier.start(QCoreApplication::applicationDirPath() + "/tavlo-look",
                 {"--data", Paths::data(), "--backend", tv.peers.backendAddress(),
-                 "choose=All channels", "choose=" + tv.peers.household().channels[0].name, "see=LIVE",
-                 "choose=Record", "choose=No limit (manual)", "saved", "wait=200000"});
-  const auto size = [] { return QDir(downloadsFolder()).entryInfoList(QDir::Files).value(0).size(); };
+                 "choose=All channels", "choose=" + tv.peers.household().channels[0].name,
+                 "see=LIVE", "choose=Record", "choose=No limit (manual)", "saved", "wait=200000"});
+  const auto size = [] {
+    return QDir(downloadsFolder()).entryInfoList(QDir::Files).value(0).size();
+  };
   const auto hasEnded = [&] { return earlier.state() == QProcess::NotRunning; };
   ASSERT_TRUE(waitUntil([&] { return size() > 200'000 || hasEnded(); }, 150s) && !hasEnded());
 

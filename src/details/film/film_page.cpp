@@ -156,9 +156,10 @@ void FilmPage::toggleFavorite() {
 void FilmPage::showMore() {
   const auto following = {connect(&Downloads::get(), &Downloads::changed, this, refreshMenus),
                           connect(&Downloads::get(), &Downloads::tick, this, refreshMenus)};
-  whenDone(openMenu([this] { return moreMenu(); }, stillOpen()), [links = QList(following)](Nothing) {
-    for (const auto& link : links) disconnect(link);
-  });
+  whenDone(openMenu([this] { return moreMenu(); }, stillOpen()),
+           [links = QList(following)](Nothing) {
+             for (const auto& link : links) disconnect(link);
+           });
 }
 
 Menu FilmPage::moreMenu() {
@@ -172,12 +173,16 @@ Menu FilmPage::moreMenu() {
 }
 
 MenuRow FilmPage::downloadRow() {
-  SheetRow look{.code = "download", .icon = "download", .text = I18n::l("Télécharger", "Download"), .stays = true};
+  SheetRow look{.code = "download",
+                .icon = "download",
+                .text = I18n::l("Télécharger", "Download"),
+                .stays = true};
   const Download* known = Downloads::get().forId(item().id, source()->id);
   if (!known || known->status == DlStatus::failed) return {look, [this] { return download(); }};
   const bool isDone = known->status == DlStatus::done;
   look.icon = isDone ? "download_done" : "downloading";
-  look.text = isDone ? I18n::l("Téléchargé", "Downloaded") : u"%1%"_qs.arg(qRound(known->progress() * 100));
+  look.text =
+      isDone ? I18n::l("Téléchargé", "Downloaded") : u"%1%"_qs.arg(qRound(known->progress() * 100));
   return {look};
 }
 

@@ -13,7 +13,8 @@ QCoro::Task<std::optional<DownloadWish>> episodeWish(Source source, MediaItem it
                                                      Episode episode) {
   DownloadWish wish{.item = item, .sourceId = source.id};
   if (source.type == SourceType::stalker) co_return wish;
-  wish.url = (co_await withTimeout(Catalog(source).episodePlayUrl(episode), 20s)).value_or(QString());
+  wish.url =
+      (co_await withTimeout(Catalog(source).episodePlayUrl(episode), 20s)).value_or(QString());
   co_return wish.url.isEmpty() ? std::nullopt : std::optional(wish);
 }
 

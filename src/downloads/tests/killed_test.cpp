@@ -34,10 +34,12 @@ struct Killed : testing::TestWithParam<Ranges> {
     if (GetParam() == Ranges::Ignored) asked.headers.clear();
     if (GetParam() == Ranges::Misreported && wanted > 0 && dice.bounded(2))
       asked.headers = {{"Range", "bytes=" + QByteArray::number(wanted / 2) + '-'}};
-    co_return ServedReply::ranged(asked, "video/mp4", film.size(), [this](qint64 from, qint64 size) {
-      const qsizetype cutAt = isUnkind ? dice.bounded(int(std::min<qint64>(size, 150'000))) : size + 1;
-      return std::make_shared<CutBody>(film.mid(from, size), cutAt);
-    });
+    co_return ServedReply::ranged(
+        asked, "video/mp4", film.size(), [this](qint64 from, qint64 size) {
+          const qsizetype cutAt =
+              isUnkind ? dice.bounded(int(std::min<qint64>(size, 150'000))) : size + 1;
+          return std::make_shared<CutBody>(film.mid(from, size), cutAt);
+        });
   }
 
   const QByteArray film = noise(3'000'000);
@@ -66,7 +68,8 @@ TEST_P(Killed, EndsIdenticalToTheOriginal) {
     const int enough = resumed + 1 + dice.bounded(3);
     const qint64 place = dice.bounded(100'000);
     launch();
-    ASSERT_TRUE(waitUntil([&] { return resumed >= enough && QFileInfo(path).size() >= place; }, 90s));
+    ASSERT_TRUE(
+        waitUntil([&] { return resumed >= enough && QFileInfo(path).size() >= place; }, 90s));
     process.kill();
     ASSERT_TRUE(waitUntil(hasEnded));
   }

@@ -203,10 +203,12 @@ TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
     EXPECT_TRUE(content.isEmpty() || files::writeAtomic(path, content));
     return Json{{"id", id}, {"filePath", path}, {"status", status}, {"total", 10}};
   };
-  store.preferences().setJson("tavlo_downloads_v2",
-                              {stored("gone", "done", ""), stored("half", "paused", "12345"),
-                               stored("rec_1", "queued", "123"), stored("rec_2", "queued", ""),
-                               {{"id", "foreign"}, {"filePath", Paths::data()}, {"status", "done"}}});
+  store.preferences().setJson(
+      "tavlo_downloads_v2", {stored("gone", "done", ""),
+                             stored("half", "paused", "12345"),
+                             stored("rec_1", "queued", "123"),
+                             stored("rec_2", "queued", ""),
+                             {{"id", "foreign"}, {"filePath", Paths::data()}, {"status", "done"}}});
   queue.init();
   ASSERT_EQ(queue.items().size(), 2);
   EXPECT_EQ(record("half").progress(), 0.5);

@@ -14,7 +14,8 @@ struct Recording : QueueTest {
   }
   void arm(int startsIn, int seconds) {
     const QDateTime start = Clock::now().addSecs(startsIn);
-    scheduler.arm(source.id, channel, {.title = "News", .start = start, .end = start.addSecs(seconds)});
+    scheduler.arm(source.id, channel,
+                  {.title = "News", .start = start, .end = start.addSecs(seconds)});
   }
   QString newest() const { return queue.items().first()->id; }
 
@@ -53,6 +54,18 @@ TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
   Clock::advance(10min);
   EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
   EXPECT_EQ(peers.count("/live/"), 0);
+}
+
+TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
+  LineLease viewer = ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  peers.setFault("/live/", {.cutAfter = 10'000, .times = 2});
+  const FastClock clock;
+  arm(0, 6000);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  Clock::advance(1min);
+  EXPECT_EQ(contentOf(newest()).size(), 10'000 / 188 * 188 + 10'000) << "whole packets at the seam";
+  viewer.reset();
+  EXPECT_TRUE(holds(newest(), 30'000));
 }
 
 TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {

@@ -71,8 +71,9 @@ QString FetchEnd::text() const {
   case Cancelled: return {};
   case Truncated:
   case RangeMismatch:
-    return I18n::l("Transfert interrompu par la source — réessaie pour reprendre là où il s’est arrêté.",
-                   "Transfer interrupted by the source — retry to resume where it stopped.");
+    return I18n::l(
+        "Transfert interrompu par la source — réessaie pour reprendre là où il s’est arrêté.",
+        "Transfer interrupted by the source — retry to resume where it stopped.");
   case Unreachable: return I18n::l("erreur réseau", "network error");
   case NoLink:
     return I18n::l("La source ne donne pas de lien pour ce titre.",
@@ -90,11 +91,13 @@ QString FetchEnd::text() const {
   }
   switch (status) {
   case 404:
-    return I18n::l("Fichier introuvable chez le fournisseur (404) — cette source ne propose pas ce titre en téléchargement direct.",
-                   "File not found at the provider (404) — this source does not offer this title as a direct download.");
+    return I18n::l(
+        "Fichier introuvable chez le fournisseur (404) — cette source ne propose pas ce titre en téléchargement direct.",
+        "File not found at the provider (404) — this source does not offer this title as a direct download.");
   case 403:
-    return I18n::l("Téléchargement refusé par la source (403) — le fournisseur bloque le téléchargement direct.",
-                   "Download refused by the source (403) — the provider blocks direct downloads.");
+    return I18n::l(
+        "Téléchargement refusé par la source (403) — le fournisseur bloque le téléchargement direct.",
+        "Download refused by the source (403) — the provider blocks direct downloads.");
   case 429:
     return I18n::l("Trop de connexions vers la source — réessaie dans un moment.",
                    "Too many connections to the source — try again in a moment.");
@@ -139,7 +142,8 @@ QCoro::Task<FetchEnd> FileFetch::run() {
   }
   if (head->status >= 300) co_return {FetchEnd::Status, head->status};
   // Half a packet before the seam would cost the player the next ones too.
-  if (_order.mode == Mode::Live) co_return co_await receive(stream, {size - size % transportPacket});
+  if (_order.mode == Mode::Live)
+    co_return co_await receive(stream, {size - size % transportPacket});
   const auto place = placeOf(*head, offset, _order.knownTotal);
   if (!place) co_return mismatch();
   co_return co_await receive(stream, *place);

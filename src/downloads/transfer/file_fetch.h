@@ -50,7 +50,8 @@ public:
   };
 
   /// `onServed` is called when the first bytes are written, before the end.
-  [[nodiscard]] static std::shared_ptr<FileFetch> start(Order order, std::function<void()> onServed);
+  [[nodiscard]] static std::shared_ptr<FileFetch> start(Order order,
+                                                        std::function<void()> onServed);
   /// After the fetches that have ended, and before those that start later.
   static void discard(const QString& path);
 

@@ -20,8 +20,9 @@ QString lineTakenText(const LineClaim& holder) {
     return I18n::l("« %1 » occupe la dernière connexion de ton abonnement.",
                    "“%1” is using your subscription's last connection.")
         .arg(holder.label);
-  return I18n::l("La lecture en cours occupe la dernière connexion de ton abonnement : l’enregistrement commence dès qu’elle s’arrête.",
-                 "What is playing uses your subscription's last connection: the recording starts as soon as it stops.");
+  return I18n::l(
+      "La lecture en cours occupe la dernière connexion de ton abonnement : l’enregistrement commence dès qu’elle s’arrête.",
+      "What is playing uses your subscription's last connection: the recording starts as soon as it stops.");
 }
 
 bool endsARecording(const FetchEnd& end, bool hasBytes) {
@@ -69,22 +70,41 @@ void Transfer::cancel() {
 }
 
 QCoro::Task<FetchEnd> Transfer::keepRecording() {
-  for (Millis pause = 0ms;;) {
+  Millis pause = 0ms;
+  for (int quickCuts = 0;;) {
     const Millis began = Clock::steady();
     const FetchEnd end = co_await attempt();
     if (_isCancelled || endsARecording(end, _record->received > 0)) co_return end;
-    const bool hasHeld = _isServed && Clock::steady() - began > 5s;
+    const bool hasHeld = _isServed && Clock::steady() - began > 20s;
     pause = hasHeld ? 0ms : std::clamp<Millis>(2 * pause, 500ms, 8s);
-    if (!_isServed)
+    quickCuts = _isServed && !hasHeld ? quickCuts + 1 : 0;
+
+    // Some providers give their one line to whoever asked last: the two would cut each other off
+    // for ever.
+    const bool isContested = quickCuts >= 2 && hasRival();
+    if (isContested || (end.isRefusal() && hasRival()))
+      noteStall(lineTakenText({}));
+    else if (!_isServed)
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));
-
-    const Pending<> rested;
-    _stopWaiting = [rested] { rested.resolve(); };
-    Timer rest;
-    rest.once(pause, _stopWaiting);
-    co_await rested;
+    do co_await rest(pause);
+    while (isContested && hasRival() && !_isCancelled);
   }
+}
+
+bool Transfer::hasRival() const {
+  const LineAccount account = accountOf(*_record);
+  const ProviderLines& lines = ProviderLines::get();
+  return lines.limit(account).origin == LineLimit::Unknown &&
+         std::ranges::count(lines.holders(account), LineUse::Viewer, &LineClaim::use) > 0;
+}
+
+QCoro::Task<> Transfer::rest(Millis span) {
+  const Pending<> rested;
+  _stopWaiting = [rested] { rested.resolve(); };
+  Timer timer;
+  timer.once(span, _stopWaiting);
+  co_await rested;
 }
 
 QCoro::Task<FetchEnd> Transfer::attempt() {

@@ -38,6 +38,9 @@ private:
   QCoro::Task<FetchEnd> fetch(QString url, FileFetch::Mode mode);
   /// Empty when there is none, or once this is cancelled.
   QCoro::Task<QString> link();
+  QCoro::Task<> rest(Millis span);
+  /// Somebody watches on an account that may have only one line.
+  [[nodiscard]] bool hasRival() const;
   void noteServed(const QString& url);
   void noteStall(const QString& reason);
 

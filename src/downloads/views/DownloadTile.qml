@@ -132,6 +132,7 @@ Item {
         IconButton {
             id: handle
 
+            function putDownIfLeft() { lit = lit && activeFocus }
             function step(event, rows) {
                 event.accepted = lit
                 if (lit) {
@@ -145,7 +146,8 @@ Item {
             icon: lit ? "height" : "drag_indicator"
             label: I18n.l("Déplacer", "Move")
             onTapped: lit = !lit
-            onActiveFocusChanged: lit = false
+            // A row that moves loses the focus for an instant.
+            onActiveFocusChanged: Qt.callLater(putDownIfLeft)
             Keys.onUpPressed: event => step(event, -1)
             Keys.onDownPressed: event => step(event, 1)
             Keys.onEscapePressed: event => { event.accepted = lit; lit = false }

@@ -53,7 +53,7 @@ Item {
     }
     EmptyState {
         anchors.centerIn: list
-        visible: list.count === 0
+        visible: downloads.rows.count === 0
         icon: "download"
         title: I18n.l("Aucun téléchargement", "No downloads")
         subtitle: I18n.l("Depuis une fiche film, choisis « Télécharger » pour regarder hors-ligne.",

@@ -150,7 +150,8 @@ void DownloadList::move(const QString& key, int rows) {
 }
 
 void DownloadList::clearFinished() {
-  Downloads::get().clearCompleted([this](const Download& one) { return _rows.indexOf(one.key()) >= 0; });
+  Downloads::get().clearCompleted(
+      [this](const Download& one) { return _rows.indexOf(one.key()) >= 0; });
 }
 
 bool DownloadList::hasFinished() const {

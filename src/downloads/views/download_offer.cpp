@@ -58,7 +58,9 @@ QString DownloadEstimate::sizeText() const {
   return _size < 1 ? I18n::l("Inconnu", "Unknown") : Format::size(_size);
 }
 
-QString DownloadEstimate::freeText() const { return _space ? Format::size(_space->free) : QString(); }
+QString DownloadEstimate::freeText() const {
+  return _space ? Format::size(_space->free) : QString();
+}
 
 QString DownloadEstimate::afterText() const {
   return _space && _size > 0 ? Format::size(std::max<qint64>(_space->free - _size, 0)) : QString();

@@ -332,7 +332,9 @@ void EpgGrid::showBlocks(int from, int to) {
                        .ended = ended,
                        .replay = ended && block.program.archive,
                        .reminder = !ended && hasProgramReminder(_channels.at(row), block.program),
- .recorded = RecScheduler::instance().planned(Store::get().sources().currentId(), _channels.at(row).id, block.program.start) != nullptr,
+                       .recorded = RecScheduler::instance().planned(
+                                       Store::get().sources().currentId(), _channels.at(row).id,
+                                       block.program.start) != nullptr,
                        .selected = row == _row && &block == cursor});
     }
   }

@@ -22,14 +22,17 @@ SheetRow reminderRow(bool isSet) {
 
 MenuRow recordingRow(const MediaItem& channel, const EpgProgram& program) {
   const QString sourceId = Store::get().sources().currentId();
-  const auto plan = [=] { return RecScheduler::instance().planned(sourceId, channel.id, program.start); };
+  const auto plan = [=] {
+    return RecScheduler::instance().planned(sourceId, channel.id, program.start);
+  };
   if (plan())
-    return {{.icon = "cancel",
-             .text = I18n::l("Annuler l'enregistrement programmé", "Cancel the scheduled recording")},
-            [plan] {
-              RecScheduler::instance().cancel(plan());
-              showToast(I18n::l("Enregistrement annulé.", "Recording cancelled."));
-            }};
+    return {
+        {.icon = "cancel",
+         .text = I18n::l("Annuler l'enregistrement programmé", "Cancel the scheduled recording")},
+        [plan] {
+          RecScheduler::instance().cancel(plan());
+          showToast(I18n::l("Enregistrement annulé.", "Recording cancelled."));
+        }};
   return {{.icon = "fiber_manual_record-fill",
            .text = I18n::l("Enregistrer ce programme", "Record this program"),
            .subtitle = I18n::l("Démarre/s'arrête tout seul — Tavlo doit rester ouvert.",
@@ -48,6 +51,7 @@ QCoro::Task<> futureProgramSheet(MediaItem channel, EpgProgram program,
   return openMenu({.title = program.timeLabel() + u" · "_qs + program.title,
                    .subtitle = Store::get().arrangements().channelName(channel),
                    .rows = {{reminderRow(hasProgramReminder(channel, program)),
-                             [=] { return toggleProgramReminder(channel, program); }}, recordingRow(channel, program)}},
+                             [=] { return toggleProgramReminder(channel, program); }},
+                            recordingRow(channel, program)}},
                   wanted);
 }

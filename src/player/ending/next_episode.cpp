@@ -23,14 +23,16 @@ QCoro::Task<Result<SeriesOutlook>> lookUpNext(Source source, PlayRequest playing
   const auto stored = offlineEpisodeAfter(*playing.item, source.id);
   if (!stored) co_return co_await UpNext::resolve(source, *playing.item);
   if (!stored->followsAtOnce)
-    if (const auto told = co_await withTimeout(UpNext::resolve(source, *playing.item), 5s); told && *told)
+    if (const auto told = co_await withTimeout(UpNext::resolve(source, *playing.item), 5s);
+        told && *told)
       co_return *told;
   co_return SeriesOutlook{.next = NextEpisode{.item = stored->item, .url = stored->url}};
 }
 
 QCoro::Task<std::optional<PlayRequest>> requestForNext(Source source, NextEpisode next,
                                                        std::optional<EpisodeQueue> queue) {
-  PlayRequest request = offlineRequest(next.item.id, source.id).value_or(playRequestAt(next.url, source, next.item));
+  PlayRequest request =
+      offlineRequest(next.item.id, source.id).value_or(playRequestAt(next.url, source, next.item));
   if (!request.hasStream() && next.episode)
     request = (co_await withTimeout(playRequestFor(source, next.item, *next.episode), 12s))
                   .value_or(request);

@@ -34,7 +34,8 @@ QCoro::Task<ServedReply> longFilm(HttpCall& call, qint64 size) {
 double timeOfCurl(const QString& url, qint64 size) {
   QFile file(Paths::data("curl"));
   const double time = millisecondsOf([&] {
-    require(QProcess::execute("curl", {"-sf", "--noproxy", "*", "-o", file.fileName(), url}) == 0, "curl failed");
+    require(QProcess::execute("curl", {"-sf", "--noproxy", "*", "-o", file.fileName(), url}) == 0,
+            "curl failed");
     require(file.open(QFile::Append) && files::flushToDisk(file).ok(), "the disk failed");
   });
   require(file.size() == size, "curl's file is short");
@@ -47,7 +48,8 @@ void download(const QString& url, qint64 size) {
   queue.start({.item = {.id = "long", .name = "A long film"}, .url = url});
   while (queue.forId("long")->isUnderWay())
     QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  require(queue.isDownloaded("long", {}) && queue.forId("long")->total == size, "the download failed");
+  require(queue.isDownloaded("long", {}) && queue.forId("long")->total == size,
+          "the download failed");
 }
 
 } // namespace
