@@ -60,12 +60,22 @@ QCoro::Task<> LogoArt::warm(QString address, Millis timeout) {
 void LogoArt::prefetch(const MediaItem& item, bool warm) {
   auto& self = get();
   if (!mayHaveLogo(item) || self._asked.contains(keyOf(item))) return;
+  if (self._focusTimer.isActive()) {
+    self._putOff.emplaceBack(item, warm);
+    if (self._putOff.size() > mostWaiting) self._putOff.removeFirst();
+    return;
+  }
   self._asked.put(keyOf(item));
   detach(self.lookUp(item, warm));
 }
 
 void LogoArt::focused(const MediaItem& item) {
-  if (mayHaveLogo(item)) get()._focusTimer.once(300ms, [item] { detach(warmNow(item)); });
+  if (mayHaveLogo(item)) get()._focusTimer.once(300ms, [item] { get().rest(item); });
+}
+
+void LogoArt::rest(const MediaItem& focused) {
+  detach(warmNow(focused));
+  for (const auto& [item, warm] : std::exchange(_putOff, {})) prefetch(item, warm);
 }
 
 QCoro::Task<> LogoArt::lookUp(MediaItem item, bool warms) {

@@ -26,7 +26,8 @@ public:
   /// Ends when the logo is decoded, has failed, or takes too long; the decoding goes on then.
   static QCoro::Task<> warm(QString address, Millis timeout = 900ms);
 
-  /// A card of this title was built. The newest cards are served first, two at a time.
+  /// A card of this title was built. The newest cards are served first, two at a time. While
+  /// the focus travels nothing is asked, and only the last cards are remembered.
   Q_INVOKABLE static void prefetch(const MediaItem& item, bool warm);
   /// A card got the focus; when that rests there, its logo is warmed at once.
   Q_INVOKABLE static void focused(const MediaItem& item);
@@ -37,10 +38,14 @@ signals:
 private:
   friend SharedSingleton;
   LogoArt();
+  void rest(const MediaItem& focused);
   QCoro::Task<> lookUp(MediaItem item, bool warms);
+
+  static constexpr int mostWaiting = 24;
 
   BoundedMap<QString> _warm{400}; ///< address and width
   BoundedMap<QString> _asked{3000};
-  Limiter _lookups{{.places = [] { return 2; }, .order = Limiter::NewestFirst, .mostWaiting = 24}};
+  Limiter _lookups{{.places = [] { return 2; }, .order = Limiter::NewestFirst, .mostWaiting = mostWaiting}};
+  QList<std::pair<MediaItem, bool>> _putOff; ///< the arguments of `prefetch`
   Timer _focusTimer;
 };

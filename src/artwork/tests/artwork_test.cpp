@@ -81,6 +81,16 @@ TEST_F(LogoLookups, runTwoAtATimeNewestFirstAndForgetWhatOverflows) {
   EXPECT_EQ(peers.count(), 5);
 }
 
+TEST_F(LogoLookups, waitWhileTheFocusTravelsAndSkipTheCardsThatItLeftFarBehind) {
+  for (int id = 1; id <= 60; ++id) {
+    LogoArt::focused(film(id));
+    LogoArt::prefetch(film(id), false);
+  }
+  Clock::advance(300ms);
+  ASSERT_TRUE(getsAsked(40));
+  EXPECT_EQ(peers.count(requestFor(1)), 0);
+}
+
 TEST_F(LogoLookups, areTriedAgainAfterAFailure) {
   peers.setFault(requestFor(1), {.status = 503, .times = 1});
   EXPECT_TRUE(waitUntil([] {
