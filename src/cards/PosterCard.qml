@@ -38,7 +38,14 @@ Item {
     z: tile.z
     on_ItemChanged: LogoArt.prefetch(_item, !Responsive.isPhone)
 
-    Behavior on _band { enabled: !Perf.reduced; NumberAnimation { duration: 180 } }
+    Behavior on _band {
+        enabled: !Perf.reduced
+
+        SequentialAnimation {
+            PauseAnimation { duration: 50 } // a card that a held key passes builds no band
+            NumberAnimation { duration: 180 }
+        }
+    }
 
     HoverTilt {
         id: tilt

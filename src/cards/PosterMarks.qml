@@ -16,6 +16,8 @@ Item {
         x: 6
         y: 6
         spacing: 4
+        scale: Math.min(1, (marks.width - 2 * x) / Math.max(width, 1))
+        transformOrigin: Item.TopLeft
 
         Mark {
             active: marks.card.sourceLabel !== ""

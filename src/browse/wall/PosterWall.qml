@@ -1,6 +1,6 @@
 import QtQuick
 import Tavlo.Ui
-import Tavlo.Cards
+import Tavlo.Browse
 
 /// A grid of posters, in as many columns as fit; its `model` is a `CardsModel`.
 TGrid {
@@ -23,24 +23,40 @@ TGrid {
     cellWidth: Math.max(1, Math.floor(rowWidth / columns))
     cellHeight: Math.round(Math.max(1, cellWidth - spacing) * 172 / 110 + spacing)
 
-    delegate: Entrance {
+    // A grid of Qt 6.4 reuses delegates only when it jumps. Line by line it would build and destroy
+    // every card, and the garbage collector would stall a held key. So its cells are empty, and
+    // borrow their posters.
+    delegate: Item {
         id: cell
 
-        required index
+        required property int index
         required property var card
+        property WallPoster poster
 
         width: wall.cellWidth
         height: wall.cellHeight
-        z: poster.z
-        plays: index < 18
+        z: poster?.z ?? 0
+        onIndexChanged: if (poster) poster.index = index
+        onCardChanged: if (poster) poster.card = card
+        Component.onCompleted: {
+            poster = (spare.children[0] ?? posterMaker.createObject(spare, {card})) as WallPoster
+            poster.moveInto(cell, index, card)
+        }
+        Component.onDestruction: if (poster && spare) poster.retireTo(spare)
+    }
 
-        PosterCard {
-            id: poster
-            anchors.fill: parent
-            anchors.margins: wall.spacing / 2
-            card: cell.card
-            autofocus: wall.autofocus && cell.index === 0
-            onPreviewed: wall.previewed(cell.card)
+    Item { id: spare; visible: false }
+
+    Component {
+        id: posterMaker
+
+        WallPoster {
+            width: wall.cellWidth
+            height: wall.cellHeight
+            margin: wall.spacing / 2
+            plays: index >= 0 && index < 18 && wall.currentIndex <= 0
+            autofocus: wall.autofocus && index === 0
+            onPreviewed: wall.previewed(card)
         }
     }
 }

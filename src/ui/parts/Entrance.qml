@@ -15,17 +15,20 @@ Item {
     property bool plays: true
     property real progress: 1
 
+    /// Once more, for a delegate that is reused.
+    function play() {
+        coming.stop()
+        progress = plays && Motion.rich ? 0 : 1
+        if (progress === 0)
+            coming.start()
+    }
+
     implicitWidth: children[0]?.implicitWidth ?? 0
     implicitHeight: children[0]?.implicitHeight ?? 0
     opacity: progress
     transform: Translate { y: entrance.rise * (1 - entrance.progress) }
 
-    Component.onCompleted: {
-        if (plays && Motion.rich) {
-            progress = 0
-            coming.start()
-        }
-    }
+    Component.onCompleted: play()
 
     SequentialAnimation {
         id: coming

@@ -48,7 +48,7 @@ void openFilms() { emit CategoryOpener::get().sectionWanted(MediaKind::vod); }
 void measureSection(Journey& tv, const Source& panel, const Source& other) {
   const auto showsRows = [] { return films() && films()->view() == CatalogBrowser::Rows; };
   report("section, first visit, from the database", timeToFrame(tv, openFilms, showsRows), "ms");
-  Times times;
+  Times times, work;
   for (int round = 0; round < 5; ++round) {
     for (const Source* source : {&other, &panel}) {
       idle(2s);
@@ -56,9 +56,12 @@ void measureSection(Journey& tv, const Source& panel, const Source& other) {
     }
     idle(3s);
     require(!films(), "the section was kept");
+    const double before = threadMs();
     times.push_back(timeToFrame(tv, openFilms, showsRows));
+    work.push_back(threadMs() - before);
   }
   report("section, from its snapshot", median(times), "ms", 100);
+  report("  of which processor time of the interface thread", median(work), "ms");
   require(waitUntil([] { return !films()->isWaiting(); }), "the database was not read");
   idle(3s);
 }
@@ -77,7 +80,7 @@ void measureWalls(Journey& tv) {
   report("  the slowest", std::ranges::max(times), "ms");
 }
 
-/// Gives how many titles the provider was asked about meanwhile.
+/// Gives how many titles the provider and the movie database were asked about meanwhile.
 int measureHeldKey(Journey& tv, const char* what, const QStringList& keys, int presses) {
   idle(2s);
   tv.peers.clearRequests();
@@ -87,7 +90,7 @@ int measureHeldKey(Journey& tv, const char* what, const QStringList& keys, int p
       tap(tv, key);
       idle(keyRepeat);
     }
-  const int asked = tv.peers.count("get_vod_info");
+  const int asked = tv.peers.count("get_vod_info") + tv.peers.count("/tmdb/match");
   idle(1s);
   report(what, watch.longest(), "ms", frameTime);
   return asked;
