@@ -37,6 +37,19 @@ FocusRegion {
 
     implicitHeight: glide.y + rowHeight + bottomGap
 
+    // The navigator scrolls at once; the cards are drawn where they were, and catch up.
+    Keys.onPressed: event => {
+        list.glides = pinnedStep > 0 && !Perf.reduced && (event.key === Qt.Key_Left || event.key === Qt.Key_Right)
+    }
+    NumberAnimation {
+        id: catchingUp
+        target: glide
+        property: "lag"
+        to: 0
+        duration: 320
+        easing.type: Easing.OutCubic
+    }
+
     TText {
         id: heading
         x: strip.inset
@@ -59,6 +72,10 @@ FocusRegion {
 
         TList {
             id: list
+
+            property bool glides: false
+            property real shownX
+
             anchors.fill: parent
             orientation: ListView.Horizontal
             spacing: 14
@@ -68,6 +85,23 @@ FocusRegion {
             // A little of the next card shows that the row goes on.
             clearAfter: strip.pinnedStep > 0 ? Math.max(12, width - clearBefore - strip.pinnedStep)
                                              : strip.inset + 40
+            displayMarginBeginning: glides ? strip.pinnedStep : 0
+            displayMarginEnd: displayMarginBeginning
+            transform: Translate { x: glide.lag }
+            onActiveFocusChanged: glides = false
+            onMovementStarted: glides = false
+            onGlidesChanged: {
+                catchingUp.complete()
+                shownX = contentX
+            }
+            onContentXChanged: {
+                if (!glides)
+                    return
+                catchingUp.stop()
+                glide.lag = Math.max(-strip.pinnedStep, Math.min(strip.pinnedStep, glide.lag + contentX - shownX))
+                shownX = contentX
+                catchingUp.start()
+            }
         }
     }
 }

@@ -60,7 +60,7 @@ Item {
 
             readonly property color ink: highlighted ? C.accent3 : C.muted
 
-            x: parent.width - width - view.inset + 10
+            x: parent.width - width - view.inset
             y: 8
             width: caption.x + caption.width + 10
             height: Ui.px(30)
@@ -70,6 +70,8 @@ Item {
             focusScale: 1.05
             onTapped: view.browser.rows.organize()
 
+            // It stands on the brightest part of the backdrop.
+            Rectangle { anchors.fill: parent; radius: organize.radius; color: C.alpha(C.bg, 0.8) }
             Icon { x: 10; anchors.verticalCenter: parent.verticalCenter; name: "dashboard"; size: 16; color: organize.ink }
             TText {
                 id: caption

@@ -13,6 +13,9 @@ Item {
     /// False leaves each tile its own ring.
     property bool active: true
 
+    /// How far to the right of their places the tiles are drawn just now. The ring waits for them.
+    property real lag: 0
+
     property bool _scrolling: false
 
     function _place() {
@@ -24,7 +27,7 @@ Item {
         const place = FocusNav.placeIn(glide, tile)
         ring.width = place.width * focusScale
         ring.height = place.height * focusScale
-        ring.x = place.x - (ring.width - place.width) / 2
+        ring.x = place.x - lag - (ring.width - place.width) / 2
         ring.y = place.y - (ring.height - place.height) / 2
         ring.visible = true
     }
