@@ -45,7 +45,8 @@ private:
 
   BoundedMap<QString> _warm{400}; ///< address and width
   BoundedMap<QString> _asked{3000};
-  Limiter _lookups{{.places = [] { return 2; }, .order = Limiter::NewestFirst, .mostWaiting = mostWaiting}};
+  Limiter _lookups{
+      {.places = [] { return 2; }, .order = Limiter::NewestFirst, .mostWaiting = mostWaiting}};
   QList<std::pair<MediaItem, bool>> _putOff; ///< the arguments of `prefetch`
   Timer _focusTimer;
 };

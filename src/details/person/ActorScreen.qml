@@ -48,6 +48,8 @@ Page {
         clearAfter: Ui.px(40) + 30
         cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 166)))
         cellHeight: Math.round((cellWidth - 16) * 1.5) + Ui.px(34) + 28
+        // The header grows upwards, out of sight, when the best titles arrive.
+        onOriginYChanged: if (!activeFocus && !moving) contentY = originY - topMargin
         model: person.titles
         header: PersonHeader { width: grid.rowWidth - 16; controller: person; photo: page.photo }
         delegate: TitleTile {

@@ -9,6 +9,8 @@ TitleScreen {
 
     property alias item: series.item
 
+    property bool _onEpisode: false
+
     controller: series
     scrolled: list.contentY - list.originY
 
@@ -71,6 +73,9 @@ TitleScreen {
 
             width: page.width
             height: tile.height
+            // A season's rows enter; those that scroll into view are simply there.
+            plays: !page._onEpisode && !list.moving
+            ListView.onReused: play()
 
             EpisodeTile {
                 id: tile
@@ -78,6 +83,7 @@ TitleScreen {
                 x: page.inset
                 width: page.textWidth - download.width - 8
                 episode: row.model
+                onActiveFocusChanged: page._onEpisode = activeFocus
                 onTapped: series.playEpisode(row.index)
                 onMenu: series.showEpisodeMenu(row.index)
             }
