@@ -1,5 +1,6 @@
 #include "app/app.h"
 
+#include "account/user_account.h"
 #include "app/appearance.h"
 #include "app/boot_preload.h"
 #include "app/deferred_work.h"
@@ -47,6 +48,7 @@ QCoro::Task<> App::start() {
   installErrorHooks();
   AppLog::init();
   co_await Store::get().init();
+  co_await UserAccount::get().load();
   speakTheSystemsLanguageAtFirst();
 
   _appearance = std::make_unique<Appearance>();

@@ -1,6 +1,6 @@
 #include "app/lifecycle.h"
 
-#include "app/hooks.h"
+#include "account/sync/cloud_sync.h"
 #include "base/app_log.h"
 #include "base/app_shutdown.h"
 #include "base/system_info.h"
@@ -55,12 +55,12 @@ void Lifecycle::follow() {
 
 void Lifecycle::enter(State state) {
   Telemetry::lifecycle(state == State::Resumed);
+  CloudSync::get().setInFront(state == State::Resumed);
   if (state != State::Resumed) {
     UsageMetrics::tick();
     if (state == State::Hidden && !_awayAt) _awayAt = Clock::nowMs();
     return;
   }
-  if (appHooks::syncNow) appHooks::syncNow();
   Store::get().display().applyUiMode();
   if (const auto awayAt = std::exchange(_awayAt, {}))
     askProfileAfterLongAway(Millis(Clock::nowMs() - *awayAt));

@@ -1,18 +1,14 @@
 #include "app/unset_hooks.h"
 
-#include "app/hooks.h"
 #include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "player/hooks.h"
 #include "shell/hooks.h"
-#include "store/hooks.h"
 
 // Whoever builds one of these services calls it directly, deletes its hook and takes it off here.
 // A new gap gets no hook, only its line of text.
 std::vector<UnsetHook> unsetHooks() {
   return {
-      {"cloud sync: pull on return", bool(appHooks::syncNow)},
-      {"cloud sync", bool(storeHooks::cloudSyncPush)},
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"account: its token goes to UpdateGate, UpdateService::checkAndTell and the support page"},

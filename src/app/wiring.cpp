@@ -1,5 +1,6 @@
 #include "app/wiring.h"
 
+#include "account/account_pages.h"
 #include "ambience/ambience_pages.h"
 #include "arranger/arranger_pages.h"
 #include "browse/browse_pages.h"
@@ -77,6 +78,7 @@ void connectServices() {
     SourcePrep::forget(source.id);
   });
   connectCatalog();
+  startAccountServices();
   connectGuideFiles();
   connectUpdates();
   reportUnreadableData();
@@ -90,6 +92,7 @@ void addAllPages() {
   pages.add("waiting", "Tavlo.App", "WaitingScreen");
   addDiagnosticsPages(pages);
   addUpdatePages(pages);
+  addAccountPages(pages);
   addAmbiencePages(pages);
   addPlayerPages(pages);
   addDownloadsPages(pages);

@@ -80,6 +80,13 @@ QCoro::Task<Result<>> ProfileList::remove(QString id) {
   });
 }
 
+void ProfileList::replaceAll(QList<Profile> profiles) {
+  if (profiles == _profiles) return;
+  _profiles = std::move(profiles);
+  if (!current()) _chosenId.reset();
+  save();
+}
+
 qsizetype ProfileList::indexOf(const QString& id) const {
   const auto found = std::ranges::find(_profiles, id, &Profile::id);
   return found == _profiles.end() ? -1 : found - _profiles.begin();

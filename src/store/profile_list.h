@@ -40,6 +40,9 @@ public:
   /// The last profile stays.
   QCoro::Task<Result<>> remove(QString id);
 
+  /// Takes the outcome of a merge. Whoever watches goes on watching while they are among them.
+  void replaceAll(QList<Profile> profiles);
+
 private:
   qsizetype indexOf(const QString& id) const;
   void choose(std::optional<QString> id);

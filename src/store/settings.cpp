@@ -84,10 +84,32 @@ void Settings::announce(const QString& key, const QString& path) {
 
   const bool isSynced = setting::has(key, setting::Synced);
   if (isSynced) _dirty.mark(key, path);
+  saveAndTell(key);
+  if (isSynced) _events.push();
+}
+
+void Settings::adopt(const QString& key, Json value) {
+  _values[key.toStdString()] = std::move(value);
+  ++_revision;
+  saveAndTell(key);
+}
+
+void Settings::resetSynced() {
+  const QStringList synced = setting::namesWith(setting::Synced);
+  const Json presets = defaults();
+  for (const QString& key : synced) {
+    _values = stored::with(_values, key, json::at(presets, key));
+    if (setting::has(key, setting::Secret)) _secure.remove(secureKeyOf(key));
+  }
+  ++_revision;
+  _dirty.clear();
+  for (const QString& key : synced) saveAndTell(key);
+}
+
+void Settings::saveAndTell(const QString& key) {
   save();
   emit _events.settingChanged(key);
   _events.notifyListeners(topicsOf(key));
-  if (isSynced) _events.push();
 }
 
 void Settings::save() {

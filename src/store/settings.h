@@ -41,10 +41,15 @@ public:
   /// Hands the document to the preferences now.
   void save();
 
-  const DirtySettings& dirty() const { return _dirty; }
+  /// Takes a value of the cloud copy, which needs no push.
+  void adopt(const QString& key, Json value);
+  /// For another account: every synced setting is as on a new device, and none is dirty.
+  void resetSynced();
+  DirtySettings& dirty() { return _dirty; }
 
 private:
   void announce(const QString& key, const QString& path);
+  void saveAndTell(const QString& key);
   void saveCredential(const QString& key);
 
   Preferences& _prefs;

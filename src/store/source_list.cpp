@@ -111,6 +111,27 @@ void SourceList::remove(QString id) {
   _events.push(Push::Now);
 }
 
+void SourceList::replaceAll(QList<Source> sources) {
+  if (sources == _sources) return;
+  const QList<Source> before = std::exchange(_sources, std::move(sources));
+  for (const Source& source : std::as_const(_sources)) Secrets::remember(secretsOf(source));
+  save();
+  setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);
+  for (const Source& source : before)
+    if (!byId(source.id)) emit _events.sourceRemoved(source);
+}
+
+void SourceList::clear() {
+  _sources.clear();
+  _secure.remove(sourcesKey);
+  setCurrent({});
+}
+
+Source SourceList::withAddressKey(Source source) {
+  giveAddressKey(source);
+  return source;
+}
+
 bool SourceList::select(QString id) {
   if (id.isEmpty() || id == _currentId) return true;
   if (!byId(id)) return false;

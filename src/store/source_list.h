@@ -30,6 +30,13 @@ public:
   /// Makes it current. An empty id changes nothing; false for an id that no source has.
   bool select(QString id);
 
+  /// Takes the outcome of a merge. The current source stays so while it is among them.
+  void replaceAll(QList<Source> sources);
+  /// For another account. Unlike `remove`, it leaves the sources' catalogs and files alone.
+  void clear();
+  /// A source that comes from another device gets what it needs on this one.
+  static Source withAddressKey(Source source);
+
   /// Forgets the cached totals of the source's categories, then raises `resyncCount`.
   QCoro::Task<> forceResync(QString id);
   int resyncCount() const { return _resyncCount; }

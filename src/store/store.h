@@ -31,6 +31,7 @@ public:
   Settings& settings() { return _home.settings; }
   SourceList& sources() { return _home.sources; }
   ProfileList& profiles() { return _home.profiles; }
+  Tombstones& tombstones() { return _home.tombstones; }
   DisplayState& display() { return _display; }
   ParentalRules& parental() { return _parental; }
   ScreenTime& screenTime() { return _screenTime; }

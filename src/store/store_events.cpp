@@ -27,5 +27,5 @@ void StoreEvents::notifyAndPush(Topics topics, Push when) {
 }
 
 void StoreEvents::push(Push when) {
-  if (storeHooks::cloudSyncPush) storeHooks::cloudSyncPush(when);
+  emit pushWanted(when);
 }

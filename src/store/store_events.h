@@ -3,10 +3,12 @@
 #include "base/clock.h"
 #include "base/waiting.h"
 #include "media/media_item.h"
-#include "store/hooks.h"
 #include "store/source.h"
 
 #include <QObject>
+
+/// When the account's cloud copy should hear of a change.
+enum class Push { Soon, Now };
 
 /// The parts of the store that have a signal of their own.
 enum class Topic {
@@ -67,6 +69,10 @@ signals:
   void recentChannelsChanged();
   /// `DisplayState::look` has changed.
   void lookChanged();
+  /// Data that travel between devices have changed.
+  void pushWanted(Push when);
+  /// A backup or another account has changed the preferences: whoever keeps a copy reads it anew.
+  void dataReplaced();
 
 private:
   void tellListeners();

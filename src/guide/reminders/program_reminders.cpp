@@ -57,6 +57,15 @@ ProgramReminders& ProgramReminders::instance() {
 }
 
 ProgramReminders::ProgramReminders(Preferences& preferences) : _preferences(preferences) {
+  connect(&Store::get(), &Store::dataReplaced, this, [this] {
+    load();
+    emit changed();
+  });
+  load();
+}
+
+void ProgramReminders::load() {
+  _reminders.clear();
   const Json stored = _preferences.json(storedKey);
   for (const Json& entry : json::array(stored))
     if (const auto reminder = ProgramReminder::fromJson(entry)) _reminders << *reminder;

@@ -46,6 +46,7 @@ signals:
   void changed();
 
 private:
+  void load();
   void save();
 
   Preferences& _preferences;

@@ -5,8 +5,6 @@
 
 namespace {
 
-QString sharedKey() { return keys::of(keys::lists, u"shared"_qs); }
-
 auto isSameTitle(const MediaItem& item) {
   return [&item](const MediaItem& other) { return other.isSameTitle(item); };
 }
@@ -22,7 +20,7 @@ MediaList* CustomLists::Draft::find(const QString& listId) {
 
 QList<MediaList> CustomLists::all() const {
   auto stamp = _home.stamp(_home.profileKey(keys::lists));
-  std::get<1>(stamp) = _home.prefs.revision(sharedKey());
+  std::get<1>(stamp) = _home.prefs.revision(keys::sharedList());
   return _lists.get(stamp, [&] { return read(_home.profiles.currentId()).lists; });
 }
 
@@ -105,16 +103,16 @@ QCoro::Task<Result<>> CustomLists::addAll(QString listId, QList<MediaItem> items
 
 CustomLists::Draft CustomLists::read(const QString& profileId) const {
   const CredentialMarks marks(_home.sources.all());
-  const auto shared = MediaList::fromJson(marks.fillIn(_home.prefs.json(sharedKey())));
+  const auto shared = MediaList::fromJson(marks.fillIn(_home.prefs.json(keys::sharedList())));
   const QString ownKey = keys::of(keys::lists, profileId);
   const Json own = marks.fillIn(_home.prefs.json(ownKey));
 
   Draft draft{.profileId = profileId, .lists = stored::listOf<MediaList>(own)};
   const bool ownAreWhole = own.is_array() && size_t(draft.lists.size()) == own.size();
-  draft.isWhole = (shared || !_home.prefs.contains(sharedKey())) &&
+  draft.isWhole = (shared || !_home.prefs.contains(keys::sharedList())) &&
                   (ownAreWhole || !_home.prefs.contains(ownKey));
   draft.lists.prepend(
-      shared.value_or(MediaList{MediaList::sharedId, u"À voir ensemble"_qs, u"🏠"_qs}));
+      shared.value_or(emptySharedList()));
   return draft;
 }
 
@@ -133,7 +131,7 @@ QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
   if (!draft.isWhole) co_return Failure(Failure::Unreadable, "the stored lists can't be read");
   edit(draft);
   const MediaList household = draft.lists.takeFirst();
-  const auto written = co_await write(shared ? sharedKey() : keys::of(keys::lists, profileId),
+  const auto written = co_await write(shared ? keys::sharedList() : keys::of(keys::lists, profileId),
                                       shared ? household.toJson() : stored::arrayOf(draft.lists));
   if (!written) co_return written;
 

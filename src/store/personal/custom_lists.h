@@ -11,6 +11,9 @@ class CustomLists {
 public:
   explicit CustomLists(Household& home);
 
+  /// As it is before anybody has changed it.
+  static MediaList emptySharedList() { return {MediaList::sharedId, u"À voir ensemble"_qs, u"🏠"_qs}; }
+
   /// The household's list first.
   QList<MediaList> all() const;
   bool contains(const QString& listId, const MediaItem& item) const;
@@ -27,6 +30,7 @@ public:
 
   /// Ends when the changes asked for so far have run.
   QCoro::Task<> idle() const { co_await Pending(_lastChange); }
+  bool isIdle() const { return _lastChange.isResolved(); }
 
 private:
   /// One profile's lists while they are changed, and the tombstones that the change is to leave.

@@ -33,6 +33,7 @@ inline QString of(QLatin1StringView subject, const QString& owner) {
 inline QString of(QLatin1StringView subject, const QString& sourceId, const QString& profileId) {
   return of(subject, sourceId + u'_' + profileId);
 }
+inline QString sharedList() { return of(lists, u"shared"_qs); }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 
 } // namespace keys

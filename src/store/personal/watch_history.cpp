@@ -6,10 +6,6 @@
 
 namespace {
 
-constexpr qsizetype mostEntries = 100;
-constexpr qsizetype mostOffers = 30;
-constexpr qsizetype mostOfAllSources = 200;
-
 QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
   std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
   return entries;
@@ -91,25 +87,6 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
     for (const Source& source : _home.sources.all()) titles += continueWatching(source.id);
     return newestFirst(titles);
   });
-}
-
-QList<WatchEntry> WatchHistory::allSourcesHistory(const QString& profileId) const {
-  Entries all;
-  for (const Source& source : _home.sources.all()) all += entriesOf(source, profileId);
-  Entries kept;
-  QSet<QString> taken;
-  for (const WatchEntry& entry : newestFirst(all)) {
-    const QString key = itemKey(entry.kind, entry.id) + u'|' + hostOf(entry.url);
-    if (!taken.contains(key)) kept << entry;
-    taken << key;
-  }
-  return kept.mid(0, mostOfAllSources);
-}
-
-QList<WatchEntry> WatchHistory::allSourcesUpNext(const QString& profileId) const {
-  Entries all;
-  for (const Source& source : _home.sources.all()) all += offersOf(source, profileId);
-  return all;
 }
 
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions) {

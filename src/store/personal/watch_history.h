@@ -8,6 +8,9 @@
 /// as seen. Without a source id the current source is meant; without a source all is empty.
 class WatchHistory {
 public:
+  static constexpr qsizetype mostEntries = 100;
+  static constexpr qsizetype mostOffers = 30;
+
   explicit WatchHistory(Household& home) : _home(home) {}
 
   /// Newest first, at most 100.
@@ -23,10 +26,6 @@ public:
   /// Titles that were begun and not finished, with the offers; newest first.
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
-
-  /// For the cloud copy: a profile's 200 newest titles, each once per provider host.
-  QList<WatchEntry> allSourcesHistory(const QString& profileId) const;
-  QList<WatchEntry> allSourcesUpNext(const QString& profileId) const;
 
   /// Other versions of the title give way to it. Notifies nobody, since a player is on screen: see
   /// `StoreEvents::notifyAfterPlayback`.

@@ -28,6 +28,16 @@ void DirtySettings::mark(const QString& key, const QString& path) {
   save();
 }
 
+void DirtySettings::markPushed(const QMap<QString, int>& pushed) {
+  if (pushed.isEmpty()) return;
+  for (const auto& [key, generation] : pushed.asKeyValueRange()) {
+    if (_generations.value(key, -1) != generation) continue;
+    _generations.remove(key);
+    _paths.remove(key);
+  }
+  save();
+}
+
 void DirtySettings::save() {
   Json paths = Json::object();
   for (const auto& [key, own] : _paths.asKeyValueRange()) stored::append(paths, key, own);

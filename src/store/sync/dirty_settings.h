@@ -10,6 +10,9 @@ public:
   void load();
   /// Without a path the whole value counts as changed, and goes on counting so.
   void mark(const QString& key, const QString& path = {});
+  /// `pushed` is what `generations` said before the push: a key that has changed since stays dirty.
+  void markPushed(const QMap<QString, int>& pushed);
+  void clear() { markPushed(QMap(_generations)); }
 
   /// The dirty keys, each with the number of its last change in this run (0 for an earlier run).
   const QMap<QString, int>& generations() const { return _generations; }

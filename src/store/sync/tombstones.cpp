@@ -18,11 +18,6 @@ QString tagOf(const Source& source) {
   return source.mac.isEmpty() ? sourceTypeName(source.type) : source.mac.toLower();
 }
 
-void readTimes(const Json& object, QMap<QString, qint64>& times) {
-  for (const auto& [key, value] : json::object(object).items())
-    if (const auto time = json::integer(value)) times.insert(QString::fromStdString(key), *time);
-}
-
 Json timesAsJson(const QMap<QString, qint64>& times, bool ofSources) {
   Json object = Json::object();
   for (const auto& [key, time] : times.asKeyValueRange())
@@ -58,42 +53,43 @@ QString tomb::source(const Source& source) { return sourcePrefix + source.signat
 QCoro::Task<> Tombstones::load() {
   _savedOfSources = (co_await _secure.read(sourcesKey, mergedTimes)).value_or(QString());
   const Json ofSources = json::parse(_savedOfSources).value_or(Json());
-  readTimes(_prefs.json(deletedKey), _deleted);
-  readTimes(_prefs.json(revivedKey), _revived);
-  readTimes(json::at(ofSources, "deleted"), _deleted);
-  readTimes(json::at(ofSources, "revived"), _revived);
+  _all.merge(_prefs.json(deletedKey), _prefs.json(revivedKey));
+  _all.merge(json::at(ofSources, "deleted"), json::at(ofSources, "revived"));
 }
 
 void Tombstones::save() {
-  const auto isOld = [limit = Clock::nowMs() - lifetime.count()](Times::iterator entry) {
+  const auto isOld = [limit = Clock::nowMs() - lifetime.count()](Deletions::Times::iterator entry) {
     return entry.value() < limit;
   };
-  const qsizetype forgotten = _deleted.removeIf(isOld) + _revived.removeIf(isOld);
+  const qsizetype forgotten = _all.deleted.removeIf(isOld) + _all.revived.removeIf(isOld);
   if (!std::exchange(_isChanged, false) && forgotten == 0) return;
 
-  _prefs.setJson(deletedKey, timesAsJson(_deleted, false));
-  _prefs.setJson(revivedKey, timesAsJson(_revived, false));
+  _prefs.setJson(deletedKey, timesAsJson(_all.deleted, false));
+  _prefs.setJson(revivedKey, timesAsJson(_all.revived, false));
   const QString ofSources = json::dump(
-      {{"deleted", timesAsJson(_deleted, true)}, {"revived", timesAsJson(_revived, true)}});
+      {{"deleted", timesAsJson(_all.deleted, true)}, {"revived", timesAsJson(_all.revived, true)}});
   if (std::exchange(_savedOfSources, ofSources) != ofSources) _secure.write(sourcesKey, ofSources);
 }
 
 void Tombstones::bury(const QString& key) {
-  _deleted[key] = std::max(Clock::nowMs(), revivedAt(key) + 1);
+  _all.deleted[key] = std::max(Clock::nowMs(), revivedAt(key) + 1);
   _isChanged = true;
 }
 
 void Tombstones::revive(const QString& key) {
-  _revived[key] = std::max(Clock::nowMs(), _deleted.take(key) + 1);
+  _all.revived[key] = std::max(Clock::nowMs(), _all.deleted.take(key) + 1);
   _isChanged = true;
 }
 
-void Tombstones::lift(const QString& key) { _isChanged |= _deleted.remove(key) > 0; }
+void Tombstones::lift(const QString& key) { _isChanged |= _all.deleted.remove(key) > 0; }
 
-bool Tombstones::isDeleted(const QString& key) const {
-  return _deleted.contains(key) && revivedAt(key) < _deleted[key];
-}
+void Tombstones::replaceAll(const Deletions& all) { _isChanged |= std::exchange(_all, all) != all; }
 
-bool Tombstones::isTombstoned(const QString& key, qint64 updatedAt) const {
-  return _deleted.contains(key) && _deleted[key] >= updatedAt;
+void Tombstones::clear() {
+  _all = {};
+  _isChanged = false;
+  _savedOfSources.clear();
+  _prefs.remove(deletedKey);
+  _prefs.remove(revivedKey);
+  _secure.remove(sourcesKey);
 }

@@ -3,6 +3,7 @@
 #include "store/records.h"
 #include "store/source.h"
 #include "store/storage/secure_store.h"
+#include "store/sync/deletions.h"
 
 /// The keys of what can be deleted. Other devices know them, so their form is fixed.
 namespace tomb {
@@ -33,19 +34,21 @@ public:
   /// Takes the tombstone away and records nothing: for entries that carry their own time.
   void lift(const QString& key);
 
-  bool isDeleted(const QString& key) const;
+  bool isDeleted(const QString& key) const { return _all.isDeleted(key); }
   /// Whether an entry of that time was deleted since.
-  bool isTombstoned(const QString& key, qint64 updatedAt) const;
+  bool isTombstoned(const QString& key, qint64 updatedAt) const { return _all.isTombstoned(key, updatedAt); }
   /// 0 when it never was.
-  qint64 revivedAt(const QString& key) const { return _revived.value(key); }
+  qint64 revivedAt(const QString& key) const { return _all.revived.value(key); }
+
+  const Deletions& all() const { return _all; }
+  void replaceAll(const Deletions& all);
+  /// Leaves no trace of them, on the disk either.
+  void clear();
 
 private:
-  using Times = QMap<QString, qint64>;
-
   Preferences& _prefs;
   SecureStore& _secure;
-  Times _deleted;
-  Times _revived;
+  Deletions _all;
   bool _isChanged = false;
   QString _savedOfSources;
 };

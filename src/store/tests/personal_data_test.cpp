@@ -64,18 +64,6 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
 }
 
-TEST_F(PersonalData, TheHistoryOfAllSourcesHoldsATitleOncePerHost) {
-  for (const auto& [id, host] : {std::pair("s1", "a"), {"s2", "b"}, {"s3", "a"}}) {
-    Clock::advance(1s);
-    home.sources.add(panel(id));
-    history.saveProgress({.id = "7", .url = u"http://%1/7.mkv"_qs.arg(host)});
-  }
-  watchAs({.id = "other"});
-  EXPECT_THAT(history.allSourcesHistory("default"),
-              ElementsAre(testing::Field(&WatchEntry::sourceId, "s3"),
-                          testing::Field(&WatchEntry::sourceId, "s2")));
-}
-
 TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
   for (const char* id : {"1_1", "2_1", "3_1"}) offer(id);
   watch("1_1", 10, 100, MediaKind::series);

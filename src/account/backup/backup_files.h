@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/waiting.h"
+
+/// The two entries of the settings. Each asks what it needs, and tells how it went.
+namespace backup {
+
+/// The downloads folder, else the documents folder.
+QString folder();
+
+QCoro::Task<> askToExport();
+/// Offers the backups of `folder`, the newest first.
+QCoro::Task<> askToImport();
+
+} // namespace backup

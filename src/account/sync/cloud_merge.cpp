@@ -1,0 +1,234 @@
+#include "account/sync/cloud_merge.h"
+
+#include "account/sync/list_merge.h"
+#include "store/personal/keys.h"
+#include "store/personal/watch_history.h"
+#include "store/storage/stored_json.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+/// Adds the entry, or lets it take the place of an older one that `isRival`.
+template <class IsRival>
+void keepTheNewer(QList<WatchEntry>& entries, const WatchEntry& entry, IsRival isRival) {
+  const auto rival = std::ranges::find_if(entries, isRival);
+  if (rival == entries.end())
+    entries << entry;
+  else if (rival->updatedAt < entry.updatedAt)
+    *rival = entry;
+}
+
+QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
+  std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
+  return entries.mid(0, most);
+}
+
+} // namespace
+
+CloudMerge::Outcome CloudMerge::of(HouseholdCopy home, const Json& document) {
+  const CredentialMarks formerMarks(home.sources);
+  CloudMerge merge(std::move(home), document);
+  merge._home.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
+  merge.mergeSources();
+  if (!merge._home.sources.isEmpty()) {
+    merge.mergeFavorites();
+    merge.mergeHistory();
+    merge.mergeOffers();
+  }
+  merge.mergeProfiles();
+  for (const QString& id : merge.profilesWith(merge.cloud("lists")))
+    mergeListsOf(merge._home, formerMarks, id, json::at(merge.cloud("lists"), id));
+  mergeSharedList(merge._home, formerMarks, merge.cloud("shared_list"));
+  return {merge._home, merge._historyRouted, merge._historySkipped};
+}
+
+CloudMerge::CloudMerge(HouseholdCopy home, const Json& document)
+    : _document(document), _cloudSources(stored::listOf<Source>(cloud("sources"))),
+      _home(std::move(home)) {}
+
+/// With the local ones: a deletion concerns them even when the cloud has nothing left of theirs.
+QStringList CloudMerge::profilesWith(const Json& byProfile) const {
+  QStringList ids;
+  for (const auto& member : json::object(byProfile).items())
+    ids << QString::fromStdString(member.key());
+  ids += _home.profileIds();
+  ids.removeDuplicates();
+  return ids;
+}
+
+QString CloudMerge::firstProfileId() const { return _home.profileIds().first(); }
+
+const Source* CloudMerge::twinOf(const QString& cloudSourceId) const {
+  const auto ofCloud = std::ranges::find(_cloudSources, cloudSourceId, &Source::id);
+  if (ofCloud == _cloudSources.end()) return nullptr;
+  const auto twin = std::ranges::find(_home.sources, ofCloud->signature(), &Source::signature);
+  return twin == _home.sources.end() ? nullptr : &*twin;
+}
+
+const Source* CloudMerge::sourceOf(const WatchEntry& entry) const {
+  if (std::ranges::count(_cloudSources, entry.sourceId, &Source::id) > 0)
+    return twinOf(entry.sourceId);
+  if (const Source* named = _home.source(entry.sourceId)) return named;
+  const QString host = hostOf(entry.url);
+  if (host.isEmpty()) return entry.upNext ? nullptr : _home.source(_home.currentSourceId);
+  const auto found = std::ranges::find_if(
+      _home.sources, [&](const Source& source) { return hostOf(source.url) == host; });
+  return found == _home.sources.end() ? nullptr : &*found;
+}
+
+void CloudMerge::mergeSources() {
+  QList<Source>& sources = _home.sources;
+  const QList<Source> before = sources;
+  const auto isDeleted = [&](const Source& source) {
+    return _home.deletions.isDeleted(tomb::source(source));
+  };
+  sources.removeIf(isDeleted);
+  for (Source source : _cloudSources) {
+    if (isDeleted(source) || std::ranges::count(sources, source.signature(), &Source::signature))
+      continue;
+    while (source.id.isEmpty() || std::ranges::count(before + sources, source.id, &Source::id))
+      source.id += u'-' + source.syncKey();
+    sources << SourceList::withAddressKey(source);
+  }
+  if (!_home.source(_home.currentSourceId))
+    _home.currentSourceId = sources.isEmpty() ? QString() : sources.first().id;
+}
+
+void CloudMerge::mergeProfiles() {
+  QList<Profile>& profiles = _home.profiles;
+  const auto isDeleted = [&](const Profile& profile) {
+    return _home.deletions.deleted.value(tomb::profile(profile.id)) > profile.updatedAt;
+  };
+  for (const Profile& profile : stored::listOf<Profile>(cloud("profiles"))) {
+    if (isDeleted(profile)) continue;
+    const auto known = std::ranges::find(profiles, profile.id, &Profile::id);
+    if (known == profiles.end())
+      profiles << profile;
+    else if (known->updatedAt < profile.updatedAt)
+      *known = profile;
+  }
+  if (!std::ranges::all_of(profiles, isDeleted)) profiles.removeIf(isDeleted);
+}
+
+void CloudMerge::mergeFavorites() {
+  const Json& bySource = cloud("favorites_by_source");
+  for (const Source& source : std::as_const(_home.sources)) mergeFavoritesOf(source, {});
+  if (!bySource.is_object()) return mergeOlderFavorites();
+  for (const auto& [id, byProfile] : bySource.items())
+    if (const Source* source = twinOf(QString::fromStdString(id)))
+      mergeFavoritesOf(*source, byProfile);
+}
+
+/// Older versions sent the favourites of one source only, and the oldest didn't say of which.
+void CloudMerge::mergeOlderFavorites() {
+  const Source* source = twinOf(json::text(cloud("favorites_source_id")));
+  if (!source && _cloudSources.size() == 1) source = twinOf(_cloudSources.first().id);
+  const Json byProfile = cloud("favorites_by_profile").is_object()
+                             ? cloud("favorites_by_profile")
+                             : stored::with({}, firstProfileId(), json::array(cloud("favorites")));
+  if (source) return mergeFavoritesOf(*source, byProfile);
+
+  if (std::ranges::all_of(byProfile, [](const Json& list) { return json::array(list).empty(); }))
+    return;
+  const auto digest = QCryptographicHash::hash(json::bytes(byProfile), QCryptographicHash::Sha256);
+  _home.write("tavlo_unscoped_favorites_" + digest.toHex().first(16),
+              CredentialMarks(_home.sources), byProfile);
+}
+
+void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
+  for (const QString& profileId : profilesWith(byProfile)) {
+    const auto before = itemsFromStored(_home.read(keys::favorites, source, profileId));
+    const auto merged = mergedItems(
+        before, itemsFromStored(json::at(byProfile, profileId)), [&](const MediaItem& item) {
+          return _home.deletions.isDeleted(
+              tomb::title(tomb::Favorite, source, profileId, item.kind, item.id));
+        });
+    if (merged) _home.write(keys::favorites, source, profileId, storedItems(*merged));
+  }
+}
+
+void CloudMerge::mergeHistory() {
+  const Json older = stored::with({}, firstProfileId(), cloud("history"));
+  const Json& byProfile =
+      cloud("history_by_profile").is_object() ? cloud("history_by_profile") : older;
+  for (const QString& profileId : profilesWith(byProfile)) {
+    QHash<QString, Entries> bySource;
+    for (const WatchEntry& entry : stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
+      const Source* source = sourceOf(entry);
+      ++(source ? _historyRouted : _historySkipped);
+      if (source) bySource[source->id] << entry;
+    }
+    for (const Source& source : std::as_const(_home.sources))
+      mergeHistoryOf(source, profileId, bySource.value(source.id));
+  }
+}
+
+void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
+                                const Entries& ofCloud) {
+  const auto keyOf = [&](const WatchEntry& entry) {
+    return tomb::title(tomb::History, source, profileId, entry.kind, entry.id);
+  };
+  const auto isDeleted = [&](const WatchEntry& entry) {
+    return _home.deletions.isTombstoned(keyOf(entry), entry.updatedAt);
+  };
+  const auto before = stored::listOf<WatchEntry>(_home.read(keys::history, source, profileId));
+  Entries entries = before;
+  entries.removeIf(isDeleted);
+  for (WatchEntry entry : ofCloud) {
+    if (isDeleted(entry)) continue;
+    _home.deletions.deleted.remove(keyOf(entry));
+    entry.sourceId = source.id;
+    keepTheNewer(entries, entry, [&](const WatchEntry& other) {
+      return other.id == entry.id && other.kind == entry.kind;
+    });
+  }
+  entries = theNewest(entries, WatchHistory::mostEntries);
+  if (entries != before) writeEntries(keys::history, source, profileId, entries);
+}
+
+void CloudMerge::mergeOffers() {
+  const Json& byProfile = cloud("upnext_by_profile");
+  for (const QString& profileId : profilesWith(byProfile)) {
+    QHash<QString, Entries> bySource;
+    for (WatchEntry offer : stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
+      offer.upNext = true;
+      offer.positionSeconds = 0;
+      if (const Source* source = sourceOf(offer)) bySource[source->id] << offer;
+    }
+    for (const Source& source : std::as_const(_home.sources))
+      mergeOffersOf(source, profileId, bySource.value(source.id));
+  }
+}
+
+void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
+                               const Entries& ofCloud) {
+  const auto before = stored::listOf<WatchEntry>(_home.read(keys::upNext, source, profileId));
+  if (before.isEmpty() && ofCloud.isEmpty()) return;
+  QStringList begun = json::texts(_home.read(keys::seen, source, profileId));
+  for (const auto& entry : stored::listOf<WatchEntry>(_home.read(keys::history, source, profileId)))
+    begun << entry.id;
+  const auto isOver = [&](const WatchEntry& offer) {
+    const QString key = tomb::title(tomb::UpNext, source, profileId, MediaKind::series, offer.id);
+    return begun.contains(offer.id) || _home.deletions.isTombstoned(key, offer.updatedAt);
+  };
+
+  Entries offers = before;
+  offers.removeIf(isOver);
+  for (WatchEntry offer : ofCloud) {
+    if (isOver(offer)) continue;
+    offer.sourceId = source.id;
+    keepTheNewer(offers, offer,
+                 [&](const WatchEntry& other) { return other.seriesId() == offer.seriesId(); });
+  }
+  offers = theNewest(offers, WatchHistory::mostOffers);
+  if (offers != before) writeEntries(keys::upNext, source, profileId, offers);
+}
+
+void CloudMerge::writeEntries(QLatin1StringView subject, const Source& source,
+                              const QString& profileId, const Entries& entries) {
+  if (entries.isEmpty())
+    _home.texts.remove(keys::of(subject, source.id, profileId));
+  else
+    _home.write(subject, source, profileId, stored::arrayOf(entries));
+}

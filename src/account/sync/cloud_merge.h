@@ -1,0 +1,45 @@
+#pragma once
+
+#include "account/sync/household_copy.h"
+
+/// Lays the cloud's document over a household: what either has is kept, unless it was deleted
+/// since, and of two versions the later wins. Whatever can't be read is skipped. Any thread.
+class CloudMerge {
+public:
+  struct Outcome {
+    HouseholdCopy home;
+    int historyRouted = 0;
+    int historySkipped = 0; ///< cloud entries that belong to no source here
+  };
+
+  static Outcome of(HouseholdCopy home, const Json& document);
+
+private:
+  using Entries = QList<WatchEntry>;
+
+  CloudMerge(HouseholdCopy home, const Json& document);
+
+  const Json& cloud(const char* member) const { return json::at(_document, member); }
+  QStringList profilesWith(const Json& byProfile) const;
+  QString firstProfileId() const;
+  const Source* twinOf(const QString& cloudSourceId) const;
+  const Source* sourceOf(const WatchEntry& entry) const;
+
+  void mergeSources();
+  void mergeProfiles();
+  void mergeFavorites();
+  void mergeOlderFavorites();
+  void mergeFavoritesOf(const Source& source, const Json& byProfile);
+  void mergeHistory();
+  void mergeHistoryOf(const Source& source, const QString& profileId, const Entries& ofCloud);
+  void mergeOffers();
+  void mergeOffersOf(const Source& source, const QString& profileId, const Entries& ofCloud);
+  void writeEntries(QLatin1StringView subject, const Source& source, const QString& profileId,
+                    const Entries& entries);
+
+  const Json& _document;
+  const QList<Source> _cloudSources;
+  HouseholdCopy _home;
+  int _historyRouted = 0;
+  int _historySkipped = 0;
+};

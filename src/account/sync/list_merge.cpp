@@ -1,0 +1,71 @@
+#include "account/sync/list_merge.h"
+
+#include "store/personal/custom_lists.h"
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+#include <QSet>
+
+namespace {
+
+void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& deletions,
+               const QString& owner) {
+  const auto items = mergedItems(list.items, ofCloud.items, [&](const MediaItem& item) {
+    return deletions.isDeleted(tomb::listItem(owner, list.id, item));
+  });
+  if (items) list.items = *items;
+  if (list.updatedAt >= ofCloud.updatedAt) return;
+  list.name = ofCloud.name;
+  list.emoji = ofCloud.emoji;
+  list.updatedAt = ofCloud.updatedAt;
+}
+
+} // namespace
+
+std::optional<QList<MediaItem>>
+mergedItems(const QList<MediaItem>& local, const QList<MediaItem>& ofCloud,
+            const std::function<bool(const MediaItem&)>& isDeleted) {
+  QList<MediaItem> items = local;
+  bool isChanged = items.removeIf(isDeleted) > 0;
+  QSet<QString> known;
+  for (const MediaItem& item : local) known << itemKey(item);
+  for (const MediaItem& item : ofCloud) {
+    if (known.contains(itemKey(item)) || isDeleted(item)) continue;
+    known << itemKey(item);
+    items << item;
+    isChanged = true;
+  }
+  return isChanged ? std::optional(items) : std::nullopt;
+}
+
+void mergeListsOf(HouseholdCopy& home, const CredentialMarks& formerMarks, const QString& profileId,
+                  const Json& ofCloud) {
+  const QString key = keys::of(keys::lists, profileId);
+  const Json before = home.texts.contains(key) ? home.read(key, formerMarks) : Json::array();
+  QList<MediaList> lists = stored::listOf<MediaList>(before);
+  if (key == keys::sharedList() || !before.is_array() || before.size() != size_t(lists.size()))
+    return;
+
+  const QList<MediaList> cloudLists = stored::listOf<MediaList>(ofCloud);
+  for (const MediaList& list : cloudLists)
+    if (std::ranges::count(lists, list.id, &MediaList::id) == 0) lists << list;
+  lists.removeIf([&](const MediaList& list) {
+    return home.deletions.isDeleted(tomb::list(profileId, list.id));
+  });
+  for (MediaList& list : lists) {
+    const auto twin = std::ranges::find(cloudLists, list.id, &MediaList::id);
+    mergeList(list, twin == cloudLists.end() ? MediaList() : *twin, home.deletions, profileId);
+  }
+  if (home.texts.contains(key) || !lists.isEmpty())
+    home.write(key, CredentialMarks(home.sources), stored::arrayOf(lists));
+}
+
+void mergeSharedList(HouseholdCopy& home, const CredentialMarks& formerMarks, const Json& ofCloud) {
+  const QString key = keys::sharedList();
+  const auto cloudList = MediaList::fromJson(ofCloud);
+  auto list = home.texts.contains(key) ? MediaList::fromJson(home.read(key, formerMarks))
+                                       : CustomLists::emptySharedList();
+  if (!cloudList || !list) return;
+  mergeList(*list, *cloudList, home.deletions, MediaList::sharedId);
+  home.write(key, CredentialMarks(home.sources), list->toJson());
+}

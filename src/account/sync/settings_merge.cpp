@@ -1,0 +1,42 @@
+#include "account/sync/settings_merge.h"
+
+#include "store/settings.h"
+#include "store/storage/stored_json.h"
+
+namespace {
+
+Json withLocalAt(const Json& cloud, const Json& local, const QStringList& path) {
+  if (path.isEmpty()) return local;
+  const QString& step = path.first();
+  return stored::with(cloud, step,
+                      withLocalAt(json::at(cloud, step), json::at(local, step), path.mid(1)));
+}
+
+} // namespace
+
+Json syncedValuesOf(const Settings& settings) {
+  Json values = Json::object();
+  const QStringList present = settings.keys({});
+  for (const QString& key : setting::namesWith(setting::Synced))
+    if (present.contains(key)) stored::append(values, key, settings.value(key));
+  return values;
+}
+
+void mergeSettings(Settings& settings, const Json& ofCloud) {
+  for (const QString& key : setting::namesWith(setting::Synced)) {
+    if (!json::object(ofCloud).contains(key.toStdString())) continue;
+    Json value = json::at(ofCloud, key);
+    if (settings.dirty().generations().contains(key)) {
+      const QStringList paths = settings.dirty().paths(key);
+      if (paths.isEmpty()) continue;
+      value = mergeAtPaths(value, settings.value(key), paths);
+    }
+    if (value != settings.value(key)) settings.adopt(key, std::move(value));
+  }
+}
+
+Json mergeAtPaths(const Json& cloud, const Json& local, const QStringList& paths) {
+  Json merged = json::object(cloud);
+  for (const QString& path : paths) merged = withLocalAt(merged, local, path.split(u'/'));
+  return merged;
+}

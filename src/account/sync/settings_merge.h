@@ -1,0 +1,14 @@
+#pragma once
+
+#include "base/json.h"
+
+class Settings;
+
+/// The settings that travel, as the cloud copy holds them.
+Json syncedValuesOf(const Settings& settings);
+
+/// The cloud's values win, except where this device has a change that it hasn't pushed.
+void mergeSettings(Settings& settings, const Json& ofCloud);
+
+/// The cloud's value, with the local one at each of the paths ("source/kind").
+Json mergeAtPaths(const Json& cloud, const Json& local, const QStringList& paths);
