@@ -1,5 +1,6 @@
 #include "app/gates.h"
 
+#include "account/user_account.h"
 #include "diagnostics/diag_consent.h"
 #include "onboarding/preparation/source_prep.h"
 #include "store/store.h"
@@ -46,6 +47,8 @@ Gates::Gate Gates::firstClosedGate() {
   const QString sourceId = store.sources().currentId();
   if (_update.isOffering()) return {"windows_update", {}, _update.pageProperties()};
   if (DiagConsent::pending()) return {"consent"};
+  if (sourceId.isEmpty() && UserAccount::isOffered() && UserAccount::get().lostSession())
+    return {"restore_session"};
   if (sourceId.isEmpty())
     return {store.settings().get(setting::onboarded) ? "first_source" : "onboarding"};
   if (!_needsPrep) return {"waiting"};

@@ -1,6 +1,5 @@
 #include "app/unset_hooks.h"
 
-#include "onboarding/hooks.h"
 #include "playback/hooks.h"
 #include "player/hooks.h"
 #include "shell/hooks.h"
@@ -19,10 +18,7 @@ std::vector<UnsetHook> unsetHooks() {
       {"home: the row \"recos\" waits for recommendations"},
       {"home: the watch party's shortcut; a continue card's \"Resume on the TV\""},
       {"watch party", bool(playbackHooks::partyActive)},
-      {"account", bool(onboardingHooks::signIn)},
       {"taste profile: AiSearch is to add its summary to the system message"},
-      {"tour", bool(onboardingHooks::showTour)},
-      {"phone pairing", bool(onboardingHooks::pairFromPhone)},
       {"end cards", bool(playerHooks::presentEnding)},
       {"rank", bool(playerHooks::reportRank)},
   };

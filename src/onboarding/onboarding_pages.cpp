@@ -5,6 +5,8 @@
 void addOnboardingPages(Pages& pages) {
   const auto module = u"Tavlo.Onboarding"_qs;
   pages.add("onboarding", module, "OnboardingScreen");
+  pages.add("app_tour", module, "AppTourScreen");
+  pages.add("phone_pairing", module, "PairDialog");
   pages.add("first_source", module, "SourceScreen");
   pages.add("add_source", module, "SourceScreen");
   pages.add("source_prep", module, "SourcePrepScreen");

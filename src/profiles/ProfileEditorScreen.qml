@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Dialogs
 import Tavlo.Artwork
 import Tavlo.Ui
 import Tavlo.Profiles
@@ -16,6 +17,16 @@ Page {
     onBack: editor.leave()
 
     ProfileEditor { id: editor; onFinished: page.close() }
+
+    Loader {
+        id: filePicker
+        active: false
+        sourceComponent: FileDialog {
+            title: I18n.l("Ma propre photo", "My own picture")
+            nameFilters: [I18n.l("Images", "Pictures") + " (*.png *.jpg *.jpeg *.webp)"]
+            onAccepted: editor.takePicture(selectedFile)
+        }
+    }
 
     AmbientGround {}
 
@@ -83,6 +94,19 @@ Page {
                         opens: true
                         onTapped: editor.changePin()
                     }
+                    ListRow {
+                        width: parent.width
+                        visible: editor.offersOwnPicture
+                        inert: editor.uploading
+                        icon: "add_a_photo"
+                        text: I18n.l("Ma propre photo", "My own picture")
+                        opens: !editor.uploading
+                        trailing: Spinner { visible: editor.uploading; size: visible ? 20 : 0 }
+                        onTapped: {
+                            filePicker.active = true;
+                            (filePicker.item as FileDialog).open()
+                        }
+                    }
                     TText {
                         width: parent.width
                         height: Ui.px(40)
@@ -100,6 +124,7 @@ Page {
                             text: I18n.l("Enregistrer", "Save")
                             color: C.accent
                             busy: editor.busy
+                            inert: editor.busy || editor.uploading
                             onTapped: editor.save()
                         }
                         TButton { text: I18n.l("Annuler", "Cancel"); onTapped: page.close() }

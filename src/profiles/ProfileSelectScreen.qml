@@ -108,14 +108,26 @@ Page {
                 }
             }
 
-            TButton {
+            Column {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: picker.profiles.count > 0
-                icon: picker.managing ? "check" : "edit"
-                text: picker.managing ? I18n.l("Terminé", "Done")
-                                      : I18n.l("Gérer les profils", "Manage profiles")
-                textSize: 15
-                onTapped: picker.managing ? picker.stopManaging() : picker.startManaging()
+                spacing: 12
+
+                TButton {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: picker.profiles.count > 0
+                    icon: picker.managing ? "check" : "edit"
+                    text: picker.managing ? I18n.l("Terminé", "Done")
+                                          : I18n.l("Gérer les profils", "Manage profiles")
+                    textSize: 15
+                    onTapped: picker.managing ? picker.stopManaging() : picker.startManaging()
+                }
+                TextLink {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    visible: picker.offersSignIn && !picker.managing
+                    icon: "login"
+                    text: I18n.l("Se connecter", "Sign in")
+                    onTapped: picker.signIn()
+                }
             }
         }
     }

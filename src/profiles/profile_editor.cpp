@@ -1,5 +1,7 @@
 #include "profiles/profile_editor.h"
 
+#include "account/own_picture.h"
+#include "account/user_account.h"
 #include "artwork/avatars.h"
 #include "profiles/pin_entry.h"
 #include "store/store.h"
@@ -52,6 +54,10 @@ ProfileEditor::ProfileEditor()
     : _draft{.id = QUuid::createUuid().toString(QUuid::Id128), .avatar = freeAvatar()} {}
 
 bool ProfileEditor::canRemove() const { return !_isNew && profiles().all().size() > 1; }
+
+bool ProfileEditor::offersOwnPicture() {
+  return UserAccount::isOffered() && UserAccount::get().isSignedIn();
+}
 
 void ProfileEditor::load(const QString& profileId) {
   const Profile* profile = profiles().byId(profileId);
@@ -113,6 +119,24 @@ QCoro::Task<> ProfileEditor::askAboutPin() {
   if (asksForOne) pin = co_await askNewPin();
   if (!alive() || !pin) co_return;
   _draft.pin = Profile::hashPin(*pin);
+  emit changed();
+}
+
+QCoro::Task<> ProfileEditor::upload(QString path) {
+  const auto alive = _life.now();
+  _isUploading = true;
+  _error.clear();
+  emit changed();
+  const Result<QString> address = co_await uploadOwnPicture(path);
+  if (!alive()) co_return;
+  _isUploading = false;
+  if (address)
+    _draft.avatar = *address;
+  else if (address.failure().kind == Failure::Unreadable)
+    _error = I18n::l("Ce fichier n'est pas une image lisible.", "This file isn't a readable picture.");
+  else
+    _error = I18n::l("Envoi impossible pour le moment. Réessaie plus tard.",
+                     "Could not send it right now. Try again later.");
   emit changed();
 }
 

@@ -5,6 +5,7 @@
 #include "store/profile.h"
 
 #include <QObject>
+#include <QUrl>
 #include <QtQml/qqmlregistration.h>
 
 QCoro::Task<> createProfile();
@@ -24,6 +25,9 @@ class ProfileEditor : public QObject {
   Q_PROPERTY(bool kids READ isKids WRITE setKids NOTIFY changed)
   Q_PROPERTY(bool hasPin READ hasPin NOTIFY changed)
   Q_PROPERTY(bool canRemove READ canRemove NOTIFY changed)
+  /// An own picture lies with the account.
+  Q_PROPERTY(bool offersOwnPicture READ offersOwnPicture CONSTANT)
+  Q_PROPERTY(bool uploading MEMBER _isUploading NOTIFY changed)
   Q_PROPERTY(bool busy MEMBER _isBusy NOTIFY changed)
   Q_PROPERTY(QString error MEMBER _error NOTIFY changed)
 
@@ -36,6 +40,7 @@ public:
   bool isKids() const { return _draft.kids; }
   bool hasPin() const { return !_draft.pin.isEmpty(); }
   bool canRemove() const;
+  static bool offersOwnPicture();
 
   void load(const QString& profileId);
   void setName(const QString& name);
@@ -43,6 +48,7 @@ public:
   void setKids(bool kids);
 
   Q_INVOKABLE void changePin() { detach(askAboutPin()); }
+  Q_INVOKABLE void takePicture(const QUrl& file) { detach(upload(file.toLocalFile())); }
   Q_INVOKABLE void save();
   /// BACK: asks first what is to become of changes.
   Q_INVOKABLE void leave();
@@ -55,6 +61,7 @@ signals:
 
 private:
   QCoro::Task<> askAboutPin();
+  QCoro::Task<> upload(QString path);
   QCoro::Task<> askToRemove();
   QCoro::Task<> finishAfter(QCoro::Task<Result<>> change);
 
@@ -62,6 +69,7 @@ private:
   Profile _unchanged = _draft;
   bool _isNew = true;
   bool _isBusy = false;
+  bool _isUploading = false;
   QString _error;
   Turn _life;
 };

@@ -1,5 +1,7 @@
 #include "profiles/profile_select.h"
 
+#include "account/screens/account_form.h"
+#include "account/user_account.h"
 #include "ambience/flourishes.h"
 #include "profiles/pin_entry.h"
 #include "profiles/profile_editor.h"
@@ -15,6 +17,14 @@ QCoro::Task<> enter(Profile profile) {
     ColorBloom::fadeThrough([id = profile.id] { Store::get().profiles().select(id); });
 }
 
+/// An account brings profiles and parental rules of its own, so a child must not choose one.
+QCoro::Task<> signInAsAnAdult() {
+  if (!Store::get().parental().hasAdultPin() ||
+      co_await askPin(PinQuestion::ofAdults(
+          I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."))))
+    co_await openAccountFrom(AccountForm::Login, "profiles");
+}
+
 } // namespace
 
 ProfileSelect::ProfileSelect() {
@@ -25,6 +35,12 @@ ProfileSelect::ProfileSelect() {
 bool ProfileSelect::canAdd() const {
   return _profiles.count() == 0 || (isManaging() && _profiles.count() < mostProfiles);
 }
+
+bool ProfileSelect::offersSignIn() {
+  return UserAccount::isOffered() && !UserAccount::get().isSignedIn();
+}
+
+void ProfileSelect::signIn() { detach(signInAsAnAdult()); }
 
 void ProfileSelect::choose(const QString& profileId) {
   const Profile* profile = Store::get().profiles().byId(profileId);

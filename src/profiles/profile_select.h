@@ -37,6 +37,7 @@ class ProfileSelect : public QObject {
   /// A profile is then edited, not entered.
   Q_PROPERTY(bool managing READ isManaging NOTIFY changed)
   Q_PROPERTY(bool canAdd READ canAdd NOTIFY changed)
+  Q_PROPERTY(bool offersSignIn READ offersSignIn NOTIFY changed)
 
 public:
   ProfileSelect();
@@ -44,9 +45,11 @@ public:
   RowsModelBase* profiles() { return &_profiles; }
   bool isManaging() const { return _managingWith.has_value(); }
   bool canAdd() const;
+  static bool offersSignIn();
 
   Q_INVOKABLE void choose(const QString& profileId);
   Q_INVOKABLE void add();
+  Q_INVOKABLE void signIn();
   Q_INVOKABLE void startManaging() { detach(askToManage()); }
   Q_INVOKABLE void stopManaging();
 

@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Account
 import Tavlo.Onboarding
 import Tavlo.Ui
 import Tavlo.Settings
@@ -16,11 +17,19 @@ Loader {
 
     signal activated()
 
-    sourceComponent: ({ palettes: palettes, source: summary, switch: toggle })[kind] ?? plain
+    sourceComponent: ({ palettes: palettes, source: summary, switch: toggle, account: account, beta: beta })[kind] ?? plain
 
     Component {
         id: palettes
         PaletteRow {}
+    }
+    Component {
+        id: account
+        AccountTile {}
+    }
+    Component {
+        id: beta
+        BetaRequestTile {}
     }
     Component {
         id: summary

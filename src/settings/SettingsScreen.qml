@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Account
 import Tavlo.Profiles
 import Tavlo.Ui
 import Tavlo.Settings
@@ -109,20 +110,30 @@ Page {
         }
 
         FocusRegion {
+            id: invitation
+            x: lines.x + scroll.gutter
+            y: page.narrow ? categories.y : title.y + (title.height - height) / 2
+            width: scroll.rowWidth
+            height: banner.height
+
+            AccountBanner { id: banner; width: parent.width }
+        }
+
+        FocusRegion {
             id: lines
             x: categories.width + (page.narrow ? 0 : 20)
-            y: page.narrow ? categories.y : 0
+            y: banner.visible ? invitation.y + invitation.height + 4 : page.narrow ? categories.y : 0
             width: parent.width - x
             height: parent.height - y
             snapToTop: true
             entry: scroll
-            leftBy: FocusRegion.Left
+            leftBy: FocusRegion.Left | (banner.visible ? FocusRegion.Up : 0)
 
             TScroll {
                 id: scroll
                 anchors.fill: parent
                 gutter: 16
-                topMargin: page.narrow ? 0 : categories.y - 32
+                topMargin: page.narrow ? 0 : Math.max(0, categories.y - 32 - lines.y)
                 bottomMargin: 48
                 clearBefore: 72
 

@@ -19,7 +19,7 @@ struct SettingRow {
 
 public:
   QString key;  ///< tells lines apart, in every language
-  QString kind; ///< "heading", "switch", "opens", "info", "palettes" or "source"
+  QString kind; ///< "heading", "switch", "opens", "info", "palettes", "source", "account", "beta"
   QString text;
   QString subtitle;
   QString value;

@@ -10,6 +10,7 @@
 #include "guide/xmltv/guide_settings.h"
 #include "profiles/profile_editor.h"
 #include "relay/relay_switch.h"
+#include "settings/account_lines.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -69,7 +70,7 @@ QCoro::Task<> askToClearHistory() {
 
 SettingList profile() {
   const Profile* current = Store::get().profiles().current();
-  return {
+  const SettingList lines{
       Setting::heading("profile", current ? current->name : I18n::l("Profil", "Profile")),
       Setting::action("edit_profile",
                       {I18n::l("Modifier le profil", "Edit profile"),
@@ -90,6 +91,7 @@ SettingList profile() {
       Setting::toggle(setting::notifQuality,
                       {I18n::l("Film de ma liste passé en 4K", "My-list film now in 4K")}),
   };
+  return lines + accountLines();
 }
 
 Setting comfortMode() {
@@ -420,7 +422,7 @@ SettingList privacy() {
   if (const QString policy = DiagConsent::policyUrl(); !policy.isEmpty())
     lines << Setting::action("policy", {I18n::l("Politique de confidentialité", "Privacy policy")},
                              [policy] { QDesktopServices::openUrl(policy); });
-  return lines;
+  return lines + backupLines();
 }
 
 SettingList help() {
@@ -455,7 +457,7 @@ std::vector<SettingsCategory> settingsTable() {
       {"downloads", "download", I18n::l("Téléchargements", "Downloads"), downloads},
       {"sources", "dns", I18n::l("Sources", "Sources"), sources},
       {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental, true},
-      {"privacy", "shield", I18n::l("Confidentialité", "Privacy"), privacy},
+      {"privacy", "shield", I18n::l("Vie privée et sauvegarde", "Privacy & backup"), privacy},
       {"help", "help", I18n::l("Aide", "Help"), help},
   };
 }

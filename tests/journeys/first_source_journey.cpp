@@ -36,6 +36,7 @@ struct FirstSource : testing::Test {
   void reachTheSourceStep() {
     startAfresh();
     tv.press("OK");
+    ASSERT_TRUE(tv.waitForFocus("Create my account") && tv.choose("Later"));
     ASSERT_TRUE(tv.waitForFocus("Your first name"));
     tv.fill("Anna");
     ASSERT_TRUE(tv.choose("Continue"));
@@ -78,6 +79,7 @@ TEST_F(FirstSource, APastedLinkLeadsToACatalogAndAChildGetsAProfile) {
   startAfresh();
   tv.picture("first-run-welcome");
   tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("Create my account") && tv.choose("Later"));
   ASSERT_TRUE(tv.waitForFocus("Your first name"));
   tv.fill("Anna");
   tv.picture("first-run-profile");
@@ -189,16 +191,16 @@ TEST_F(FirstSource, TheWelcomeChangesItsLanguageAtOnce) {
   EXPECT_TRUE(tv.sees("Automatic · "));
   tv.picture("first-run-language");
   ASSERT_TRUE(tv.choose("Français"));
-  EXPECT_TRUE(tv.waitFor("Étape 1 sur 3 · Bienvenue"));
+  EXPECT_TRUE(tv.waitFor("Étape 1 sur 4 · Bienvenue"));
   EXPECT_EQ(tv.walk("Down"), "Commencer");
 }
 
 TEST_F(FirstSource, BackGoesOneStepBackAndKeepsWhatWasTyped) {
   reachTheSourceStep();
   tv.press("Back");
-  EXPECT_TRUE(tv.waitFor("Step 2 of 3"));
+  EXPECT_TRUE(tv.waitFor("Step 3 of 4"));
   EXPECT_TRUE(tv.waitFor("Anna"));
-  tv.press("Back Back");
+  tv.press("Back Back Back");
   EXPECT_TRUE(tv.waitForFocus("Get started"));
 }
 

@@ -5,11 +5,13 @@
 
 #include "base/clock.h"
 #include "peers/front_door.h"
+#include "peers/services/accounts.h"
 #include "peers/services/backend.h"
 #include "peers/services/chat.h"
 #include "peers/services/guides.h"
 #include "peers/services/help_desk.h"
 #include "peers/services/movie_database.h"
+#include "peers/services/pairing.h"
 #include "peers/services/panel.h"
 #include "peers/services/pictures.h"
 #include "peers/services/playlist.h"
@@ -31,7 +33,7 @@ struct Services {
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
     door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &sports, &chat, &weather,
-                       &portalCatalog, &backend, &panel, &portal, &playlist, &guides, &videos,
+                       &portalCatalog, &accounts, &pairing, &backend, &panel, &portal, &playlist, &guides, &videos,
                        &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
@@ -48,6 +50,8 @@ struct Services {
   Lines lines;
   Shelf shelf;
   Backend backend;
+  Accounts accounts{provider.address, backend};
+  Pairing pairing;
   PaintedPictures pictures;
   Streams streams;
   Panel panel;

@@ -65,7 +65,8 @@ ProgramReminders::ProgramReminders(Preferences& preferences) : _preferences(pref
 }
 
 void ProgramReminders::load() {
-  _reminders.clear();
+  for (const ProgramReminder& reminder : std::exchange(_reminders, {}))
+    Notices::get().cancelReminder(reminder.notificationId());
   const Json stored = _preferences.json(storedKey);
   for (const Json& entry : json::array(stored))
     if (const auto reminder = ProgramReminder::fromJson(entry)) _reminders << *reminder;

@@ -65,6 +65,10 @@ Page {
         sourceComponent: WelcomeStep { wizard: firstRun; columnWidth: page.columnWidth }
     }
     Step {
+        step: OnboardingWizard.Account
+        sourceComponent: AccountStep { wizard: firstRun; columnWidth: page.columnWidth }
+    }
+    Step {
         step: OnboardingWizard.Profile
         sourceComponent: ProfileStep { profile: firstRun.profile; columnWidth: page.columnWidth }
     }
@@ -73,12 +77,21 @@ Page {
         sourceComponent: SourceStep { wizard: firstRun; columnWidth: page.columnWidth }
     }
 
+    Column {
+        anchors.centerIn: parent
+        visible: firstRun.restoring
+        spacing: 20
+
+        Spinner { anchors.horizontalCenter: parent.horizontalCenter }
+        TText { text: I18n.l("Récupération de ton compte…", "Restoring your account…"); size: 20 }
+    }
+
     TButton {
         id: back
         style: TButton.Neutral
         x: (page.width - page.columnWidth) / 2
         y: page.height - 36 - height
-        visible: firstRun.step !== OnboardingWizard.Welcome
+        visible: firstRun.step !== OnboardingWizard.Welcome && !firstRun.restoring
         text: I18n.l("Retour", "Back")
         inert: firstRun.busy
         onTapped: firstRun.go(-1)
@@ -89,7 +102,7 @@ Page {
         id: loader
 
         required property int step
-        readonly property bool shown: firstRun.step === step
+        readonly property bool shown: firstRun.step === step && !firstRun.restoring
 
         anchors { top: header.bottom; bottom: back.top; left: parent.left; right: parent.right }
         anchors.bottomMargin: step === OnboardingWizard.Welcome ? -back.height : 0

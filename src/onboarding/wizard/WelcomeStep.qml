@@ -96,30 +96,11 @@ CentredColumn {
         text: I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
         onTapped: step.wizard.signIn()
     }
-    TFocus {
-        id: tour
+    TextLink {
         anchors.horizontalCenter: parent.horizontalCenter
-        width: tourRow.width + 24
-        height: tourRow.height + 18
-        visible: step.wizard.offersTour
-        ownLook: true
-        focusScale: 1.03
-        opacity: highlighted ? 1 : 0.7
+        icon: "play_arrow-fill"
+        text: I18n.l("Voir l'appli en 20 secondes", "See the app in 20 seconds")
         onTapped: step.wizard.openTour()
-
-        Row {
-            id: tourRow
-            anchors.centerIn: parent
-            spacing: 6
-
-            Icon { anchors.verticalCenter: parent.verticalCenter; name: "play_arrow-fill"; size: 17; color: C.text }
-            TText {
-                text: I18n.l("Voir l'appli en 20 secondes", "See the app in 20 seconds")
-                size: 14
-                weight: 700
-                font.underline: tour.highlighted
-            }
-        }
     }
 
     CentredText {

@@ -1,11 +1,14 @@
 #include "onboarding/wizard/onboarding_wizard.h"
 
+#include "account/sync/cloud_sync.h"
+#include "account/user_account.h"
 #include "base/endpoints.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
-#include "onboarding/hooks.h"
+#include "onboarding/pairing/phone_pairing.h"
 #include "store/store.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 #include <QMetaEnum>
@@ -26,6 +29,15 @@ QCoro::Task<> askLanguage() {
       I18n::l("Automatique", "Automatic") + u" · "_qs + I18n::displayName(I18n::resolve("auto")));
   for (const AppLang lang : appLangs) add(I18n::code(lang), I18n::displayName(lang));
   return openMenu(menu);
+}
+
+/// True when the account has brought a source. A pull that takes longer goes on by itself.
+QCoro::Task<bool> restoreFromCloud() {
+  co_await withTimeout(CloudSync::get().pull(), 25s);
+  if (Store::get().sources().all().isEmpty()) co_return false;
+  Telemetry::event("onboarding_restored");
+  Store::get().settings().set(setting::onboarded, true);
+  co_return true;
 }
 
 } // namespace
@@ -51,11 +63,20 @@ OnboardingWizard::OnboardingWizard(QObject* parent) : QObject(parent) {
 }
 
 QList<OnboardingWizard::Step> OnboardingWizard::steps() const {
-  return _isSignedIn ? QList{Welcome, Source} : QList{Welcome, Profile, Source};
+  QList<Step> steps{Welcome};
+  if (_offersAccount) steps << Account;
+  if (wantsProfile()) steps << Profile;
+  return steps << Source;
+}
+
+/// An account that existed before brings its own.
+bool OnboardingWizard::wantsProfile() const {
+  return !UserAccount::get().isSignedIn() || _isNewAccount;
 }
 
 QString OnboardingWizard::progress() const {
   const QString label = _step == Welcome   ? I18n::l("Bienvenue", "Welcome")
+                        : _step == Account ? I18n::l("Ton compte", "Your account")
                         : _step == Profile ? I18n::l("Profil", "Profile")
                                            : I18n::l("Connexion", "Connection");
   return I18n::l("Étape %1 sur %2", "Step %1 of %2").arg(position() + 1).arg(stepCount()) +
@@ -75,9 +96,12 @@ QString OnboardingWizard::footnote() {
       .arg(host + (I18n::isFrench() ? u"/cgu"_qs : u"/terms"_qs));
 }
 
-bool OnboardingWizard::offersSignIn() const { return onboardingHooks::signIn && !_isSignedIn; }
-bool OnboardingWizard::offersTour() { return bool(onboardingHooks::showTour); }
-bool OnboardingWizard::offersPhone() { return bool(onboardingHooks::pairFromPhone); }
+bool OnboardingWizard::offersSignIn() {
+  return UserAccount::isOffered() && !UserAccount::get().isSignedIn();
+}
+
+QString OnboardingWizard::email() { return UserAccount::get().email(); }
+bool OnboardingWizard::offersPhone() { return PhonePairing::isOffered(); }
 
 void OnboardingWizard::go(int delta) {
   const Step target = steps()[std::clamp(position() + delta, 0, stepCount() - 1)];
@@ -98,22 +122,38 @@ int OnboardingWizard::secondsOpen() const { return int((Clock::steady() - _opene
 
 void OnboardingWizard::pickLanguage() { detach(askLanguage()); }
 
-void OnboardingWizard::signIn() {
-  whenDone(onboardingHooks::signIn(), [this, isAlive = _life.now()](bool isSignedIn) {
-    if (!isAlive() || !isSignedIn) return;
-    _isSignedIn = true;
-    enter(Source);
-  });
+QCoro::Task<> OnboardingWizard::signInAndRestore(AuthMode mode) {
+  const auto isAlive = _life.now();
+  const SignIn outcome = co_await openAccount(mode);
+  if (!isAlive()) co_return;
+  Telemetry::event("onboarding_account",
+                   {{"choice", mode == AccountForm::Register ? "register" : "login"},
+                    {"ok", outcome != SignIn::None},
+                    {"at", _step == Welcome ? "welcome" : "account"},
+                    {"s", secondsOpen()}});
+  if (outcome == SignIn::None) co_return;
+
+  _isNewAccount = outcome == SignIn::ToANewAccount;
+  _isRestoring = true;
+  emit changed();
+  if (co_await restoreFromCloud() || !isAlive()) co_return;
+  _isRestoring = false;
+  enter(wantsProfile() ? Profile : Source);
+}
+
+void OnboardingWizard::skipAccount() {
+  Telemetry::event("onboarding_account", {{"choice", "later"}, {"ok", true}, {"s", secondsOpen()}});
+  go(1);
 }
 
 void OnboardingWizard::openTour() {
-  whenDone(onboardingHooks::showTour(), [this, isAlive = _life.now()](bool sawAll) {
-    if (isAlive() && sawAll) go(1);
+  whenDone(Pages::get().open("app_tour"), [this, isAlive = _life.now()](const QVariant& goesOn) {
+    if (isAlive() && goesOn.toBool()) go(1);
   });
 }
 
 void OnboardingWizard::pairFromPhone() {
-  whenDone(onboardingHooks::pairFromPhone(), [this, isAlive = _life.now()](const auto& sent) {
+  whenDone(PhonePairing::ask(), [this, isAlive = _life.now()](const auto& sent) {
     if (!isAlive() || !sent) return;
     _form.fill(*sent);
     _form.submit();

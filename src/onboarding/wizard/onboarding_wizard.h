@@ -1,9 +1,10 @@
 #pragma once
 
+#include "account/screens/account_form.h"
 #include "onboarding/form/source_form.h"
 #include "onboarding/wizard/first_profile.h"
 
-/// The first run: a welcome, the first profile, the first source. It never closes itself: the gates
+/// The first run: a welcome, the offer of an account, the first profile, the first source. It never closes itself: the gates
 /// take it away once there is a source. What was typed survives going back and forth.
 class OnboardingWizard : public QObject {
   Q_OBJECT
@@ -17,13 +18,16 @@ class OnboardingWizard : public QObject {
   Q_PROPERTY(QString language READ language NOTIFY changed)
   Q_PROPERTY(QString footnote READ footnote NOTIFY changed)
   Q_PROPERTY(bool offersSignIn READ offersSignIn NOTIFY changed)
-  Q_PROPERTY(bool offersTour READ offersTour CONSTANT)
+  /// Of the account; empty while signed out.
+  Q_PROPERTY(QString email READ email NOTIFY changed)
+  /// The cloud copy of an account is being fetched; no step is shown meanwhile.
+  Q_PROPERTY(bool restoring MEMBER _isRestoring NOTIFY changed)
   Q_PROPERTY(bool offersPhone READ offersPhone CONSTANT)
   Q_PROPERTY(FirstProfile* profile READ profile CONSTANT)
   Q_PROPERTY(SourceForm* form READ form CONSTANT)
 
 public:
-  enum Step { Welcome, Profile, Source };
+  enum Step { Welcome, Account, Profile, Source };
   Q_ENUM(Step)
 
   explicit OnboardingWizard(QObject* parent = nullptr);
@@ -32,18 +36,20 @@ public:
   int position() const { return int(steps().indexOf(_step)); }
   int stepCount() const { return int(steps().size()); }
   QString progress() const;
-  bool isBusy() const { return _profile.isBusy() || _form.isBusy(); }
+  bool isBusy() const { return _profile.isBusy() || _form.isBusy() || _isRestoring; }
   static QString language();
   static QString footnote();
-  bool offersSignIn() const;
-  static bool offersTour();
+  static bool offersSignIn();
+  static QString email();
   static bool offersPhone();
   FirstProfile* profile() { return &_profile; }
   SourceForm* form() { return &_form; }
 
   Q_INVOKABLE void go(int delta);
   Q_INVOKABLE void pickLanguage();
-  Q_INVOKABLE void signIn();
+  Q_INVOKABLE void signIn() { detach(signInAndRestore(AccountForm::Login)); }
+  Q_INVOKABLE void createAccount() { detach(signInAndRestore(AccountForm::Register)); }
+  Q_INVOKABLE void skipAccount();
   Q_INVOKABLE void openTour();
   Q_INVOKABLE void pairFromPhone();
 
@@ -52,13 +58,17 @@ signals:
 
 private:
   QList<Step> steps() const;
+  bool wantsProfile() const;
+  QCoro::Task<> signInAndRestore(AuthMode mode);
   void enter(Step step);
   int secondsOpen() const;
 
   const Millis _openedAt = Clock::steady();
   Step _step = Welcome;
   QSet<Step> _entered;
-  bool _isSignedIn = false; ///< to an account that brings its own profiles
+  const bool _offersAccount = offersSignIn();
+  bool _isNewAccount = false;
+  bool _isRestoring = false;
   FirstProfile _profile{this};
   SourceForm _form{this};
   Turn _life;

@@ -28,6 +28,7 @@ bool rootIs(const char* name) { return Pages::get().root() && Pages::get().root(
 void typeSource(Journey& tv, const Peers::Source& source) {
   must(tv.waitForFocus("Accept") && tv.choose("Decline") && tv.waitForFocus("Get started"));
   tv.press("OK");
+  must(tv.waitForFocus("Create my account") && tv.choose("Later"));
   must(tv.waitForFocus("Your first name"));
   tv.fill("Anna");
   must(tv.choose("Continue") && tv.waitFor("Add your source"));

@@ -1,0 +1,70 @@
+#include "account/backup/backup.h"
+#include "account/tests/device.h"
+
+namespace {
+
+const QString stream = u"http://cdn.test/a/7.mkv?auth=of-the-provider"_qs;
+const QString guide = u"http://guide.test/xmltv.php?username=someone&password=other"_qs;
+
+Source playlist(const QString& id) {
+  return {.id = id, .type = SourceType::m3u, .url = "http://list.test/all.m3u"};
+}
+
+struct Backup : CloudTest {
+  Backup() {
+    Store& store = old.store;
+    store.sources().add(playlist("there"));
+    EXPECT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
+    store.profiles().select("anna");
+    store.favorites().toggle(film("1"));
+    store.history().saveProgress({.id = "7", .url = stream, .positionSeconds = 60});
+    EXPECT_TRUE(store.guideAddresses().set("there", guide));
+    store.settings().set(setting::subScale, 1.5);
+    store.settings().set(setting::uiMode, "light");
+    store.settings().set(setting::osPass, "kept-at-home");
+    old.signIn();
+    document = backup::exportFrom(store);
+  }
+
+  Device old{cloud, "old"};
+  Device fresh{cloud, "fresh"};
+  Store& store = fresh.store;
+  Json document;
+};
+
+TEST_F(Backup, HoldsNothingOfTheDeviceOrTheAccount) {
+  for (const QString& word : {old.store.device().id, u"token-of"_qs, u"@home.test"_qs,
+                              u"data_owner"_qs, u"kept-at-home"_qs})
+    EXPECT_FALSE(json::dump(document).contains(word)) << word;
+}
+
+TEST_F(Backup, LandsOnASourceThatIsKnownUnderAnotherIdAndKey) {
+  store.sources().add(playlist("here"));
+  ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Mine"})));
+  store.profiles().select("anna");
+  store.favorites().toggle(film("mine"));
+  for (int twice = 0; twice < 2; ++twice) ASSERT_TRUE(backup::importInto(store, document));
+
+  EXPECT_THAT(idsOf(store.sources().all()), ElementsAre("here"));
+  EXPECT_THAT(store.profiles().all(), ElementsAre(testing::Field(&Profile::name, "Mine")));
+  EXPECT_THAT(idsOf(store.favorites().items()), ElementsAre("mine"));
+  EXPECT_THAT(store.history().continueWatching(),
+              ElementsAre(testing::Field(&WatchEntry::url, stream)));
+  EXPECT_EQ(store.guideAddresses().of("here"), guide);
+  EXPECT_EQ(store.settings().get(setting::subScale), 1.5);
+  EXPECT_EQ(store.settings().get(setting::uiMode), "dark");
+}
+
+TEST_F(Backup, WhatItBringsBackSurvivesTheNextPull) {
+  ASSERT_TRUE(wait(old.store.profiles().add({.id = "boris"})));
+  Clock::skip(1s);
+  ASSERT_TRUE(wait(old.store.profiles().remove("anna")));
+  old.store.sources().remove("there");
+  old.exchange();
+  ASSERT_TRUE(backup::importInto(old.store, document));
+  old.exchange();
+  EXPECT_THAT(idsOf(old.store.profiles().all()), ElementsAre("boris", "anna"));
+  EXPECT_THAT(idsOf(old.store.sources().all()), ElementsAre("there"));
+}
+
+} // namespace

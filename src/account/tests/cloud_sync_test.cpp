@@ -1,0 +1,139 @@
+#include "account/sync/settings_merge.h"
+#include "account/tests/device.h"
+#include "media/playback_presence.h"
+#include "support/secret_search.h"
+
+namespace {
+
+Json parsed(const char* text) { return json::parse(text).value(); }
+
+struct Sync : CloudTest {
+  Sync() {
+    tv.store.sources().add(panel("one"));
+    tv.signIn();
+  }
+  void pass(Millis span) {
+    Clock::advance(span);
+    tv.rest();
+  }
+  QByteArray& document() { return cloud.documents[tv.account.cloudKey()]; }
+
+  Device tv{cloud, "tv"};
+};
+
+TEST_F(Sync, GathersCloseChangesAndHoldsBackDuringPlayback) {
+  cloud.pushes = 0;
+  for (const char* id : {"1", "2", "3"}) {
+    tv.store.favorites().toggle(film(id));
+    pass(5s);
+  }
+  EXPECT_EQ(cloud.pushes, 1);
+  pass(10s);
+  EXPECT_EQ(cloud.pushes, 2);
+
+  PlaybackPresence::get().opened();
+  tv.store.history().saveProgress({.id = "watched", .positionSeconds = 60});
+  pass(300s);
+  EXPECT_EQ(cloud.pushes, 2);
+  PlaybackPresence::get().closed();
+  settle();
+  pass(450ms);
+  EXPECT_TRUE(document().contains("watched"));
+}
+
+TEST_F(Sync, PushesNothingWithoutAPullAndMakesUpForItAfterTheNext) {
+  const QByteArray good = std::exchange(document(), "<html>");
+  pass(30s);
+  tv.store.favorites().toggle(film("4711"));
+  tv.rest();
+  EXPECT_EQ(document(), "<html>");
+  document() = good;
+  pass(120s);
+  EXPECT_TRUE(document().contains("Title 4711"));
+}
+
+TEST_F(Sync, ASettingThatChangesDuringAPushIsNotTakenBack) {
+  Settings& settings = tv.store.settings();
+  cloud.meanwhile = [&] { settings.set(setting::osUser, "second"); };
+  settings.set(setting::osUser, "first");
+  tv.rest();
+  ASSERT_TRUE(document().contains("first"));
+  ASSERT_TRUE(wait(tv.sync->pull()));
+  EXPECT_EQ(settings.get(setting::osUser), "second");
+}
+
+TEST_F(Sync, AChangeDuringAMergeIsKept) {
+  document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
+                   "favorites_by_source": {"x": {"default": [)" +
+               json::bytes(film("theirs").toStored()) + "]}}}";
+  PlaybackPresence::get().opened();
+  // Each turn of the event loop brings a favourite, at first; one falls into the merge.
+  std::function<void(int)> add = [&](int left) {
+    tv.store.favorites().toggle(film(QString::number(left)));
+    if (left > 1) later([&add, left] { add(left - 1); });
+  };
+  cloud.meanwhile = [&] { add(4); };
+  ASSERT_TRUE(wait(tv.sync->pull()));
+  settle();
+  EXPECT_THAT(idsOf(tv.store.favorites().items()), ElementsAre("1", "2", "3", "4", "theirs"));
+}
+
+TEST_F(Sync, RubbishOfEveryShapeCostsNothing) {
+  tv.store.favorites().toggle(film("1"));
+  tv.store.history().saveProgress({.id = "2", .positionSeconds = 60});
+  ASSERT_TRUE(wait(tv.store.lists().create("Sunday", {})));
+  tv.exchange();
+  const Json good = *json::parse(document());
+  for (const char* rubbish : {"7", "\"x\"", "[7, [], null]", R"({"default": 7, "one": [{}]})"}) {
+    Json bad = good;
+    for (Json& member : bad) member = parsed(rubbish);
+    document() = json::bytes(bad);
+    EXPECT_TRUE(wait(tv.sync->pull())) << rubbish;
+    tv.exchange();
+    for (const char* member : {"favorites", "history", "lists", "sources", "settings"})
+      EXPECT_EQ(json::at(*json::parse(document()), member), good[member]) << rubbish;
+  }
+}
+
+TEST_F(Sync, HistoryAndOffersFindTheirSourceAlsoOnASharedHostAndWithoutAnAddress) {
+  tv.store.history().saveProgress({.id = "7", .positionSeconds = 10});
+  tv.store.sources().add(panel("one", "second", "neighbour"));
+  const QString url = "http://one.test/movie/neighbour/pass-of-one/7.mkv";
+  tv.store.history().saveProgress({.id = "7", .url = url, .positionSeconds = 20});
+  tv.store.history().saveUpNext({.id = "9_1", .kind = MediaKind::series}, "second", false);
+  tv.exchange();
+
+  Device pc(cloud, "pc");
+  pc.store.sources().add(panel("one", "here", "neighbour"));
+  Clock::skip(1s);
+  pc.store.history().saveUpNext({.id = "9_2", .kind = MediaKind::series}, "here", false);
+  pc.signIn();
+  ASSERT_THAT(idsOf(pc.store.history().continueWatching("here")), ElementsAre("9_2", "7"));
+  EXPECT_EQ(pc.store.history().entries("here").first().url, url);
+  EXPECT_EQ(pc.store.history().entries("one").value(0).positionSeconds, 10);
+  ASSERT_TRUE(wait(pc.store.flush()));
+  EXPECT_THAT(findSecrets({"pass-of-one", "token-of-anna"}), IsEmpty());
+
+  tv.exchange();
+  EXPECT_THAT(idsOf(tv.store.history().upNextOffers("second")), ElementsAre("9_2"));
+}
+
+TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
+  document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
+                   "history": [{"itemId": "8", "url": "http://ONE.test:80/8.mkv"},
+                               {"itemId": "9", "url": "http://elsewhere.test/9.mkv"}],
+                   "favorites": [)" +
+               json::bytes(film("5").toStored()) + "]}";
+  ASSERT_TRUE(wait(tv.sync->pull()));
+  EXPECT_THAT(idsOf(tv.store.favorites().items()), ElementsAre("5"));
+  EXPECT_THAT(idsOf(tv.store.history().entries()), ElementsAre("8"));
+}
+
+TEST(SettingsMerge, LocalChangesWinOnlyAtTheirPaths) {
+  const Json cloud = parsed(R"({"a": {"vod": 1, "live": 2}, "b": {"vod": 3}, "c": {"vod": 4}})");
+  const Json local = parsed(R"({"a": {"vod": 5}, "c": {"vod": 0}, "d": {"live": 6}})");
+  EXPECT_EQ(mergeAtPaths(cloud, local, {"a/vod", "b/vod", "d/live"}),
+            parsed(R"({"a": {"vod": 5, "live": 2}, "c": {"vod": 4}, "d": {"live": 6}})"));
+}
+
+} // namespace
