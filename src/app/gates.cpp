@@ -1,6 +1,5 @@
 #include "app/gates.h"
 
-#include "account/user_account.h"
 #include "diagnostics/diag_consent.h"
 #include "onboarding/preparation/source_prep.h"
 #include "store/store.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/user_account.h"
 #include "base/waiting.h"
 #include "profiles/kids_curfew.h"
 #include "update/update_gate.h"
@@ -25,7 +26,7 @@ private:
   QCoro::Task<> checkPreparation(QString sourceId);
   void endPreparation();
 
-  UpdateGate _update{QString()};
+  UpdateGate _update{UserAccount::get().token()};
   KidsCurfewGate _curfew;
   Gate _shown;
   QString _viewerId; ///< empty while nobody is chosen

@@ -10,7 +10,7 @@ std::vector<UnsetHook> unsetHooks() {
   return {
       {"discovery: trailers", bool(shellHooks::warmTrailers)},
       {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
-      {"account: its token goes to UpdateGate, UpdateService::checkAndTell and the support page"},
+      {"account: a phone's text (RemoteText) is to go into the account screen's e-mail field"},
       {"sending a film to a television: a row under More"},
       {"recommending a title to somebody: a row under More, and its sheet"},
       {"taste: a film's match badge, and the signals of playing it"},

@@ -1,5 +1,6 @@
 #include "settings/settings_table.h"
 
+#include "account/user_account.h"
 #include "ambience/ambience_pages.h"
 #include "ambience/weather/weather_place_search.h"
 #include "base/endpoints.h"
@@ -435,13 +436,13 @@ SettingList help() {
   if (Endpoints::get().hasBackend())
     lines << pageLink("support", {I18n::l("Assistance", "Support"),
                                   I18n::l("Signaler un problème ou proposer une idée",
-                                          "Report a problem or suggest an idea")})
+                                          "Report a problem or suggest an idea")}, {{"token", UserAccount::get().token()}})
           << pageLink("release_notes", {I18n::l("Notes de version", "Release notes")});
   lines << Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion());
   if (UpdateService::get().canUpdate())
     lines << Setting::action("update",
                              {I18n::l("Rechercher une mise à jour", "Check for an update")},
-                             [] { detach(UpdateService::get().checkAndTell({})); });
+                             [] { detach(UpdateService::get().checkAndTell(UserAccount::get().token())); });
   return lines;
 }
 

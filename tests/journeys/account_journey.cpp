@@ -1,0 +1,295 @@
+#include "account/backup/backup.h"
+#include "account/backup/backup_files.h"
+#include "account/sync/cloud_sync.h"
+#include "account/user_account.h"
+#include "backend/backend.h"
+#include "base/files.h"
+#include "journeys/harness/journey.h"
+#include "journeys/harness/lived_in.h"
+#include "onboarding/pairing/phone_pairing.h"
+#include "peers/account_desk.h"
+#include "player/testing/watching.h"
+#include "profiles/profile_editor.h"
+#include "support/secret_search.h"
+#include "support/testing.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString anna = u"anna@home.example"_qs;
+const QString password = u" open sesame "_qs;
+
+struct WithAnAccount : testing::Test {
+  void fill(const QString& field, const QString& text) {
+    ASSERT_TRUE(tv.goTo(field)) << field;
+    tv.fill(text);
+  }
+
+  void signInByKeys(const QString& email) {
+    ASSERT_TRUE(tv.waitForPage("account"));
+    fill("Email", email);
+    fill("Password", password);
+    ASSERT_TRUE(tv.choose("Sign in"));
+  }
+
+  void startAfresh() {
+    tv.start();
+    ASSERT_TRUE(tv.waitForFocus("Accept") && tv.choose("Decline"));
+    ASSERT_TRUE(tv.waitForFocus("Get started"));
+  }
+
+  void openSettings() { ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings")); }
+
+  /// A household that has watched a little, in `folder`; with an `email` it is in the cloud too.
+  Json liveIn(const QString& folder, const QString& email = {}) {
+    Store other(folder);
+    wait(other.init());
+    moveIn(other, {.sources = {sourceOf(tv.peers.panel())}, .settings = {{"lang", "en"}}});
+    liveALittle(other, tv.peers);
+    const QList<WatchEntry> begun = other.history().continueWatching();
+    film = *std::ranges::find(begun, MediaKind::vod, &WatchEntry::kind);
+    film.positionSeconds = 89;
+    film.durationSeconds = Peers::filmSeconds;
+    film.updatedAt = Clock::nowMs();
+    other.history().saveProgress(film);
+    if (!email.isEmpty()) {
+      UserAccount account(other);
+      wait(account.load());
+      EXPECT_TRUE(wait(account.setAccount(desk.open(email, password), email)));
+      wait(CloudSync(other, account, {Backend::syncPull, Backend::syncPush}).sync());
+    }
+    wait(other.flush());
+    return backup::exportFrom(other);
+  }
+
+  void expectTheFilmToResume() {
+    ASSERT_TRUE(tv.waitForPage("shell") && tv.waitForFocus(film.title)) << tv.focused();
+    Clock::freeze();
+    tv.press("OK");
+    ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying(film.title));
+    EXPECT_GT(engineValue("time-pos").toDouble(), 85);
+    ASSERT_TRUE(wait(store.flush()));
+  }
+
+  Journey tv{{.size = {.films = 80, .series = 8}}};
+  AccountDesk desk{tv.peers};
+  Store& store = Store::get();
+  QTemporaryDir elsewhere;
+  WatchEntry film;
+};
+
+TEST_F(WithAnAccount, ANewDeviceIsRestoredFromTheWizardAndResumesAFilm) {
+  liveIn(elsewhere.path(), anna);
+  startAfresh();
+  tv.picture("account-welcome");
+  ASSERT_TRUE(tv.choose("I already have a Tavlo account"));
+  tv.peers.setFault("/sync/", {.silent = true});
+  signInByKeys(" Anna@home.example ");
+  ASSERT_TRUE(tv.waitFor("Restoring your account…"));
+  tv.picture("account-restoring");
+  tv.peers.clearFaults();
+
+  ASSERT_TRUE(tv.waitForPage("profile_select") && tv.choose("Anna"));
+  expectTheFilmToResume();
+  EXPECT_TRUE(store.settings().get(setting::onboarded));
+  EXPECT_THAT(findSecrets({tv.peers.panel().password, UserAccount::get().token(), password}),
+              testing::IsEmpty());
+}
+
+TEST_F(WithAnAccount, TheTourANewAccountAndAPhoneSetUpATelevision) {
+  startAfresh();
+  ASSERT_TRUE(tv.choose("See the app in 20 seconds") && tv.waitForFocus("Next"));
+  tv.picture("tour-1");
+  tv.press("Right");
+  tv.picture("tour-2");
+  Clock::advance(20s);
+  ASSERT_TRUE(tv.waitForFocus("Get started") && tv.waitFor("Watch without waiting"));
+  tv.picture("tour-3");
+  tv.press("OK");
+
+  ASSERT_TRUE(tv.waitForFocus("Create my account"));
+  tv.picture("account-step");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("Create account"));
+  fill("Email", anna);
+  fill("Password", password);
+  ASSERT_TRUE(tv.choose("I want to be a beta tester"));
+  tv.picture("account-register");
+  ASSERT_TRUE(tv.choose("Create account") && tv.waitForFocus("Code received by email"));
+  tv.fill(desk.codeFor(anna));
+  ASSERT_TRUE(tv.choose("Verify") && tv.waitForFocus("Your first name"));
+  EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/auth/beta-request") == 1; }));
+  tv.fill("Anna");
+  ASSERT_TRUE(tv.choose("Continue") && tv.waitFor("Add your source"));
+
+  ASSERT_TRUE(tv.choose("Set up from your phone") && tv.waitFor("Waiting for the phone…"));
+  tv.picture("pairing");
+  Clock::advance(601s);
+  ASSERT_TRUE(tv.waitForFocus("New code"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitFor("Waiting for the phone…"));
+  const auto* pairing = Pages::get().top()->findChild<PhonePairing*>();
+  desk.sendFromPhone(pairing->property("code").toString(), tv.peers.panel());
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::advance(15s);
+  EXPECT_TRUE(waitUntil([&] {
+    const QByteArray document = tv.peers.cloudDocument(UserAccount::get().cloudKey());
+    return document.contains("Anna") && document.contains(tv.peers.panel().user.toUtf8());
+  }));
+}
+
+TEST_F(WithAnAccount, EachRefusalHasItsSentenceAndAForgottenPasswordIsReset) {
+  desk.open(anna, "forgotten");
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .asksWhoIsWatching = true});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("profile_select"));
+  tv.picture("account-picker");
+  ASSERT_TRUE(tv.choose("Sign in"));
+  signInByKeys(anna);
+  ASSERT_TRUE(tv.waitFor("Wrong email or password."));
+  tv.picture("account-refused");
+  for (const auto& [fault, sentence] : {std::pair(Fault{.status = 429}, "Too many attempts"),
+                                        {{.body = "<html>"}, "Error (200)."},
+                                        {{.cutAfter = 0, .redirects = 30}, "Cannot reach the server."}}) {
+    tv.peers.setFault("/auth/login", fault);
+    tv.press("OK");
+    ASSERT_TRUE(tv.waitFor(sentence));
+  }
+  EXPECT_EQ(tv.focused(), "Retry");
+
+  ASSERT_TRUE(tv.choose("Forgot password?") && tv.choose("Send code"));
+  ASSERT_TRUE(tv.waitFor("A reset code was sent."));
+  fill("Code received by email", desk.codeFor(anna));
+  ASSERT_TRUE(tv.choose("Reset") && tv.waitForPage("profile_select"));
+  EXPECT_FALSE(tv.sees("Sign in") && tv.goTo("Sign in"));
+  const Json typed{{"email", anna}, {"password", password}};
+  EXPECT_EQ(wait(Backend::authPost("login", typed)).status, 200);
+}
+
+TEST_F(WithAnAccount, TheSettingsSignOutAndAnotherAccountParksTheHousehold) {
+  liveIn(Paths::data(), anna);
+  desk.open("boris@home.example", password);
+  tv.start();
+  openSettings();
+  ASSERT_TRUE(tv.waitFor("Tavlo account · " + anna));
+  ASSERT_TRUE(tv.choose("Ask") && tv.waitFor("Request sent"));
+  tv.picture("account-settings-in");
+  ASSERT_TRUE(tv.choose("Sign out") && tv.waitForFocus("Cancel") && tv.choose("Sign out"));
+  ASSERT_TRUE(tv.waitFor("Create your Tavlo account") && tv.waitForPage("settings"));
+  tv.picture("account-settings-out");
+
+  ASSERT_TRUE(tv.choose("Sign in"));
+  signInByKeys("boris@home.example");
+  ASSERT_TRUE(tv.waitFor("Another account on this device") && tv.choose("Cancel"));
+  ASSERT_TRUE(tv.waitForFocus("Sign in"));
+  EXPECT_FALSE(UserAccount::get().isSignedIn());
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("Continue"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("first_source"));
+  EXPECT_TRUE(waitUntil([] { return UserAccount::get().email() == "boris@home.example"; }));
+}
+
+TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar) {
+  liveIn(Paths::data(), anna);
+  desk.withdrawToken(anna);
+  tv.start();
+  openSettings();
+  ASSERT_TRUE(tv.choose("Ask") && tv.waitFor("Could not send it right now."));
+  EXPECT_FALSE(wait(CloudSync::get().pull()));
+  ASSERT_TRUE(tv.choose("Sign out") && tv.waitForFocus("Cancel") && tv.choose("Sign out"));
+  ASSERT_TRUE(tv.waitFor("Create your Tavlo account") && tv.choose("Sign in"));
+  signInByKeys(anna);
+  ASSERT_TRUE(tv.waitForPage("settings"));
+  EXPECT_TRUE(wait(CloudSync::get().pull()));
+  EXPECT_TRUE(store.history().resumeFor(film.id));
+
+  ASSERT_TRUE(tv.choose("Edit profile") && tv.waitForPage("profile_editor"));
+  ASSERT_TRUE(tv.goTo("My own picture"));
+  auto* editor = Pages::get().top()->findChild<ProfileEditor*>();
+  QImage photo(1200, 800, QImage::Format_RGB32);
+  photo.fill(Qt::red);
+  ASSERT_TRUE(photo.save(elsewhere.filePath("me.jpg")));
+  editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("none.jpg")));
+  ASSERT_TRUE(tv.waitFor("This file isn't a readable picture."));
+  editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("me.jpg")));
+  ASSERT_TRUE(waitUntil([&] { return editor->avatar().startsWith("https://"); }));
+  tv.picture("account-own-picture");
+}
+
+TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
+  liveIn(Paths::data(), anna);
+  ASSERT_TRUE(QDir(Paths::data("vault")).removeRecursively());
+  tv.start();
+  ASSERT_TRUE(tv.waitForFocus("Sign in again"));
+  tv.picture("account-lost-session");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("account"));
+  fill("Password", password);
+  ASSERT_TRUE(tv.choose("Sign in"));
+  expectTheFilmToResume();
+}
+
+TEST_F(WithAnAccount, WithoutABackendNoneIsOffered) {
+  tv.withoutBackend();
+  startAfresh();
+  EXPECT_TRUE(tv.sees("Step 1 of 3"));
+  EXPECT_FALSE(tv.sees("account"));
+}
+
+using WithABackup = WithAnAccount;
+
+TEST_F(WithABackup, BadFilesChangeNothingAndAGoodOneBringsAHouseholdThatPlays) {
+  const Json good = liveIn(elsewhere.path());
+  Json newer = good;
+  newer["schema"] = 3;
+  Source typedAgain = sourceOf(tv.peers.panel());
+  typedAgain.id = "typed-again";
+  tv.withoutBackend();
+  tv.moveIn({.sources = {typedAgain}, .profiles = {profileNamed("Guest")}});
+  tv.start();
+  openSettings();
+  ASSERT_TRUE(tv.choose("Privacy & backup"));
+
+  const auto import = [&](const QString& name, const QByteArray& content) {
+    const QString file = "tavlo-sauvegarde-" + name + ".json";
+    ASSERT_TRUE(files::writeAtomic(backup::folder() + u'/' + file, content));
+    ASSERT_TRUE(tv.choose("Import a backup") && tv.waitFor(file) && tv.choose(file));
+  };
+  const Json before = backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"];
+  for (const auto& [name, content, sentence] :
+       {std::tuple("cut", json::bytes(good).chopped(40), "This file is incomplete or damaged."),
+        {"foreign", R"({"kind": "recipes", "prefs": {}})", "This file isn't a Tavlo backup."},
+        {"newer", json::bytes(newer), "This backup comes from a newer version of Tavlo."}}) {
+    import(name, content);
+    ASSERT_TRUE(tv.waitFor(sentence) && tv.waitForFocus("OK"));
+    tv.picture("backup-refused");
+    tv.press("OK");
+    EXPECT_EQ(backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"], before);
+  }
+  import("good", json::bytes(good));
+  ASSERT_TRUE(tv.waitFor("Backup imported."));
+
+  ASSERT_TRUE(tv.choose("Export a backup") && tv.waitFor("passwords") && tv.choose("Export"));
+  ASSERT_TRUE(tv.waitFor("Backup saved"));
+  tv.picture("backup-saved");
+  tv.press("OK");
+  const QFileInfo saved = QDir(backup::folder()).entryInfoList({"*-20*"}).value(0);
+  Store empty(elsewhere.filePath("empty"));
+  wait(empty.init());
+  ASSERT_TRUE(backup::importInto(empty, *json::parse(*files::read(saved.filePath()))));
+  EXPECT_EQ(empty.sources().all(), store.sources().all());
+  EXPECT_EQ(empty.profiles().all(), store.profiles().all());
+  empty.profiles().select("anna");
+  EXPECT_EQ(empty.history().resumeFor(film.id).value_or(WatchEntry()).url, film.url);
+  wait(empty.flush());
+
+  store.settings().set(setting::startScreen, "home");
+  ASSERT_TRUE(tv.choose("Profile & language") && tv.choose("Switch profile"));
+  ASSERT_TRUE(tv.waitForPage("profile_select") && tv.choose("Anna"));
+  expectTheFilmToResume();
+}
+
+} // namespace
