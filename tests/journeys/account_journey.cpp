@@ -158,12 +158,13 @@ TEST_F(WithAnAccount, EachRefusalHasItsSentenceAndAForgottenPasswordIsReset) {
     ASSERT_TRUE(tv.waitFor(sentence));
   }
   EXPECT_EQ(tv.focused(), "Retry");
+  tv.peers.clearFaults();
 
   ASSERT_TRUE(tv.choose("Forgot password?") && tv.choose("Send code"));
   ASSERT_TRUE(tv.waitFor("A reset code was sent."));
   fill("Code received by email", desk.codeFor(anna));
   ASSERT_TRUE(tv.choose("Reset") && tv.waitForPage("profile_select"));
-  EXPECT_FALSE(tv.sees("Sign in") && tv.goTo("Sign in"));
+  EXPECT_EQ(UserAccount::get().email(), anna);
   const Json typed{{"email", anna}, {"password", password}};
   EXPECT_EQ(wait(Backend::authPost("login", typed)).status, 200);
 }
