@@ -133,7 +133,8 @@ QCoro::Task<> ProfileEditor::upload(QString path) {
   if (address)
     _draft.avatar = *address;
   else if (address.failure().kind == Failure::Unreadable)
-    _error = I18n::l("Ce fichier n'est pas une image lisible.", "This file isn't a readable picture.");
+    _error =
+        I18n::l("Ce fichier n'est pas une image lisible.", "This file isn't a readable picture.");
   else
     _error = I18n::l("Envoi impossible pour le moment. Réessaie plus tard.",
                      "Could not send it right now. Try again later.");

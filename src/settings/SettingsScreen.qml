@@ -122,7 +122,8 @@ Page {
         FocusRegion {
             id: lines
             x: categories.width + (page.narrow ? 0 : 20)
-            y: banner.visible ? invitation.y + invitation.height + 4 : page.narrow ? categories.y : 0
+            y: banner.visible ? Math.max(invitation.y + invitation.height + 4, categories.y - 8)
+                              : page.narrow ? categories.y : 0
             width: parent.width - x
             height: parent.height - y
             snapToTop: true

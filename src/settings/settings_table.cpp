@@ -434,15 +434,17 @@ SettingList help() {
       pageLink("system_status", {I18n::l("État du système", "System status")}),
   };
   if (Endpoints::get().hasBackend())
-    lines << pageLink("support", {I18n::l("Assistance", "Support"),
-                                  I18n::l("Signaler un problème ou proposer une idée",
-                                          "Report a problem or suggest an idea")}, {{"token", UserAccount::get().token()}})
+    lines << pageLink("support",
+                      {I18n::l("Assistance", "Support"),
+                       I18n::l("Signaler un problème ou proposer une idée",
+                               "Report a problem or suggest an idea")},
+                      {{"token", UserAccount::get().token()}})
           << pageLink("release_notes", {I18n::l("Notes de version", "Release notes")});
   lines << Setting::info("version", {I18n::l("Version", "Version")}, Telemetry::appVersion());
   if (UpdateService::get().canUpdate())
-    lines << Setting::action("update",
-                             {I18n::l("Rechercher une mise à jour", "Check for an update")},
-                             [] { detach(UpdateService::get().checkAndTell(UserAccount::get().token())); });
+    lines << Setting::action(
+        "update", {I18n::l("Rechercher une mise à jour", "Check for an update")},
+        [] { detach(UpdateService::get().checkAndTell(UserAccount::get().token())); });
   return lines;
 }
 

@@ -41,7 +41,8 @@ const Key<QString> weatherPlace = declare<QString>("weather_place", {}, DeviceLo
 const Key<QString> perfMode = declare<QString>("perf_mode", "auto", DeviceLocal);
 const Key<QString> perfDegraded = declare<QString>("perf_degraded", {}, DeviceLocal);
 const Key<QString> deviceTuned = declare<QString>("device_tuned", {}, DeviceLocal);
-const Key<QString> hwdecDirectBroken = declare<QString>("hwdec_d3d11_direct_broken", {}, DeviceLocal);
+const Key<QString> hwdecDirectBroken =
+    declare<QString>("hwdec_d3d11_direct_broken", {}, DeviceLocal);
 const Key<Json> hwdecZeroCopyBroken = declare<Json>("hwdec_zero_copy_broken", {}, DeviceLocal);
 
 const Key<QString> osKey = declare<QString>("os_key", {}, Synced | Secret);

@@ -9,10 +9,10 @@
 namespace setting {
 
 enum Trait : unsigned {
-  Synced = 1, ///< part of the account's cloud copy
-  Secret = 2, ///< lies in the vault: never in the document, nor in a backup
-  Silent = 4, ///< no screen watches it: it notifies nobody, and is saved a moment later
-  Preset = 8, ///< stands in the document, and so in the cloud copy, before anybody has set it
+  Synced = 1,       ///< part of the account's cloud copy
+  Secret = 2,       ///< lies in the vault: never in the document, nor in a backup
+  Silent = 4,       ///< no screen watches it: it notifies nobody, and is saved a moment later
+  Preset = 8,       ///< stands in the document, and so in the cloud copy, before anybody has set it
   DeviceLocal = 16, ///< describes this computer or its room: never taken from a backup
 };
 

@@ -26,6 +26,4 @@ void StoreEvents::notifyAndPush(Topics topics, Push when) {
   push(when);
 }
 
-void StoreEvents::push(Push when) {
-  emit pushWanted(when);
-}
+void StoreEvents::push(Push when) { emit pushWanted(when); }

@@ -33,8 +33,8 @@ struct Services {
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
     door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &sports, &chat, &weather,
-                       &portalCatalog, &accounts, &pairing, &backend, &panel, &portal, &playlist, &guides, &videos,
-                       &streams});
+                       &portalCatalog, &accounts, &pairing, &backend, &panel, &portal, &playlist,
+                       &guides, &videos, &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {

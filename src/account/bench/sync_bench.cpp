@@ -45,8 +45,9 @@ void furnish(Store& store) {
       favorites << MediaItem{.kind = MediaKind::vod, .id = id, .name = title, .cover = cover};
       store.tombstones().revive(tomb::title(tomb::Favorite, source, profileId, MediaKind::vod, id));
       if (number < 1000)
-        history << WatchEntry{id, MediaKind::vod, title, cover,
-                              source.url + "/movie/me/mine/" + id + ".mkv", 600, 6000};
+        history << WatchEntry{
+            id,  MediaKind::vod, title, cover, source.url + "/movie/me/mine/" + id + ".mkv", 600,
+            6000};
     }
     PersonalShelf shelf(store.preferences(), source, profileId);
     shelf.addFavorites(favorites);

@@ -31,10 +31,11 @@ QString sentenceOfStatus(int status) {
 QCoro::Task<bool> confirmPark() {
   return confirm(
       {.title = I18n::l("Un autre compte sur cet appareil", "Another account on this device"),
-       .text = I18n::l("Les sources, profils et historique de l’autre compte seront mis de côté sur "
-                       "cet appareil. Ils reviendront si tu te reconnectes à cet autre compte.",
-                       "The other account’s sources, profiles and history will be put aside on this "
-                       "device. They come back if you sign in to that account again."),
+       .text =
+           I18n::l("Les sources, profils et historique de l’autre compte seront mis de côté sur "
+                   "cet appareil. Ils reviendront si tu te reconnectes à cet autre compte.",
+                   "The other account’s sources, profiles and history will be put aside on this "
+                   "device. They come back if you sign in to that account again."),
        .yes = I18n::l("Continuer", "Continue")});
 }
 
@@ -146,8 +147,9 @@ QCoro::Task<> AccountForm::signIn(QString token, QString email) {
   const bool asksForBeta = isNew && _wantsBeta;
   if (!co_await account.setAccount(token, email)) {
     if (alive())
-      stop(I18n::l("Les données de l’autre compte n’ont pas pu être mises de côté. Rien n’a changé.",
-                   "The other account’s data couldn’t be put aside. Nothing has changed."));
+      stop(
+          I18n::l("Les données de l’autre compte n’ont pas pu être mises de côté. Rien n’a changé.",
+                  "The other account’s data couldn’t be put aside. Nothing has changed."));
     co_return;
   }
   if (asksForBeta) detach(Backend::betaRequest(token));

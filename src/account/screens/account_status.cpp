@@ -10,11 +10,12 @@
 namespace {
 
 QCoro::Task<> confirmLogout() {
-  if (co_await confirm({.title = I18n::l("Te déconnecter ?", "Sign out?"),
-                        .text = I18n::l("Tes sources, profils et historique restent sur cet appareil.",
-                                        "Your sources, profiles and history stay on this device."),
-                        .yes = I18n::l("Déconnexion", "Sign out"),
-                        .danger = true}))
+  if (co_await confirm(
+          {.title = I18n::l("Te déconnecter ?", "Sign out?"),
+           .text = I18n::l("Tes sources, profils et historique restent sur cet appareil.",
+                           "Your sources, profiles and history stay on this device."),
+           .yes = I18n::l("Déconnexion", "Sign out"),
+           .danger = true}))
     UserAccount::get().logout();
 }
 

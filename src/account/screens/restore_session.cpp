@@ -36,8 +36,9 @@ QCoro::Task<> RestoreSession::signInAndPull() {
   Telemetry::event("session_restored", {{"sources", sources}});
   if (!alive() || sources > 0) co_return;
   _isBusy = false;
-  _error = isMerged ? I18n::l("Ce compte ne contient aucune source. Tu peux en ajouter une à la main.",
-                              "This account holds no source. You can add one by hand.")
-                    : I18n::l("Connexion au serveur impossible.", "Cannot reach the server.");
+  _error = isMerged
+               ? I18n::l("Ce compte ne contient aucune source. Tu peux en ajouter une à la main.",
+                         "This account holds no source. You can add one by hand.")
+               : I18n::l("Connexion au serveur impossible.", "Cannot reach the server.");
   emit changed();
 }

@@ -15,7 +15,8 @@ struct HouseholdCopy {
   QList<Profile> profiles;
   QString currentProfileId;
   Deletions deletions;
-  QMap<QString, QString> texts; ///< favourites, history, offers, seen marks and lists, by their keys
+  QMap<QString, QString>
+      texts; ///< favourites, history, offers, seen marks and lists, by their keys
 
   static HouseholdCopy of(Store& store);
   /// Makes the store, of which `before` is still a true copy, into this one.

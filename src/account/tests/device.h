@@ -60,7 +60,9 @@ struct Device {
     wait(sync->sync());
     rest();
   }
-  void rest() { EXPECT_TRUE(waitUntil([this] { return sync->isIdle(); })); }
+  void rest() {
+    EXPECT_TRUE(waitUntil([this] { return sync->isIdle(); }));
+  }
 
   Store store;
   UserAccount account{store};

@@ -4,8 +4,9 @@
 #include "onboarding/form/source_form.h"
 #include "onboarding/wizard/first_profile.h"
 
-/// The first run: a welcome, the offer of an account, the first profile, the first source. It never closes itself: the gates
-/// take it away once there is a source. What was typed survives going back and forth.
+/// The first run: a welcome, the offer of an account, the first profile, the first source. It never
+/// closes itself: the gates take it away once there is a source. What was typed survives going back
+/// and forth.
 class OnboardingWizard : public QObject {
   Q_OBJECT
   QML_ELEMENT

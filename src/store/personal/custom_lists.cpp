@@ -111,8 +111,7 @@ CustomLists::Draft CustomLists::read(const QString& profileId) const {
   const bool ownAreWhole = own.is_array() && size_t(draft.lists.size()) == own.size();
   draft.isWhole = (shared || !_home.prefs.contains(keys::sharedList())) &&
                   (ownAreWhole || !_home.prefs.contains(ownKey));
-  draft.lists.prepend(
-      shared.value_or(emptySharedList()));
+  draft.lists.prepend(shared.value_or(emptySharedList()));
   return draft;
 }
 
@@ -131,8 +130,9 @@ QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
   if (!draft.isWhole) co_return Failure(Failure::Unreadable, "the stored lists can't be read");
   edit(draft);
   const MediaList household = draft.lists.takeFirst();
-  const auto written = co_await write(shared ? keys::sharedList() : keys::of(keys::lists, profileId),
-                                      shared ? household.toJson() : stored::arrayOf(draft.lists));
+  const auto written =
+      co_await write(shared ? keys::sharedList() : keys::of(keys::lists, profileId),
+                     shared ? household.toJson() : stored::arrayOf(draft.lists));
   if (!written) co_return written;
 
   for (const QString& key : std::as_const(draft.buried)) _home.tombstones.bury(key);

@@ -12,7 +12,9 @@ public:
   explicit CustomLists(Household& home);
 
   /// As it is before anybody has changed it.
-  static MediaList emptySharedList() { return {MediaList::sharedId, u"À voir ensemble"_qs, u"🏠"_qs}; }
+  static MediaList emptySharedList() {
+    return {MediaList::sharedId, u"À voir ensemble"_qs, u"🏠"_qs};
+  }
 
   /// The household's list first.
   QList<MediaList> all() const;

@@ -36,7 +36,9 @@ public:
 
   bool isDeleted(const QString& key) const { return _all.isDeleted(key); }
   /// Whether an entry of that time was deleted since.
-  bool isTombstoned(const QString& key, qint64 updatedAt) const { return _all.isTombstoned(key, updatedAt); }
+  bool isTombstoned(const QString& key, qint64 updatedAt) const {
+    return _all.isTombstoned(key, updatedAt);
+  }
   /// 0 when it never was.
   qint64 revivedAt(const QString& key) const { return _all.revived.value(key); }
 
