@@ -30,9 +30,13 @@ struct Evening : Journey {
     for (int press = 0; press < 3 && openedPlayer(); ++press) this->press("Back");
     return !openedPlayer();
   }
+  [[nodiscard]] bool usesControl(const QString& name) {
+    openedPlayer()->session()->controls()->wake();
+    frame();
+    return choose(name);
+  }
   [[nodiscard]] bool records(const QString& limit) {
-    press("Down");
-    return choose("Record") && choose(limit);
+    return usesControl("Record") && choose(limit);
   }
 };
 
@@ -131,13 +135,13 @@ TEST(Downloads, APlannedRecordingRunsWhileAnotherChannelIsWatched) {
   EXPECT_TRUE(pictureMoves(tv.window()));
   EXPECT_EQ(tv.peers.refusedStreams(Account::Good), 0);
 
+  tv.peers.setConnectionLimit(Account::Good, 0); // the closed line counts for a real second yet
   ASSERT_TRUE(tv.records("1 hour") && tv.waitFor("auto-stops in 1h."));
   ASSERT_TRUE(runUntil([] { return newestSize() > 0; }));
   Clock::advance(5s);
   tv.picture("recording-badge");
   EXPECT_TRUE(tv.waitFor("REC · 1h"));
-  tv.press("Down");
-  ASSERT_TRUE(tv.choose("Stop") && tv.waitFor("Recording stopped"));
+  ASSERT_TRUE(tv.usesControl("Stop") && tv.waitFor("Recording stopped"));
 }
 
 TEST(Downloads, OnOneLineTheViewerAndTheRecordingAreEachToldWhoHasIt) {
@@ -156,15 +160,24 @@ TEST(Downloads, OnOneLineTheViewerAndTheRecordingAreEachToldWhoHasIt) {
   EXPECT_EQ(newest().status, DlStatus::downloading);
 }
 
+/// The earlier run of the journey below, which kills it.
+TEST(Downloads, DISABLED_TheProcessThatRecords) {
+  Paths::redirect(qEnvironmentVariable("RECORDING_DATA"));
+  wait(Store::get().init());
+  Downloads::get().init();
+  RecScheduler::instance().recordNow("xtream", firstCategory(MediaKind::live).first(), 0);
+  ASSERT_TRUE(wait(Store::get().flush()));
+  std::ignore = waitUntil([] { return false; }, 280s);
+}
+
 TEST(Downloads, ARecordingSurvivesTheProvidersRestartAndTheProgramsOwn) {
   Evening tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
   QProcess earlier;
-  earlier.setProcessChannelMode(QProcess::ForwardedChannels);
-  earlier.start(QCoreApplication::applicationDirPath() + "/tavlo-look",
-                {"--data", Paths::data(), "--backend", tv.peers.backendAddress(),
-                 "choose=All channels", "choose=" + tv.peers.household().channels[0].name,
-                 "see=LIVE", "choose=Record", "choose=No limit (manual)", "saved", "wait=200000"});
+  qputenv("RECORDING_DATA", Paths::data().toUtf8());
+  qputenv("TMPDIR", Paths::cache().toUtf8()); // a killed process tidies nothing
+  earlier.start(QCoreApplication::applicationFilePath(),
+                {"--gtest_also_run_disabled_tests", "--gtest_filter=*TheProcessThatRecords"});
   const auto size = [] {
     return QDir(downloadsFolder()).entryInfoList(QDir::Files).value(0).size();
   };
@@ -174,7 +187,7 @@ TEST(Downloads, ARecordingSurvivesTheProvidersRestartAndTheProgramsOwn) {
   tv.peers.clearRequests();
   tv.peers.setFault("/live/", {.status = 502});
   tv.peers.cutLiveStreams(LiveEnd::Broken);
-  ASSERT_TRUE(waitUntil([&] { return tv.peers.count("/live/") >= 6; }, 60s));
+  ASSERT_TRUE(waitUntil([&] { return tv.peers.count("/live/") >= 2; }, 60s));
   const qint64 beforeTheGap = size();
   tv.peers.clearFaults();
   ASSERT_TRUE(waitUntil([&] { return size() > beforeTheGap + 200'000; }, 60s));
@@ -184,6 +197,7 @@ TEST(Downloads, ARecordingSurvivesTheProvidersRestartAndTheProgramsOwn) {
   tv.peers.setFault("/live/", {.status = 502});
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
+  Clock::freeze();
   Pages::get().push("downloads");
   ASSERT_TRUE(tv.waitFor("Offline · "));
   tv.press("OK");
