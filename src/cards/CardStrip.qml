@@ -75,6 +75,7 @@ FocusRegion {
 
             property bool glides: false
             property real shownX
+            readonly property real pinnedWidth: strip.pinnedStep - spacing - 2 * strip.overhang
 
             anchors.fill: parent
             orientation: ListView.Horizontal
@@ -83,7 +84,7 @@ FocusRegion {
             rightMargin: strip.inset
             clearBefore: strip.inset + strip.pinnedStep
             // A little of the next card shows that the row goes on.
-            clearAfter: strip.pinnedStep > 0 ? Math.max(12, width - clearBefore - strip.pinnedStep)
+            clearAfter: strip.pinnedStep > 0 ? Math.max(12, width - clearBefore - pinnedWidth)
                                              : strip.inset + 40
             displayMarginBeginning: glides ? strip.pinnedStep : 0
             displayMarginEnd: displayMarginBeginning

@@ -67,6 +67,40 @@ struct FilmEvening : testing::Test {
   Journey tv{{.size = {.films = 200, .series = 30}}};
 };
 
+TEST_F(FilmEvening, AWallLendsTheSamePostersToLineAfterLine) {
+  sitDownAtSideBar();
+  ASSERT_TRUE(choose("All"));
+  ASSERT_TRUE(landsInWall());
+  QList<QPointer<FocusTile>> visited;
+  for (int line = 0; line < 20; ++line) {
+    const QString title = tv.press("Down");
+    ASSERT_EQ(title, wall().at(wall().current()).title());
+    visited << tv.focusedTile();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  }
+  EXPECT_FALSE(visited.contains(nullptr));
+}
+
+TEST_F(FilmEvening, ARowGlidesAfterTheFocusAndStandsWhenItLeaves) {
+  sitDown({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"perf_mode", "high"}}});
+  tv.press("Down Right");
+  const auto restsAt = [&](qreal x) {
+    return waitUntil([&] { return std::abs(focusedPlace().x() - x) < 1; });
+  };
+  const qreal pinned = focusedPlace().x();
+  tv.keyDown("Right");
+  EXPECT_GT(focusedPlace().x(), pinned + 100);
+  tv.keyUp("Right");
+  EXPECT_TRUE(restsAt(pinned));
+
+  tv.keyDown("Right");
+  const FocusTile* left = tv.focusedTile();
+  tv.keyUp("Right");
+  tv.keyDown("Down");
+  EXPECT_NEAR(focus::placeOf(left).x(), pinned, 1);
+  tv.keyUp("Down");
+}
+
 enum class BackendIs { Working, None, Late, Rubbish };
 
 struct Equipment {
