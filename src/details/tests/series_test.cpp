@@ -85,11 +85,15 @@ TEST_F(SeriesPages, TheMainButtonFollowsLoadingMarksAndThePickedSeason) {
 
   ASSERT_TRUE(window.choose("Episodes"));
   EXPECT_EQ(window.focused(), "Season 1");
+  EXPECT_TRUE(window.press("Down").startsWith("Download season ("));
   EXPECT_TRUE(window.press("Down*3").startsWith("E3 "));
+  EXPECT_EQ(window.press("Right"), "Download");
+  window.press("Left");
   window.press("Menu");
   ASSERT_TRUE(window.choose("Watched up to here (3 episodes)"));
-  EXPECT_TRUE(window.waitFor("Play S1E4"));
   EXPECT_TRUE(window.focused().startsWith("E3 "));
+  window.press("Up*4"); // the main button has scrolled out of sight
+  EXPECT_TRUE(window.goTo("Play S1E4"));
 
   ASSERT_TRUE(window.choose("Season 2"));
   ASSERT_TRUE(window.choose("Play S2E1"));
