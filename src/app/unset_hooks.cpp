@@ -2,18 +2,16 @@
 
 #include "playback/hooks.h"
 #include "player/hooks.h"
-#include "shell/hooks.h"
 
 // Whoever builds one of these services calls it directly, deletes its hook and takes it off here.
 // A new gap gets no hook, only its line of text.
 std::vector<UnsetHook> unsetHooks() {
   return {
-      {"discovery: trailers", bool(shellHooks::warmTrailers)},
-      {"programme search: ChannelGuide::upcoming is to hand it what a panel has told"},
       {"account: a phone's text (RemoteText) is to go into the account screen's e-mail field"},
       {"sending a film to a television: a row under More"},
       {"recommending a title to somebody: a row under More, and its sheet"},
       {"taste: a film's match badge, and the signals of playing it"},
+      {"taste: the discover section's surprise is to leave out the passed titles"},
       {"home: the row \"because\", its suggestions and the passed titles wait for the taste profile"},
       {"home: the row \"recos\" waits for recommendations"},
       {"home: the watch party's shortcut; a continue card's \"Resume on the TV\""},

@@ -15,6 +15,7 @@
 #include "guide/guide_pages.h"
 #include "guide/guide_wiring.h"
 #include "home/home_pages.h"
+#include "library/library_pages.h"
 #include "lists/list_detail.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
@@ -106,6 +107,10 @@ void addAllPages() {
   Sections::add(SectionId::series, "Tavlo.Browse", "SeriesScreen");
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addDiscoverPages(pages);
+  addLibraryPages(pages);
+  Sections::add(SectionId::search, "Tavlo.Search", "SearchScreen");
+  Sections::add(SectionId::suggestions, "Tavlo.Discover", "DiscoveryScreen");
+  Sections::add(SectionId::favoris, "Tavlo.Library", "LibraryScreen");
   addHomePages(pages);
   Sections::add(SectionId::sports, "Tavlo.Sports", "SportsScreen");
   pages.add("sport_event", "Tavlo.Sports", "SportEventScreen");

@@ -7,6 +7,8 @@ FocusRegion {
     id: strip
 
     property string title
+    /// Small, behind the title: how many cards there are.
+    property alias note: note.text
     property alias model: list.model
     property alias delegate: list.delegate
     /// Behind the last card: a "see all" tile.
@@ -61,6 +63,14 @@ FocusRegion {
         tracking: -0.2
     }
 
+    TText {
+        id: note
+
+        x: heading.x + heading.contentWidth + 10
+        anchors.baseline: heading.baseline
+        weight: 600
+        color: C.muted
+    }
     GlideHighlight {
         id: glide
 

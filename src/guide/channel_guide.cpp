@@ -1,6 +1,7 @@
 #include "guide/channel_guide.h"
 
 #include "catalog/catalog.h"
+#include "guide/search/epg_search.h"
 #include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
 #include "ui/theme/perf.h"
@@ -18,6 +19,7 @@ int shiftOf(const QString& channelId) { return Store::get().channels().epgShiftM
 
 QCoro::Task<QList<EpgProgram>> nextFew(Source source, QString channelId, int count) {
   auto programs = co_await Catalog(source).epg(channelId, count);
+  EpgSearch::record(source.id, channelId, programs);
   if (!programs.isEmpty()) co_return programs;
   co_return co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
 }

@@ -8,19 +8,8 @@ namespace {
 
 QString addToListText() { return I18n::l("Ajouter à une liste", "Add to a list"); }
 
-void tellUnsaved() {
-  showToast(I18n::l("La liste n'a pas pu être enregistrée.", "The list could not be saved."));
-}
-
 QCoro::Task<> addToNewList(MediaItem item) {
-  const auto name = co_await promptText({.title = I18n::l("Nouvelle liste", "New list"),
-                                         .hint = I18n::l("Nom de la liste", "Name of the list"),
-                                         .yes = I18n::l("Créer", "Create"),
-                                         .maxLength = 40});
-  if (!name || name->trimmed().isEmpty()) co_return;
-  const auto list = co_await Store::get().lists().create(name->trimmed(), {});
-  if (!list) co_return tellUnsaved();
-  co_await toggleOnList(list->id, item);
+  if (const auto list = co_await askForNewList()) co_await toggleOnList(list->id, item);
 }
 
 Menu listsMenu(const MediaItem& item) {
@@ -59,5 +48,21 @@ QString listTitle(const MediaList& list) {
 }
 
 QCoro::Task<> toggleOnList(QString listId, MediaItem item) {
-  if (!co_await Store::get().lists().toggle(listId, item)) tellUnsaved();
+  if (!co_await Store::get().lists().toggle(listId, item)) tellListUnsaved();
+}
+
+QCoro::Task<std::optional<MediaList>> askForNewList() {
+  const auto name = co_await promptText({.title = I18n::l("Nouvelle liste", "New list"),
+                                         .hint = I18n::l("Nom de la liste", "Name of the list"),
+                                         .yes = I18n::l("Créer", "Create"),
+                                         .maxLength = 40});
+  if (!name || name->trimmed().isEmpty()) co_return std::nullopt;
+  const auto list = co_await Store::get().lists().create(name->trimmed(), {});
+  if (list) co_return *list;
+  tellListUnsaved();
+  co_return std::nullopt;
+}
+
+void tellListUnsaved() {
+  showToast(I18n::l("La liste n'a pas pu être enregistrée.", "The list could not be saved."));
 }

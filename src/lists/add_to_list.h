@@ -13,3 +13,6 @@ QCoro::Task<> showAddToListSheet(MediaItem item);
 [[nodiscard]] QString listTitle(const MediaList& list);
 /// Puts the item on the list or takes it off, and says so when that couldn't be saved.
 QCoro::Task<> toggleOnList(QString listId, MediaItem item);
+/// Asks for a name and makes the list; none when the user cancels, or has been told of a failure.
+QCoro::Task<std::optional<MediaList>> askForNewList();
+void tellListUnsaved();

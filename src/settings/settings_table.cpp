@@ -9,6 +9,7 @@
 #include "diagnostics/telemetry.h"
 #include "downloads/downloads.h"
 #include "guide/xmltv/guide_settings.h"
+#include "library/history/viewing_history.h"
 #include "profiles/profile_editor.h"
 #include "relay/relay_switch.h"
 #include "settings/account_lines.h"
@@ -54,19 +55,6 @@ Options dailyMinutes(Options before = {}) {
 
 void editOwnProfile() {
   if (const Profile* profile = Store::get().profiles().current()) detach(editProfile(*profile));
-}
-
-QCoro::Task<> askToClearHistory() {
-  if (!co_await confirm(
-          {.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
-           .text = I18n::l(
-               "Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
-               "This profile's recent channels and resume points on this source will be forgotten."),
-           .yes = I18n::l("Effacer", "Clear"),
-           .danger = true}))
-    co_return;
-  Store::get().history().clear();
-  showToast(I18n::l("Historique effacé.", "History cleared."));
 }
 
 SettingList profile() {

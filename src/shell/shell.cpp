@@ -5,8 +5,8 @@
 
 #include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
-#include "shell/hooks.h"
 #include "store/store.h"
+#include "ui/pages/search_requests.h"
 #include "ui/focus/key_filter.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
@@ -29,6 +29,9 @@ Shell::Shell(QObject* parent) : QObject(parent) {
 void Shell::componentComplete() {
   const SectionId start = sectionFromName(_startSection);
   show(Sections::has(start) ? start : Sections::home());
+  connect(&SearchRequests::get(), &SearchRequests::sectionWanted, this, [this] {
+    if (_active != SectionId::search) go(SectionId::search, {});
+  });
   connect(&WatchNext::get(), &WatchNext::placed, this, [this] {
     if (_active != SectionId::home) go(SectionId::home, {.remember = false});
   });
@@ -57,9 +60,6 @@ void Shell::go(SectionId section, Switch how) {
 void Shell::show(SectionId section) {
   Telemetry::setScreen(nameOf(section));
   Store::get().settings().set(setting::lastSection, nameOf(section));
-  if (section == SectionId::suggestions && shellHooks::warmTrailers && !Perf::comfort() &&
-      !std::exchange(_trailersWarmed, true))
-    shellHooks::warmTrailers();
 
   _active = section;
   _bar.setActive(section);

@@ -73,7 +73,6 @@ private:
   std::map<SectionId, QPointer<Section>> _built;
   std::vector<SectionId> _history;
   std::optional<Millis> _lastBackAt;
-  bool _trailersWarmed = false;
   NavBar _bar{this};
   FocusHandoff _contentHandoff{this};
   Turn _life;

@@ -18,8 +18,32 @@ const char* orderSql(CatalogOrder order) {
   return "ts DESC";
 }
 
+/// The letter with and without every accent; empty for one that takes none.
+QString spellingsOf(QChar letter) {
+  static const auto byPlainLetter = [] {
+    QHash<QString, QString> all;
+    for (char16_t accented = u'à'; accented <= u'ž'; ++accented)
+      if (const QString plain = normTitle(QChar(accented)); !plain.isEmpty())
+        all.insert(plain, all.value(plain, plain) + QChar(accented));
+    return all;
+  }();
+  return byPlainLetter.value(normTitle(letter));
+}
+
+/// Whatever the accents. LIKE is the quick sieve; GLOB, which knows sets of letters, decides.
 Sql titleHolds(const QString& query) {
-  return {" AND lname LIKE ?", {u'%' + query.toLower().remove(u'%') + u'%'}};
+  QString sieve, exact;
+  for (const QChar letter : query.toLower().remove(u'%')) {
+    const QString spellings = spellingsOf(letter);
+    sieve += spellings.isEmpty() ? letter : u'_';
+    if (!spellings.isEmpty())
+      exact += u'[' + spellings + u']';
+    else if (QStringView(u"*?[").contains(letter))
+      exact += u"[%1]"_qs.arg(letter);
+    else
+      exact += letter == u'_' ? u'?' : letter;
+  }
+  return {" AND lname LIKE ? AND lname GLOB ?", {u'%' + sieve + u'%', u'*' + exact + u'*'}};
 }
 
 /// Forgives accents, word order and a wrong ending: the title holds the beginning of every word.

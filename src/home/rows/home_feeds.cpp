@@ -5,6 +5,7 @@
 #include "curation/top_ten.h"
 #include "media/quality.h"
 #include "metadata/tmdb.h"
+#include "discover/surprise.h"
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "ui/pictures/retry_round.h"
@@ -38,14 +39,7 @@ SagaToComplete SagaToComplete::among(const QList<Saga>& sagas, const QSet<QStrin
 }
 
 QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) const {
-  QList<LaunchSomething::Candidate> all;
-  for (int rank = 1; const auto& card : topTen)
-    all.append(
-        {card,
-         I18n::l("N° %1 du Top 10 de la semaine", "No. %1 in this week’s Top 10").arg(rank++)});
-  for (const auto& gem : gems)
-    all.append({gem.group, I18n::l("Pépite", "Hidden gem") + u" · "_qs +
-                               Collections::reason("gems", gem.ref)});
+  auto all = launchCandidatesOf(topTen, gems);
   if (ofTheDay)
     for (const auto& pick : ofTheDay->titles)
       all.append({pick.group,

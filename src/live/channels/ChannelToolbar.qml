@@ -14,6 +14,7 @@ Item {
 
     readonly property bool _narrow: width < Ui.px(240) + back.fullWidth + country.fullWidth
                                             + last.fullWidth + mosaic.fullWidth + guide.fullWidth
+                                            + tonight.fullWidth
 
     height: search.implicitHeight
     onSearchingChanged: if (searching) live.number.drop()
@@ -81,6 +82,14 @@ Item {
             caption: lit ? I18n.l("Liste", "List") : I18n.l("Grille", "Guide")
             narrow: toolbar._narrow
             onTapped: toolbar.live.toggleGuide()
+        }
+        ToolbarButton {
+            id: tonight
+            visible: toolbar.live.offersGuide && Pages.has("tonight_tv")
+            icon: "bedtime"
+            caption: I18n.l("Ce soir", "Tonight")
+            narrow: toolbar._narrow
+            onTapped: Pages.show("tonight_tv")
         }
     }
 }

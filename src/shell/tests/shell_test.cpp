@@ -1,6 +1,5 @@
 #include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
-#include "shell/hooks.h"
 #include "shell/shell.h"
 #include "shell/shell_pages.h"
 #include "shell/testing/plain_sections.h"
@@ -179,12 +178,9 @@ TEST_F(ShellTest, TheClockShowsWhenWantedAndFollowsTheMinutes) {
   EXPECT_TRUE(window.waitFor("21:00"));
 }
 
-TEST_F(ShellTest, ServicesReachItThroughItsHooks) {
-  int warmed = 0;
-  shellHooks::warmTrailers = [&] { ++warmed; };
+TEST_F(ShellTest, APlacedEpisodeLeadsHome) {
   open("suggestions");
   window.press("Yellow Blue");
-  EXPECT_EQ(warmed, 1);
 
   WatchNext::get().place("7");
   EXPECT_TRUE(window.waitForFocus("home 1"));

@@ -4,6 +4,7 @@
 
 #include "browse/catalog_browser.h"
 #include "catalog/catalog_refresh.h"
+#include "journeys/bench/time_to_frame.h"
 #include "journeys/harness/journey.h"
 #include "store/store.h"
 #include "support/measuring.h"
@@ -23,24 +24,6 @@ void tap(Journey& tv, const QString& key) {
 }
 
 CatalogBrowser* films() { return Pages::get().root()->findChild<CatalogBrowser*>(); }
-
-/// From `act` until the window has laid out a frame in which `isThere` holds, and hands it to the
-/// renderer. What that then takes is the graphics card's, which this machine may only imitate.
-double timeToFrame(Journey& tv, const std::function<void()>& act,
-                   const std::function<bool()>& isThere) {
-  std::optional<double> time;
-  QElapsedTimer timer;
-  QObject listener;
-  QObject::connect(&tv.window(), &QQuickWindow::afterAnimating, &listener, [&] {
-    if (!time && isThere()) time = elapsedOf(timer);
-  });
-  timer.start();
-  act();
-  while (!time && timer.elapsed() < 30'000)
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  require(time.has_value(), "nothing came");
-  return *time;
-}
 
 void openFilms() { emit CategoryOpener::get().sectionWanted(MediaKind::vod); }
 

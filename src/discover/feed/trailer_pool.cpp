@@ -1,0 +1,58 @@
+#include "discover/feed/trailer_pool.h"
+
+#include "backend/backend.h"
+#include "base/cache.h"
+#include "base/endpoints.h"
+#include "catalog/catalog_db.h"
+#include "media/quality.h"
+#include "store/store.h"
+#include "trailers/youtube_resolver.h"
+#include "ui/texts/i18n.h"
+#include "ui/theme/perf.h"
+
+#include <QRandomGenerator>
+
+namespace {
+
+QCoro::Task<Cards> drawFilms(Audience audience) {
+  const auto first = co_await CatalogDb::page(Store::get().sources().currentId(), MediaKind::vod,
+                                              audience, {.limit = 200});
+  Cards films = first.valueOr({});
+  films.removeIf([](const VariantGroup& film) { return film.item.cover.isEmpty(); });
+  std::shuffle(films.begin(), films.end(), *QRandomGenerator::global());
+  co_return films.mid(0, 40);
+}
+
+} // namespace
+
+bool TrailerPool::isAvailable() {
+  return Endpoints::get().hasBackend() && YouTubeResolver::isAvailable();
+}
+
+QCoro::Task<Cards> TrailerPool::films() {
+  static Cache<QString, Cards> pool(
+      1, [](const Cards& films) { return films.isEmpty() ? keep::never : keep::always; });
+  static std::optional<Audience> drawnFor;
+  const Audience audience = Audience::current();
+  if (std::exchange(drawnFor, audience) != audience) pool.clear();
+  return pool.get(Store::get().sources().currentId(), [&] { return drawFilms(audience); });
+}
+
+QCoro::Task<QString> TrailerPool::trailerOf(MediaItem film) {
+  static Cache<QString, std::optional<QString>> known(200, keep::results(keep::always, 60s));
+  const QString title = Quality::cleanTitle(film.name);
+  const auto found = co_await known.get(I18n::code() + title,
+                                        [&] { return Backend::trailer(title, I18n::code()); });
+  co_return YouTubeResolver::watchAddress(found.value_or(QString()));
+}
+
+QCoro::Task<> TrailerPool::prepare(MediaItem film) {
+  const QString address = co_await trailerOf(film);
+  if (!address.isEmpty()) co_await YouTubeResolver::prefetch(address, [] { return true; });
+}
+
+QCoro::Task<> TrailerPool::warmUp() {
+  if (Perf::comfort() || !isAvailable() || !Store::get().sources().current()) co_return;
+  const Cards first = (co_await films()).mid(0, 3);
+  for (const VariantGroup& film : first) co_await prepare(film.item);
+}

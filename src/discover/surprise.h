@@ -1,0 +1,11 @@
+#pragma once
+
+#include "curation/collections.h"
+#include "curation/launch_something.h"
+
+/// The week's top ten and the hidden gems, each with its reason.
+[[nodiscard]] QList<LaunchSomething::Candidate>
+launchCandidatesOf(const Cards& topTen, const QList<AvailableTitle>& gems);
+
+/// Picks among those two for whoever is watching, and offers the picks.
+QCoro::Task<> offerSurprise();

@@ -1,0 +1,48 @@
+#include "library/history/viewing_history.h"
+
+#include "resume/resume.h"
+#include "store/audience.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/pages/menu.h"
+#include "ui/texts/i18n.h"
+
+QCoro::Task<> askToClearHistory() {
+  if (!co_await confirm(
+          {.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
+           .text = I18n::l(
+               "Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
+               "This profile's recent channels and resume points on this source will be forgotten."),
+           .yes = I18n::l("Effacer", "Clear"),
+           .danger = true}))
+    co_return;
+  Store::get().history().clear();
+  showToast(I18n::l("Historique effacé.", "History cleared."));
+}
+
+ViewingHistory::ViewingHistory(QObject* parent) : QObject(parent) {
+  _gate.follow(Store::get(), {&Store::historyChanged, &Store::audienceChanged}, [this] { read(); });
+  read();
+}
+
+void ViewingHistory::read() {
+  _row.show(Audience::current().permitted(Store::get().history().entries()));
+}
+
+void ViewingHistory::resume(int row) {
+  WatchEntry entry = _row.entries().at(row);
+  if (entry.isFinished()) entry.positionSeconds = 0;
+  detach(resumeEntry(entry));
+}
+
+void ViewingHistory::showMenu(int row) {
+  const WatchEntry entry = _row.entries().at(row);
+  detach(openMenu(Menu{
+      .title = entry.title,
+      .rows = {{{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
+                [entry] { return openEntry(entry); }},
+               {{.icon = "close",
+                 .text = I18n::l("Retirer de l’historique", "Remove from the history"),
+                 .danger = true},
+                [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }}}}));
+}

@@ -1,0 +1,63 @@
+#include "library/lists/list_shelf.h"
+
+#include "curation/top_ten.h"
+#include "library/lists/list_dialogs.h"
+#include "library/stored_audience.h"
+#include "lists/add_to_list.h"
+#include "store/store.h"
+#include "ui/pages/pages.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+ListSummary summaryOf(MediaList list, const Audience& audience) {
+  QList<MediaItem> items = audience.permitted(list.items);
+  items.removeIf([](const MediaItem& item) { return item.kind == MediaKind::live; });
+  QString line = items.isEmpty()     ? I18n::l("Vide", "Empty")
+                 : items.size() == 1 ? I18n::l("1 titre", "1 title")
+                                     : I18n::l("%1 titres", "%1 titles").arg(items.size());
+  if (list.id == MediaList::sharedId) line = I18n::l("Foyer", "Household") + u" · "_qs + line;
+  const QString emoji = std::exchange(list.emoji, {});
+  return {list.id, listTitle(list), emoji, line, items.mid(0, 3)};
+}
+
+} // namespace
+
+QVariantList ListSummary::newestItems() const {
+  QVariantList items;
+  for (const MediaItem& item : newest) items << QVariant::fromValue(item);
+  return items;
+}
+
+ListShelf::ListShelf(QObject* parent) : QObject(parent) {
+  const auto reload = [this] { detach(load()); };
+  _gate.follow(Store::get(), {&Store::listsChanged, &Store::audienceChanged}, reload);
+  _gate.follow(I18n::get(), {&I18n::changed}, reload);
+  reload();
+}
+
+QCoro::Task<> ListShelf::load() {
+  const auto wanted = _turn.next();
+  const QString sourceId = Store::get().sources().currentId();
+  const Audience audience = co_await storedAudienceIn(sourceId);
+  if (!wanted()) co_return;
+  std::vector<ListSummary> rows;
+  for (const MediaList& list : Store::get().lists().all()) rows.push_back(summaryOf(list, audience));
+  const bool areEmpty = std::ranges::all_of(rows, [](auto& row) { return row.newest.isEmpty(); });
+  _lists.show(std::move(rows));
+
+  Cards ideas;
+  if (areEmpty) ideas = co_await TopTen::of(sourceId, MediaKind::vod, Audience::current());
+  if (wanted()) _ideas.show(ideas);
+}
+
+void ListShelf::open(int row) { Pages::get().push("list_detail", {{"listId", _lists.at(row).id}}); }
+
+void ListShelf::showMenu(int row) {
+  for (const MediaList& list : Store::get().lists().all())
+    if (list.id == _lists.at(row).id) detach(showListMenu(list));
+}
+
+void ListShelf::create() { detach(askForNewList()); }
+
+void ListShelf::importFile(const QUrl& file) { detach(importListFile(file.toLocalFile())); }

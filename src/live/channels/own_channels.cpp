@@ -1,0 +1,38 @@
+#include "live/channels/own_channels.h"
+
+#include "catalog/catalog.h"
+#include "live/categories/category_key.h"
+#include "live/channels/lineup.h"
+#include "playback/open_player.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source) {
+  Audience audience = Audience::current().includingHidden();
+  const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
+  const auto channels = co_await freshChannels(source, audience, CategoryKey::favorites);
+  if (!channels || channels->isEmpty()) co_return channels;
+  const auto informed = co_await Catalog(source).informed(audience, MediaKind::live);
+  if (!informed) co_return informed.failure();
+  co_return prefs.visible(informed->permitted(*channels));
+}
+
+QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList) {
+  const auto* current = Store::get().sources().current();
+  if (!current) co_return;
+  const Source source = *current;
+  // Only a panel's addresses are known without asking.
+  std::optional<PlayRequest> request;
+  if (source.type == SourceType::xtream)
+    request = co_await playRequestFor(source, channel);
+  else
+    request = (co_await runWithSpinner(playRequestFor(source, channel))).value;
+  if (!request) co_return;
+  if (!request->hasStream())
+    co_return showToast(
+        I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
+  Store::get().channels().noteRecent(channel);
+  request->zapList = zapList;
+  co_await openPlayer(*request);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "base/result.h"
+#include "base/waiting.h"
+#include "media/media_item.h"
+#include "store/source.h"
+
+// Channels for the screens outside the live section.
+
+/// The favourite channels of the current source, as its live section lists them.
+QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source);
+
+/// Plays a channel of the current source, or says that it can't. Ends when the viewer is back.
+QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList = {});

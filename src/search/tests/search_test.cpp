@@ -1,0 +1,73 @@
+#include "catalog/catalog_db.h"
+#include "search/search.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+namespace {
+
+struct Searching : testing::Test {
+  Searching() { wait(store.init()); }
+
+  /// A new source with these films; the last one added is current.
+  void stock(const Peers::Source& offer, const QStringList& titles) {
+    store.sources().add(sourceOf(offer));
+    Cards cards;
+    for (const QString& title : titles) {
+      const MediaItem film{.id = QString::number(cards.size()), .name = title};
+      cards.append({film, {film}});
+    }
+    ASSERT_TRUE(wait(CatalogDb::replaceAll(store.sources().currentId(), MediaKind::vod, {}, cards)));
+  }
+
+  static QStringList filmsFound(Search& search, const QString& text) {
+    search.searchFor(text);
+    EXPECT_TRUE(waitUntil([&] { return !search.isBusy(); }));
+    QStringList titles;
+    for (const TitleCard& card : static_cast<CardsModel*>(search.films())->rows())
+      titles << card.title() + (card.sourceLabel.isEmpty() ? "" : " (other)");
+    return titles;
+  }
+
+  Store& store = Store::get();
+  Peers peers{{.size = {.films = 5, .series = 1}}};
+};
+
+TEST_F(Searching, AccentsDoNotCountEvenAmongManyHitsAndTheVeryTitleComesFirst) {
+  stock(peers.panel(), {"Pete", "Meteor", "Veteran", "Deleted", "Athlete", "Été", "Otto"});
+  Search search;
+  for (const QString text : {"ete", "ÉTÉ"}) {
+    const QStringList found = filmsFound(search, text);
+    EXPECT_EQ(found.size(), 6);
+    EXPECT_EQ(found.value(0), "Été");
+  }
+  EXPECT_EQ(filmsFound(search, "[*"), QStringList());
+}
+
+TEST_F(Searching, OtherSourcesFollowUnlessSwitchedOffAndLateAnswersAreDropped) {
+  stock(peers.playlist(), {"Harbour Lights"});
+  stock(peers.panel(), {"Harbour", "Meteor"});
+  Search search;
+  search.searchFor("meteor");
+  EXPECT_EQ(filmsFound(search, "harb"), QStringList({"Harbour", "Harbour Lights (other)"}));
+  store.settings().set(setting::searchAllSources, false);
+  EXPECT_EQ(filmsFound(search, "harb"), QStringList{"Harbour"});
+  EXPECT_EQ(filmsFound(search, "h"), QStringList());
+  EXPECT_EQ(search.state(), Search::Start);
+}
+
+TEST(ChannelsByName, EitherNameFindsOneThatIsNotHidden) {
+  const auto channel = [](const char* id, const char* name) {
+    return MediaItem{.kind = MediaKind::live, .id = id, .name = name};
+  };
+  const QList all{channel("1", "Nocine"), channel("2", "FR| CINÉ Club"), channel("3", "Ciné 2"),
+                  channel("4", "Первый")};
+  const ChannelIndex index(
+      all, {Audience::unrestricted(), ChannelPrefs().hide(all[2]).rename(all[3], "Granny's"), {}});
+  EXPECT_EQ(index.find("cine", 10), QList({all[1], all[0]}));
+  EXPECT_EQ(index.find("ПЕРВ", 10), QList{all[3]});
+  EXPECT_EQ(index.find("granny", 10), QList{all[3]});
+  EXPECT_EQ(index.find("--", 10), QList<MediaItem>());
+}
+
+} // namespace
