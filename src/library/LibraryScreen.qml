@@ -51,6 +51,12 @@ Section {
                 onTapped: screen.choose(this, lists)
             }
             Pill {
+                icon: "download"
+                text: I18n.l("Téléchargements", "Downloads")
+                selected: screen.tab === downloads
+                onTapped: screen.choose(this, downloads)
+            }
+            Pill {
                 icon: "history"
                 text: I18n.l("Historique", "History")
                 selected: screen.tab === history
@@ -60,5 +66,6 @@ Section {
     }
     Component { id: favorites; MyListScreen { inset: screen.inset } }
     Component { id: lists; ListsView { inset: screen.inset } }
+    Component { id: downloads; DownloadsTab { inset: screen.inset } }
     Component { id: history; HistoryView { inset: screen.inset } }
 }

@@ -8,7 +8,7 @@ Item {
 
     property real inset: 48
     /// There is no room for the actions beside the tabs: they get the second line.
-    readonly property bool stacked: width < Ui.px(940)
+    readonly property bool stacked: width < Ui.px(1000)
     property alias actions: buttons.data
     default property alias content: body.data
 

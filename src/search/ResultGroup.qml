@@ -9,12 +9,12 @@ CardStrip {
     /// Of a delegate.
     required property real cardWidth
 
-    readonly property real _wanted: inset + list.count * (cardWidth + spacing) - spacing - 2 * overhang + 20
+    readonly property real _wanted: inset + model.count * (cardWidth + spacing) - spacing - 2 * overhang + 20
     readonly property bool _fits: _wanted <= parent.width
 
     width: _fits ? _wanted : parent.width
-    visible: list.count > 0
-    note: list.count
+    visible: model.count > 0
+    note: model.count
     glides: false
     titleGap: overhang > 0 ? 0 : 10
     bottomGap: overhang > 0 ? 10 : 20

@@ -51,7 +51,7 @@ TScroll {
         }
         CardStrip {
             width: view.width
-            visible: list.count > 0
+            visible: model.count > 0
             title: I18n.l("Genres", "Genres")
             inset: view.inset
             rowHeight: 158
@@ -69,8 +69,8 @@ TScroll {
         }
         PosterStrip {
             width: view.width
-            visible: list.count > 0
-            title: I18n.l("Top 10 des films de la semaine", "Top 10 films this week")
+            visible: model.count > 0
+            title: I18n.l("Top 10 films de la semaine", "Top 10 films this week")
             inset: view.inset
             titleGap: 0
             bottomGap: 12
@@ -79,8 +79,8 @@ TScroll {
         }
         PosterStrip {
             width: view.width
-            visible: list.count > 0
-            title: I18n.l("Top 10 des séries de la semaine", "Top 10 series this week")
+            visible: model.count > 0
+            title: I18n.l("Top 10 séries de la semaine", "Top 10 series this week")
             inset: view.inset
             titleGap: 0
             bottomGap: 12

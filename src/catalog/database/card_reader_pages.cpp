@@ -33,7 +33,8 @@ QString spellingsOf(QChar letter) {
 /// Whatever the accents. LIKE is the quick sieve; GLOB, which knows sets of letters, decides.
 Sql titleHolds(const QString& query) {
   QString sieve, exact;
-  for (const QChar letter : query.toLower().remove(u'%')) {
+  const QString text = query.toLower().remove(u'%');
+  for (const QChar letter : text) {
     const QString spellings = spellingsOf(letter);
     sieve += spellings.isEmpty() ? letter : u'_';
     if (!spellings.isEmpty())

@@ -17,6 +17,9 @@ constexpr qsizetype mostHits = 30;
 constexpr qsizetype mostRecordedChannels = 600;
 constexpr qsizetype shortestQuery = 3;
 
+/// Keeps what `normTitle` would take for an article: "Un été" holds "ete", and "Legends" "leg".
+QString programKeyOf(const QString& title) { return normTitle(u'0' + title).sliced(1); }
+
 /// The programmes of a guide file by title. Guides repeat themselves, so a search compares a small
 /// part of the texts that a walk through the channels would.
 class GuideTitles {
@@ -27,7 +30,7 @@ public:
     for (auto channel = guide->channels.cbegin(); channel != guide->channels.cend(); ++channel)
       for (const StoredGuide::Row& row : channel.value()) {
         const auto [place, isNew] = places.try_emplace(row.title, _titles.size());
-        if (isNew) _titles.push_back({normTitle(textOf(row)), {}});
+        if (isNew) _titles.push_back({programKeyOf(textOf(row)), {}});
         _titles[place->second].airings.push_back({&channel.key(), &row});
       }
   }
@@ -79,7 +82,7 @@ class ProgramFinder {
 public:
   void record(const QString& sourceId, const QString& channelId, const QList<EpgProgram>& list) {
     QList<Recorded> programs;
-    for (const EpgProgram& program : list) programs.append({normTitle(program.title), program});
+    for (const EpgProgram& program : list) programs.append({programKeyOf(program.title), program});
     _seen.try_emplace(sourceId, mostRecordedChannels).first->second.put(channelId, programs);
   }
 

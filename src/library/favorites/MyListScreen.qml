@@ -14,7 +14,7 @@ LibraryTab {
     }
     actions: [
         TabAction {
-            visible: grid.count > 1 && !favorites.selecting
+            visible: favorites.titles.count > 1 && !favorites.selecting
             icon: "swap_vert"
             text: favorites.sortLabel
             onTapped: favorites.nextSort()
@@ -27,7 +27,7 @@ LibraryTab {
             onTapped: favorites.removeSelected()
         },
         TabAction {
-            visible: grid.count + favorites.channels.count > 0
+            visible: favorites.titles.count + favorites.channels.count > 0
             icon: favorites.selecting ? "close" : "checklist"
             text: favorites.selecting ? I18n.l("Annuler", "Cancel") : I18n.l("Sélectionner", "Select")
             onTapped: favorites.selecting = !favorites.selecting
@@ -65,10 +65,10 @@ LibraryTab {
         }
         footer: CardStrip {
             width: grid.rowWidth
-            height: list.count > 0 ? implicitHeight : 0
-            visible: list.count > 0
+            height: model.count > 0 ? implicitHeight : 0
+            visible: model.count > 0
             title: I18n.l("Chaînes", "Channels")
-            note: list.count
+            note: model.count
             inset: 8
             rowHeight: 80 + Ui.px(20)
             bottomGap: 8

@@ -49,9 +49,9 @@ LibraryTab {
         }
         footer: PosterStrip {
             width: grid.rowWidth
-            height: list.count > 0 ? implicitHeight : 0
-            visible: list.count > 0
-            title: I18n.l("Top 10 des films de la semaine", "Top 10 films this week")
+            height: model.count > 0 ? implicitHeight : 0
+            visible: model.count > 0
+            title: I18n.l("Top 10 films de la semaine", "Top 10 films this week")
             inset: 8
             titleGap: 0
             bottomGap: 0

@@ -1,5 +1,6 @@
 #include "ui/focus/focus_keeper.h"
 
+#include <QQuickWindow>
 #include <algorithm>
 
 #include "ui/focus/focus_tile.h"
@@ -20,6 +21,13 @@ bool keepsItsRow(FocusTile* tile) {
 QMetaMethod notifierOf(const QObject* object, const char* property) {
   const auto* type = object->metaObject();
   return type->property(type->indexOfProperty(property)).notifySignal();
+}
+
+/// On a desktop without a file picker of its own, Qt draws one inside the window.
+bool popupHasFocus(const QQuickWindow* window) {
+  for (auto* item = window ? window->activeFocusItem() : nullptr; item; item = item->parentItem())
+    if (item->inherits("QQuickPopupItem")) return true;
+  return false;
 }
 
 } // namespace
@@ -91,7 +99,7 @@ void FocusKeeper::settleSoon() {
 }
 
 void FocusKeeper::settle() {
-  if (!_active) return;
+  if (!_active || popupHasFocus(window())) return;
   layOutLists();
   auto* held = holder();
   if (held && held != _tile) {

@@ -95,7 +95,7 @@ int main(int argc, char** argv) {
   Benchmark benchmark(argc, argv);
   Journey tv({.size = {.filmRows = 100'000, .channels = 20'000}});
   const Source panel = sourceOf(tv.peers.panel());
-  Source other = sourceOf(tv.peers.panel(Peers::Account::OneConnection));
+  Source other = sourceOf(tv.peers.panel(Account::OneConnection));
   other.id = "other";
   tv.moveIn({.sources = {panel, other}, .settings = {{"start_screen", "home"}, {"perf_mode", "high"}}});
   storeGuide(tv.peers.household(), panel);
