@@ -61,9 +61,8 @@ QCoro::Task<> LiveResults::find() {
   auto finding = EpgSearch::search(
       Store::get().sources().currentId(), _query,
       {.hasChannel = [index](const QString& id) { return index->byId(id) != nullptr; },
-       .allows = [viewer = Audience::current()](const QString& title) {
-         return viewer.allows(title);
-       }});
+       .allows = [viewer =
+                      Audience::current()](const QString& title) { return viewer.allows(title); }});
   const auto found =
       co_await inBackground([index, query = _query] { return index->find(query, mostChannels); });
   const auto hits = co_await std::move(finding);

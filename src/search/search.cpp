@@ -28,7 +28,10 @@ void sortByLikeness(std::vector<TitleCard>& cards, const QString& query) {
   QHash<QString, int> ranks;
   for (const TitleCard& card : cards) {
     const QString title = searchForm(card.title());
-    ranks[card.key] = title == wanted ? 0 : title.startsWith(wanted) ? 1 : title.contains(wanted) ? 2 : 3;
+    ranks[card.key] = title == wanted            ? 0
+                      : title.startsWith(wanted) ? 1
+                      : title.contains(wanted)   ? 2
+                                                 : 3;
   }
   std::ranges::stable_sort(cards, {}, [&](const TitleCard& card) { return ranks[card.key]; });
 }

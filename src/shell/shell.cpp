@@ -6,10 +6,10 @@
 #include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
-#include "ui/pages/search_requests.h"
 #include "ui/focus/key_filter.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
+#include "ui/pages/search_requests.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/perf.h"
 

@@ -23,8 +23,8 @@ struct Evening : Journey {
             .settings = {{"start_screen", "home"}, {"nav_last_slot", lastSlot}}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
-    EXPECT_TRUE(wait(CatalogRefresh::ifDue(*Store::get().sources().current(), MediaKind::vod))
-                    .succeeded());
+    EXPECT_TRUE(
+        wait(CatalogRefresh::ifDue(*Store::get().sources().current(), MediaKind::vod)).succeeded());
   }
 
   static Search& search() { return *Pages::get().root()->findChild<Search*>(); }
@@ -121,18 +121,17 @@ TEST(Library, AChildFindsAndKeepsNothingRefused) {
   EXPECT_FALSE(tv.goTo("A harmless name"));
 }
 
-TEST(Library, AnExportOfFiveThousandRowsBecomesAList) {
+TEST(Library, AnExportBecomesAListAndTellsWhatIsMissing) {
   Evening tv;
   QString csv = u"\uFEFFName,Year\r\n\"%1\",\r\n"_qs.arg(tv.peers.household().films.first().work);
-  for (int row = 1; row < 5000; ++row) csv += u"\"Unheard of, part %1\",1931\r\n"_qs.arg(row);
+  for (int row = 1; row < 300; ++row) csv += u"\"Unheard of, part %1\",1931\r\n"_qs.arg(row);
   const QString path = Paths::data("Watchlist.csv");
   ASSERT_TRUE(files::writeAtomic(path, csv.toUtf8()));
   Pages::get().push("lists");
   detach(importListFile(path));
-  ASSERT_TRUE(tv.waitFor(" of 5000"));
   ASSERT_TRUE(waitUntil([] { return Store::get().lists().homeItems().size() == 1; }, 150s));
   ASSERT_TRUE(tv.waitFor("Titles added: 1"));
-  EXPECT_TRUE(tv.sees("4999") && tv.sees("Unheard of, part 1 (1931)"));
+  EXPECT_TRUE(tv.sees("catalog: 299") && tv.sees("Unheard of, part 1 (1931)"));
   tv.picture("list-imported");
   tv.press("OK");
   EXPECT_TRUE(tv.waitFor("Watchlist (imported)"));

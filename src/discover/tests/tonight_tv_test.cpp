@@ -4,11 +4,12 @@
 namespace {
 
 TEST(PrimeTime, IsTheFirstProgrammeThatReachesIntoWhatIsLeftOfTheEvening) {
-  const QList<EpgProgram> evening{{.title = "undated"},
-                                  {.title = "tea", .start = march(19), .end = march(20)},
-                                  {.title = "news", .start = march(19, 30), .end = march(20, 30)},
-                                  {.title = "film", .start = march(20, 45), .end = march(23, 40)},
-                                  {.title = "night", .start = march(23, 40), .end = march(1, 0, 1)}};
+  const QList<EpgProgram> evening{
+      {.title = "undated"},
+      {.title = "tea", .start = march(19), .end = march(20)},
+      {.title = "news", .start = march(19, 30), .end = march(20, 30)},
+      {.title = "film", .start = march(20, 45), .end = march(23, 40)},
+      {.title = "night", .start = march(23, 40), .end = march(1, 0, 1)}};
   const std::pair<QDateTime, QString> cases[] = {
       {march(18), "news"}, {march(21), "film"}, {march(23, 35), "film"}, {march(23, 45), ""}};
   for (const auto& [now, title] : cases)

@@ -83,7 +83,8 @@ QCoro::Task<> TonightTv::load() {
   for (qsizetype place = 0; place < channels.size(); ++place)
     if (const auto prime = primeOf(guides[place], now); prime && audience.allows(prime->title))
       rows.push_back(ProgramRow::of(channels[place], *prime));
-  std::ranges::stable_sort(rows, [](auto& one, auto& other) { return one.start() < other.start(); });
+  std::ranges::stable_sort(rows,
+                           [](auto& one, auto& other) { return one.start() < other.start(); });
   _programs.show(std::move(rows));
 
   _isLoading = false;

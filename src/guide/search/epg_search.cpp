@@ -42,7 +42,8 @@ public:
   /// The caller keeps the guide alive.
   QList<Hit> earliest(const QString& key, qint64 now, const Scope& scope) const {
     const auto before = [](const Airing& one, const Airing& other) {
-      return std::tie(one.row->start, *one.channelId) < std::tie(other.row->start, *other.channelId);
+      return std::tie(one.row->start, *one.channelId) <
+             std::tie(other.row->start, *other.channelId);
     };
     std::set<Airing, decltype(before)> best;
     for (const Title& title : _titles) {

@@ -56,17 +56,19 @@ QCoro::Task<> MyList::loadTitles() {
   const QString current = store.sources().currentId();
   const auto sources = store.sources().all();
   std::map<QString, Audience> viewers;
-  for (const Source& source : sources) viewers.emplace(source.id, co_await storedAudienceIn(source.id));
+  for (const Source& source : sources)
+    viewers.emplace(source.id, co_await storedAudienceIn(source.id));
 
-  const auto groups = co_await inBackground([all = store.favorites().ofAllSources(), viewers, current,
-                                             order = store.settings().get(setting::favSort)] {
-    QList<SourcedItem> permitted;
-    for (const auto& [item, sourceId] : all)
-      if (const auto viewer = viewers.find(sourceId);
-          viewer != viewers.end() && viewer->second.allows(item))
-        permitted.append({item, sourceId});
-    return sortedFavorites(groupFavorites(permitted), order, current);
-  });
+  const auto groups =
+      co_await inBackground([all = store.favorites().ofAllSources(), viewers, current,
+                             order = store.settings().get(setting::favSort)] {
+        QList<SourcedItem> permitted;
+        for (const auto& [item, sourceId] : all)
+          if (const auto viewer = viewers.find(sourceId);
+              viewer != viewers.end() && viewer->second.allows(item))
+            permitted.append({item, sourceId});
+        return sortedFavorites(groupFavorites(permitted), order, current);
+      });
   if (!wanted()) co_return;
 
   _groups.clear();

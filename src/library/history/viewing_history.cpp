@@ -39,10 +39,11 @@ void ViewingHistory::showMenu(int row) {
   const WatchEntry entry = _row.entries().at(row);
   detach(openMenu(Menu{
       .title = entry.title,
-      .rows = {{{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
-                [entry] { return openEntry(entry); }},
-               {{.icon = "close",
-                 .text = I18n::l("Retirer de l’historique", "Remove from the history"),
-                 .danger = true},
-                [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }}}}));
+      .rows = {
+          {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
+           [entry] { return openEntry(entry); }},
+          {{.icon = "close",
+            .text = I18n::l("Retirer de l’historique", "Remove from the history"),
+            .danger = true},
+           [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }}}}));
 }

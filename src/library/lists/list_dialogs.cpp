@@ -108,8 +108,7 @@ QCoro::Task<> importListFile(QString path) {
     if (outcome.failure().kind != Failure::Cancelled) tellListUnsaved();
     co_return;
   }
-  co_await confirm(
-      {.title = I18n::l("Titres ajoutés : %1", "Titles added: %1").arg(outcome->added),
-       .text = unmatchedText(outcome->unmatched),
-       .onlyYes = true});
+  co_await confirm({.title = I18n::l("Titres ajoutés : %1", "Titles added: %1").arg(outcome->added),
+                    .text = unmatchedText(outcome->unmatched),
+                    .onlyYes = true});
 }

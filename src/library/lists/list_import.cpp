@@ -3,6 +3,8 @@
 #include "catalog/catalog_db.h"
 #include "store/store.h"
 
+#include <deque>
+
 QList<QStringList> ListImport::csv(QStringView text) {
   QList<QStringList> records;
   QStringList record{QString()};
@@ -56,11 +58,21 @@ QCoro::Task<Result<ListImport::Outcome>> ListImport::importInto(QString sourceId
   Outcome outcome;
   QList<MediaItem> items;
   QSet<QString> taken;
-  for (qsizetype done = 0; const Row& row : std::as_const(rows)) {
-    const auto found = co_await CatalogDb::findByClean(sourceId, audience, row.title, row.year);
-    if (progress && !progress(++done)) co_return Failure(Failure::Cancelled);
+  // The worker looks them up one after the other. Asked one at a time, it would wait for a frame of
+  // the interface after each.
+  constexpr qsizetype askedAhead = 100;
+  std::deque<CatalogDb::Reply<std::optional<VariantGroup>>> lookups;
+  for (qsizetype done = 0, asked = 0; const Row& row : std::as_const(rows)) {
+    for (; asked < std::min(rows.size(), done + askedAhead); ++asked)
+      lookups.push_back(
+          CatalogDb::findByClean(sourceId, audience, rows.at(asked).title, rows.at(asked).year));
+    const auto found = co_await std::move(lookups.front());
+    lookups.pop_front();
+    ++done;
+    if (progress && !progress(done)) co_return Failure(Failure::Cancelled);
     if (!found || !*found) {
-      outcome.unmatched << (row.year.isEmpty() ? row.title : u"%1 (%2)"_qs.arg(row.title, row.year));
+      outcome.unmatched << (row.year.isEmpty() ? row.title
+                                               : u"%1 (%2)"_qs.arg(row.title, row.year));
     } else if (const MediaItem& item = (*found)->item; !taken.contains(itemKey(item))) {
       taken << itemKey(item);
       items << item;

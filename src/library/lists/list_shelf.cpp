@@ -42,7 +42,8 @@ QCoro::Task<> ListShelf::load() {
   const Audience audience = co_await storedAudienceIn(sourceId);
   if (!wanted()) co_return;
   std::vector<ListSummary> rows;
-  for (const MediaList& list : Store::get().lists().all()) rows.push_back(summaryOf(list, audience));
+  for (const MediaList& list : Store::get().lists().all())
+    rows.push_back(summaryOf(list, audience));
   const bool areEmpty = std::ranges::all_of(rows, [](auto& row) { return row.newest.isEmpty(); });
   _lists.show(std::move(rows));
 

@@ -44,7 +44,8 @@ TEST_F(Library, AnImportListsWhatItFindsOnceAndNamesTheRest) {
                                          {{films[0], {films[0]}}, {films[1], {films[1]}}})));
   const Rows rows{{"Meteor"}, {"Nowhere", "2001"}, {"Harbour"}, {"METEOR"}};
 
-  EXPECT_FALSE(wait(ListImport::importInto(source, rows, "Off", [](auto done) { return done < 3; })));
+  EXPECT_FALSE(
+      wait(ListImport::importInto(source, rows, "Off", [](auto done) { return done < 3; })));
   EXPECT_EQ(wait(ListImport::importInto(source, {{"Nowhere"}}, "None"))->added, 0);
   EXPECT_EQ(store.lists().all().size(), 1) << "only the household's";
 
@@ -54,6 +55,18 @@ TEST_F(Library, AnImportListsWhatItFindsOnceAndNamesTheRest) {
   const MediaList list = store.lists().all().last();
   ASSERT_EQ(list.items.size(), 2);
   EXPECT_EQ(list.items.first().name, "Meteor");
+}
+
+TEST_F(Library, ALongImportTellsItsProgressAndKeepsTheOrder) {
+  Rows rows;
+  QStringList titles;
+  for (int row = 0; row < 5000; ++row) rows.append({titles.emplace_back(u"Part %1"_qs.arg(row))});
+  qsizetype told = 0;
+  const auto outcome = wait(ListImport::importInto(store.sources().currentId(), rows, "Long",
+                                                   [&](qsizetype done) { return done == ++told; }));
+  ASSERT_TRUE(outcome);
+  EXPECT_EQ(told, 5000);
+  EXPECT_EQ(outcome->unmatched, titles);
 }
 
 TEST_F(Library, ATitleOfTwoSourcesIsOneFavouriteAndLeavesBoth) {

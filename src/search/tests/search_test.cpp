@@ -17,7 +17,8 @@ struct Searching : testing::Test {
       const MediaItem film{.id = QString::number(cards.size()), .name = title};
       cards.append({film, {film}});
     }
-    ASSERT_TRUE(wait(CatalogDb::replaceAll(store.sources().currentId(), MediaKind::vod, {}, cards)));
+    ASSERT_TRUE(
+        wait(CatalogDb::replaceAll(store.sources().currentId(), MediaKind::vod, {}, cards)));
   }
 
   static QStringList filmsFound(Search& search, const QString& text) {

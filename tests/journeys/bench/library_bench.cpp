@@ -97,7 +97,8 @@ int main(int argc, char** argv) {
   const Source panel = sourceOf(tv.peers.panel());
   Source other = sourceOf(tv.peers.panel(Account::OneConnection));
   other.id = "other";
-  tv.moveIn({.sources = {panel, other}, .settings = {{"start_screen", "home"}, {"perf_mode", "high"}}});
+  tv.moveIn(
+      {.sources = {panel, other}, .settings = {{"start_screen", "home"}, {"perf_mode", "high"}}});
   storeGuide(tv.peers.household(), panel);
   tv.start();
   require(tv.waitForPage("shell"), "the program did not start");

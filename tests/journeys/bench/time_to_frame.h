@@ -6,7 +6,7 @@
 /// From `act` until the window has laid out a frame in which `isThere` holds, and hands it to the
 /// renderer. What that then takes is the graphics card's, which this machine may only imitate.
 inline double timeToFrame(Journey& tv, const std::function<void()>& act,
-                   const std::function<bool()>& isThere) {
+                          const std::function<bool()>& isThere) {
   std::optional<double> time;
   QElapsedTimer timer;
   QObject listener;
