@@ -26,8 +26,10 @@
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
 #include "sources/source_health.h"
+#include "statistics/statistics_pages.h"
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
+#include "taste/taste_pages.h"
 #include "trailers/trailer_viewing.h"
 #include "update/update_pages.h"
 #include "update/update_service.h"
@@ -100,12 +102,14 @@ void addAllPages() {
   addGuidePages(pages);
   addArrangerPages(pages);
   addTrailerPages(pages);
+  addTastePages(pages);
   addListsPages(pages);
   addDetailsPages(pages);
   addBrowsePages(pages);
   Sections::add(SectionId::films, "Tavlo.Browse", "FilmsScreen");
   Sections::add(SectionId::series, "Tavlo.Browse", "SeriesScreen");
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
+  addStatisticsPages(pages);
   addDiscoverPages(pages);
   addLibraryPages(pages);
   Sections::add(SectionId::search, "Tavlo.Search", "SearchScreen");

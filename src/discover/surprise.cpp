@@ -3,6 +3,7 @@
 #include "curation/top_ten.h"
 #include "discover/launch_picker.h"
 #include "store/store.h"
+#include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
@@ -16,8 +17,9 @@ QCoro::Task<QList<LaunchPick>> surprisePicks() {
   const auto gems = co_await std::move(findingGems);
   auto candidates = launchCandidatesOf(topTen.value_or(Cards()), gems);
   candidates.removeIf([](const auto& each) { return each.card.item.kind != MediaKind::vod; });
-  co_return LaunchSomething::build(
-      {.candidates = candidates, .excludedIds = Store::get().history().finishedIds()});
+  co_return LaunchSomething::build({.candidates = candidates,
+                                    .excludedIds = Store::get().history().finishedIds(),
+                                    .passedTitles = TasteProfile::passedTitles()});
 }
 
 } // namespace

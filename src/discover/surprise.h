@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/catalog_values.h"
 #include "curation/collections.h"
 #include "curation/launch_something.h"
 

@@ -9,7 +9,7 @@ constexpr qsizetype mostContinueCards = 14;
 }
 
 bool HomeRows::isOffered(const QString& id) {
-  static const QStringList ofBackend{"top10", "gems", "weekend", "collection"};
+  static const QStringList ofBackend{"top10", "because", "recos", "gems", "weekend", "collection"};
   if (ofBackend.contains(id)) return Tmdb::isAvailable();
   if (id == u"tonight") return Pages::get().has("tonight");
   return id == u"continue" || rowMakers().contains(id);

@@ -1,5 +1,6 @@
 #include "home/home_section.h"
 
+#include "account/user_account.h"
 #include "backdrop/ambient.h"
 #include "cards/open_title.h"
 #include "catalog/catalog.h"
@@ -58,6 +59,8 @@ void HomeSection::follow() {
   const auto reload = [this] { this->reload(); };
   _gate.follow(Store::get(), {&Store::changed, &Store::recentChannelsChanged}, refresh);
   _gate.follow(Store::get(), {&Store::settingsChanged}, [this] { _feeds.loadMatches(); });
+  _gate.follow(Store::get(), {&Store::changed}, [this] { _feeds.followTaste(); });
+  _gate.follow(UserAccount::get(), {&UserAccount::changed}, [this] { _feeds.loadRecos(); });
   _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
   _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);

@@ -11,7 +11,5 @@ namespace playerHooks {
 /// Leads on from a title that has played to its end: end card, next episode, second film. Without
 /// it the player closes.
 inline std::function<void(PlayerSession&)> presentEnding;
-/// A film or an episode was watched through, by somebody who takes part in the ranking.
-inline std::function<void(const MediaItem& title)> reportRank;
 
 } // namespace playerHooks

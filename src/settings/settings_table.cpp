@@ -15,6 +15,7 @@
 #include "settings/account_lines.h"
 #include "settings/kids_categories.h"
 #include "store/store.h"
+#include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/section_names.h"
@@ -57,6 +58,26 @@ void editOwnProfile() {
   if (const Profile* profile = Store::get().profiles().current()) detach(editProfile(*profile));
 }
 
+void clearTaste() {
+  TasteProfile::reset();
+  showToast(I18n::l("Profil de goût effacé.", "Taste profile cleared."));
+}
+
+SettingList viewingAndTaste() {
+  SettingList lines{
+      Setting::heading("viewing", I18n::l("Statistiques", "Statistics")),
+      pageLink("stats", {I18n::l("Mes statistiques", "My statistics"),
+                         I18n::l("Records, badges et bilan de l'année",
+                                 "Records, badges and the year in review")}),
+  };
+  if (Endpoints::get().hasBackend()) lines << pageLink("rank", {I18n::l("Mon rang", "My rank")});
+  return lines << Setting::heading("taste", I18n::l("Profil de goût", "Taste profile"))
+               << pageLink("taste_match", {I18n::l("Affiner mes goûts", "Fine-tune my taste")})
+               << Setting::action("clear_taste",
+                                  {I18n::l("Effacer mon profil de goût", "Clear my taste profile")},
+                                  clearTaste);
+}
+
 SettingList profile() {
   const Profile* current = Store::get().profiles().current();
   const SettingList lines{
@@ -80,7 +101,7 @@ SettingList profile() {
       Setting::toggle(setting::notifQuality,
                       {I18n::l("Film de ma liste passé en 4K", "My-list film now in 4K")}),
   };
-  return lines + accountLines();
+  return lines + viewingAndTaste() + accountLines();
 }
 
 Setting comfortMode() {

@@ -10,6 +10,7 @@
 #include "peers/services/chat.h"
 #include "peers/services/guides.h"
 #include "peers/services/help_desk.h"
+#include "peers/services/leaderboard.h"
 #include "peers/services/movie_database.h"
 #include "peers/services/pairing.h"
 #include "peers/services/panel.h"
@@ -18,6 +19,7 @@
 #include "peers/services/portal.h"
 #include "peers/services/portal_catalog.h"
 #include "peers/services/ratings.h"
+#include "peers/services/reco_inboxes.h"
 #include "peers/services/shelf.h"
 #include "peers/services/sports_data.h"
 #include "peers/services/streams.h"
@@ -32,9 +34,10 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf, &pictures, &movies, &ratings, &helpDesk, &sports, &chat, &weather,
-                       &portalCatalog, &accounts, &pairing, &backend, &panel, &portal, &playlist,
-                       &guides, &videos, &streams});
+    door->setServices({&shelf,         &pictures, &movies,  &ratings, &leaderboard,
+                       &recos,         &helpDesk, &sports,  &chat,    &weather,
+                       &portalCatalog, &accounts, &pairing, &backend, &panel,
+                       &portal,        &playlist, &guides,  &videos,  &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {
@@ -61,6 +64,8 @@ struct Services {
   MovieDatabase movies{provider};
   VideoSite videos;
   Ratings ratings;
+  Leaderboard leaderboard;
+  RecoInboxes recos;
   HelpDesk helpDesk;
   SportsData sports{provider};
   WeatherService weather;

@@ -4,6 +4,7 @@
 #include "base/endpoints.h"
 #include "base/pattern.h"
 #include "catalog/catalog_db.h"
+#include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
@@ -15,9 +16,11 @@ constexpr int cardsPerTitle = 4;
 
 /// French, whatever the interface speaks.
 Json messagesFor(const QString& description) {
-  return {{{"role", "system"},
-           {"content", "Tu réponds UNIQUEMENT par une liste de titres de films ou séries, un par "
-                       "ligne, sans numéro ni autre texte."}},
+  QString rules = "Tu réponds UNIQUEMENT par une liste de titres de films ou séries, un par "
+                  "ligne, sans numéro ni autre texte.";
+  if (const QString taste = TasteProfile::summary(); !taste.isEmpty())
+    rules += " Profil de goût de l'utilisateur (à privilégier en cas d'ambiguïté) : " + taste;
+  return {{{"role", "system"}, {"content", rules}},
           {{"role", "user"},
            {"content", u"Donne jusqu'à 12 titres correspondant à : \"%1\""_qs.arg(description)}}};
 }

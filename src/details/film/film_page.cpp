@@ -14,6 +14,8 @@
 #include "media/quality.h"
 #include "player/controls/time_texts.h"
 #include "store/store.h"
+#include "taste/friends/recommend_sheet.h"
+#include "taste/taste_profile.h"
 #include "trailers/youtube_resolver.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
@@ -40,7 +42,11 @@ void FilmPage::open() {
   armAutoTrailer();
 }
 
-void FilmPage::takeDetail(const TmdbDetail& detail) { _versions.setTmdbId(detail.tmdbId); }
+void FilmPage::takeDetail(const TmdbDetail& detail) {
+  _versions.setTmdbId(detail.tmdbId);
+  _match = TasteProfile::matchPercent(detail.genres);
+  emit changed();
+}
 
 void FilmPage::refresh() {
   const MediaMeta& meta = facts()->meta();
@@ -114,7 +120,12 @@ QString FilmPage::playLabel() const {
 }
 
 void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {
-  detach(launch([=, this] { return requestFor(seconds, then); }, 15s,
+  const auto ask = [=, this] {
+    TasteProfile::recordGenres(facts()->detail().genres.mid(0, 3), 2);
+    TasteProfile::recordTitle(Quality::cleanTitle(item().name), true);
+    return requestFor(seconds, then);
+  };
+  detach(launch(ask, 15s,
                 I18n::l("Lecture impossible — la source ne répond pas.",
                         "Cannot play — the source is not responding.")));
 }
@@ -168,6 +179,7 @@ Menu FilmPage::moreMenu() {
     menu.rows.push_back({{.icon = "replay", .text = I18n::l("Recommencer", "Start over")},
                          [this] { playFrom(0); }});
   menu.rows.push_back(addToListRow(item()));
+  addRecommendRow(menu.rows, item());
   if (source()) menu.rows.push_back(downloadRow());
   return menu;
 }

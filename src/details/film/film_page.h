@@ -26,6 +26,8 @@ class FilmPage : public TitlePage {
   Q_PROPERTY(TrailerPlayback* autoTrailer READ autoTrailer CONSTANT)
   /// "Watch" or "Resume · 1h02".
   Q_PROPERTY(QString playLabel READ playLabel NOTIFY changed)
+  /// How well it suits the profile's taste, in percent; 0 when that can't be told.
+  Q_PROPERTY(int match MEMBER _match NOTIFY changed)
   Q_PROPERTY(bool infoLoading MEMBER _infoLoading NOTIFY changed)
   /// The name of another source that has the film in a better quality.
   Q_PROPERTY(QString betterSource READ betterSource NOTIFY changed)
@@ -73,6 +75,7 @@ private:
 
   QVariant _variants;
   bool _autoplay = false;
+  int _match = 0;
   bool _infoLoading = true;
   VersionChoice _versions{this};
   FilmRating _rating{this};

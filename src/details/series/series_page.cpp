@@ -9,6 +9,7 @@
 #include "downloads/downloads.h"
 #include "lists/add_to_list.h"
 #include "store/store.h"
+#include "taste/friends/recommend_sheet.h"
 #include "ui/pages/menu.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
@@ -131,6 +132,7 @@ void SeriesPage::showMore() {
   Menu menu{.title = I18n::l("Plus d’options", "More options"),
             .rows = {addToListRow(item())},
             .closeButton = true};
+  addRecommendRow(menu.rows, item());
   if (const QList<Episode> story = order().story(); !story.isEmpty())
     menu.rows.push_back(
         {{.icon = "replay", .text = I18n::l("Recommencer la série", "Start series over")},

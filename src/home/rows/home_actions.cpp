@@ -3,6 +3,7 @@
 #include "discover/launch_picker.h"
 #include "playback/open_player.h"
 #include "store/store.h"
+#include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
@@ -30,5 +31,6 @@ void HomeActions::launchSomething(const HomeContent& content, const QList<WatchE
   detach(offerPicks(
       LaunchSomething::build({.candidates = content.launchCandidates(Audience::current().isKids()),
                               .recent = resumable,
-                              .excludedIds = Store::get().history().finishedIds()})));
+                              .excludedIds = Store::get().history().finishedIds(),
+                              .passedTitles = TasteProfile::passedTitles()})));
 }

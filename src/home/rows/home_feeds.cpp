@@ -1,5 +1,6 @@
 #include "home/rows/home_feeds.h"
 
+#include "account/user_account.h"
 #include "catalog/catalog_db.h"
 #include "curation/recently_added.h"
 #include "curation/top_ten.h"
@@ -8,6 +9,7 @@
 #include "metadata/tmdb.h"
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
+#include "taste/taste_profile.h"
 #include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 
@@ -26,7 +28,31 @@ QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
   co_return saga;
 }
 
+QCoro::Task<BecauseLoved> becauseLoved(QString title, Audience audience) {
+  const QString source = currentSource();
+  if (title.isEmpty() || source.isEmpty()) co_return BecauseLoved();
+  const TmdbDetail loved = co_await Tmdb::match(title, {}, "movie");
+  const auto found = co_await availableTitles(source, loved.similar, audience);
+  const auto suits = co_await TopTen::profileFilter(source, MediaKind::vod, audience);
+  Cards cards;
+  for (const auto& each : found)
+    if (suits(each.group)) cards << each.group;
+  co_return cards.size() < 3 ? BecauseLoved() : BecauseLoved{title, cards.mid(0, 14)};
+}
+
+QCoro::Task<QList<Recommendations::Received>> fromFriends(Audience audience) {
+  const QString token = UserAccount::get().token();
+  if (token.isEmpty() || currentSource().isEmpty() || audience.isKids())
+    co_return QList<Recommendations::Received>();
+  co_return co_await Recommendations::forHome(token, currentSource(), audience,
+                                              Store::get().history().entries());
+}
+
 } // namespace
+
+QString BecauseLoved::reason() const {
+  return I18n::l("Parce que tu as aimé %1", "Because you liked %1").arg(Quality::cleanTitle(title));
+}
 
 SagaToComplete SagaToComplete::among(const QList<Saga>& sagas, const QSet<QString>& finishedIds) {
   for (const Saga& saga : sagas) {
@@ -40,6 +66,8 @@ SagaToComplete SagaToComplete::among(const QList<Saga>& sagas, const QSet<QStrin
 
 QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) const {
   auto all = launchCandidatesOf(topTen, gems);
+  if (!forKids)
+    for (const auto& card : because.cards) all.append({card, because.reason()});
   if (ofTheDay)
     for (const auto& pick : ofTheDay->titles)
       all.append({pick.group,
@@ -54,6 +82,7 @@ QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) co
 
 std::optional<VariantGroup> HomeContent::suggestion() const {
   if (!heroes.isEmpty()) return heroes.first().card;
+  if (!because.cards.isEmpty()) return because.cards.first();
   if (!topTen.isEmpty()) return topTen.first();
   if (!recentlyAdded.isEmpty()) return recentlyAdded.first();
   return std::nullopt;
@@ -80,9 +109,22 @@ void HomeFeeds::reload() {
 
 void HomeFeeds::loadMatches() { load(&HomeContent::matches, SportsTonight::load()); }
 
+void HomeFeeds::loadRecos() { load(&HomeContent::recos, fromFriends(Audience::current())); }
+
+void HomeFeeds::followTaste() {
+  const QString loved = TasteProfile::lastLoved();
+  if (loved != _lovedAsked && (loved.isEmpty() || _content.because.cards.isEmpty())) loadBecause();
+}
+
+void HomeFeeds::loadBecause() {
+  _lovedAsked = TasteProfile::lastLoved();
+  load(&HomeContent::because, becauseLoved(_lovedAsked, Audience::current()));
+}
+
 void HomeFeeds::loadLight() {
   const auto audience = Audience::current();
   load(&HomeContent::topTen, TopTen::of(currentSource(), MediaKind::vod, audience));
+  loadBecause();
   if (Tmdb::isAvailable()) detach(watchBackend(false));
   if (audience.isKids())
     load(&HomeContent::heroes, KidsHeroes::of(currentSource(), audience));
@@ -99,6 +141,7 @@ void HomeFeeds::loadHeavy() {
     load(&HomeContent::recentlyAdded, RecentlyAdded::of(source, audience));
   load(&HomeContent::saga, sagaToComplete(audience));
   loadMatches();
+  loadRecos();
   load(&HomeContent::genres, GenreTiles::load(source, audience));
   load(&HomeContent::gems, Collections::of(source, "gems", audience));
   load(&HomeContent::minis, Collections::of(source, "minis", audience));

@@ -6,6 +6,7 @@
 #include "curation/kids_heroes.h"
 #include "curation/launch_something.h"
 #include "sports/service/sport_records.h"
+#include "taste/friends/recommendations.h"
 
 /// A saga of which two films or more were watched, but not all.
 struct SagaToComplete {
@@ -17,10 +18,20 @@ struct SagaToComplete {
   static SagaToComplete among(const QList<Saga>& sagas, const QSet<QString>& finishedIds);
 };
 
+/// What is like the title that the profile loved last.
+struct BecauseLoved {
+  QString title;
+  Cards cards; ///< none, or 3 to 14
+
+  [[nodiscard]] QString reason() const;
+};
+
 /// What the catalog and the movie database have for the home, all of it fit for the audience.
 struct HomeContent {
   Cards topTen;
   QList<KidsHero> heroes;
+  BecauseLoved because;
+  QList<Recommendations::Received> recos;
   Cards recentlyAdded;
   QList<AvailableTitle> gems;
   QList<AvailableTitle> minis;
@@ -30,7 +41,7 @@ struct HomeContent {
   QList<SportEvent> matches; ///< today's, of the followed teams
 
   [[nodiscard]] bool hasLaunchIdeas() const {
-    return !topTen.isEmpty() || !gems.isEmpty() || ofTheDay;
+    return !topTen.isEmpty() || !gems.isEmpty() || !because.cards.isEmpty() || ofTheDay;
   }
   /// Its films, each with the reason to watch it.
   [[nodiscard]] QList<LaunchSomething::Candidate> launchCandidates(bool forKids) const;
@@ -51,6 +62,10 @@ public:
   void reload();
   /// When the key, the teams or the day may have changed. Costs no request for teams it knows.
   void loadMatches();
+  /// When another account may be signed in.
+  void loadRecos();
+  /// For a taste that is new or was cleared. A row that is shown stays: the focus may be in it.
+  void followTaste();
 
   [[nodiscard]] const HomeContent& content() const { return _content; }
 
@@ -60,10 +75,12 @@ signals:
 private:
   void loadLight();
   void loadHeavy();
+  void loadBecause();
   QCoro::Task<> watchBackend(bool wasAway);
   template <class T> void load(T HomeContent::* part, QCoro::Task<T> answer);
 
   HomeContent _content;
+  QString _lovedAsked;
   Timer _heavy;
   Turn _turn;
 };

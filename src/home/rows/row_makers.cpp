@@ -37,6 +37,18 @@ RowContent topTen(const RowSources& from) {
                  from.content.topTen, "ranked");
 }
 
+RowContent because(const RowSources& from) {
+  return posters(from.content.because.reason(), from.content.because.cards);
+}
+
+RowContent recos(const RowSources& from) {
+  RowContent row{"picks", I18n::l("Pour toi, de la part de tes proches", "For you, from friends")};
+  for (const auto& [reco, card] : from.content.recos)
+    row.cards.push_back(TitleCard::of(
+        card, {}, reco.from.isEmpty() ? QString() : I18n::l("de %1", "from %1").arg(reco.from)));
+  return row;
+}
+
 RowContent myList(const RowSources& from) {
   RowContent row{"posters", I18n::l("Ma liste", "My list")};
   const auto items = from.audience.permitted(Store::get().lists().homeItems()).mid(0, 20);
@@ -83,6 +95,14 @@ RowContent hero(const RowSources& from) {
                           .action = I18n::l("Reprendre", "Resume"),
                           .item = titleOf(entry)},
                          [entry] { detach(resumeEntry(entry)); }});
+  for (const auto& card : from.content.because.cards.mid(0, row.tiles.size() < 3 ? 3 : 2))
+    row.tiles.push_back({{.key = itemKey(card.item),
+                          .title = Quality::cleanTitle(card.item.name),
+                          .subtitle = I18n::l("Choisi d'après tes goûts", "Picked from your taste"),
+                          .badge = I18n::l("SUGGESTION", "SUGGESTION"),
+                          .action = I18n::l("Découvrir", "Discover"),
+                          .item = card.item},
+                         [card] { detach(openTitle(TitleRequest::of(card))); }});
   return row;
 }
 
@@ -229,6 +249,7 @@ const QHash<QString, RowMaker>& rowMakers() {
       {"hero", hero},
       {"heroes", heroes},
       {"top10", topTen},
+      {"because", because},
       {"recentchannels", recentChannels},
       {"favchannels", favoriteChannels},
       {"surprise", surprise},
@@ -237,6 +258,7 @@ const QHash<QString, RowMaker>& rowMakers() {
       {"recentadded", recentlyAdded},
       {"gems", gems},
       {"weekend", weekend},
+      {"recos", recos},
       {"tonight", tonight},
       {"saga", saga},
       {"collection", collection},

@@ -4,6 +4,7 @@
 #include "player/hooks.h"
 #include "player/playback_handoff.h"
 #include "store/store.h"
+#include "taste/rank.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
@@ -98,7 +99,6 @@ void PlaybackEnding::closed() {
 
 void PlaybackEnding::reportRank() {
   const auto& title = _playback.request().item;
-  if (title && playerHooks::reportRank && Store::get().display().rankReporting() &&
-      !std::exchange(_rankReported, true))
-    playerHooks::reportRank(*title);
+  if (title && !std::exchange(_rankReported, true))
+    Rank::reportFinished(*title, _playback.request().queue || title->kind == MediaKind::series);
 }

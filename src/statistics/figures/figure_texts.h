@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+// How the statistics and the recap write their figures.
+
+/// "6.4"
+[[nodiscard]] inline QString exactHours(qint64 seconds) {
+  return QString::number(double(seconds) / 3600, 'f', 1);
+}
+/// "9.5", and from ten hours on "10".
+[[nodiscard]] inline QString roundHours(qint64 seconds) {
+  return seconds < 36'000 ? exactHours(seconds) : QString::number(qRound(double(seconds) / 3600));
+}
+/// "21h – 22h"
+[[nodiscard]] inline QString hourSpan(int hour) { return u"%1h – %2h"_qs.arg(hour).arg(hour + 1); }
+/// "7/3"
+[[nodiscard]] inline QString dayAndMonth(QDate day) { return day.toString(u"d/M"); }

@@ -1,0 +1,158 @@
+import QtQuick
+import Tavlo.Statistics
+import Tavlo.Ui
+
+/// The page "rank": taking part, the own standing, and the leaderboard. The board has no tiles: it
+/// takes the focus as a whole, and scrolls.
+Page {
+    id: page
+
+    readonly property real _side: Math.max(20, Math.min(64, width / 20), (width - 1400) / 2)
+    readonly property bool _shown: ranking.stage === RankBoard.Shown
+
+    RankBoard {
+        id: ranking
+        onLoaded: if (stage !== RankBoard.Loading) handoff.request(() => page._shown ? scroll : retry)
+    }
+    FocusHandoff { id: handoff }
+    AmbientGround {}
+    ScreenTitle { id: bar; x: page._side - 12; y: 24; text: I18n.l("Mon rang", "My rank"); onBack: page.close() }
+    TButton {
+        x: page.width - page._side - width
+        anchors.verticalCenter: bar.verticalCenter
+        visible: page._shown
+        icon: "refresh"
+        text: I18n.l("Actualiser", "Refresh")
+        onTapped: ranking.reload()
+    }
+
+    TFocus {
+        id: optIn
+        x: page._side
+        y: bar.y + bar.height + 14
+        width: page.width - 2 * x
+        height: words.height + 28
+        radius: 14
+        label: I18n.l("Participer au classement mondial", "Take part in the global leaderboard")
+        onTapped: ranking.toggleOptIn()
+
+        Rectangle { anchors.fill: parent; radius: 14; color: C.alpha(C.card, 0.8); border.color: C.border }
+        Column {
+            id: words
+            x: 20
+            y: 14
+            width: optIn.width - 110
+
+            TText { width: words.width; text: optIn.label; size: 17; weight: 700 }
+            TText {
+                width: words.width
+                text: ranking.isKids
+                      ? I18n.l("Un profil enfant ne participe jamais au classement.", "A kids profile never takes part in the leaderboard.")
+                      : I18n.l("Envoie les titres terminés sur cet appareil et le nom du profil, affiché dans le classement.",
+                               "Sends the titles finished on this device and the profile name, shown in the ranking.")
+                size: 14
+                lines: 3
+                color: C.muted
+            }
+        }
+        Toggle { x: optIn.width - width - 24; anchors.verticalCenter: parent.verticalCenter; checked: ranking.takesPart; opacity: ranking.isKids ? 0.4 : 1 }
+    }
+
+    Item {
+        id: body
+        x: page._side
+        y: optIn.y + optIn.height + 18
+        width: optIn.width
+        height: page.height - y - 28
+
+        Spinner { anchors.centerIn: parent; visible: ranking.stage === RankBoard.Loading }
+        EmptyState {
+            anchors.centerIn: parent
+            visible: ranking.stage === RankBoard.Failed
+            icon: "groups"
+            title: I18n.l("Classement indisponible pour le moment.", "Leaderboard unavailable right now.")
+
+            TButton { id: retry; text: I18n.l("Réessayer", "Retry"); color: C.accent; autofocus: true; onTapped: ranking.reload() }
+        }
+        OwnStanding { id: own; visible: page._shown; width: Math.round(body.width * 0.42); board: ranking }
+        StatCard {
+            id: card
+            x: own.width + 18
+            width: body.width - x
+            height: body.height
+            visible: page._shown
+            caption: I18n.l("Classement mondial", "Global leaderboard")
+            border.width: page.focusedTile?.label === caption ? 2 : 1
+            border.color: border.width > 1 ? C.accent : C.border
+
+            TText {
+                anchors.centerIn: parent
+                width: parent.width
+                visible: rows.count === 0
+                horizontalAlignment: Text.AlignHCenter
+                text: I18n.l("Personne au classement pour l'instant — sois le premier !", "Nobody on the board yet — be the first!")
+                lines: 0
+                color: C.muted
+            }
+            DpadScroll {
+                id: scroll
+                anchors.fill: parent
+                anchors.leftMargin: -12
+                anchors.rightMargin: -12
+                autofocus: true
+                label: card.caption
+
+                Column {
+                    spacing: 8
+
+                    Repeater {
+                        id: rows
+                        model: ranking.lines
+
+                        Rectangle {
+                            id: line
+
+                            required property int index
+                            required property var modelData
+
+                            width: scroll.rowWidth
+                            height: Ui.px(52)
+                            radius: 14
+                            color: modelData.isOwn ? C.alpha(C.accent, 0.16) : C.ink(0.04)
+                            border.color: modelData.isOwn ? C.accent : C.border
+
+                            TText {
+                                anchors.verticalCenter: parent.verticalCenter
+                                x: 8
+                                width: 48
+                                horizontalAlignment: Text.AlignHCenter
+                                text: line.modelData.place
+                                size: line.index < 3 ? 24 : 16
+                                weight: 700
+                                color: line.index < 3 ? C.text : C.muted
+                            }
+                            TText { anchors.verticalCenter: parent.verticalCenter; x: 64; text: line.modelData.emoji; size: 20 }
+                            TText {
+                                anchors.verticalCenter: parent.verticalCenter
+                                x: 106
+                                width: points.x - x - 12
+                                text: line.modelData.name
+                                size: 17
+                                weight: line.modelData.isOwn ? 800 : 500
+                                color: line.modelData.isOwn ? C.accent3 : C.text
+                            }
+                            TText {
+                                id: points
+                                anchors.verticalCenter: parent.verticalCenter
+                                x: line.width - width - 18
+                                text: I18n.l("%1 pts", "%1 pts").arg(line.modelData.points)
+                                size: 17
+                                weight: 700
+                            }
+                        }
+                    }
+                }
+            }
+        }
+    }
+}

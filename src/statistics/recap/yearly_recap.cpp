@@ -1,0 +1,75 @@
+#include "statistics/recap/yearly_recap.h"
+
+#include "statistics/figures/figure_texts.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+YearlyRecap::YearlyRecap(QObject* parent) : QObject(parent) {
+  connect(&Store::get(), &Store::historyChanged, this, &YearlyRecap::refresh);
+  connect(&I18n::get(), &I18n::changed, this, &YearlyRecap::changed);
+  refresh();
+}
+
+void YearlyRecap::refresh() {
+  _today = Clock::now().date();
+  _year = Viewing::current().inYear(year());
+  _top = _year.titles();
+  std::ranges::stable_sort(_top, std::greater(), &Viewing::Title::seconds);
+  _top = _top.mid(0, 5);
+  emit changed();
+}
+
+QString YearlyRecap::name() {
+  const Profile* profile = Store::get().profiles().current();
+  return profile ? profile->name : QString();
+}
+
+QString YearlyRecap::hours() const { return roundHours(_year.seconds()); }
+
+QString YearlyRecap::championHours() const { return exactHours(_top.value(0).seconds); }
+
+QStringList YearlyRecap::topCovers() const {
+  QStringList covers;
+  for (const Viewing::Title& title : _top) covers << title.cover;
+  return covers;
+}
+
+QVariantList YearlyRecap::records() const {
+  constexpr int primeTime = 20;
+  const auto night = _year.recordNight();
+  return asVariants<Figure>({
+      {night ? u"%1 · %2 h"_qs.arg(dayAndMonth(night->day), exactHours(night->seconds)) : u"—"_qs,
+       I18n::l("Soirée record", "Record night"), "🌙"},
+      {hourSpan(_year.favoriteHour(primeTime)), I18n::l("Ton heure fétiche", "Favorite hour"),
+       "⏰"},
+      {I18n::l("%1 jours d'affilée", "%1 days in a row").arg(streak()),
+       I18n::l("Meilleure série de jours", "Longest streak"), "📆"},
+  });
+}
+
+QVariantList YearlyRecap::totals() const {
+  return asVariants<Figure>({
+      {hours() + " h", I18n::l("regardées", "watched")},
+      {QString::number(finished()), I18n::l("titres finis", "finished")},
+      {streak(), I18n::l("jours de suite", "day streak")},
+  });
+}
+
+QString YearlyRecap::summary() const {
+  const QString whose = name().isEmpty() ? QString() : u" (%1)"_qs.arg(name());
+  QString text =
+      I18n::l("Mon année %1 sur Tavlo%2 : %3 h devant l'écran, %4 titres finis, série de %5 jours",
+              "My %1 on Tavlo%2: %3 h watched, %4 titles finished, %5-day streak")
+          .arg(QString::number(year()), whose, hours(), QString::number(finished()), streak());
+  if (!_top.isEmpty()) text += " — " + I18n::l("champion : %1", "champion: %1").arg(champion());
+  return text;
+}
+
+void YearlyRecap::share() const {
+  QGuiApplication::clipboard()->setText(summary());
+  showToast(I18n::l("Résumé copié — colle-le où tu veux", "Summary copied — paste it anywhere"));
+}

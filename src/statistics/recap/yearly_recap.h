@@ -1,0 +1,55 @@
+#pragma once
+
+#include "statistics/figures/figure.h"
+#include "statistics/figures/viewing.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// The controller of `WrappedScreen`: the figures of the current year.
+class YearlyRecap : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(int year READ year NOTIFY changed)
+  Q_PROPERTY(QString name READ name NOTIFY changed)
+  Q_PROPERTY(QString hours READ hours NOTIFY changed)
+  Q_PROPERTY(int sessions READ sessions NOTIFY changed)
+  Q_PROPERTY(int finished READ finished NOTIFY changed)
+  /// Of the five most watched titles; empty for one that has none.
+  Q_PROPERTY(QStringList topCovers READ topCovers NOTIFY changed)
+  Q_PROPERTY(QString champion READ champion NOTIFY changed)
+  Q_PROPERTY(QString championHours READ championHours NOTIFY changed)
+  Q_PROPERTY(int filmShare READ filmShare NOTIFY changed)
+  /// Each a `Figure`. The records' icons are emoji.
+  Q_PROPERTY(QVariantList records READ records NOTIFY changed)
+  Q_PROPERTY(QVariantList totals READ totals NOTIFY changed)
+
+public:
+  explicit YearlyRecap(QObject* parent = nullptr);
+
+  /// Puts `summary` on the clipboard.
+  Q_INVOKABLE void share() const;
+
+  [[nodiscard]] int year() const { return _today.year(); }
+  [[nodiscard]] static QString name();
+  [[nodiscard]] QString hours() const;
+  [[nodiscard]] int sessions() const { return _year.count(); }
+  [[nodiscard]] int finished() const { return _year.finished().count(); }
+  [[nodiscard]] QStringList topCovers() const;
+  [[nodiscard]] QString champion() const { return _top.value(0).name; }
+  [[nodiscard]] QString championHours() const;
+  [[nodiscard]] int filmShare() const { return _year.filmShare(); }
+  [[nodiscard]] QVariantList records() const;
+  [[nodiscard]] QVariantList totals() const;
+  [[nodiscard]] QString summary() const;
+
+signals:
+  void changed();
+
+private:
+  void refresh();
+  [[nodiscard]] QString streak() const { return QString::number(_year.longestStreak(_today)); }
+
+  QDate _today;
+  Viewing _year;
+  QList<Viewing::Title> _top;
+};

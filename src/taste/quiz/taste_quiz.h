@@ -1,0 +1,64 @@
+#pragma once
+
+#include "base/turn.h"
+#include "base/waiting.h"
+#include "metadata/tmdb_records.h"
+#include "taste/shown_title.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// The controller of `TasteMatchScreen`: films of eight genres, one at a time. Every answer goes
+/// into the taste profile at once, so leaving early loses none.
+class TasteQuiz : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// A `ShownTitle`.
+  Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
+  Q_PROPERTY(QString genre READ genre NOTIFY changed)
+  Q_PROPERTY(int place MEMBER _place NOTIFY changed)
+  Q_PROPERTY(int count READ count NOTIFY changed)
+  Q_PROPERTY(int loved MEMBER _loved NOTIFY changed)
+  Q_PROPERTY(int passed MEMBER _passed NOTIFY changed)
+  Q_PROPERTY(QString topGenres READ topGenres NOTIFY changed)
+
+public:
+  enum Stage { Loading, Empty, Asking, Done };
+  Q_ENUM(Stage)
+  /// The weight that the answer gives the film's genre.
+  enum Verdict { Passed = -1, NeverSeen = 0, Loved = 1 };
+  Q_ENUM(Verdict)
+
+  explicit TasteQuiz(QObject* parent = nullptr);
+
+  Q_INVOKABLE void answer(Verdict verdict);
+
+  [[nodiscard]] Stage stage() const;
+  [[nodiscard]] ShownTitle shown() const;
+  [[nodiscard]] QVariant shownValue() const { return QVariant::fromValue(shown()); }
+  [[nodiscard]] QString genre() const;
+  [[nodiscard]] int count() const { return int(_cards.size()); }
+  [[nodiscard]] QString topGenres() const;
+
+signals:
+  void changed();
+  void advanced(int verdict);
+
+private:
+  struct Card {
+    MediaItem item;
+    QString genre;
+    bool wasLookedUp = false;
+    std::optional<TmdbDetail> detail{};
+  };
+
+  QCoro::Task<> deal();
+  QCoro::Task<> describe(int place);
+
+  QList<Card> _cards;
+  bool _isDealt = false;
+  int _place = 0;
+  int _loved = 0;
+  int _passed = 0;
+  Turn _life;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "media/media_item.h"
+#include "media/quality.h"
+
+#include <QObject>
+
+/// A title as the quiz, the recommender and the duel present it.
+struct ShownTitle {
+  Q_GADGET
+  Q_PROPERTY(MediaItem item MEMBER item)
+  Q_PROPERTY(QString title READ title)
+  Q_PROPERTY(QString facts READ factsLine)
+  Q_PROPERTY(QString plot READ plotText)
+  Q_PROPERTY(bool awaitsPlot READ awaitsPlot)
+
+public:
+  MediaItem item;
+  QStringList facts{};           ///< empty ones are left out
+  std::optional<QString> plot{}; ///< none while it is fetched
+
+  /// "★ 7.9"; empty without a rating.
+  [[nodiscard]] static QString starsOf(const MediaItem& item) {
+    return item.rating > 0 ? u"★ %1"_qs.arg(*item.rating, 0, 'f', 1) : QString();
+  }
+
+  [[nodiscard]] QString title() const { return Quality::cleanTitle(item.name); }
+  [[nodiscard]] QString plotText() const { return plot.value_or(QString()); }
+  [[nodiscard]] bool awaitsPlot() const { return !plot; }
+  [[nodiscard]] QString factsLine() const {
+    QStringList told = facts;
+    told.removeAll(QString());
+    return told.join(u"  ·  "_qs);
+  }
+  bool operator==(const ShownTitle&) const = default;
+};

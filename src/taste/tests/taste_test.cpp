@@ -1,0 +1,197 @@
+#include "base/endpoints.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "catalog/provider_info.h"
+#include "media/media_meta.h"
+#include "peers/peers.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+#include "taste/friends/recommendations.h"
+#include "taste/quiz/taste_quiz.h"
+#include "taste/rank.h"
+#include "taste/taste_profile.h"
+#include "taste/tonight/duel.h"
+#include "taste/tonight/tonight.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+class TasteTest : public testing::Test {
+protected:
+  TasteTest() {
+    Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
+    I18n::setLang(AppLang::en);
+    wait(store.init());
+    store.sources().add(panel);
+    store.sources().select(panel.id);
+    EXPECT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
+    EXPECT_TRUE(wait(store.profiles().add({.id = "ben", .name = "Ben"})));
+    store.profiles().select("anna");
+  }
+
+  /// Each film is its category and its name.
+  Cards stock(const QList<std::pair<QString, QString>>& films) {
+    QList<Category> categories;
+    QList<MediaItem> items;
+    for (const auto& [category, name] : films) {
+      if (!categories.contains(Category{category, category}))
+        categories.append({category, category});
+      const QString id = QString::number(900'000 + items.size());
+      items.append(
+          {.id = id, .name = name, .cover = "http://covers/" + id, .categoryId = category});
+      items.last().raw.setText("name", name);
+    }
+    const Cards cards = Quality::dedupe(items, true);
+    EXPECT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, categories, cards)));
+    return cards;
+  }
+
+  static QStringList proposedFor(const TonightWish& wish) {
+    QStringList names;
+    for (const VariantGroup& card : wait(tonightCandidates(wish))) names << card.item.name;
+    names.sort();
+    return names;
+  }
+
+  Peers peers;
+  const Source panel = sourceOf(peers.panel());
+  Store& store = Store::get();
+};
+
+TEST_F(TasteTest, TheProfileKeepsTheLatestTitlesAndRanksGenres) {
+  EXPECT_EQ(TasteProfile::summary(), "");
+  for (int film = 1; film <= 16; ++film) TasteProfile::recordTitle(u" F%1 "_qs.arg(film), false);
+  EXPECT_EQ(TasteProfile::passedTitles().first(), "F2");
+  TasteProfile::recordTitle("F15", true);
+  TasteProfile::recordGenres({"Comédie", " ", "Action"}, 3);
+  TasteProfile::recordGenres({"Horreur"}, -2);
+  TasteProfile::recordGenres({"Drame"});
+  EXPECT_EQ(
+      TasteProfile::summary(),
+      "Genres préférés : Comédie, Action, Drame. A aimé récemment : F15. Aime moins : Horreur. "
+      "N'a pas accroché : F16, F14, F13, F12.");
+  EXPECT_EQ(TasteProfile::matchPercent({"ACTION & Adventure", "Drame"}), 97);
+  EXPECT_EQ(TasteProfile::matchPercent({"Drame"}), 69);
+  EXPECT_EQ(TasteProfile::matchPercent({"Horreur"}), 0);
+}
+
+TEST_F(TasteTest, AnInheritedTasteStaysClearedAndProfilesKeepTheirOwn) {
+  store.preferences().setText("tavlo_taste_v1", R"({"loved":["Old"]})");
+  EXPECT_EQ(TasteProfile::lastLoved(), "Old");
+  TasteProfile::reset();
+  EXPECT_EQ(TasteProfile::lastLoved(), "");
+  store.profiles().select("ben");
+  EXPECT_EQ(TasteProfile::lastLoved(), "Old");
+}
+
+TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
+  stock({{"Comédies", "Sunday Lunch"},
+         {"Comédies", "Nuit érotique"},
+         {"Comédies", "Late Show 18+"},
+         {"Comédies", "Pool Party (+18)"},
+         {"Comédies", "Sussexer"},
+         {"Comédie VOST", "Subtitled"},
+         {"Drames", "Tears"}});
+  EXPECT_EQ(proposedFor({.keywords = {"coméd"}, .family = true}),
+            QStringList({"Sunday Lunch", "Sussexer"}));
+  EXPECT_TRUE(proposedFor({.keywords = {"coméd"}}).contains("Pool Party"));
+  EXPECT_TRUE(proposedFor({.keywords = {"western"}}).contains("Tears"));
+}
+
+TEST_F(TasteTest, WhatTheQuizPassesIsNoLongerProposed) {
+  stock({{"Comédies", "Sunday Lunch"}, {"Drames", "Tears"}, {"Action FHD", "Boom"}});
+  TasteQuiz quiz;
+  ASSERT_TRUE(waitUntil([&] { return quiz.stage() == TasteQuiz::Asking; }));
+  EXPECT_EQ(quiz.count(), 2);
+  while (quiz.stage() == TasteQuiz::Asking)
+    quiz.answer(quiz.genre() == "Drama" ? TasteQuiz::Passed : TasteQuiz::Loved);
+  EXPECT_EQ(quiz.topGenres(), "Comedy");
+  EXPECT_EQ(proposedFor({}), QStringList{"Sunday Lunch"});
+}
+
+TEST_F(TasteTest, AShortEveningSkipsLongFilmsWithoutHoldingItAgainstThem) {
+  ASSERT_TRUE(wait(CatalogImport::get().run(panel, MediaKind::vod)).succeeded());
+  Tonight tonight;
+  for (const int answer : {7, 0, 0}) tonight.questions()->answer(answer);
+  ASSERT_TRUE(
+      waitUntil([&] { return tonight.stage() == Tonight::Proposing && tonight.shown().plot; }));
+  const auto info = wait(ProviderInfo::film(panel, tonight.shown().item.id));
+  const bool fits = MediaMeta::fromInfo(info).seconds / 60 <= 105;
+  EXPECT_TRUE(fits || peers.count("get_vod_info") == 9) << "a long film only after eight skips";
+  EXPECT_TRUE(TasteProfile::passedTitles().isEmpty());
+}
+
+TEST_F(TasteTest, TheChosenTitleHoldsTheLeftUntilNoneIsLeftToMeet) {
+  const Cards cards =
+      stock({{"A", "Ash"}, {"A", "Birch"}, {"A", "Cedar"}, {"A", "Date"}, {"A", "Elm"}});
+  EXPECT_EQ(duelPicks(cards, 3), Cards({cards[3], cards[4], cards[0], cards[1]}));
+  Duel duel;
+  duel.setPicks(QVariant::fromValue(cards.mid(0, 3)));
+  const QString challenger = duel.contender().value<ShownTitle>().title();
+  duel.choose(false);
+  EXPECT_EQ(duel.round(), 2);
+  EXPECT_FALSE(duel.isDecided());
+  duel.choose(true);
+  EXPECT_TRUE(duel.isDecided());
+  EXPECT_EQ(duel.holder().value<ShownTitle>().title(), challenger);
+}
+
+TEST_F(TasteTest, ARecommendationArrivesOnceAndLeavesWhenItWasWatched) {
+  const Cards cards = stock({{"A", "Sunday Lunch"}, {"A", "Tears"}});
+  for (const MediaItem& item :
+       {cards[0].item, cards[0].item, MediaItem{.name = "Unknown"}, cards[1].item})
+    ASSERT_TRUE(wait(Recommendations::send("ben", item, "Ben", " Anna@Example.com ")));
+  const auto inbox = [&](const QList<WatchEntry>& history) {
+    return wait(Recommendations::forHome("anna", panel.id, Audience::current(), history));
+  };
+  WatchEntry seen{.id = cards[0].item.id, .positionSeconds = 92, .durationSeconds = 100};
+  EXPECT_EQ(inbox({seen}).size(), 2);
+  seen.positionSeconds = 95;
+  EXPECT_EQ(inbox({seen}).size(), 1);
+  const auto left = inbox({});
+  ASSERT_EQ(left.size(), 1);
+  EXPECT_EQ(left[0].reco.from, "Ben");
+  EXPECT_EQ(left[0].card.item.name, "Tears");
+}
+
+TEST(Recommendations, ASeriesIsWatchedOnlyUnderItsWholeName) {
+  const QList<WatchEntry> history{
+      {.kind = MediaKind::series, .title = "Youngest Son — S1E2 · Pilot"}};
+  EXPECT_TRUE(
+      Recommendations::watchedIn(history, {.kind = MediaKind::series, .name = "Youngest Son"}));
+  EXPECT_FALSE(Recommendations::watchedIn(history, {.kind = MediaKind::series, .name = "You"}));
+}
+
+TEST(Recommendations, TellsAddressesFromSlips) {
+  EXPECT_TRUE(Recommendations::validEmail(" a@b.c "));
+  for (const char* slip : {"a@b", "a b@c.d", "a@b@c.d", ""})
+    EXPECT_FALSE(Recommendations::validEmail(slip)) << slip;
+}
+
+TEST_F(TasteTest, OnlyWhoTakesPartIsRanked) {
+  const auto own = [&] { return wait(Rank::me(store.device().id)).value(); };
+  Rank::reportFinished({.name = "Tears"}, false);
+  store.settings().set(setting::rankOptIn, true);
+  Rank::reportFinished({.kind = MediaKind::live, .name = "News"}, false);
+  Rank::reportFinished({.kind = MediaKind::series, .name = "Pilot"}, true);
+  ASSERT_TRUE(waitUntil([&] { return peers.count("/rank/report") > 0; }));
+  EXPECT_EQ(own().points, 5);
+  EXPECT_EQ(own().movies, 0);
+  const RankRow last = wait(Rank::leaderboard(store.device().id)).value().last();
+  EXPECT_TRUE(last.me);
+  EXPECT_EQ(last.name, "Anna");
+}
+
+TEST(Rank, AThresholdBelongsToTheHigherLevel) {
+  for (const auto& [points, level, progress] : {std::tuple{-3, 0, 0.0},
+                                                {49, 0, 0.98},
+                                                {50, 50, 0.0},
+                                                {4999, 4000, 0.999},
+                                                {5000, 5000, 1.0}}) {
+    EXPECT_EQ(Rank::levelFor(points).level.minPoints, level);
+    EXPECT_DOUBLE_EQ(Rank::levelFor(points).progress, progress);
+  }
+}
+
+} // namespace

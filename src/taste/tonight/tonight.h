@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/turn.h"
+#include "taste/shown_title.h"
+#include "taste/tonight/tonight_questions.h"
+
+/// The controller of `TonightScreen`: after three questions it proposes one title at a time.
+class Tonight : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  Q_PROPERTY(TonightQuestions* questions READ questions CONSTANT)
+  Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// A `ShownTitle`.
+  Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
+  Q_PROPERTY(bool canCompare READ canCompare NOTIFY changed)
+  Q_PROPERTY(bool hasTrailers READ hasTrailers CONSTANT)
+
+public:
+  enum Stage { Asking, Gathering, Proposing, Empty };
+  Q_ENUM(Stage)
+
+  explicit Tonight(QObject* parent = nullptr);
+
+  Q_INVOKABLE void watch() { detach(play()); }
+  Q_INVOKABLE void showTrailer() { detach(lookUpTrailer()); }
+  /// The one that is shown counts as passed.
+  Q_INVOKABLE void another();
+  Q_INVOKABLE void compare() { detach(duel()); }
+  Q_INVOKABLE void openDetails() const;
+
+  TonightQuestions* questions() { return &_questions; }
+  [[nodiscard]] Stage stage() const;
+  [[nodiscard]] const ShownTitle& shown() const { return _shown; }
+  [[nodiscard]] QVariant shownValue() const { return QVariant::fromValue(_shown); }
+  [[nodiscard]] bool canCompare() const { return _candidates.size() >= 2; }
+  [[nodiscard]] static bool hasTrailers();
+
+signals:
+  void changed();
+
+private:
+  enum class Length { MustFit, Any };
+
+  QCoro::Task<> gather();
+  QCoro::Task<> propose(int index, Length length = Length::MustFit);
+  QCoro::Task<> play();
+  QCoro::Task<> lookUpTrailer();
+  QCoro::Task<> duel();
+  void recordLoved(const MediaItem& item) const;
+
+  TonightQuestions _questions{this};
+  Cards _candidates;
+  bool _isGathering = false;
+  int _index = 0;
+  int _skipsLeft = 0;
+  ShownTitle _shown;
+  Turn _proposal;
+};

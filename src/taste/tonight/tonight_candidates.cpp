@@ -1,0 +1,59 @@
+#include "taste/tonight/tonight_candidates.h"
+
+#include "base/pattern.h"
+#include "media/quality.h"
+#include "taste/candidate_pool.h"
+#include "taste/taste_profile.h"
+
+namespace {
+
+constexpr int mostCategories = 10;
+constexpr int readPerCategory = 50;
+constexpr double wellRated = 3.5;
+
+/// The versions tell: a card's own name is cleaned, and may have lost the mark.
+bool suitsAFamily(const VariantGroup& card) {
+  static const Pattern adult(
+      uR"((?<![\p{L}\p{N}])(xxx|adult|adulte|porn|porno|18\+|\+18|erotic|érotique|sexe)(?![\p{L}\p{N}]))",
+      Pattern::IgnoreCase | Pattern::Unicode);
+  const auto isAdult = [](const MediaItem& it) { return adult.test(it.rawName()); };
+  return !isAdult(card.item) && std::ranges::none_of(card.versions, isAdult);
+}
+
+} // namespace
+
+QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
+  const CandidatePool pool(wish.kind);
+  const auto all = co_await pool.categories();
+  auto chosen = CandidatePool::matching(all, wish.keywords);
+  if (chosen.isEmpty()) chosen = inRandomOrder(all);
+
+  std::vector<QCoro::Task<Result<Cards>>> pages;
+  for (const Category& category : chosen.mid(0, mostCategories))
+    pages.push_back(pool.bestRated(readPerCategory, category.id));
+
+  const QStringList passed = TasteProfile::passedTitles();
+  QSet<QString> taken;
+  Cards kept;
+  for (auto& page : pages) {
+    const Cards cards = (co_await std::move(page)).valueOr({});
+    for (const VariantGroup& card : cards) {
+      if (taken.contains(card.item.id) || (wish.family && !suitsAFamily(card)) ||
+          passed.contains(Quality::cleanTitle(card.item.name)))
+        continue;
+      taken << card.item.id;
+      kept << card;
+    }
+  }
+  kept = inRandomOrder(kept);
+  std::ranges::stable_partition(
+      kept, [](const VariantGroup& card) { return card.item.rating >= wellRated; });
+  co_return kept;
+}
+
+Cards duelPicks(const Cards& candidates, int index) {
+  Cards picks;
+  for (int step = 0; step < 4 && step < candidates.size(); ++step)
+    picks << candidates[(std::max(index, 0) + step) % candidates.size()];
+  return picks;
+}
