@@ -30,6 +30,7 @@
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
 #include "taste/taste_pages.h"
+#include "together/together_pages.h"
 #include "trailers/trailer_viewing.h"
 #include "update/update_pages.h"
 #include "update/update_service.h"
@@ -110,6 +111,7 @@ void addAllPages() {
   Sections::add(SectionId::series, "Tavlo.Browse", "SeriesScreen");
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addStatisticsPages(pages);
+  addTogetherPages(pages);
   addDiscoverPages(pages);
   addLibraryPages(pages);
   Sections::add(SectionId::search, "Tavlo.Search", "SearchScreen");

@@ -117,7 +117,7 @@ void AppLog::flushNow() { Journal::get().flush(); }
 QString AppLog::scrub(const QString& text) {
   if (!text.contains(u'=') && !text.contains(u"://")) return Secrets::masked(text);
   static const Pattern parameter(
-      uR"((username|user|login|password|pass|pwd|token|apikey|api_key)=[^&\s"]+)",
+      uR"((username|user|login|password|pass|pwd|token|apikey|api_key|[?&]t)=[^&\s"]+)",
       Pattern::IgnoreCase);
   static const Pattern panelPath(
       uR"((/(?:live|movie|movies|series|vod|timeshift|streaming|play)/)[^/\s]+/[^/\s]+/)");

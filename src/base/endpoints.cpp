@@ -30,6 +30,7 @@ constexpr Field fields[] = {
     {&Endpoints::moreSegments, "more_segments", u"https://api.introdb.app"},
     {&Endpoints::sports, "sports", u"https://www.thesportsdb.com"},
     {&Endpoints::videos, "videos", u"https://www.youtube.com"},
+    {&Endpoints::castSearch, "cast_search", u"224.0.0.251:5353"},
 };
 
 std::mutex mutex;

@@ -23,6 +23,9 @@ struct Endpoints {
   QString sports;        ///< "sports", TAVLO_SPORTS
   QString videos;        ///< "videos", TAVLO_VIDEOS: where trailers lie
 
+  /// "cast_search", TAVLO_CAST_SEARCH: the address and port at which Chromecasts are asked for.
+  QString castSearch;
+
   /// The variables that give another process just these endpoints.
   QList<std::pair<QByteArray, QString>> variables() const;
   bool hasBackend() const { return !backend.isEmpty(); }

@@ -221,6 +221,15 @@ void HttpCall::drop() {
   noteClosed();
 }
 
+QTcpSocket* HttpCall::takeSocket() {
+  if (!isOpen()) return nullptr;
+  _socket->disconnect(_timer);
+  _timer->disconnect();
+  _timer->deleteLater();
+  noteClosed();
+  return std::exchange(_socket, nullptr);
+}
+
 void HttpCall::whenClosed(std::function<void()> action) {
   if (_closed) {
     action();

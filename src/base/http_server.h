@@ -86,6 +86,8 @@ public:
   void cut();
   /// Closes at once; what was not yet sent is lost.
   void drop();
+  /// Ends the call and gives its connection away, for another protocol. Null when it has closed.
+  [[nodiscard]] QTcpSocket* takeSocket();
   /// Runs once, when the connection has closed for whatever reason.
   void whenClosed(std::function<void()> action);
 

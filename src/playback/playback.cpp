@@ -8,7 +8,6 @@
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
-#include "playback/hooks.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -144,8 +143,7 @@ void Playback::close() {
     if (!_skipExitSave && _progress.saveIfStarted()) Store::get().notifyAfterPlayback();
   }
 
-  const bool inParty = playbackHooks::partyActive && playbackHooks::partyActive();
-  if (_parkFor.isEmpty() || !_tuning.isPlain() || inParty) {
+  if (_parkFor.isEmpty() || !_tuning.isPlain() || _state.inParty) {
     SafePlayer::dispose(_state.engine);
   } else {
     SafePlayer::stop(*engine());

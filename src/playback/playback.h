@@ -72,6 +72,8 @@ public:
   /// Has `close` park the engine for the playback of this item, unless the viewer has changed its
   /// speed, delays or decoding.
   void parkFor(const QString& itemId) { _parkFor = itemId; }
+  /// In a watch party the engine is never parked, and a slow line is not waited out.
+  void setInParty(bool inParty) { _state.inParty = inParty; }
   /// The progress has been dealt with: `close` leaves it alone.
   void skipExitSave() { _skipExitSave = true; }
 

@@ -10,6 +10,7 @@
 #include "player/live/live_controls.h"
 #include "player/live/live_recording.h"
 #include "player/live/zapping.h"
+#include "player/party/player_party.h"
 #include "player/playback_handoff.h"
 #include "player/playing_title.h"
 #include "player/tracks/track_choice.h"
@@ -29,6 +30,7 @@ class PlayerSession : public QObject {
   Q_PROPERTY(Zapping* zapping READ zapping CONSTANT)
   Q_PROPERTY(LiveControls* live READ live CONSTANT)
   Q_PROPERTY(LiveRecording* recording READ recording CONSTANT)
+  Q_PROPERTY(PlayerParty* party READ party CONSTANT)
   Q_PROPERTY(PictureMode pictureMode READ pictureMode NOTIFY pictureModeChanged)
 
 public:
@@ -52,6 +54,7 @@ public:
   Zapping* zapping() { return &_zapping; }
   LiveControls* live() { return &_live; }
   LiveRecording* recording() { return &_recording; }
+  PlayerParty* party() { return &_party; }
   PlayerVolume& volume() { return _volume; }
   PlaybackEnding& ending() { return _ending; }
 
@@ -81,5 +84,6 @@ private:
   LiveRecording _recording{_playback};
   PlaybackEnding _ending{_playback, _handoff};
   NextPrefetch _nextPrefetch{_playback};
+  PlayerParty _party{_playback, _controls};
   PictureMode _pictureMode = Fit;
 };

@@ -1,14 +1,17 @@
 #include "resume/resume.h"
 
+#include "base/endpoints.h"
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
 #include "downloads/offline.h"
 #include "playback/open_player.h"
+#include "rooms/room_dialogs.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
+#include "ui/theme/responsive.h"
 
 namespace {
 
@@ -45,6 +48,9 @@ void showContinueActions(const WatchEntry& entry) {
                  [entry] { return resumeEntry(entry); }},
                 {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
                  [entry] { return openEntry(entry); }}};
+  if (Responsive::isPhone() && Endpoints::get().hasBackend())
+    rows.push_back({{.icon = "tv", .text = I18n::l("Reprendre sur la TV", "Resume on the TV")},
+                    [entry] { return resumeOnTv(entry); }});
   if (!isOtherSource(entry.sourceId))
     rows.push_back({favoriteRow(Store::get().favorites().contains(titleOf(entry))),
                     [entry] { Store::get().favorites().toggle(titleOf(entry)); }});

@@ -122,6 +122,14 @@ Setting weatherPlace() {
   return line;
 }
 
+SettingList devices() {
+  if (!Endpoints::get().hasBackend()) return {};
+  return {Setting::heading("devices", I18n::l("Appareils", "Devices")),
+          pageLink("party", {I18n::l("Appareils & foyer", "Devices & household"),
+                             I18n::l("Télécommande, envoi sur la TV, watch party",
+                                     "Remote, send to the TV, watch party")})};
+}
+
 SettingList display() {
   Settings& settings = Store::get().settings();
   return {
@@ -461,7 +469,8 @@ SettingList help() {
 
 std::vector<SettingsCategory> settingsTable() {
   return {
-      {"profile", "person", I18n::l("Profil et langue", "Profile & language"), profile},
+      {"profile", "person", I18n::l("Profil et langue", "Profile & language"),
+       [] { return profile() + devices(); }},
       {"display", "palette", I18n::l("Affichage", "Display"), display},
       {"navigation", "settings_remote", I18n::l("Navigation", "Navigation"), navigation},
       {"playback", "play_circle", I18n::l("Lecture", "Playback"), playback},

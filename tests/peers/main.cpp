@@ -7,6 +7,7 @@
 #include <QJsonObject>
 #include <cstdio>
 
+#include "peers/cast/cast_receiver.h"
 #include "peers/peers.h"
 
 namespace {
@@ -30,7 +31,7 @@ Peers::Options optionsOf(const QCoreApplication& application) {
   };
 }
 
-QByteArray announcement(const Peers& peers) {
+QByteArray announcement(const Peers& peers, const CastReceiver& chromecast) {
   QJsonArray sources;
   for (const auto& source : {peers.panel(), peers.portal(), peers.playlist()}) {
     sources.append(QJsonObject{{"type", source.type},
@@ -44,6 +45,8 @@ QByteArray announcement(const Peers& peers) {
                         {"backend", peers.backendAddress()},
                         {"token", Peers::backendToken()},
                         {"guide", peers.guideUrl(GuideFile::Gzip)},
+                        {"cast_search", chromecast.searchAddress()},
+                        {"cast_port", chromecast.port()},
                         {"sources", sources}};
   return QJsonDocument(all).toJson(QJsonDocument::Compact);
 }
@@ -59,7 +62,8 @@ int main(int argc, char** argv) {
     std::fputs("That port is taken.\n", stderr);
     return 1;
   }
-  std::puts(announcement(peers).constData());
+  CastReceiver chromecast;
+  std::puts(announcement(peers, chromecast).constData());
   std::fflush(stdout);
   return QGuiApplication::exec();
 }

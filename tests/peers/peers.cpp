@@ -20,6 +20,7 @@
 #include "peers/services/portal_catalog.h"
 #include "peers/services/ratings.h"
 #include "peers/services/reco_inboxes.h"
+#include "peers/services/room_relay.h"
 #include "peers/services/shelf.h"
 #include "peers/services/sports_data.h"
 #include "peers/services/streams.h"
@@ -34,10 +35,10 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf,         &pictures, &movies,  &ratings, &leaderboard,
-                       &recos,         &helpDesk, &sports,  &chat,    &weather,
-                       &portalCatalog, &accounts, &pairing, &backend, &panel,
-                       &portal,        &playlist, &guides,  &videos,  &streams});
+    door->setServices({&shelf,    &rooms,    &pictures, &movies, &ratings, &leaderboard,
+                       &recos,    &helpDesk, &sports,   &chat,   &weather, &portalCatalog,
+                       &accounts, &pairing,  &backend,  &panel,  &portal,  &playlist,
+                       &guides,   &videos,   &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {
@@ -52,6 +53,7 @@ struct Services {
   DemoProvider provider;
   Lines lines;
   Shelf shelf;
+  RoomRelay rooms;
   Backend backend;
   Accounts accounts{provider.address, backend};
   Pairing pairing;

@@ -6,6 +6,7 @@
 #include "diagnostics/telemetry.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
+#include "ui/pages/remote_text.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -53,6 +54,13 @@ QCoro::Task<bool> openAccountFrom(AuthMode mode, QString from) {
                                      {"mode", mode == AccountForm::Register ? "register" : "login"},
                                      {"ok", isSignedIn}});
   co_return isSignedIn;
+}
+
+AccountForm::AccountForm(QObject* parent) : QObject(parent) {
+  connect(&RemoteText::get(), &RemoteText::pushed, this, [this](const QString& text) {
+    _email = text;
+    emit changed();
+  });
 }
 
 void AccountForm::setMode(Mode mode) {

@@ -29,7 +29,7 @@ public:
   enum Mode { Login, Register, Verify, ResetRequest, Reset };
   Q_ENUM(Mode)
 
-  using QObject::QObject;
+  explicit AccountForm(QObject* parent = nullptr);
 
   void setMode(Mode mode);
   QString title() const;

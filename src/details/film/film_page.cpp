@@ -13,6 +13,7 @@
 #include "lists/add_to_list.h"
 #include "media/quality.h"
 #include "player/controls/time_texts.h"
+#include "rooms/room_dialogs.h"
 #include "store/store.h"
 #include "taste/friends/recommend_sheet.h"
 #include "taste/taste_profile.h"
@@ -179,6 +180,9 @@ Menu FilmPage::moreMenu() {
     menu.rows.push_back({{.icon = "replay", .text = I18n::l("Recommencer", "Start over")},
                          [this] { playFrom(0); }});
   menu.rows.push_back(addToListRow(item()));
+  if (Endpoints::get().hasBackend())
+    menu.rows.push_back({{.icon = "cast", .text = I18n::l("Envoyer sur la TV", "Send to the TV")},
+                         [this] { detach(sendToTv(_versions.selected(), item().name)); }});
   addRecommendRow(menu.rows, item());
   if (source()) menu.rows.push_back(downloadRow());
   return menu;

@@ -8,6 +8,8 @@
 #include "media/quality.h"
 #include "media/up_next.h"
 #include "resume/resume.h"
+#include "rooms/party_session.h"
+#include "rooms/room_dialogs.h"
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
@@ -168,6 +170,8 @@ RowContent explore(const RowSources& from) {
   section("favoris", I18n::l("Bibliothèque", "Library"), "video_library", 0xFBBF24);
   page("lists", I18n::l("Mes listes", "My lists"), "bookmarks", 0x34D399);
   page("multiscreen", I18n::l("Multi-écran", "Multiscreen"), "grid_view", 0x60A5FA);
+  if (PartySession::isOffered())
+    add(u"Watch party"_qs, "group", 0xFB7185, [] { detach(watchPartyQuick()); });
   return row;
 }
 

@@ -1,7 +1,6 @@
 #include "playback/pace/steady_wait.h"
 
 #include "diagnostics/telemetry.h"
-#include "playback/hooks.h"
 #include "relay/no_pause.h"
 #include "relay/stored_title.h"
 #include "ui/texts/i18n.h"
@@ -95,8 +94,8 @@ QString SteadyWait::title() const {
 }
 
 bool SteadyWait::isEligible() const {
-  const bool inParty = playbackHooks::partyActive && playbackHooks::partyActive();
-  return _state.request.item && _state.isWanted() && _state.buffering && !_declined && !inParty;
+  return _state.request.item && _state.isWanted() && _state.buffering && !_declined &&
+         !_state.inParty;
 }
 
 double SteadyWait::room(double fileSize) const {

@@ -17,8 +17,9 @@ struct PlaybackState {
   bool wantPlaying = true;
   bool playing = true;
   bool buffering = false;
-  bool opened = false; ///< the current open has given its first position
-  bool failed = false; ///< the error screen is up
+  bool opened = false;  ///< the current open has given its first position
+  bool failed = false;  ///< the error screen is up
+  bool inParty = false; ///< others watch along
 
   /// One try at one address. It ends with the next, with a failure, and when playback is no longer
   /// accepted: delayed work asks it whether it is still wanted.

@@ -6,7 +6,6 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_import.h"
 #include "media/playback_presence.h"
-#include "playback/hooks.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
 #include "sources/testing/peer_sources.h"

@@ -61,7 +61,7 @@ void Seeking::seekToFraction(double fraction, bool commit) {
   abandon();
   const int target = qRound(std::clamp(fraction, 0.0, 1.0) * duration());
   if (commit)
-    _playback.seekTo(target);
+    _playback.seekTo(target, false, u"fraction"_qs);
   else
     _scrubPosition = target;
   _controls.wake();

@@ -1,10 +1,13 @@
 #include "player/menus/settings_menu.h"
 
+#include "casting/chromecast.h"
 #include "playback/engine/media_boot.h"
 #include "player/controls/sleep_timer.h"
 #include "player/controls/wall_clock.h"
 #include "player/menus/panel.h"
+#include "player/party/cast_menu.h"
 #include "player/player_session.h"
+#include "rooms/party_session.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
@@ -189,6 +192,12 @@ QCoro::Task<> showTechnicalInfo(QPointer<Playback> playback) {
   if (playback && toggle.toBool()) playback->stats().toggle();
 }
 
+QString castTarget() {
+  const Chromecast& cast = Chromecast::get();
+  return cast.isCasting() && cast.deviceName().isEmpty() ? I18n::l("Connecté", "Connected")
+                                                         : cast.deviceName();
+}
+
 MenuRows settingsRows(PlayerSession& session, SleepTimer& sleepTimer) {
   Playback& playback = *session.playback();
   EngineTuning& tuning = playback.tuning();
@@ -207,6 +216,15 @@ MenuRows settingsRows(PlayerSession& session, SleepTimer& sleepTimer) {
     add(speed(tuning));
     add(seekStep(*session.seeking()));
   }
+  if (!playback.isLive() && PartySession::isOffered())
+    rows.push_back(
+        {{.icon = "group",
+          .text = u"Watch party"_qs,
+          .value = session.party()->isActive() ? I18n::l("Active", "Active") : QString()},
+         [&session] { detach(session.party()->host()); }});
+  if (Chromecast::isOffered())
+    rows.push_back({{.icon = "cast", .text = u"Chromecast"_qs, .value = castTarget()},
+                    [&session] { detach(showCastMenu(&session)); }});
   add(decoding(tuning));
   add(wallClock());
   if (!playback.isLive()) add(sleeping(sleepTimer));

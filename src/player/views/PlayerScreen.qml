@@ -14,6 +14,7 @@ Page {
     readonly property Playback playback: session.playback
     readonly property bool mini: player.window.miniMode
     readonly property bool controlsShown: session.controls.visible && !mini
+                                          && !session.party.chat.isOpen
     readonly property bool opening: session.info.hasCurtain && !session.playback.openedOnce
                                     && !session.playback.failed
     /// What the layers at the bottom leave free for the controls.
@@ -80,6 +81,7 @@ Page {
         visible: !page.mini && !page.controlsShown && page.session.zapping.label === ""
         sourceComponent: ScorePill {}
     }
+    PartyLayer { anchors.fill: parent; visible: !page.mini; chat: page.session.party.chat }
     NoticeLayer { anchors.fill: parent; visible: !page.mini; player: page.player }
 
     Loader {

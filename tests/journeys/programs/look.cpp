@@ -4,12 +4,14 @@
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
 #include "journeys/harness/script.h"
+#include "player/testing/watching.h"
 #include "store/store.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
 #include <QTemporaryDir>
 #include <clocale>
+#include <future>
 #include <iostream>
 
 namespace {
@@ -24,13 +26,17 @@ void describe(QCommandLineParser& parser) {
       {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
       {"data", "Goes on with this data folder instead of a new household.", "folder"},
       {"backend", "Uses these peers instead of its own.", "address"},
+      {"panel", "Its source is the panel of those peers.", "address"},
+      {"driven", "Takes its steps from the standard input, and answers each with a line of JSON."},
       {"new-household", "Without the history, favourites and list that it has on a panel."},
       {"no-backend", "Runs without a backend, as most households do."},
   });
 }
 
-void moveIntoDemo(const Peers& peers, const QString& kind) {
-  for (const Peers::Source& offered : {peers.panel(), peers.playlist(), peers.portal()})
+void moveIntoDemo(const Peers& peers, const QString& kind, const QString& panelAddress) {
+  Peers::Source panel = peers.panel();
+  if (!panelAddress.isEmpty()) panel.url = panelAddress;
+  for (const Peers::Source& offered : {panel, peers.playlist(), peers.portal()})
     if (offered.type == kind)
       moveIn(Store::get(), {.sources = {sourceOf(offered)},
                             .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
@@ -41,6 +47,29 @@ void applySettings(const QStringList& assignments) {
   for (const QString& assignment : assignments) {
     const QString value = assignment.section(u'=', 1);
     settings.set(assignment.section(u'=', 0, 0), json::parse(value).value_or(value));
+  }
+}
+
+/// The program runs on meanwhile. Empty at the end of the input.
+QString nextStep() {
+  auto reading = std::async(std::launch::async, [] {
+    std::string line;
+    std::getline(std::cin, line);
+    return QString::fromStdString(line);
+  });
+  std::ignore = waitUntil([&] { return reading.wait_for(0s) == std::future_status::ready; }, 1h);
+  return reading.get();
+}
+
+void beDriven(Remote& remote) {
+  if (!waitUntil([] { return Pages::get().find("shell"); }, 120s)) return;
+  for (QString step = nextStep(); !step.isEmpty(); step = nextStep()) {
+    const bool done = playStep(remote, step);
+    if (!done) qWarning() << step << "failed among" << remote.texts();
+    Json state{{"done", done}};
+    if (openedPlayer() && onScreen().isOpened())
+      state.update({{"playing", onScreen().wantsPlaying()}, {"position", onScreen().position()}});
+    std::cout << state << std::endl;
   }
 }
 
@@ -66,7 +95,7 @@ int main(int argc, char** argv) {
   wait(Store::get().init());
   if (!Store::get().settings().get(setting::onboarded)) Store::get().settings().set("lang", "en");
   if (!parser.isSet("data"))
-    moveIntoDemo(peers, parser.value("source"));
+    moveIntoDemo(peers, parser.value("source"), parser.value("panel"));
   else
     fresh.remove();
   if (!parser.isSet("data") && !parser.isSet("new-household") && parser.value("source") == "xtream")
@@ -87,6 +116,7 @@ int main(int argc, char** argv) {
               << remote.focused().toStdString() << std::endl;
     if (failed) break;
   }
+  if (parser.isSet("driven")) beDriven(remote);
   app.window()->close();
   return QGuiApplication::exec();
 }

@@ -80,6 +80,16 @@ Row {
         onTapped: row.player.showSubtitleMenu()
     }
     ControlButton {
+        readonly property int unread: row.session.party.chat.unread
+
+        session: row.session
+        visible: row.session.party.active
+        icon: "chat-fill"
+        lit: unread > 0
+        label: I18n.l("Chat", "Chat") + (unread > 0 ? ` (${unread})` : "")
+        onTapped: row.session.party.showChat()
+    }
+    ControlButton {
         session: row.session
         icon: "settings-fill"
         label: I18n.l("Réglages", "Settings")

@@ -1,0 +1,52 @@
+#include "player/party/cast_menu.h"
+
+#include "casting/chromecast.h"
+#include "diagnostics/telemetry.h"
+#include "media/quality.h"
+#include "player/menus/panel.h"
+#include "player/player_session.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+QCoro::Task<> castTitle(QPointer<PlayerSession> session, CastDevice device) {
+  const PlayRequest request = session->playback()->request();
+  const CastMedia media{request.url, Quality::cleanTitle(request.title), session->info()->cover()};
+  // A paused player keeps its connection: on an account with no other, it has to close.
+  const auto leaveLine = [session] {
+    if (session) emit session->ended();
+  };
+  if (!co_await Chromecast::get().play(device, media, request.lineAccount(), leaveLine))
+    co_return showToast(
+        I18n::l("Échec de la diffusion — le flux doit être accessible depuis le Chromecast.",
+                "Casting failed — the stream must be reachable from the Chromecast."));
+
+  if (session) session->playback()->setPlaying(false, u"cast"_qs);
+  showToast(I18n::l("En cours sur « %1 » 📺 — Réglages → Chromecast pour arrêter.",
+                    "Playing on \"%1\" 📺 — Settings → Chromecast to stop.")
+                .arg(device.name));
+}
+
+} // namespace
+
+QCoro::Task<> showCastMenu(QPointer<PlayerSession> session) {
+  if (Chromecast::get().isCasting()) {
+    Chromecast::get().stop();
+    co_return showToast(I18n::l("Diffusion Chromecast arrêtée.", "Chromecast streaming stopped."));
+  }
+  const auto search = co_await runWithSpinner(
+      Chromecast::discover(),
+      {.label = I18n::l("Recherche de Chromecast…", "Looking for Chromecast…")});
+  if (!session || search.cancelled) co_return;
+  Telemetry::event("cast_scan", {{"found", search.value->size()}});
+  if (search.value->isEmpty())
+    co_return showToast(I18n::l("Aucun Chromecast trouvé sur le réseau (même Wi-Fi requis).",
+                                "No Chromecast found on the network (same Wi-Fi required)."));
+
+  MenuRows rows;
+  for (const CastDevice& device : *search.value)
+    rows.push_back({{.icon = "cast", .text = device.name},
+                    [session, device] { detach(castTitle(session, device)); }});
+  showPanel(*session, I18n::l("Diffuser sur…", "Cast to…"), [rows] { return rows; });
+}

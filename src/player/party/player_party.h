@@ -1,0 +1,45 @@
+#pragma once
+
+#include "player/party/party_chat.h"
+#include "rooms/room_messages.h"
+
+class Playback;
+class PlayerControls;
+struct RoomFrame;
+
+/// Keeps one playback in step with the watch party, whenever there is one: what the viewer does is
+/// told to the others, what they do is done here, and the host's position holds.
+class PlayerParty : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of a PlayerSession")
+  Q_PROPERTY(bool active READ isActive NOTIFY changed)
+  Q_PROPERTY(PartyChat* chat READ chat CONSTANT)
+
+public:
+  static constexpr Millis syncPeriod = 10s;
+
+  PlayerParty(Playback& playback, PlayerControls& controls);
+
+  /// Opens a new party, and shows its code.
+  QCoro::Task<> host();
+  Q_INVOKABLE void showChat();
+
+  [[nodiscard]] bool isActive() const;
+  PartyChat* chat() { return &_chat; }
+
+signals:
+  void changed();
+
+private:
+  void followSession();
+  void take(const RoomFrame& frame);
+  void welcome();
+  void keepStep(const room::Sync& sync);
+  [[nodiscard]] Millis position() const;
+
+  Playback& _playback;
+  PlayerControls& _controls;
+  PartyChat _chat;
+  Timer _sync;
+};

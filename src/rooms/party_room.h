@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/endpoints.h"
+#include "base/waiting.h"
+#include "rooms/room_messages.h"
+
+#include <QObject>
+
+class QWebSocket;
+
+/// What it takes to enter a room.
+struct RoomAccess {
+  Endpoints endpoints;
+  /// Asked for every message; empty while signed out.
+  std::function<QString()> accountToken;
+
+  /// The program's backend, and the account that it is signed in to.
+  [[nodiscard]] static RoomAccess ofProgram();
+};
+
+/// A message from another device. All of it is outside input.
+struct RoomFrame {
+  room::Message message;
+  QString sender;
+  bool isOwnAccount = false; ///< proven by its signature
+
+  template <class Content> [[nodiscard]] const Content* as() const {
+    return std::get_if<Content>(&message);
+  }
+};
+
+/// A named room of the backend's relay, which hands every message to the other devices in it.
+/// It is left with its last owner, who may be one of its slots. It never reconnects.
+class PartyRoom : public QObject {
+  Q_OBJECT
+
+public:
+  using Ptr = std::shared_ptr<PartyRoom>;
+
+  /// Null when the relay can't be reached within 6 s.
+  static QCoro::Task<Ptr> open(QString roomId, RoomAccess access = RoomAccess::ofProgram());
+  /// Eight random digits.
+  [[nodiscard]] static QString newCode();
+
+  /// Lost without a word once the room has dropped.
+  void send(const room::Message& message);
+
+  /// Whether the sender may command this device: any of the same account may, and of all others
+  /// the first that was asked about.
+  [[nodiscard]] bool obeys(const RoomFrame& frame);
+  void forgetCommander() { _commander.reset(); }
+
+signals:
+  /// Never for what is malformed, oversized or replayed.
+  void received(const RoomFrame& frame);
+  /// The relay or the network has ended the connection.
+  void dropped();
+
+private:
+  PartyRoom(QString roomId, RoomAccess access);
+  Pending<bool> dial();
+  void take(const QString& text);
+  void leave();
+
+  const QString _roomId;
+  const RoomAccess _access;
+  QWebSocket* const _socket;
+  std::optional<QString> _commander;
+};

@@ -1,0 +1,69 @@
+#include "rooms/party_session.h"
+
+#include "rooms/room_streams.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+PartySession& PartySession::get() {
+  static auto* const session = new PartySession;
+  return *session;
+}
+
+PartySession::PartySession() {
+  connect(&Store::get(), &Store::audienceChanged, this, [this] {
+    if (!isOffered()) leave();
+  });
+}
+
+bool PartySession::isOffered() {
+  return Endpoints::get().hasBackend() && !Store::get().profiles().currentIsKids();
+}
+
+QCoro::Task<bool> PartySession::host() { return enter(PartyRoom::newCode(), Role::Host); }
+
+QCoro::Task<bool> PartySession::join(QString code) { return enter(code.trimmed(), Role::Arriving); }
+
+QCoro::Task<bool> PartySession::enter(QString code, Role role) {
+  if (code.isEmpty()) co_return false;
+  const auto wanted = _entering.next();
+  const PartyRoom::Ptr opened = co_await PartyRoom::open(u"wp-"_qs + code);
+  if (!opened || !wanted()) co_return false;
+
+  _room = opened;
+  _code = code;
+  _role = role;
+  connect(_room.get(), &PartyRoom::received, this, &PartySession::take);
+  connect(_room.get(), &PartyRoom::dropped, this, [this] {
+    leave();
+    showToast(I18n::l("La connexion à la watch party est perdue.",
+                      "The connection to the watch party was lost."));
+  });
+  if (role == Role::Arriving) send(room::Hello{});
+  emit changed();
+  co_return true;
+}
+
+void PartySession::leave() {
+  _entering.end();
+  _room.reset();
+  _code.clear();
+  _role = Role::None;
+  emit changed();
+}
+
+void PartySession::send(const room::Message& message) {
+  if (_room) _room->send(message);
+}
+
+void PartySession::take(const RoomFrame& frame) {
+  if (const auto* start = frame.as<room::Start>()) {
+    if (_role != Role::Arriving || !_room->obeys(frame)) return;
+    _role = Role::Member;
+    playFromRoom(*start,
+                 I18n::l("La watch party passe un titre d'une source absente de cet appareil.",
+                         "The watch party plays a title from a source this device does not have."));
+  } else if (!frame.as<room::Sync>() || _room->obeys(frame)) {
+    emit received(frame);
+  }
+}

@@ -1,0 +1,113 @@
+#include "rooms/room_dialogs.h"
+
+#include "playback/ahead/preload.h"
+#include "rooms/party_session.h"
+#include "rooms/room_streams.h"
+#include "store/store.h"
+#include "ui/texts/i18n.h"
+
+namespace {
+
+void tellLoginWouldShow() {
+  showToast(I18n::l("Ce titre ne peut pas être envoyé sans dévoiler les identifiants de la source.",
+                    "This title cannot be sent without revealing the source's credentials."));
+}
+
+QCoro::Task<bool> castTo(QString code, room::Cast cast) {
+  Preload::get().rest(10min); // the television needs the subscription's line
+  const PartyRoom::Ptr tv = co_await PartyRoom::open(u"dev-"_qs + code);
+  if (!tv) co_return false;
+  tv->send(cast);
+  whenDone(delay(2s), [tv](Nothing) {}); // the room stays open until that has left
+  co_return true;
+}
+
+QCoro::Task<> offerToLeaveParty() {
+  PartySession& party = PartySession::get();
+  const Question question{.title = u"Watch party"_qs,
+                          .text = I18n::l("Une watch party est active · code %1.",
+                                          "A watch party is running · code %1.")
+                                      .arg(party.code()),
+                          .yes = I18n::l("Quitter la party", "Leave the party"),
+                          .no = I18n::l("OK", "OK"),
+                          .danger = true};
+  if (co_await confirm(question)) party.leave();
+}
+
+} // namespace
+
+QCoro::Task<QString> askRoomCode(Prompt prompt) {
+  prompt.hint = u"00000000"_qs;
+  prompt.maxLength = 32;
+  co_return (co_await promptText(prompt)).value_or(QString()).trimmed();
+}
+
+QCoro::Task<> joinWatchParty(Prompt prompt, QString whenFailed) {
+  const QString code = co_await askRoomCode(prompt);
+  if (code.isEmpty()) co_return;
+  const auto joined = co_await runWithSpinner(PartySession::get().join(code));
+  if (joined.cancelled) co_return;
+  showToast(*joined.value ? I18n::l("Connecté ! La lecture démarrera quand l'hôte lancera le film.",
+                                    "Connected! Playback starts when the host plays.")
+                          : whenFailed);
+}
+
+QCoro::Task<> watchPartyQuick() {
+  if (PartySession::get().isActive()) return offerToLeaveParty();
+  const QString text =
+      I18n::l("Pour en créer une : lance un film, puis Réglages → Watch party dans le lecteur.",
+              "To host one: play a movie, then Settings → Watch party in the player.") +
+      u"\n\n"_qs +
+      I18n::l("Entre le code partagé par l'hôte :", "Enter the code shared by the host:");
+  return joinWatchParty(
+      {.title = u"Watch party"_qs, .text = text, .yes = I18n::l("Rejoindre", "Join")},
+      I18n::l("Connexion impossible — vérifie le code.", "Could not connect — check the code."));
+}
+
+QCoro::Task<> sendToTv(MediaItem version, QString title) {
+  Settings& settings = Store::get().settings();
+  const QString code = co_await askRoomCode(
+      {.title = I18n::l("Envoyer sur la TV", "Send to the TV"),
+       .text = I18n::l("Sur la TV : Appareils & foyer → Recevoir, puis tape le code ici.",
+                       "On the TV: Devices → Receive, then type the code here."),
+       .value = settings.get(setting::lastCastCode)});
+  if (code.isEmpty() || !Store::get().sources().current()) co_return;
+  settings.set(setting::lastCastCode, code);
+
+  const Source source = *Store::get().sources().current();
+  const auto found =
+      co_await runWithSpinner(withTimeout(playRequestFor(source, version), 20s),
+                              {.label = I18n::l("Envoi vers la TV…", "Sending to the TV…")});
+  if (found.cancelled) co_return;
+  const QString address = found.value->value_or(PlayRequest()).url;
+  if (address.isEmpty())
+    co_return showToast(
+        I18n::l("Lien introuvable pour ce titre.", "No playable link for this title."));
+  const auto link = linkForRoom(address, source.id);
+  if (!link) co_return tellLoginWouldShow();
+
+  const bool sent = co_await castTo(code, {{*link, title}});
+  showToast(sent ? I18n::l("Envoyé sur la TV", "Sent to the TV")
+                 : I18n::l("TV introuvable — vérifie le code.", "TV not found — check the code."));
+}
+
+QCoro::Task<> resumeOnTv(WatchEntry entry) {
+  if (entry.url.isEmpty())
+    co_return showToast(
+        I18n::l("Ouvre la fiche et lance la lecture une fois — ensuite l'envoi TV sera possible.",
+                "Open the details page and play once — then sending to the TV becomes available."));
+  const auto link = linkForRoom(entry.url, entry.sourceId);
+  if (!link) co_return tellLoginWouldShow();
+  const QString code = co_await askRoomCode(
+      {.title = I18n::l("Reprendre sur la TV", "Resume on the TV"),
+       .text = I18n::l("Sur la TV : Appareils → Recevoir. Tape le code affiché :",
+                       "On the TV: Devices → Receive. Type the code shown:")});
+  if (code.isEmpty()) co_return;
+
+  const int seconds = int(entry.positionSeconds);
+  const bool sent = co_await castTo(code, {{*link, entry.title, seconds}});
+  showToast(sent ? I18n::l("Envoyé — la TV reprend à %1 min ✓", "Sent — the TV resumes at %1 min ✓")
+                       .arg(seconds / 60)
+                 : I18n::l("Connexion impossible — vérifie le code sur la TV.",
+                           "Could not connect — check the code on the TV."));
+}

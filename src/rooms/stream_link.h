@@ -1,0 +1,22 @@
+#pragma once
+
+#include "store/source.h"
+
+/// A stream's address as it travels to another device: placeholders stand for the login, and a tag
+/// lets that device find the same source among its own.
+struct StreamLink {
+  QString tag; ///< empty when no source could be named
+  QString address;
+
+  /// None when a login would still show, or the address means nothing on another device.
+  [[nodiscard]] static std::optional<StreamLink>
+  outgoing(const QString& address, const QList<Source>& sources, const Source* current);
+  /// The address with this device's own login. None when the source is missing here, or the link
+  /// leads where another device may not send us.
+  [[nodiscard]] std::optional<QString> incoming(const QList<Source>& sources) const;
+
+  [[nodiscard]] static QString tagOf(const Source& source);
+  [[nodiscard]] static bool holdsSecret(const QString& address, const QList<Source>& sources);
+
+  bool operator==(const StreamLink&) const = default;
+};

@@ -1,0 +1,64 @@
+import QtQuick
+import Tavlo.Together
+import Tavlo.Ui
+
+/// The page "party_remote": a pad and a text field that act on the other device.
+Page {
+    id: page
+
+    property PhoneRemote remote
+
+    ScreenTitle { text: I18n.l("Télécommande", "Remote"); onBack: page.close() }
+
+    Column {
+        anchors.centerIn: parent
+        anchors.verticalCenterOffset: 30
+        width: Math.min(420, page.width - 32)
+        spacing: 12
+
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "up"; text: "▲" }
+        Row {
+            anchors.horizontalCenter: parent.horizontalCenter
+            spacing: 12
+
+            PadKey { y: 8; remote: page.remote; key: "left"; text: "◀" }
+            PadKey { width: 88; remote: page.remote; key: "ok"; text: "OK"; autofocus: true }
+            PadKey { y: 8; remote: page.remote; key: "right"; text: "▶" }
+        }
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "down"; text: "▼" }
+        Item { width: 1; height: 1 }
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "back"; text: "↩" }
+        Item { width: 1; height: 12 }
+        Row {
+            width: parent.width
+            spacing: 8
+
+            TvInput {
+                id: field
+                width: parent.width - height - 8
+                hint: I18n.l("Taper pour la TV (recherche…)", "Type for the TV (search…)")
+                maxLength: 500
+                onEdited: text => value = text
+                onAccepted: page.remote.sendText(value)
+            }
+            IconButton {
+                width: field.height
+                height: field.height
+                style: IconButton.Square
+                icon: "send-fill"
+                color: C.accent
+                label: I18n.l("Envoyer", "Send")
+                onTapped: page.remote.sendText(field.value)
+            }
+        }
+        TText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: I18n.l("Ouvre la Recherche sur la TV : ce que tu tapes ici remplit le champ là-bas.",
+                         "Open Search on the TV: what you type here fills the field there.")
+            size: 14
+            color: C.muted
+            lines: 0
+        }
+    }
+}

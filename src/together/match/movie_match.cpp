@@ -1,0 +1,107 @@
+#include "together/match/movie_match.h"
+
+#include "cards/open_title.h"
+#include "media/quality.h"
+#include "store/store.h"
+#include "together/match/match_deck.h"
+
+namespace {
+
+/// More than any deck has posters.
+constexpr qsizetype mostLikes = 1000;
+
+} // namespace
+
+MovieMatch::Stage MovieMatch::stage() const {
+  if (_match) return Matched;
+  if (_hasFailed) return Failed;
+  if (!_room) return Connecting;
+  if (_deck.isEmpty()) return _isHost ? Connecting : Waiting;
+  if (_isHost && !_hasPartner) return Inviting;
+  return _position < _deck.size() ? Voting : Done;
+}
+
+QString MovieMatch::title() const { return Quality::cleanTitle(shown().name); }
+
+QString MovieMatch::counter() const { return u"%1 / %2"_qs.arg(_position + 1).arg(_deck.size()); }
+
+QCoro::Task<> MovieMatch::enter(QString code) {
+  const auto isAlive = _life.now();
+  _isHost = code.isEmpty();
+  _code = _isHost ? PartyRoom::newCode() : code;
+  const PartyRoom::Ptr opened = co_await PartyRoom::open(u"match-"_qs + _code);
+  if (!isAlive()) co_return;
+  if (!opened) co_return fail();
+
+  _room = opened;
+  connect(_room.get(), &PartyRoom::received, this, &MovieMatch::take);
+  connect(_room.get(), &PartyRoom::dropped, this, [this] { fail(); });
+  if (_isHost) co_return co_await deal();
+  _room->send(room::Hello{});
+  emit changed();
+}
+
+QCoro::Task<> MovieMatch::deal() {
+  if (!Store::get().sources().current()) co_return fail(u"no-source"_qs);
+  const auto isAlive = _life.now();
+  const auto drawn = co_await MatchDeck::draw();
+  if (!isAlive()) co_return;
+  if (!drawn || drawn->isEmpty()) co_return fail(drawn ? u"empty"_qs : u"error"_qs);
+  _deck = *drawn;
+  _room->send(room::Deck{_deck});
+  emit changed();
+}
+
+QCoro::Task<> MovieMatch::pickUp(QList<room::Poster> posters) {
+  const auto isAlive = _life.now();
+  const auto admitted = co_await MatchDeck::admit(posters);
+  if (!isAlive()) co_return;
+  _deck = admitted;
+  _position = 0;
+  if (_deck.isEmpty() && !posters.isEmpty()) co_return fail();
+  emit changed();
+}
+
+void MovieMatch::take(const RoomFrame& frame) {
+  if (const auto* like = frame.as<room::Like>()) {
+    if (_theirLikes.size() < mostLikes) _theirLikes << like->id;
+    _hasPartner = true;
+    checkMatch();
+  } else if (!_isHost) {
+    if (const auto* deck = frame.as<room::Deck>()) detach(pickUp(deck->posters));
+    if (frame.as<room::DeckFail>()) fail();
+  } else if (frame.as<room::Hello>()) {
+    _hasPartner = true;
+    if (_hasFailed) _room->send(room::DeckFail{u"late"_qs});
+    if (!_deck.isEmpty()) _room->send(room::Deck{_deck});
+    emit changed();
+  }
+}
+
+void MovieMatch::fail(const QString& why) {
+  _hasFailed = true;
+  if (!why.isEmpty()) _room->send(room::DeckFail{why});
+  emit changed();
+}
+
+void MovieMatch::vote(bool liked) {
+  if (stage() != Voting) return;
+  if (liked) {
+    _myLikes << shown();
+    _room->send(room::Like{shown().id});
+  }
+  ++_position;
+  checkMatch();
+}
+
+void MovieMatch::checkMatch() {
+  const auto common = std::ranges::find_if(
+      _myLikes, [this](const room::Poster& poster) { return _theirLikes.contains(poster.id); });
+  if (!_match && common != _myLikes.end()) _match = *common;
+  emit changed();
+}
+
+void MovieMatch::openDetails() {
+  if (_match)
+    detach(openTitle({.item = {.id = _match->id, .name = _match->name, .cover = _match->cover}}));
+}

@@ -1,0 +1,184 @@
+#include "base/app_log.h"
+#include "base/pattern.h"
+#include "casting/chromecast.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_refresh.h"
+#include "journeys/harness/journey.h"
+#include "journeys/harness/other_device.h"
+#include "peers/cast/cast_receiver.h"
+#include "peers/room_guest.h"
+#include "player/testing/watching.h"
+#include "rooms/party_session.h"
+#include "support/testing.h"
+
+namespace {
+
+struct Television : Journey {
+  explicit Television(bool kids = false) {
+    moveIn({.sources = {sourceOf(peers.panel())}, .profiles = {profileNamed("Tom", kids)}});
+    start();
+    EXPECT_TRUE(waitForPage("shell"));
+  }
+  ~Television() {
+    if (testing::Test::HasFailure())
+      std::cerr << texts().join(" | ") << '\n' << AppLog::dump(20) << '\n';
+  }
+
+  [[nodiscard]] bool playsFilm() {
+    detach(openPlayer(requestToPlay(firstCategory(MediaKind::vod).first(), 30)));
+    return plays();
+  }
+  [[nodiscard]] bool plays() const {
+    return waitUntil([] { return openedPlayer() && onScreen().isOpened(); }, 90s);
+  }
+  [[nodiscard]] bool chooseControl(const QString& name) {
+    return waitUntil([&] {
+      if (focused().isEmpty()) press("Red");
+      return choose(name);
+    });
+  }
+  [[nodiscard]] bool chooseInHub(const QString& action) {
+    Pages::get().push("party");
+    return choose(action);
+  }
+  /// The room's code, once the screen shows it.
+  [[nodiscard]] QString code() const {
+    static const Pattern figures(uR"(^\d{8}$)");
+    QString found;
+    EXPECT_TRUE(waitUntil([&] {
+      for (const QString& text : texts())
+        if (figures.test(text)) found = text;
+      return !found.isEmpty();
+    }));
+    return found;
+  }
+};
+
+QStringList inHub(const QString& action, const QString& code) {
+  return {"open=party", "choose=" + action, "see=00000000", "fill=" + code, "choose=OK"};
+}
+
+} // namespace
+
+TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
+  Television tv;
+  OtherDevice anna(tv.peers);
+  ASSERT_TRUE(tv.playsFilm());
+  ASSERT_TRUE(tv.chooseControl("Settings") && tv.choose("Watch party"));
+  const QString code = tv.code();
+  tv.picture("party-code");
+  tv.press("OK");
+  RoomGuest guest(tv.peers, "wp-" + code);
+  onScreen().setPlaying(false); // the clip is short, and the other program may be slow to come
+
+  ASSERT_TRUE(anna.does(inHub("Join a watch party", code)));
+  ASSERT_TRUE(waitUntil([&] { return anna.position() >= 25; }, 90s));
+  ASSERT_TRUE(waitUntil([&] { return !anna.isPlaying(); })); // by the host's next word
+  ASSERT_TRUE(anna.does({"K"}));
+  EXPECT_TRUE(waitUntil([] { return onScreen().wantsPlaying(); }));
+  tv.press("K");
+  EXPECT_TRUE(waitUntil([&] { return !anna.isPlaying(); }));
+  const double before = anna.position();
+  ASSERT_TRUE(tv.chooseControl("Seek forward"));
+  EXPECT_TRUE(guest.hears("\"seek\""));
+  EXPECT_TRUE(waitUntil([&] { return anna.position() > before + 5; }));
+
+  ASSERT_TRUE(tv.chooseControl("Chat") && tv.choose("Shall we start?"));
+  ASSERT_TRUE(anna.does({"Red", "choose=Chat (1)", "see=Shall we start?", "choose=😮",
+                         "choose=Message…", "fill=Look at that sky, and the ship under it"}));
+  EXPECT_TRUE(tv.waitFor("Look at that sky") && tv.sees("Anna"));
+  ASSERT_TRUE(tv.choose("🍿"));
+  tv.picture("party-chat");
+  tv.press("Back");
+  EXPECT_TRUE(tv.waitForPage("player"));
+  EXPECT_EQ(guest.heard.filter("\"play\"").size() + guest.heard.filter("\"seek\"").size(), 2);
+  EXPECT_TRUE(guest.heard.filter(tv.peers.panel().password).isEmpty());
+
+  ASSERT_TRUE(anna.does({"open=", "Down*25", "choose=Watch party", "choose=Leave the party",
+                         "choose=Watch party", "see=Enter the code"}));
+  tv.press("K");
+  guest.cutRoom();
+  EXPECT_TRUE(tv.waitFor("The connection to the watch party was lost."));
+  const double reached = onScreen().position();
+  EXPECT_TRUE(waitUntil([&] { return onScreen().position() > reached + 1; }));
+}
+
+TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {
+  Television tv;
+  OtherDevice phone(tv.peers);
+  ASSERT_TRUE(tv.chooseInHub("Receive (pair this TV)"));
+  const QString code = tv.code();
+  tv.picture("devices-hub");
+  RoomGuest guest(tv.peers, "dev-" + code);
+
+  ASSERT_TRUE(phone.does(inHub("Remote (drive the TV)", code) << "choose=▼"));
+  EXPECT_TRUE(tv.waitForFocus("Remote (drive the TV)"));
+  guest.say({{"type", "key"}, {"k", "ok"}, {"sid", "stranger"}});
+  ASSERT_TRUE(phone.does({"choose=↩"}));
+  EXPECT_TRUE(tv.waitForPage("shell"));
+
+  ASSERT_TRUE(phone.does({"open=", "film", "choose=More", "choose=Send to the TV", "see=00000000",
+                          "fill=" + code, "choose=OK", "see=Sent to the TV"}));
+  ASSERT_TRUE(tv.plays());
+  EXPECT_TRUE(onScreen().request().url.contains(tv.peers.panel().password));
+  EXPECT_TRUE(guest.hears("{tavlo:pass}"));
+  EXPECT_TRUE(guest.heard.filter(tv.peers.panel().password).isEmpty());
+}
+
+TEST(Together, AChildIsPlayedNothingFromOutside) {
+  Television tv(true);
+  ASSERT_TRUE(tv.chooseInHub("Receive (pair this TV)"));
+  RoomGuest(tv.peers, "dev-" + tv.code())
+      .say({{"type", "cast"}, {"title", "Bunnies"}, {"url", tv.peers.filmUrl()}});
+  EXPECT_TRUE(tv.waitFor("A kids profile does not play"));
+  EXPECT_FALSE(openedPlayer() || tv.sees("Join a watch party"));
+}
+
+TEST(Together, TheFirstFilmThatBothLikeIsTheMatch) {
+  Television tv;
+  OtherDevice anna(tv.peers);
+  ASSERT_TRUE(anna.does({"wait=0"}));
+  detach(CatalogRefresh::ifDue(*Store::get().sources().current(), MediaKind::vod));
+  ASSERT_TRUE(waitUntil(
+      [] {
+        return wait(CatalogDb::hasCatalog(Store::get().sources().currentId(), MediaKind::vod));
+      },
+      120s));
+  ASSERT_TRUE(tv.chooseInHub("Movie match — start"));
+  const QString code = tv.code();
+  tv.picture("match-code");
+  ASSERT_TRUE(anna.does(inHub("Movie match — join", code)
+                        << "see=1 / 20" << "choose=Pass" << "choose=Like" << "see=3 / 20"));
+
+  ASSERT_TRUE(tv.waitForFocus("Like"));
+  tv.picture("match-vote");
+  tv.press("OK");
+  EXPECT_TRUE(tv.sees("2 / 20"));
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitForFocus("View details"));
+  EXPECT_TRUE(anna.does({"see=It's a match!"}));
+  tv.picture("match-found");
+  tv.press("OK");
+  EXPECT_TRUE(tv.waitForPage("fiche_vod"));
+}
+
+TEST(Together, AFilmGoesToAChromecastAndIsStopped) {
+  Television tv;
+  CastReceiver receiver;
+  Endpoints endpoints = Endpoints::get();
+  endpoints.castSearch = receiver.searchAddress();
+  Endpoints::set(endpoints);
+  ASSERT_TRUE(tv.playsFilm());
+
+  ASSERT_TRUE(tv.chooseControl("Settings") && tv.choose("Chromecast"));
+  ASSERT_TRUE(tv.waitForFocus("Living room TV"));
+  tv.press("OK");
+  ASSERT_TRUE(waitUntil([&] { return !receiver.loads.empty(); }));
+  EXPECT_EQ(json::text(receiver.loads[0]["media"]["contentId"]), onScreen().request().url);
+  EXPECT_FALSE(onScreen().wantsPlaying());
+  tv.picture("cast-running");
+
+  ASSERT_TRUE(tv.chooseControl("Settings") && tv.choose("Chromecast"));
+  EXPECT_TRUE(waitUntil([&] { return !receiver.runsApp(); }));
+  EXPECT_EQ(receiver.complaints.join(", "), "");
+}
