@@ -3,6 +3,8 @@ import Tavlo.Ui
 
 /// A plate as high as its children, which stand below each other. Give them `width: parent.width`.
 Rectangle {
+    id: card
+
     default property alias content: column.data
     property alias spacing: column.spacing
     property real padding: 20
@@ -14,8 +16,8 @@ Rectangle {
 
     Column {
         id: column
-        x: parent.padding
-        y: parent.padding
+        x: card.padding
+        y: card.padding
         width: parent.width - 2 * x
         spacing: 10
     }
