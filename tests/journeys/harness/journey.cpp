@@ -5,6 +5,7 @@
 #include "base/heap.h"
 #include "store/store.h"
 #include "ui/theme/perf.h"
+#include "ui/splash/splash_timing.h"
 
 #include <QDir>
 #include <QGuiApplication>
@@ -34,7 +35,8 @@ Remote startUnattended(App& app, Journey::Splash splash, QSize size) {
   Remote remote(window);
   const auto isSplashGone = [&] { return !window->property("showsSplash").toBool(); };
   if (splash == Journey::Splash::Skip && !isSplashGone()) {
-    Clock::advance(10s);
+    // Not by moving the clock: that would run out the time limits of the first requests.
+    for (SplashTiming* timing : window->findChildren<SplashTiming*>()) timing->finish();
     if (!waitUntil(isSplashGone)) throw std::runtime_error("the splash never left");
   }
   remote.frame();
