@@ -7,6 +7,7 @@
 #include "peers/peers.h"
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
+#include "ui/texts/i18n.h"
 
 namespace {
 
@@ -67,8 +68,9 @@ TEST(ImmersiveInfo, TellsFiveFactsAtMost) {
                     .runtime = 125,
                     .rating = 7.4,
                     .year = "1995"};
+  I18n::setLang(AppLang::en);
   const auto info = ImmersiveInfo::of({.backdrop = "first"}, detail);
-  EXPECT_EQ(info.facts.join('|'), "1995|2 h 05|★ 7,4|Drama|Crime");
+  EXPECT_EQ(info.facts.join('|'), "1995|2 h 05|★ 7.4|Drama|Crime");
   EXPECT_EQ(info.backdrop, "first");
   EXPECT_TRUE(ImmersiveInfo::of({}, {}).facts.isEmpty());
 }
