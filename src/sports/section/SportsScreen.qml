@@ -48,6 +48,7 @@ Section {
                 id: minePill
                 text: I18n.l("Pour moi", "For me")
                 selected: sports.tab === Sports.ForMe
+                autofocus: selected
                 onTapped: sports.tab = Sports.ForMe
             }
             Pill {
