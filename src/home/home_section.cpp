@@ -21,13 +21,6 @@ namespace {
 /// The first frames belong to the continue row and its pictures.
 constexpr Millis headStart = 3s;
 
-/// A catalog that has cards is refreshed by its own section.
-QCoro::Task<> fillEmptyCatalogs(Source source) {
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-    if (!co_await CatalogDb::hasCatalog(source.id, kind))
-      (void)co_await CatalogRefresh::ifDue(source, kind);
-}
-
 } // namespace
 
 HomeSection::HomeSection(QObject* parent) : QObject(parent) {
@@ -62,6 +55,7 @@ void HomeSection::follow() {
   _gate.follow(Store::get(), {&Store::changed}, [this] { _feeds.followTaste(); });
   _gate.follow(UserAccount::get(), {&UserAccount::changed}, [this] { _feeds.loadRecos(); });
   _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
+  _gate.follow(_feeds, {&HomeFeeds::dayChanged}, reload);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
   _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);
   _gate.follow(I18n::get(), {&I18n::changed}, reload);
@@ -127,6 +121,20 @@ QCoro::Task<> HomeSection::learnCategories() {
       });
     }
   }
+}
+
+/// A catalog that has cards is refreshed by its own section.
+QCoro::Task<> HomeSection::fillEmptyCatalogs(Source source) {
+  const auto alive = _life.now();
+  const auto tell = [&](bool importing) {
+    if (alive() && std::exchange(_importing, importing) != importing) emit importingChanged();
+  };
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    if (co_await CatalogDb::hasCatalog(source.id, kind)) continue;
+    tell(true);
+    (void)co_await CatalogRefresh::ifDue(source, kind);
+  }
+  tell(false);
 }
 
 void HomeSection::resumeRequestedTitle() {

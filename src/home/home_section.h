@@ -13,6 +13,8 @@ class HomeSection : public QObject {
   /// The panel and the backdrop follow the focus; else a carousel may head the rows.
   Q_PROPERTY(bool immersive READ isImmersive NOTIFY looksChanged)
   Q_PROPERTY(qreal posterScale READ posterScale NOTIFY looksChanged)
+  /// The source's titles are being fetched for the first time, which takes a portal minutes.
+  Q_PROPERTY(bool importing READ isImporting NOTIFY importingChanged)
 
 public:
   explicit HomeSection(QObject* parent = nullptr);
@@ -22,6 +24,7 @@ public:
   HomeHeader* header() { return &_header; }
   [[nodiscard]] bool isImmersive() const;
   [[nodiscard]] qreal posterScale() const;
+  [[nodiscard]] bool isImporting() const { return _importing; }
 
   /// Where the continue row lies; -1 without one.
   Q_INVOKABLE int continueIndex() const { return _rows.indexOf("continue"); }
@@ -31,6 +34,7 @@ public:
 
 signals:
   void looksChanged();
+  void importingChanged();
   void rowsAboutToChange();
   void sectionWanted(const QString& name);
 
@@ -40,6 +44,7 @@ private:
   void updateSubject();
   void reload();
   QCoro::Task<> learnCategories();
+  QCoro::Task<> fillEmptyCatalogs(Source source);
   void resumeRequestedTitle();
 
   Audience _audience = Audience::current();
@@ -52,4 +57,6 @@ private:
   SectionGate _gate{*this};
   Timer _nudgeTimer;
   Turn _learning;
+  Turn _life;
+  bool _importing = false;
 };

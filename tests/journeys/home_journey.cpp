@@ -104,7 +104,7 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   }
 
   // The first evening: the film, which is second in the row, and the window is closed on it.
-  ASSERT_TRUE(tv.earlierRun({"see=2 min left", "choose=" + film.title, "see=03:00", "see=01:3"}));
+  ASSERT_TRUE(tv.earlierRun({"see=2 min left", "choose=" + film.title, "plays"}));
 
   // The second: one OK goes on with it. Then the episode, to its end.
   Clock::set(Clock::now().addDays(1));
@@ -269,14 +269,34 @@ TEST_F(HomeEvening, ANewHouseholdWithoutABackendIsInvited) {
   tv.peers.setFault("get_vod_streams", {.silent = true});
   sitDown();
   EXPECT_TRUE(tv.waitFor("What shall we watch?"));
+  EXPECT_TRUE(runUntil([&] { return tv.sees("Loading the catalog…"); }));
+  EXPECT_FALSE(tv.sees("Expires: …"));
+  tv.picture("home-importing");
 
   tv.peers.clearFaults();
   ASSERT_TRUE(getsRow("Recently added"));
+  EXPECT_TRUE(runUntil([&] { return !tv.sees("Loading the catalog…"); }));
   EXPECT_TRUE(runUntil([&] { return tv.sees("SUGGESTION"); }));
   EXPECT_EQ(tv.focused(), "Home");
   EXPECT_EQ(tv.peers.count("/backend/"), 0);
   ASSERT_TRUE(tv.choose("Live TV"));
   EXPECT_TRUE(runUntil([&] { return tv.sees("All channels"); }));
+}
+
+TEST_F(HomeEvening, AHomeThatIsLeftOnFollowsTheHourAndTheDay) {
+  Clock::set({{2027, 1, 4}, {17, 0}});
+  moveIn();
+  household();
+  sitDown();
+  ASSERT_TRUE(getsRow("90s cult classics"));
+
+  Clock::set({{2027, 1, 4}, {18, 0}});
+  Clock::advance(1min);
+  EXPECT_TRUE(tv.waitFor("Good evening"));
+
+  Clock::set({{2027, 1, 5}, {18, 0}});
+  Clock::advance(1min);
+  EXPECT_TRUE(getsRow("Oscar winners"));
 }
 
 TEST_F(HomeEvening, TheLayoutChangesOnlyWhenItIsSaved) {

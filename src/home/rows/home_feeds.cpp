@@ -99,6 +99,20 @@ template <class T> void HomeFeeds::load(T HomeContent::* part, QCoro::Task<T> an
 void HomeFeeds::start(Millis heavyAfter) {
   loadLight();
   _heavy.once(heavyAfter, [this] { loadHeavy(); });
+  _minute.every(1min, [this] { watchTime(); });
+}
+
+/// The home of a television is rarely closed. Looking, unlike a timer for midnight, outlasts a sleep.
+void HomeFeeds::watchTime() {
+  const QDateTime now = Clock::now(), before = std::exchange(_lookedAt, now);
+  const auto kickedOff = [&](const SportEvent& match) {
+    return before < match.kickoff && match.kickoff <= now;
+  };
+  if (now.date() != before.date())
+    emit dayChanged();
+  else if (now.time().hour() != before.time().hour() ||
+           std::ranges::any_of(_content.matches, kickedOff))
+    emit changed();
 }
 
 void HomeFeeds::reload() {

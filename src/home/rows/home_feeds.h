@@ -71,16 +71,21 @@ public:
 
 signals:
   void changed();
+  /// What was loaded is yesterday's.
+  void dayChanged();
 
 private:
   void loadLight();
   void loadHeavy();
   void loadBecause();
+  void watchTime();
   QCoro::Task<> watchBackend(bool wasAway);
   template <class T> void load(T HomeContent::* part, QCoro::Task<T> answer);
 
   HomeContent _content;
   QString _lovedAsked;
   Timer _heavy;
+  Timer _minute;
+  QDateTime _lookedAt = Clock::now();
   Turn _turn;
 };

@@ -66,7 +66,8 @@ TList {
         TText {
             id: expiry
             x: list.inset
-            text: I18n.l("Expiration : %1", "Expires: %1").arg(list.section?.header.expiry || "…")
+            visible: !!list.section?.header.expiry
+            text: I18n.l("Expiration : %1", "Expires: %1").arg(list.section?.header.expiry ?? "")
             size: 12
             color: C.muted
         }

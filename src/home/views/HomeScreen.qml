@@ -42,8 +42,19 @@ Section {
         id: greeting
         x: screen.inset
         y: 24
-        width: customize.x - x - 12
+        width: (importing.visible ? importing.x : customize.x) - x - 12
         text: home.header.greeting
+    }
+
+    Row {
+        id: importing
+
+        anchors { right: customize.left; rightMargin: 20; verticalCenter: customize.verticalCenter }
+        visible: home.importing && !Responsive.isPhone
+        spacing: 12
+
+        Spinner { anchors.verticalCenter: parent.verticalCenter; size: 18 }
+        TText { text: I18n.l("Chargement du catalogue…", "Loading the catalog…"); color: C.muted }
     }
 
     IconButton {

@@ -18,6 +18,12 @@ void stallPlayer(Millis span) {
   onScreen().engine()->setPaused(false);
 }
 
+bool playsOn() {
+  const auto runs = [] { return openedPlayer() && onScreen().isOpened() && !onScreen().isBuffering(); };
+  if (!waitUntil(runs, 90s)) return false;
+  return waitUntil([from = onScreen().position()] { return onScreen().position() > from + 1; });
+}
+
 } // namespace
 
 bool playStep(Remote& remote, const QString& step) {
@@ -25,6 +31,7 @@ bool playStep(Remote& remote, const QString& step) {
   if (verb == u"choose") return waitUntil([&] { return remote.choose(value); });
   if (verb == u"goto") return waitUntil([&] { return remote.goTo(value); });
   if (verb == u"see") return remote.waitFor(value);
+  if (verb == u"plays") return playsOn();
   if (verb == u"shot") return remote.save(value);
   if (verb == u"saved") return wait(Store::get().flush());
   if (verb == u"kill") std::_Exit(0);

@@ -12,6 +12,7 @@
 ///   seek=SECONDS, stall=MS  the player seeks, or its engine stands still for so long
 ///   fill=TEXT               edits the focused field
 ///   see=TEXT                waits until that text is on the screen
+///   plays                   waits until the player has played for a second
 ///   wait=MS                 lets real time pass
 ///   shot=FILE               saves a picture
 ///   saved                   waits until the store is on the disk
