@@ -57,12 +57,12 @@ TEST_P(UnkindEvening, PreviewsZapsPastADeadChannelAndComesBackFromACut) {
   ASSERT_TRUE(shows(2));
 
   tv.press("Down");
-  ASSERT_TRUE(failsWith("This file is gone"));
-  tv.press("Down");
+  ASSERT_TRUE(failsWith("This channel is off the air"));
   tv.picture("unkind-dead-channel");
+  tv.press("Down");
   ASSERT_TRUE(shows(4));
   tv.press("4 OK");
-  ASSERT_TRUE(failsWith("This file is gone"));
+  ASSERT_TRUE(failsWith("This channel is off the air"));
   tv.press("1 OK");
   ASSERT_TRUE(shows(0));
 

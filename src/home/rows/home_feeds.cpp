@@ -102,7 +102,8 @@ void HomeFeeds::start(Millis heavyAfter) {
   _minute.every(1min, [this] { watchTime(); });
 }
 
-/// The home of a television is rarely closed. Looking, unlike a timer for midnight, outlasts a sleep.
+/// The home of a television is rarely closed. Looking, unlike a timer for midnight, outlasts a
+/// sleep.
 void HomeFeeds::watchTime() {
   const QDateTime now = Clock::now(), before = std::exchange(_lookedAt, now);
   const auto kickedOff = [&](const SportEvent& match) {

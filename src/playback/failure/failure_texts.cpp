@@ -43,6 +43,12 @@ FailureText failureTextFor(const FailureSigns& signs) {
     return {I18n::l("La lecture s'est interrompue", "Playback was cut short"),
             I18n::l("La lecture a été interrompue. Réessaie pour reprendre au même endroit.",
                     "Playback was interrupted. Retry to resume from the same position.")};
+  if (signs.httpStatus == u"404" && signs.isLive)
+    return {I18n::l("Cette chaîne ne diffuse pas", "This channel is off the air"),
+            I18n::l("Elle est encore dans la liste, mais ton fournisseur ne l'envoie pas (erreur "
+                    "404). Essaie une autre chaîne.",
+                    "It is still listed, but your provider is not sending it (error 404). Try "
+                    "another channel.")};
   if (signs.httpStatus == u"404")
     return {I18n::l("Ce fichier n'existe plus chez ton fournisseur",
                     "This file is gone from your provider"),

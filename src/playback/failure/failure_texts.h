@@ -14,6 +14,7 @@ struct FailureSigns {
   /// These two leave no doubt, and count before all others.
   bool badCertificate = false;
   QString lineHolder; ///< the recording or cast of ours that has the account's last line
+  bool isLive = false;
 };
 
 struct FailureText {

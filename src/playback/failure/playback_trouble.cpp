@@ -42,7 +42,8 @@ FailureText PlaybackTrouble::text() const {
                          .httpStatus = _opener.trouble().httpStatus,
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,
-                         .lineHolder = _state.engine->blockers().value(0).label});
+                         .lineHolder = _state.engine->blockers().value(0).label,
+                         .isLive = _state.isLive()});
 }
 
 QCoro::Task<> PlaybackTrouble::searchRescue() {

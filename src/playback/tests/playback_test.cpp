@@ -268,7 +268,7 @@ TEST_F(PlaybackTest, ATakenLineIsTheCauseOnlyUntilSomethingHasPlayed) {
   peers.setFault("/live/", {.status = 404});
   playback->retry();
   ASSERT_TRUE(fails());
-  EXPECT_EQ(playback->trouble()->title(), "This file is gone from your provider");
+  EXPECT_EQ(playback->trouble()->title(), "This channel is off the air");
 }
 
 TEST_F(PlaybackTest, ACutChannelComesBack) {

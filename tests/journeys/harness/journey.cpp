@@ -4,8 +4,8 @@
 #include "base/files.h"
 #include "base/heap.h"
 #include "store/store.h"
-#include "ui/theme/perf.h"
 #include "ui/splash/splash_timing.h"
+#include "ui/theme/perf.h"
 
 #include <QDir>
 #include <QGuiApplication>

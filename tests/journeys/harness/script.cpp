@@ -19,7 +19,9 @@ void stallPlayer(Millis span) {
 }
 
 bool playsOn() {
-  const auto runs = [] { return openedPlayer() && onScreen().isOpened() && !onScreen().isBuffering(); };
+  const auto runs = [] {
+    return openedPlayer() && onScreen().isOpened() && !onScreen().isBuffering();
+  };
   if (!waitUntil(runs, 90s)) return false;
   return waitUntil([from = onScreen().position()] { return onScreen().position() > from + 1; });
 }

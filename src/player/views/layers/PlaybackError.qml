@@ -42,6 +42,15 @@ Rectangle {
             size: 54
             color: "#F59E0B"
         }
+        // Who zaps didn't choose the channel by its name.
+        Sentence {
+            visible: error.playback.isLive
+            text: error.player.session.info.title
+            size: 16
+            weight: 700
+            lines: 1
+            color: C.alpha("white", 0.7)
+        }
         Sentence { text: error.trouble.title; size: 22; weight: 900; color: "white" }
         Sentence { text: error.trouble.detail; size: 14.5; leading: 1.45; color: C.muted }
         Sentence {
