@@ -17,6 +17,7 @@
 #include "home/home_pages.h"
 #include "library/library_pages.h"
 #include "lists/list_detail.h"
+#include "multiscreen/multiscreen_pages.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
 #include "player/player_pages.h"
@@ -112,6 +113,8 @@ void addAllPages() {
   Sections::add(SectionId::live, "Tavlo.Live", "LiveScreen");
   addStatisticsPages(pages);
   addTogetherPages(pages);
+  addMultiscreenPages(pages);
+  Sections::add(SectionId::multiscreen, "Tavlo.Multiscreen", "MultiscreenScreen");
   addDiscoverPages(pages);
   addLibraryPages(pages);
   Sections::add(SectionId::search, "Tavlo.Search", "SearchScreen");

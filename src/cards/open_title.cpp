@@ -5,14 +5,30 @@
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
-QCoro::Task<> openTitle(TitleRequest request) {
-  if (!switchToSource(request.sourceId)) co_return;
+namespace {
+
+QString titlePageOf(const MediaItem& item) {
+  return item.kind == MediaKind::series ? u"fiche_series"_qs : u"fiche_vod"_qs;
+}
+
+QVariantMap titlePageProperties(const TitleRequest& request) {
   QVariantMap properties{{"item", QVariant::fromValue(request.item)}};
-  const bool isSeries = request.item.kind == MediaKind::series;
-  if (!isSeries)
+  if (request.item.kind != MediaKind::series)
     properties.insert(
         {{"variants", QVariant::fromValue(request.versions)}, {"autoplay", request.autoplay}});
-  co_await Pages::get().open(isSeries ? "fiche_series" : "fiche_vod", properties);
+  return properties;
+}
+
+} // namespace
+
+QCoro::Task<> openTitle(TitleRequest request) {
+  if (switchToSource(request.sourceId))
+    co_await Pages::get().open(titlePageOf(request.item), titlePageProperties(request));
+}
+
+void replaceWithTitle(Page& old, const TitleRequest& request) {
+  if (switchToSource(request.sourceId))
+    Pages::get().replace(&old, titlePageOf(request.item), titlePageProperties(request));
 }
 
 void openPerson(int id, const QString& name, const QString& photo) {

@@ -6,6 +6,8 @@
 #include "base/waiting.h"
 #include "media/media_item.h"
 
+class Page;
+
 struct TitleRequest {
   MediaItem item;
   QList<MediaItem> versions{}; ///< empty where the caller doesn't know them
@@ -19,6 +21,9 @@ struct TitleRequest {
 
 /// Opens the page that fits the item's kind. Ends when that has closed.
 QCoro::Task<> openTitle(TitleRequest request);
+
+/// The same in the place of `old`, which closes.
+void replaceWithTitle(Page& old, const TitleRequest& request);
 
 /// Opens the page "actor", with the properties `personId`, `name` and `photo`.
 void openPerson(int id, const QString& name, const QString& photo);

@@ -43,6 +43,10 @@ void Player::start() {
 void Player::startSession() {
   connect(_session, &PlayerSession::replacementReady, this, &Player::replace);
   connect(_session, &PlayerSession::ended, this, &Player::leave);
+  connect(_session->cards(), &EndCards::titleChosen, this, [this](const TitleRequest& title) {
+    closePanels();
+    if (_page) replaceWithTitle(*_page, title);
+  });
   _session->start(*_page);
 }
 
@@ -83,6 +87,8 @@ bool Player::handleKey(int key, int modifiers, bool repeat) {
 
 void Player::showAudioMenu() { ::showAudioMenu(*_session->tracks()); }
 
-void Player::showSubtitleMenu() { ::showSubtitleMenu(*_session->tracks()); }
+void Player::showSubtitleMenu() {
+  ::showSubtitleMenu(*_session->tracks(), _session->onlineSubtitles());
+}
 
 void Player::showSettingsMenu() { ::showSettingsMenu(*_session, _sleepTimer); }

@@ -1,6 +1,5 @@
 #include "player/player_session.h"
 
-#include "player/hooks.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/page.h"
 
@@ -17,7 +16,8 @@ PlayerSession::PlayerSession(const PlayRequest& request, QObject* parent)
                 .replace = [this](const PlayRequest& next) { emit replacementReady(next); },
                 .recover = [this] { _playback.recoverCancelledReplacement(); }}) {
   connect(&_playback, &Playback::suspended, this, [this] { _handoff.cancel(); });
-  connect(&_playback, &Playback::finished, this, &PlayerSession::onFinished);
+  connect(&_cards, &EndCards::nothingFollows, this, &PlayerSession::ended);
+  connect(&_skipping, &Skipping::nextWanted, &_cards, &EndCards::playNext);
   connect(&_playback, &Playback::handedOver, this, &PlayerSession::ended);
   connect(&_playback, &Playback::notice, this, [](const QString& text) { showToast(text); });
   connect(_playback.trouble(), &PlaybackTrouble::rescueReady, this,
@@ -29,6 +29,7 @@ void PlayerSession::start(Page& page) {
   _playback.start();
   _controls.watch(page);
   _zapping.start();
+  _cards.start();
 }
 
 void PlayerSession::close() {
@@ -42,17 +43,6 @@ void PlayerSession::closeFor(const PlayRequest& next) {
   // A rescue gets a fresh engine: this one may be the very reason for it.
   if (next.item && !_playback.hasFailed()) _playback.parkFor(next.item->id);
   close();
-}
-
-void PlayerSession::onFinished() {
-  if (playerHooks::presentEnding)
-    playerHooks::presentEnding(*this);
-  else if (_playback.request().then)
-    whenDone(_ending.playSecondFilm(), [self = QPointer(this)](bool replaced) {
-      if (self && !replaced) emit self->ended();
-    });
-  else
-    emit ended();
 }
 
 void PlayerSession::setPictureMode(PictureMode mode) {

@@ -5,6 +5,7 @@
 #include "player/controls/player_controls.h"
 #include "player/controls/player_volume.h"
 #include "player/controls/seeking.h"
+#include "player/ending/end_cards.h"
 #include "player/ending/next_prefetch.h"
 #include "player/ending/playback_ending.h"
 #include "player/live/live_controls.h"
@@ -13,6 +14,8 @@
 #include "player/party/player_party.h"
 #include "player/playback_handoff.h"
 #include "player/playing_title.h"
+#include "player/skipping/skipping.h"
+#include "player/subtitles/online_subtitles.h"
 #include "player/tracks/track_choice.h"
 
 /// One title on the player's screen: its `Playback`, and one object for each thing that the viewer
@@ -31,6 +34,8 @@ class PlayerSession : public QObject {
   Q_PROPERTY(LiveControls* live READ live CONSTANT)
   Q_PROPERTY(LiveRecording* recording READ recording CONSTANT)
   Q_PROPERTY(PlayerParty* party READ party CONSTANT)
+  Q_PROPERTY(Skipping* skipping READ skipping CONSTANT)
+  Q_PROPERTY(EndCards* cards READ cards CONSTANT)
   Q_PROPERTY(PictureMode pictureMode READ pictureMode NOTIFY pictureModeChanged)
 
 public:
@@ -55,6 +60,9 @@ public:
   LiveControls* live() { return &_live; }
   LiveRecording* recording() { return &_recording; }
   PlayerParty* party() { return &_party; }
+  Skipping* skipping() { return &_skipping; }
+  EndCards* cards() { return &_cards; }
+  OnlineSubtitles& onlineSubtitles() { return _onlineSubtitles; }
   PlayerVolume& volume() { return _volume; }
   PlaybackEnding& ending() { return _ending; }
 
@@ -69,8 +77,6 @@ signals:
   void pictureModeChanged();
 
 private:
-  void onFinished();
-
   Playback _playback;
   PlaybackHandoff _handoff;
   PlayingTitle _info{_playback.request()};
@@ -79,10 +85,13 @@ private:
   PauseInfo _pause{_playback, _controls};
   PlayerVolume _volume{_playback};
   TrackChoice _tracks{_playback};
+  OnlineSubtitles _onlineSubtitles{_playback.request(), _tracks};
   Zapping _zapping{_playback, _controls, _handoff};
   LiveControls _live{_playback, _controls, _handoff};
   LiveRecording _recording{_playback};
   PlaybackEnding _ending{_playback, _handoff};
+  EndCards _cards{_playback, _ending, _controls};
+  Skipping _skipping{_playback, _controls, _seeking, _ending};
   NextPrefetch _nextPrefetch{_playback};
   PlayerParty _party{_playback, _controls};
   PictureMode _pictureMode = Fit;

@@ -1,6 +1,7 @@
 #include "settings/setting.h"
 
 #include "store/store.h"
+#include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
@@ -68,4 +69,18 @@ Setting Setting::choice(const QString& key, const Words& words, const Options& o
   const QString value = chosen == options.end() ? I18n::l("Personnalisé", "Custom") : chosen->text;
   return {{key, "opens", words.text, words.subtitle, value},
           [=] { detach(offer(words.text, options, current, store)); }};
+}
+
+Setting Setting::text(const setting::Key<QString>& key, const Words& words) {
+  const bool secret = setting::has(key.name, setting::Secret);
+  const QString current = Store::get().settings().get(key);
+  Setting line = action(key.name, words, [=] {
+    const Prompt prompt{
+        .title = words.text, .text = words.subtitle, .value = current, .obscure = secret};
+    whenDone(promptText(prompt), [=](const std::optional<QString>& typed) {
+      if (typed) Store::get().settings().set(key, secret ? *typed : typed->trimmed());
+    });
+  });
+  line.row.value = secret && !current.isEmpty() ? u"••••••••"_qs : current;
+  return line;
 }

@@ -57,6 +57,9 @@ struct Setting {
     return storedChoice(key.name, words, options, key.absent);
   }
 
+  /// OK asks for the text. A secret one is never shown.
+  static Setting text(const setting::Key<QString>& key, const Words& words);
+
   /// For a value that is kept in some other way.
   static Setting toggle(const QString& key, const Words& words, bool isOn,
                         std::function<void(bool)> store);

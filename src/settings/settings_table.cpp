@@ -224,6 +224,8 @@ SettingList playback() {
       Setting::choice(setting::seekStep,
                       {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
                       numbers({5, 10, 15, 30, 60, 90}, "%1 s")),
+      Setting::toggle(setting::autoplayNext,
+                      {I18n::l("Enchaîner les épisodes", "Play the next episode by itself")}),
       Setting::toggle(setting::playerShowClock, {I18n::l("Afficher l'heure", "Show clock")}),
       Setting::choice(setting::playerSoftwareDecode, {I18n::l("Décodage vidéo", "Video decoding")},
                       {{false, I18n::l("Matériel (recommandé)", "Hardware (recommended)")},
@@ -301,6 +303,17 @@ SettingList subtitles() {
                        {136.0, I18n::l("Bien plus haut", "Much higher")}}),
       Setting::toggle(setting::subBg,
                       {I18n::l("Fond derrière le texte", "Background behind the text")}),
+      Setting::heading("online", I18n::l("Sous-titres en ligne", "Online subtitles")),
+      Setting::text(
+          setting::osKey,
+          {I18n::l("Clé d'API OpenSubtitles", "OpenSubtitles API key"),
+           I18n::l("Avec une clé et un compte, le lecteur cherche des sous-titres en ligne",
+                   "With a key and an account, the player searches online for subtitles")}),
+      Setting::text(setting::osUser, {I18n::l("Identifiant", "Username")}),
+      Setting::text(setting::osPass, {I18n::l("Mot de passe", "Password")}),
+      Setting::text(setting::osLang, {I18n::l("Langues à chercher", "Languages to search"),
+                                      I18n::l("Des codes séparés par des virgules : fr,en",
+                                              "Codes separated by commas: fr,en")}),
   };
 }
 
@@ -394,6 +407,9 @@ SettingList parental() {
                               {{0, I18n::l("Sans limite", "No limit")}})),
       Setting::choice(setting::kidsDailyMinutes,
                       {I18n::l("Temps d'écran par jour", "Screen time per day")}, dailyMinutes()),
+      Setting::choice(setting::kidsEpisodeLimit, {I18n::l("Épisodes par jour", "Episodes per day")},
+                      numbers({2, 3, 4, 5}, I18n::l("%1 épisodes", "%1 episodes"),
+                              {{0, I18n::l("Sans limite", "No limit")}})),
   };
   for (const Profile& profile : store.profiles().all())
     if (profile.kids) lines += ofChild(profile);

@@ -210,8 +210,11 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
   const QString second = onTop<FilmPage>().doubleFeature()->companion()->item.id;
   ASSERT_TRUE(tv.choose("Double feature"));
   ASSERT_TRUE(tv.playsTo(Peers::filmSeconds - 1.5));
-  EXPECT_TRUE(
-      runUntil([&] { return onScreen().request().item->id == second && onScreen().isOpened(); }));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("Double feature · in "); }));
+  tv.picture("double-feature");
+  EXPECT_TRUE(runUntil([&] {
+    return openedPlayer() && onScreen().request().ids.contains(second) && onScreen().isOpened();
+  }));
 }
 
 TEST(Titles, AFilmOfAListPlaysInTheVersionThatWasPicked) {

@@ -21,9 +21,11 @@
 #include "peers/services/ratings.h"
 #include "peers/services/reco_inboxes.h"
 #include "peers/services/room_relay.h"
+#include "peers/services/segment_databases.h"
 #include "peers/services/shelf.h"
 #include "peers/services/sports_data.h"
 #include "peers/services/streams.h"
+#include "peers/services/subtitle_service.h"
 #include "peers/services/video_site.h"
 #include "peers/services/weather_service.h"
 
@@ -35,10 +37,10 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
         portal(provider, streams), playlist(provider), guides(household) {
-    door->setServices({&shelf,    &rooms,    &pictures, &movies, &ratings, &leaderboard,
-                       &recos,    &helpDesk, &sports,   &chat,   &weather, &portalCatalog,
-                       &accounts, &pairing,  &backend,  &panel,  &portal,  &playlist,
-                       &guides,   &videos,   &streams});
+    door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
+                       &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
+                       &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
+                       &portal,    &playlist,      &guides,   &videos,  &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {
@@ -71,6 +73,8 @@ struct Services {
   HelpDesk helpDesk;
   SportsData sports{provider};
   WeatherService weather;
+  SegmentDatabases segments;
+  SubtitleService subtitles{provider};
   Chat chat{provider.household};
   PortalCatalog portalCatalog{provider, portal};
 };

@@ -19,7 +19,7 @@ void PlayerControls::watch(Page& page) {
 }
 
 void PlayerControls::wake() {
-  if (_playback.hasFailed() || _playback.steadyWait()->isActive()) return;
+  if (_covered || _playback.hasFailed() || _playback.steadyWait()->isActive()) return;
   emit woken();
   setVisible(true);
   scheduleHide();
@@ -30,6 +30,11 @@ void PlayerControls::focus(Row row) {
     emit upperRowWanted();
   else
     emit buttonsWanted();
+}
+
+void PlayerControls::setCovered(bool covered) {
+  _covered = covered;
+  if (covered) setVisible(false);
 }
 
 void PlayerControls::scheduleHide() {

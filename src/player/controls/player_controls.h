@@ -10,7 +10,7 @@ class Page;
 class Playback;
 
 /// When the on-screen controls show: after any input, for four seconds, and for as long as a panel
-/// lies over them. Never on the error screen or during a steady wait.
+/// lies over them. Never on the error screen, under a card or during a steady wait.
 class PlayerControls : public QObject {
   Q_OBJECT
   QML_ANONYMOUS
@@ -27,6 +27,9 @@ public:
 
   Q_INVOKABLE void wake();
   void focus(Row row);
+  Q_INVOKABLE void focusButtons() { focus(Row::Buttons); }
+  /// A card lies over the picture.
+  void setCovered(bool covered);
   /// The view tells where the focus is.
   Q_INVOKABLE void setUpperRowFocused(bool focused) { _upperRowFocused = focused; }
 
@@ -47,5 +50,6 @@ private:
   QPointer<Page> _page;
   bool _visible = true;
   bool _upperRowFocused = false;
+  bool _covered = false;
   Timer _hideTimer;
 };

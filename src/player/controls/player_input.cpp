@@ -14,7 +14,8 @@ KeyContext contextOf(Player& player) {
   const bool mini = player.window()->miniMode();
   return {.live = session.playback()->isLive(),
           .failed = session.playback()->hasFailed(),
-          .overlayUp = session.playback()->steadyWait()->isActive(),
+          .overlayUp = session.playback()->steadyWait()->isActive() || session.cards()->isUp(),
+          .nextOffered = session.cards()->card() == EndCards::Next,
           .controlsVisible = session.controls()->isVisible() && !mini,
           .behindLive = session.live()->isBehind(),
           .upperRowFocused = session.controls()->isUpperRowFocused(),
@@ -40,6 +41,7 @@ void perform(KeyAction action, int key, Player& player) {
   Zapping& zapping = *session.zapping();
   switch (action) {
   case Leave: return player.leave();
+  case CancelNext: return session.cards()->cancelNext();
   case CloseMiniGuide: return zapping.setMiniGuideOpen(false);
   case OpenMiniGuide: return zapping.setMiniGuideOpen(true);
   case LeaveMiniWindow: return player.window()->toggleMini();

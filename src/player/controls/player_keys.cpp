@@ -12,6 +12,7 @@ using Action = std::optional<KeyAction>;
 bool isDigit(int key) { return RemoteKeys::digitOf(key) >= 0; }
 
 KeyAction back(const KeyContext& context) {
+  if (context.nextOffered) return CancelNext;
   if (context.miniGuideOpen) return CloseMiniGuide;
   return context.miniMode ? LeaveMiniWindow : Leave;
 }

@@ -7,6 +7,7 @@ enum class KeyAction {
   Pass, ///< Left to the focused tile and to the movement of the focus.
   Swallow,
   Leave,
+  CancelNext,
   CloseMiniGuide,
   LeaveMiniWindow,
   Play,
@@ -38,8 +39,9 @@ enum class KeyAction {
 /// What is on screen when a key arrives.
 struct KeyContext {
   bool live = false;
-  bool failed = false;    ///< The error screen is up.
-  bool overlayUp = false; ///< a card lies over the picture, and has the keys
+  bool failed = false;      ///< The error screen is up.
+  bool overlayUp = false;   ///< a card lies over the picture, and has the keys
+  bool nextOffered = false; ///< that card offers the next episode
   bool controlsVisible = false;
   bool behindLive = false; ///< The way back to live is offered, in the seek bar's place.
   bool upperRowFocused = false;

@@ -1,7 +1,6 @@
 #include "player/ending/playback_ending.h"
 
 #include "playback/playback.h"
-#include "player/hooks.h"
 #include "player/playback_handoff.h"
 #include "store/store.h"
 #include "taste/rank.h"
@@ -15,13 +14,10 @@ std::optional<Source> currentSource() {
   return source ? std::optional(*source) : std::nullopt;
 }
 
-QCoro::Task<std::optional<PlayRequest>> secondFilmRequest(std::optional<Source> source,
-                                                          VariantGroup film) {
-  if (!source) co_return std::nullopt;
-  PlayRequest request = co_await playRequestFor(*source, film.item);
-  if (!request.hasStream()) co_return std::nullopt;
-  request.origin = u"autonext"_qs;
-  request.ids = film.item.allIds();
+/// A link that has been played may be spent.
+QCoro::Task<std::optional<PlayRequest>> renewed(PlayRequest request) {
+  if (request.renew && request.localFile.isEmpty())
+    if (const QString link = co_await request.renew(); !link.isEmpty()) request.url = link;
   co_return request;
 }
 
@@ -87,8 +83,12 @@ QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser)
   co_return request;
 }
 
-QCoro::Task<bool> PlaybackEnding::playSecondFilm() {
-  return _handoff.run([this] { return secondFilmRequest(_source, *_playback.request().then); });
+// Forgetting comes last, since the stop saves this title once more. It outlives the object.
+QCoro::Task<> PlaybackEnding::goBack(PlayRequest earlier, StillWatching::Titles slept) {
+  const auto next = knownNext();
+  _playback.skipExitSave();
+  if (co_await _handoff.run([earlier] { return renewed(earlier); }))
+    Store::get().history().forgetEpisodes(slept, next ? QStringList{next->item.id} : QStringList());
 }
 
 void PlaybackEnding::closed() {

@@ -2,6 +2,7 @@
 
 #include "base/waiting.h"
 #include "player/ending/next_episode.h"
+#include "player/ending/still_watching.h"
 
 #include <QObject>
 
@@ -16,11 +17,15 @@ public:
 
   /// A failed look-up gives an empty outlook, and is tried again by the next call.
   QCoro::Task<SeriesOutlook> resolveNext();
+  /// None until a look-up has found it.
+  [[nodiscard]] std::optional<NextEpisode> knownNext() const {
+    return _outlook ? _outlook->next : std::nullopt;
+  }
   /// Replaces the title by its next episode, or says that this can't be had.
   void playNext(bool byUser);
 
-  /// Replaces the first film of a double feature by the second. False when that has no address.
-  QCoro::Task<bool> playSecondFilm();
+  /// Replaces the title by an earlier one, and forgets those that played since.
+  QCoro::Task<> goBack(PlayRequest earlier, StillWatching::Titles slept);
   /// The playback has closed.
   void closed();
 

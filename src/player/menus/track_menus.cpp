@@ -1,6 +1,7 @@
 #include "player/menus/track_menus.h"
 
 #include "player/menus/panel.h"
+#include "player/subtitles/online_subtitles.h"
 #include "player/tracks/audio_description.h"
 #include "player/tracks/track_choice.h"
 #include "player/tracks/track_languages.h"
@@ -38,14 +39,19 @@ void showAudioMenu(TrackChoice& choice) {
             [&choice] { return trackRows(choice, Audio); });
 }
 
-void showSubtitleMenu(TrackChoice& choice) {
+void showSubtitleMenu(TrackChoice& choice, OnlineSubtitles& online) {
   const MenuRow style{
       {.icon = "text_fields", .text = I18n::l("Style & synchro…", "Style & sync…")}, [&choice] {
         Pages::get().push(u"subtitle_style"_qs, {{"tracks", QVariant::fromValue(&choice)}});
       }};
-  showPanel(choice, I18n::l("Sous-titres", "Subtitles"), [&choice, style] {
+  showPanel(choice, I18n::l("Sous-titres", "Subtitles"), [&choice, &online, style] {
     MenuRows rows = trackRows(choice, Subtitle);
     rows.insert(rows.begin(), style);
+    if (const auto client = OpenSubtitles::fromSettings(); client.isConfigured())
+      rows.push_back({{.icon = "public",
+                       .text = I18n::l("Chercher en ligne (OpenSubtitles)…",
+                                       "Search online (OpenSubtitles)…")},
+                      [&online, client] { detach(online.search(client)); }});
     return rows;
   });
 }

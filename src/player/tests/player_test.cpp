@@ -5,7 +5,6 @@
 #include "media/playback_presence.h"
 #include "media/up_next.h"
 #include "playback/tests/fixture.h"
-#include "player/hooks.h"
 #include "player/player_pages.h"
 #include "player/testing/watching.h"
 #include "ui/focus/focus_tile.h"
@@ -48,6 +47,21 @@ struct InPlayer : EngineTest {
             .url = wait(currentCatalog().episodePlayUrl(chosen)),
             .item = item,
             .startSeconds = start};
+  }
+  /// The address of three minutes with a recap, an intro and credits.
+  QString chapteredClip() {
+    const QString chapters = Paths::data("chapters.txt");
+    QByteArray list = ";FFMETADATA1\n";
+    for (const char* chapter : {"0\nEND=40\ntitle=Previously on", "40\nEND=80\ntitle=Opening",
+                                "80\nEND=150\ntitle=Chapter 3", "150\nEND=180\ntitle=End Credits"})
+      list += "[CHAPTER]\nTIMEBASE=1/1\nSTART=" + QByteArray(chapter) + '\n';
+    EXPECT_TRUE(files::writeAtomic(chapters, list));
+    const QString file = Paths::data("chaptered.mkv");
+    QProcess remux;
+    remux.start("ffmpeg", {"-v", "error", "-i", peers.filmUrl(), "-i", chapters, "-map_chapters",
+                           "1", "-c", "copy", file});
+    EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
+    return peers.serve("/chaptered.mkv", files::read(file).valueOr({}));
   }
   /// The film with its second audio track flagged as audio description.
   PlayRequest describedFilm() {
@@ -237,17 +251,42 @@ TEST_F(InPlayer, TheWheelZapsByWholeNotchesEvenFromADeadChannel) {
   EXPECT_EQ(tv.press("Red"), "Play");
 }
 
-TEST_F(InPlayer, AFinishedEpisodeClosesThePlayerAndOffersTheNext) {
+TEST_F(InPlayer, WithoutAutoplayTheNextEpisodeWaitsAndStaysOnOffer) {
+  store.settings().set(setting::autoplayNext, false);
   detach(openPlayer(episode(0, 10)));
   ASSERT_TRUE(runUntil([] { return onScreen().isOpened(); }));
   onScreen().seekTo(Peers::episodeSeconds - 2, true);
-  ASSERT_TRUE(runUntil([] { return !openedPlayer(); }));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Play now"; }));
+  Clock::advance(15s);
+  EXPECT_TRUE(tv.sees("Next episode") && !tv.sees("Next episode in"));
+  EXPECT_EQ(tv.walk("Up Right Right Back"), "Play now > Cancel > Cancel > Play");
+  tv.press("Back");
   ASSERT_TRUE(waitUntil([&] { return !store.history().upNextOffers().isEmpty(); }));
   EXPECT_EQ(store.history().upNextOffers().first().id, episode(1).item->id);
 }
 
+TEST_F(InPlayer, ChaptersOfferTheRecapAndTheIntroOnceAndTheCreditsLeadOn) {
+  PlayRequest request = episode(0);
+  request.url = chapteredClip();
+  detach(openPlayer(request));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Skip recap"; }));
+  EXPECT_EQ(tv.press("OK"), "Play");
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Skip introduction"; }));
+  EXPECT_GE(onScreen().second(), 40);
+
+  onScreen().seekTo(5, true);
+  ASSERT_TRUE(runUntil([&] { return onScreen().second() < 40; }));
+  EXPECT_FALSE(tv.sees("Skip"));
+  EXPECT_EQ(tv.focused(), "");
+
+  onScreen().seekTo(155, true);
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Skip credits"; }));
+  tv.press("OK");
+  ASSERT_TRUE(startsPlaying(episode(1).title));
+  EXPECT_EQ(onScreen().request().origin, "next");
+}
+
 TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
-  playerHooks::presentEnding = [](PlayerSession& session) { session.ending().playNext(false); };
   const PlayRequest next = episode(1);
   store.history().saveProgress({.id = next.item->id,
                                 .kind = MediaKind::series,

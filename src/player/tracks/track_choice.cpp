@@ -34,6 +34,9 @@ TrackChoice::TrackChoice(Playback& playback) : _playback(playback) {
   connect(playback.engine(), &EnginePlayer::tracksChanged, this, &TrackChoice::onTracks);
   connect(&playback, &Playback::candidateOpening, this,
           [this] { _audio.made = _subtitles.made = false; });
+  connect(&playback, &Playback::openSucceeded, this, [this] {
+    if (_subtitleFile) attach(*_subtitleFile);
+  });
 }
 
 void TrackChoice::onTracks(const EngineTracks& tracks) {
@@ -97,6 +100,19 @@ void TrackChoice::choose(const EngineTrack& track) {
   const bool off = track.type == Subtitle && track.id == none;
   Store::get().playbackNotes().rememberSeriesTrack(seriesId(), noteOf(track.type),
                                                    {off ? none : track.language, track.title});
+}
+
+Pending<bool> TrackChoice::addSubtitles(const SubtitleFile& file) {
+  _subtitles.kept = {.type = Subtitle, .language = file.language, .title = file.title};
+  _subtitleFile = file;
+  return attach(file);
+}
+
+Pending<bool> TrackChoice::attach(const SubtitleFile& file) {
+  const bool isChosen = _subtitles.kept && _subtitles.kept->title == file.title;
+  _subtitles.made = _subtitles.made || isChosen;
+  return _playback.engine()->command(
+      {u"sub-add"_qs, file.path, isChosen ? u"select"_qs : u"auto"_qs, file.title, file.language});
 }
 
 QString TrackChoice::seriesId() const {

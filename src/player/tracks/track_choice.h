@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/waiting.h"
 #include "playback/engine/engine_types.h"
 
 #include <QObject>
@@ -24,11 +25,21 @@ class TrackChoice : public QObject {
 public:
   using Type = EngineTrack::Type;
 
+  struct SubtitleFile {
+    QString path; ///< only ever one that the program made
+    QString title;
+    QString language;
+  };
+
   explicit TrackChoice(Playback& playback);
 
   [[nodiscard]] const EngineTracks& tracks() const { return _tracks; }
   /// By hand; an episode's series remembers it. The ids "auto" and "no" are welcome.
   void choose(const EngineTrack& track);
+
+  /// Adds the file as a track and shows it; the series doesn't remember that. False when the engine
+  /// can't read it.
+  Pending<bool> addSubtitles(const SubtitleFile& file);
 
   [[nodiscard]] bool isDescribable() const;
   [[nodiscard]] bool isDescribed() const;
@@ -55,6 +66,7 @@ private:
   /// False while the track to choose may be still to come.
   bool chooseByItself(Type type);
   void preferDescription();
+  Pending<bool> attach(const SubtitleFile& file);
   void keep(const EngineTrack& track);
   void select(Type type, const QString& id);
   void setSubtitleDelay(double seconds);
@@ -65,5 +77,6 @@ private:
   EngineTracks _tracks;
   Decision _audio;
   Decision _subtitles;
+  std::optional<SubtitleFile> _subtitleFile; ///< the latest, which every new open gets again
   bool _adPreferred = false;
 };

@@ -23,10 +23,10 @@ Page {
     color: "black"
     closesOnBack: false
     seeksTile: controlsShown || playback.failed || playback.steadyWait.active
-               || session.zapping.miniGuideOpen
+               || session.zapping.miniGuideOpen || session.cards.isUp
 
     onBack: player.handleKey(Qt.Key_Back)
-    onControlsShownChanged: if (!controlsShown) dropFocus()
+    onControlsShownChanged: if (!controlsShown) skipButton.leads ? skipButton.take() : dropFocus()
     Keys.onPressed: event => {
         event.accepted = player.handleKey(event.key, event.modifiers, event.isAutoRepeat)
     }
@@ -47,6 +47,7 @@ Page {
     Loader {
         anchors.fill: parent
         active: page.session.pause.shown && !page.covered && !page.mini && !page.opening
+                && !page.session.cards.isUp
         sourceComponent: PauseScreen { session: page.session }
     }
 
@@ -57,7 +58,18 @@ Page {
         shown: page.controlsShown
         shaded: !page.opening
     }
-    SubtitleLayer { anchors.fill: parent; playback: page.playback; lift: page.controlsRoom }
+    SubtitleLayer {
+        anchors.fill: parent
+        visible: !page.session.cards.isUp
+        playback: page.playback
+        lift: page.controlsRoom
+    }
+    SkipButton {
+        id: skipButton
+        session: page.session
+        allowed: !page.mini && !page.session.cards.isUp && !page.playback.steadyWait.active
+        controlsShown: page.controlsShown
+    }
 
     Loader {
         anchors.centerIn: parent
@@ -99,6 +111,7 @@ Page {
         active: page.mini
         sourceComponent: MiniOverlay { player: page.player }
     }
+    EndCardLayer { player: page.player }
     Loader {
         anchors.fill: parent
         active: page.playback.failed

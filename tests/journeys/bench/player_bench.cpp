@@ -2,48 +2,18 @@
 // libmpv core, the longest stretch of work on the interface thread, and what a hundred opens leave
 // behind. Linux only: it reads /proc.
 
-#include "base/files.h"
+#include "journeys/bench/holdings.h"
 #include "journeys/bench/playing.h"
 #include "journeys/harness/journey.h"
 #include "player/testing/watching.h"
 
-#include <QByteArrayList>
-#include <QDir>
 #include <QElapsedTimer>
 
 #include <cstdio>
 
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
-
 namespace {
 
 constexpr int rounds = 9;
-
-struct Holdings {
-  QByteArrayList threads; ///< their names
-  qsizetype sockets = 0;
-  double megabytes = 0; ///< resident
-  double heapMegabytes = 0;
-
-  static Holdings now() {
-    double heap = 0;
-#ifdef __GLIBC__
-    malloc_trim(0);
-    heap = double(mallinfo2().uordblks + mallinfo2().hblkhd);
-#endif
-    const auto open = QDir("/proc/self/fd").entryInfoList(QDir::System | QDir::Files);
-    const auto residentPages = files::read("/proc/self/statm").valueOr({}).split(' ').value(1);
-    QByteArrayList threads;
-    for (const auto& id : QDir("/proc/self/task").entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-      threads << files::read("/proc/self/task/" + id + "/comm").valueOr({}).trimmed();
-    return {threads,
-            std::ranges::count_if(
-                open, [](const QFileInfo& it) { return it.symLinkTarget().contains("socket:"); }),
-            residentPages.toDouble() * 4096 / 1e6, heap / 1e6};
-  }
-};
 
 /// Milliseconds from the key press.
 struct Opening {

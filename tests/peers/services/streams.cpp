@@ -7,6 +7,8 @@
 
 namespace {
 
+bool isHd(int channel) { return std::ranges::count(Streams::hdChannels, channel) > 0; }
+
 using Kind = Streams::Wanted::Kind;
 
 constexpr auto transportType = "video/mp2t";
@@ -183,7 +185,8 @@ ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
 ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request) {
   const bool live = wanted.kind == Kind::Live;
   const auto* listed = _household.channel(wanted.id);
-  const bool exists = listed ? live || listed->archiveDays > 0 : wanted.id == fullHdChannel;
+  const bool exists =
+      listed ? live || listed->archiveDays > 0 : wanted.id == fullHdChannel || isHd(wanted.id);
   if (!exists) return ServedReply::empty(404);
   const auto& loop = loopOf(wanted.id);
   if (loop.isEmpty()) return ServedReply::empty(500);
@@ -216,8 +219,9 @@ QByteArray Streams::clip(const QString& name) {
 }
 
 const LiveLoop& Streams::loopOf(int channel) {
-  const auto name =
-      channel == fullHdChannel ? u"full-hd.ts"_qs : u"live-%1.ts"_qs.arg(channel % liveLoops);
+  const auto name = channel == fullHdChannel ? u"full-hd.ts"_qs
+                    : isHd(channel)          ? u"hd.ts"_qs
+                                             : u"live-%1.ts"_qs.arg(channel % liveLoops);
   return _loops.try_emplace(name, clip(name)).first->second;
 }
 

@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QHash>
+#include <array>
 #include <map>
 
 #include "peers/services/lines.h"
@@ -14,6 +15,8 @@ class Streams final : public Service {
 public:
   /// A channel that no list names, in 1920 × 1080.
   static constexpr int fullHdChannel = 1;
+  /// These are in 1280 × 720. The program that asks for them depends on `peers_hd_clip`.
+  static constexpr std::array hdChannels{2, 3, 4, 5};
 
   Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
 

@@ -1,3 +1,5 @@
+pragma ComponentBehavior: Bound
+
 import QtQuick
 import Tavlo.Player
 import Tavlo.Ui
@@ -43,6 +45,32 @@ FocusTile {
 
         Rectangle { width: tile._played; height: bar.height; radius: bar.radius; color: C.accent }
 
+        Repeater {
+            model: tile.session.skipping.markers.spans
+
+            Rectangle {
+                required property var modelData
+
+                x: modelData.start * bar.width
+                width: Math.max(2, (modelData.end - modelData.start) * bar.width)
+                height: bar.height
+                color: C.alpha("white", 0.38)
+            }
+        }
+        Repeater {
+            model: tile.session.skipping.markers.marks
+
+            Rectangle {
+                required property real modelData
+
+                x: Math.max(0, Math.min(modelData * bar.width - 1, bar.width - 2))
+                y: -3
+                width: 2
+                height: bar.height + 6
+                color: C.alpha("white", 0.7)
+            }
+        }
+
         Rectangle {
             x: Math.max(0, Math.min(tile._played - 8, bar.width - 16))
             anchors.verticalCenter: parent.verticalCenter
@@ -56,7 +84,7 @@ FocusTile {
         }
 
         DarkPlate {
-            x: tile._played - width / 2
+            x: Math.max(-bar.x - 12, Math.min(tile._played - width / 2, tile.width - bar.x - width))
             y: bar.height / 2 - height - 16
             visible: tile.session.seeking.previewing
             sidePadding: 10
@@ -64,7 +92,20 @@ FocusTile {
             darkness: 0.72
             radius: 8
 
-            Digits { text: elapsed.text; size: 13; weight: 600; color: "white" }
+            Row {
+                Digits { text: elapsed.text; size: 13; weight: 600; color: "white" }
+                TText {
+                    readonly property string chapter: tile.session.skipping.markers.nameAt(tile.session.seeking.fraction)
+
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: Math.min(implicitWidth, 150)
+                    visible: chapter !== ""
+                    text: "  ·  " + chapter
+                    size: 13
+                    weight: 600
+                    color: "white"
+                }
+            }
         }
     }
 

@@ -1,0 +1,71 @@
+#include "multiscreen/multiscreen_cell.h"
+
+#include "media/playback_presence.h"
+#include "playback/engine/safe_player.h"
+#include "ui/texts/i18n.h"
+
+void MultiscreenCell::open(const PlayRequest& request, bool audio) {
+  release();
+  _channel = request.item;
+  createEngine();
+  setAudio(audio);
+  enter(Opening);
+  _engine->open({.url = request.url,
+                 .line = {{request.lineAccount(), LineUse::Cell, request.url, request.title}},
+                 .renew = request.renew});
+}
+
+void MultiscreenCell::createEngine() {
+  _engine = EnginePlayer::create({.cacheBytes = 32 << 20, .logLevel = "error"});
+  _engine->set("demuxer-max-back-bytes", "0");
+  _engine->set("cache-on-disk", "no");
+  _engine->set("sid", "no");
+  // This also keeps the pre-buffering and the screensaver away.
+  PlaybackPresence::get().videoInScreen(true);
+
+  const EnginePlayer* engine = _engine.get();
+  connect(engine, &EnginePlayer::positionChanged, this, [this] { enter(Playing); });
+  connect(engine, &EnginePlayer::gaveWay, this, [this] { fail(NoLine); });
+  connect(engine, &EnginePlayer::loadFailed, this,
+          [=, this] { fail(engine->blockers().isEmpty() ? Failed : NoLine); });
+  connect(engine, &EnginePlayer::completedChanged, this, [this](bool completed) {
+    if (completed) fail(Failed);
+  });
+}
+
+void MultiscreenCell::close() {
+  release();
+  _channel.reset();
+  enter(Empty);
+}
+
+void MultiscreenCell::setAudio(bool on) {
+  if (_engine) _engine->setVolume(on ? 100 : 0);
+}
+
+void MultiscreenCell::enter(State state) {
+  if (_engine) _watchdog.once(patience, [this] { fail(Failed); });
+  if (std::exchange(_state, state) != Playing || state != Playing) emit changed();
+}
+
+void MultiscreenCell::fail(State why) {
+  release();
+  enter(why);
+}
+
+void MultiscreenCell::release() {
+  _watchdog.stop();
+  if (!_engine) return;
+  _engine->disconnect(this);
+  SafePlayer::dispose(std::exchange(_engine, nullptr));
+  PlaybackPresence::get().videoInScreen(false);
+}
+
+QString MultiscreenCell::trouble() const {
+  if (_state == NoLine)
+    return I18n::l("Toutes les connexions de ton abonnement sont prises.",
+                   "All connections of your subscription are in use.");
+  if (_state == Failed)
+    return I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now.");
+  return {};
+}

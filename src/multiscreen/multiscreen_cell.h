@@ -1,0 +1,53 @@
+#pragma once
+
+#include "playback/engine/engine_player.h"
+#include "playback/play_request.h"
+
+/// One place of the multiscreen: a channel in an engine of its own, on a line of its own. A cell
+/// that can't play keeps its channel, gives engine and line back, and says why.
+class MultiscreenCell : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Part of the Multiscreen")
+  Q_PROPERTY(State state READ state NOTIFY changed)
+  /// Null unless it opens or plays.
+  Q_PROPERTY(EnginePlayer* engine READ engine NOTIFY changed)
+  Q_PROPERTY(QString title READ title NOTIFY changed)
+  /// Why it doesn't play.
+  Q_PROPERTY(QString trouble READ trouble NOTIFY changed)
+
+public:
+  enum State { Empty, Opening, Playing, NoLine, Failed };
+  Q_ENUM(State)
+
+  /// A stream that stands still for so long counts as failed.
+  static constexpr Millis patience = 30s;
+
+  MultiscreenCell() = default;
+  ~MultiscreenCell() override { release(); }
+
+  void open(const PlayRequest& request, bool audio);
+  void close();
+  void setAudio(bool on);
+
+  [[nodiscard]] State state() const { return _state; }
+  [[nodiscard]] bool hasFailed() const { return _state == NoLine || _state == Failed; }
+  [[nodiscard]] const std::optional<MediaItem>& channel() const { return _channel; }
+  [[nodiscard]] EnginePlayer* engine() const { return _engine.get(); }
+  [[nodiscard]] QString title() const { return _channel ? _channel->name : QString(); }
+  [[nodiscard]] QString trouble() const;
+
+signals:
+  void changed();
+
+private:
+  void createEngine();
+  void enter(State state);
+  void fail(State why);
+  void release();
+
+  std::optional<MediaItem> _channel;
+  std::shared_ptr<EnginePlayer> _engine;
+  State _state = Empty;
+  Timer _watchdog;
+};

@@ -1,0 +1,32 @@
+#include "player/ending/series_wrap.h"
+
+#include "base/pattern.h"
+#include "media/catalog_keys.h"
+#include "media/quality.h"
+
+QString SeriesWrap::seriesName(const QString& title) {
+  static const Pattern beforeMark(uR"(^(.*?)[\s\-–—:·]*\bS\d{1,2}\s*E\d{1,3}\b)",
+                                  Pattern::IgnoreCase);
+  const QString clean = Quality::cleanTitle(title);
+  const QString name = beforeMark.match(clean).text(1).trimmed();
+  return name.isEmpty() ? clean.trimmed() : name;
+}
+
+SeriesWrap SeriesWrap::of(const QString& name, const QList<WatchEntry>& history) {
+  SeriesWrap wrap{.name = name};
+  const QString key = normTitle(name);
+  if (key.isEmpty()) return wrap;
+  qint64 seconds = 0;
+  for (const WatchEntry& entry : history) {
+    if (entry.kind == MediaKind::live || normTitle(seriesName(entry.title)) != key) continue;
+    ++wrap.episodes;
+    seconds += entry.positionSeconds > 0 ? entry.positionSeconds : entry.durationSeconds;
+  }
+  wrap.minutes = int(seconds / 60);
+  return wrap;
+}
+
+QString SeriesWrap::timeSpent() const {
+  return minutes < 60 ? QString::asprintf("%d min", minutes)
+                      : QString::asprintf("%d h %02d", minutes / 60, minutes % 60);
+}

@@ -1,0 +1,52 @@
+#include "player/subtitles/online_subtitles.h"
+
+#include "base/files.h"
+#include "diagnostics/telemetry.h"
+#include "media/quality.h"
+#include "playback/play_request.h"
+#include "player/menus/panel.h"
+#include "player/tracks/track_choice.h"
+#include "store/store.h"
+#include "ui/pages/dialogs.h"
+#include "ui/texts/i18n.h"
+
+QCoro::Task<> OnlineSubtitles::search(OpenSubtitles client) {
+  const auto alive = _life.now();
+  const QString title = Quality::cleanTitle(_request.item ? _request.item->name : _request.title);
+  const auto found = co_await runWithSpinner(
+      client.search(title, Store::get().settings().get(setting::osLang)),
+      {.label = I18n::l("Recherche de sous-titres…", "Searching for subtitles…")});
+  if (!alive() || found.cancelled) co_return;
+
+  Telemetry::event(u"subs_search"_qs, {{"found", found.value->size()}});
+  if (found.value->isEmpty())
+    co_return showToast(I18n::l("Aucun sous-titre trouvé (ou clé/identifiants invalides).",
+                                "No subtitle found (or the key/credentials are invalid)."));
+  MenuRows rows;
+  for (const SubResult& result : *found.value)
+    rows.push_back({{.text = result.label}, [=, this] { detach(load(client, result)); }});
+  showPanel(*this, I18n::l("Sous-titres en ligne", "Online subtitles"), [rows] { return rows; });
+}
+
+QCoro::Task<> OnlineSubtitles::load(OpenSubtitles client, SubResult chosen) {
+  const auto alive = _life.now();
+  showToast(I18n::l("Téléchargement du sous-titre…", "Downloading the subtitle…"));
+  const auto text = co_await client.download(chosen.fileId);
+  if (!alive()) co_return;
+  if (!text)
+    co_return showToast(I18n::l("Téléchargement impossible (quota atteint ?).",
+                                "Download failed (quota reached?)."));
+
+  const auto path = keep(chosen.fileId, *text);
+  const bool added = path && co_await _tracks.addSubtitles({*path, chosen.label, chosen.language});
+  if (!alive()) co_return;
+  showToast(added ? I18n::l("Sous-titre chargé ✓", "Subtitle loaded ✓")
+                  : I18n::l("Ce sous-titre est illisible.", "This subtitle can't be read."));
+}
+
+std::optional<QString> OnlineSubtitles::keep(qint64 fileId, const QString& text) {
+  if (!_folder) _folder.emplace();
+  if (!_folder->isValid()) return std::nullopt;
+  const QString path = _folder->filePath(u"%1.srt"_qs.arg(fileId));
+  return files::writeAtomic(path, text.toUtf8()) ? std::optional(path) : std::nullopt;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "peers/services/service.h"
+
+/// The public subtitle service: one result per language for any title. It wants its key on every
+/// call, a login before a download, and a client that names itself.
+class SubtitleService final : public Service {
+public:
+  // Invented: they open nothing but the peers.
+  static constexpr char key[] = "demo-key";
+  static constexpr char user[] = "anna";
+  static constexpr char password[] = "demo-subtitles";
+  /// What every file shows, from the first second to the last.
+  static constexpr char line[] = "Found on the way, and fetched.";
+
+  explicit SubtitleService(const DemoProvider& provider) : _provider(provider) {}
+
+  std::optional<ServedReply> answer(const ServedRequest& request, HttpCall&) override {
+    const QString path = request.path();
+    if (path.startsWith("/subtitle-files/"))
+      return ServedReply::of("text/plain",
+                             QByteArray("1\r\n00:00:00,000 --> 01:00:00,000\r\n") + line + "\r\n");
+    if (path != "/api/v1/subtitles" && path != "/api/v1/login" && path != "/api/v1/download")
+      return std::nullopt;
+    if (request.header("Api-Key") != key || !request.header("User-Agent").startsWith("Tavlo"))
+      return ServedReply::empty(403);
+    if (path.endsWith("subtitles")) return search(request);
+
+    const auto body = QJsonDocument::fromJson(request.body).object();
+    if (path.endsWith("login"))
+      return body["username"] == user && body["password"] == password
+                 ? jsonReply({{"token", token}})
+                 : ServedReply::empty(401);
+    if (request.header("Authorization") != QByteArray("Bearer ") + token)
+      return ServedReply::empty(401);
+    if (!body["file_id"].isDouble()) return ServedReply::empty(406);
+    return jsonReply(
+        {{"link", _provider.urlOf(u"/subtitle-files/%1.srt"_qs.arg(body["file_id"].toInt()))}});
+  }
+
+private:
+  static constexpr char token[] = "subtitle-session";
+
+  static ServedReply search(const ServedRequest& request) {
+    const QString release = request.query("query").replace(u' ', u'.') + ".WEB";
+    QJsonArray found;
+    for (const QString& language : request.query("languages").split(u',', Qt::SkipEmptyParts)) {
+      const QJsonArray files{QJsonObject{{"file_id", 4711 + int(found.size())}}};
+      const QJsonObject about{{"language", language}, {"release", release}, {"files", files}};
+      found.append(QJsonObject{{"attributes", about}});
+    }
+    return jsonReply({{"data", found}});
+  }
+
+  const DemoProvider& _provider;
+};
