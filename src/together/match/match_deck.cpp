@@ -1,10 +1,8 @@
 #include "together/match/match_deck.h"
 
-#include "catalog/catalog_db.h"
 #include "store/audience.h"
 #include "store/store.h"
-
-#include <QRandomGenerator>
+#include "taste/candidate_pool.h"
 
 namespace {
 
@@ -12,14 +10,12 @@ constexpr int bestRatedCount = 120;
 constexpr qsizetype deckSize = 20;
 
 QCoro::Task<Result<QList<room::Poster>>> bestRatedPosters() {
-  const auto cards = co_await CatalogDb::page(
-      Store::get().sources().currentId(), MediaKind::vod, Audience::current(),
-      {.limit = bestRatedCount, .sort = CatalogOrder::rating});
+  const auto cards = co_await CandidatePool(MediaKind::vod).bestRated(bestRatedCount);
   if (!cards) co_return cards.failure();
   QList<room::Poster> posters;
   for (const VariantGroup& card : *cards) {
     const MediaItem& film = card.item;
-    if (!film.cover.isEmpty() && !StreamLink::holdsSecret(film.cover, Store::get().sources().all()))
+    if (!StreamLink::holdsSecret(film.cover, Store::get().sources().all()))
       posters.append({film.id, film.name, film.cover});
   }
   co_return posters;
@@ -30,9 +26,7 @@ QCoro::Task<Result<QList<room::Poster>>> bestRatedPosters() {
 QCoro::Task<Result<QList<room::Poster>>> MatchDeck::draw() {
   const auto best = co_await bestRatedPosters();
   if (!best) co_return best.failure();
-  QList<room::Poster> posters = *best;
-  std::shuffle(posters.begin(), posters.end(), *QRandomGenerator::global());
-  co_return posters.mid(0, deckSize);
+  co_return inRandomOrder(*best).mid(0, deckSize);
 }
 
 QCoro::Task<QList<room::Poster>> MatchDeck::admit(QList<room::Poster> posters) {
