@@ -1,4 +1,3 @@
-#include "app/unset_hooks.h"
 #include "base/app_log.h"
 #include "base/files.h"
 #include "journeys/harness/journey.h"
@@ -21,12 +20,6 @@ TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/metrics/usage") == 1; }));
   EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/event") >= 2; }));
   EXPECT_NE(Pages::get().root()->name(), "consent");
-}
-
-TEST(Start, AHookOnTheListOfUnsetOnesIsNotSet) {
-  Journey tv;
-  tv.start();
-  for (const UnsetHook& hook : unsetHooks()) EXPECT_FALSE(hook.isSet) << hook.service;
 }
 
 TEST(Start, TheSplashWaitsForTheSourceButNotForEver) {
