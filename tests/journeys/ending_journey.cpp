@@ -28,6 +28,7 @@ struct Sofa : Journey {
 
   /// The card of the household's first film or series, with the catalog imported.
   VariantGroup first(MediaKind kind) {
+    const FastClock running(50ms); // a portal's client pauses between its tries
     const Catalog catalog = currentCatalog();
     const auto cards = *wait(catalog.catalogGroups(kind));
     EXPECT_TRUE(wait(
@@ -42,6 +43,7 @@ struct Sofa : Journey {
   /// Opens the first series' episode of that place in its list; a negative one counts from the end.
   void playEpisode(int place) {
     const MediaItem series = first(MediaKind::series).item;
+    const FastClock running(50ms);
     const auto episodes = *wait(currentCatalog().seriesEpisodes(series.id));
     const Episode episode = episodes.at(place < 0 ? episodes.size() + place : place);
     const MediaItem item = UpNext::itemFor(episode, series);
@@ -83,7 +85,8 @@ struct Evening : testing::TestWithParam<Account> {
 
   Sofa tv;
 };
-INSTANTIATE_TEST_SUITE_P(Episodes, Evening, testing::Values(Account::OneConnection),
+INSTANTIATE_TEST_SUITE_P(Episodes, Evening,
+                         testing::Values(Account::OneConnection, Account::Portal),
                          [](const auto& run) { return run.index == 0 ? "Panel" : "Portal"; });
 
 TEST_P(Evening, SkipsTheIntroAndGoesOnWhenAsked) {

@@ -1,5 +1,4 @@
 #include "base/files.h"
-#include "onboarding/hooks.h"
 #include "onboarding/manage/health_report.h"
 #include "onboarding/manage/source_words.h"
 #include "onboarding/onboarding_pages.h"
