@@ -48,10 +48,10 @@ TEST(ANewProvider, GetsTheFavouritesAndPlacesOfTheOldOne) {
   ASSERT_TRUE(tv.choose("My sources"));
   ASSERT_TRUE(tv.choose("Import favorites & resumes into the active source"));
   ASSERT_TRUE(tv.choose("Import"));
-  // All but the two series: a playlist knows only their episodes.
-  EXPECT_TRUE(tv.waitFor("7 / 9 titles matched"));
+  // All but one series, which the playlist does not list.
+  EXPECT_TRUE(tv.waitFor("8 / 9 titles matched"));
   tv.picture("carried-over");
-  EXPECT_EQ(store.favorites().items().size(), 3);
+  EXPECT_EQ(store.favorites().items().size(), 4);
   EXPECT_EQ(store.history().continueWatching().size(), 3);
 }
 

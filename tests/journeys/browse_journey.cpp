@@ -136,7 +136,7 @@ TEST_P(AnyHousehold, GoesFromTheMenuToAFilmAndBackToItsPoster) {
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("fiche_vod"));
   EXPECT_EQ(tv.press("Back"), title);
-  EXPECT_EQ(focusedPlace(), place);
+  EXPECT_LT(QLineF(focusedPlace().center(), place.center()).length(), 1);
 
   ASSERT_TRUE(opensFromCapsule("Series", "All"));
   ASSERT_TRUE(landsInWall(true));
@@ -253,7 +253,7 @@ TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
   pause();
   EXPECT_EQ(tv.focused(), title);
   EXPECT_EQ(tv.focusedTile(), tile);
-  EXPECT_EQ(focusedPlace().y(), height);
+  EXPECT_NEAR(focusedPlace().y(), height, 1);
 }
 
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {

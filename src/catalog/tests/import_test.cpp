@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_import.h"
+#include "peers/habits.h"
 #include "peers/peers.h"
 #include "store/store.h"
 #include "stored_catalog.h"
@@ -11,7 +12,6 @@
 #include <QDir>
 
 #ifndef Q_OS_WIN
-#include "peers/habits.h"
 #include <csignal>
 #include <sys/resource.h>
 #endif
