@@ -121,7 +121,7 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   ASSERT_EQ(tv.press("Right"), dark.work);
   tv.press("OK");
   ASSERT_TRUE(runUntil(openedPlayer) && startsPlaying());
-  ASSERT_TRUE(runUntil([] { return !Store::get().history().upNextOffers().isEmpty(); }));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Play now"; }));
   Pages::get().closeAbove();
   ASSERT_TRUE(runUntil([&] { return tv.sees("S1 · E2 · Next episode"); }));
   EXPECT_EQ(tv.focused(), dark.work);
