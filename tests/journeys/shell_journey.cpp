@@ -66,7 +66,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST(Shell, ColourKeysSwitchSectionsAndTheLastOneIsRemembered) {
   Journey tv;
   startWithAllSections(tv, {{"start_screen", "last"}, {"last_section", "series"}});
-  EXPECT_EQ(tv.focused(), "Series");
+  EXPECT_EQ(Telemetry::screen(), "series");
   const std::pair<QString, QString> keys[] = {
       {"Red", "favoris"}, {"Green", "search"}, {"Yellow", "suggestions"}, {"Blue", "live"}};
   for (const auto& [key, section] : keys) {

@@ -252,7 +252,8 @@ void FilmPage::armAutoTrailer() {
   _autoTrailerWait.stop();
   _autoTrailer.stop();
   const Page* page = Page::of(this);
-  if (Perf::reduced() || !page->isOpen() || page->isCovered() || !visibility().isVisible()) return;
+  if (Perf::reduced() || !page || !page->isOpen() || page->isCovered() || !visibility().isVisible())
+    return;
   _autoTrailerWait.once(autoTrailerDelay, [this] {
     if (!trailerAddress().isEmpty()) _autoTrailer.play(trailerAddress());
   });

@@ -30,6 +30,8 @@ void PlaybackVisibility::setSectionActive(bool active) {
 void PlaybackVisibility::watchWindow(QWindow* window) {
   if (_window) _window->disconnect(this);
   _window = window;
+  // A page loses its window only as it is destroyed, and nobody may be woken by that.
+  if (_page && !window) return;
   // Queued: a window that changes its flags, as for the mini player, hides for an instant.
   if (window)
     connect(window, &QWindow::visibilityChanged, this, &PlaybackVisibility::update,
