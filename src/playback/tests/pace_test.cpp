@@ -278,12 +278,20 @@ TEST_F(Ahead, AChannelStartsBeforeItsLateTrackAndGathersItsReserveWhileItPlays) 
 
   peers.clearFaults();
   EXPECT_TRUE(waitUntil([&] { return read("speed").toDouble() == 1; }));
-  ASSERT_EQ(playback->engine()->tracks().of(EngineTrack::Type::Audio).size(), 2);
+  Clock::advance(30s);
+  EXPECT_EQ(pauseWait(), 4);
+}
+
+TEST_F(Ahead, AChannelsLateTrackIsListedAndPlays) {
+  const QString url = peers.serve("/rough.ts", roughChannel(), "video/mp2t");
+  // It must go on coming: of a track that nobody has chosen, the engine keeps nothing.
+  peers.setFault("/rough", {.bytesPerSecond = 150'000, .ignoreRange = true, .noLength = true});
+  play(url, MediaKind::live);
+  ASSERT_TRUE(waitUntil(
+      [&] { return playback->engine()->tracks().of(EngineTrack::Type::Audio).size() == 2; }));
   playback->engine()->selectTrack(EngineTrack::Type::Audio, "2");
   EXPECT_TRUE(waitUntil(
       [&] { return read("audio-codec-name") == u"ac3" && read("audio-pts").toDouble() > 7; }));
-  Clock::advance(30s);
-  EXPECT_EQ(pauseWait(), 4);
 }
 
 TEST_F(Ahead, AChannelWhosePictureTurnsOutLargeGetsAllDecoderThreads) {

@@ -32,7 +32,7 @@ struct BeforeTheNextEpisode : EngineTest {
   [[nodiscard]] bool isUnderWay() {
     peers.setFault("/movie/", {.stallAfter = 5 * MiB});
     Clock::advance(45s);
-    return waitUntil([this] { return relay.stored(queue.urls[1]).bytes() > 0; });
+    return waitUntil([this] { return peers.openStreams(Account::OneConnection) == 1; });
   }
 
   BingePrefetch& relay = BingePrefetch::get();
@@ -54,8 +54,9 @@ TEST_F(BeforeTheNextEpisode, AnotherDeviceEndsTheFetching) {
   ASSERT_TRUE(isUnderWay());
   peers.occupyLine();
   Clock::advance(10s);
-  EXPECT_TRUE(waitUntil([&] { return relay.current().isEmpty(); }));
-  EXPECT_THAT(events("prefetch"), testing::Contains(HasSubstr("others")));
+  const auto tellsOfOthers = testing::Matches(testing::Contains(HasSubstr("others")));
+  EXPECT_TRUE(waitUntil([&] { return tellsOfOthers(events("prefetch")); }));
+  EXPECT_EQ(relay.current(), "");
 }
 
 TEST_F(BeforeTheNextEpisode, NothingIsFetchedWithoutRoom) {
