@@ -49,7 +49,8 @@ Section {
     Row {
         id: importing
 
-        anchors { right: customize.left; rightMargin: 20; verticalCenter: customize.verticalCenter }
+        // The right side belongs to the cover of a title that has no backdrop.
+        anchors { horizontalCenter: parent.horizontalCenter; verticalCenter: customize.verticalCenter }
         visible: home.importing && !Responsive.isPhone
         spacing: 12
 
