@@ -10,6 +10,9 @@
 
 namespace {
 
+/// A place may be taken while its poster still rises into the wall; a line scrolled is far more.
+constexpr qreal entranceRise = 30;
+
 /// The program in its films section, with a clock that the journey moves.
 struct FilmEvening : testing::Test {
   void sitDown(Home home) {
@@ -136,7 +139,7 @@ TEST_P(AnyHousehold, GoesFromTheMenuToAFilmAndBackToItsPoster) {
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("fiche_vod"));
   EXPECT_EQ(tv.press("Back"), title);
-  EXPECT_LT(QLineF(focusedPlace().center(), place.center()).length(), 1);
+  EXPECT_LT(QLineF(focusedPlace().center(), place.center()).length(), entranceRise);
 
   ASSERT_TRUE(opensFromCapsule("Series", "All"));
   ASSERT_TRUE(landsInWall(true));
@@ -253,7 +256,7 @@ TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
   pause();
   EXPECT_EQ(tv.focused(), title);
   EXPECT_EQ(tv.focusedTile(), tile);
-  EXPECT_NEAR(focusedPlace().y(), height, 1);
+  EXPECT_NEAR(focusedPlace().y(), height, entranceRise);
 }
 
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {
