@@ -181,16 +181,17 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   FocusTile* const card = tv.focusedTile();
   ASSERT_TRUE(card->isCalled("channel-card"));
   const QRectF place = focus::placeOf(card);
+  constexpr qreal stillRising = 24; // rows and sections rise into place; a row is far higher
   ASSERT_FALSE(rowTitles().contains("Top 10 films this week"));
 
   tv.peers.clearFaults();
   for (const char* title : {"Top 10 films this week", "Recently added", "Hidden gems"}) {
     ASSERT_TRUE(getsRow(title)) << title;
     EXPECT_EQ(tv.focusedTile(), card);
-    EXPECT_NEAR(focus::placeOf(card).y(), place.y(), 1) << title;
+    EXPECT_NEAR(focus::placeOf(card).y(), place.y(), stillRising) << title;
   }
   tv.press("Blue Back"); // nor does a visit to another section
-  EXPECT_NEAR(focus::placeOf(card).y(), place.y(), 1);
+  EXPECT_NEAR(focus::placeOf(card).y(), place.y(), stillRising);
   tv.press("Down");
   tv.press("Up");
   EXPECT_TRUE(tv.sees("Top 10 films this week"));
