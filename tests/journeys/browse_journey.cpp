@@ -213,6 +213,7 @@ TEST_F(FilmEvening, OrganizesTheRowsAndSeesAllOfOne) {
 }
 
 TEST_F(FilmEvening, OpensASagaFromThePageOfAll) {
+  tv.withoutBackend(); // a top ten would have a "See all" too
   sitDownAtSideBar();
   const auto tale = [&](int id, const char* name) {
     return MediaItem{.id = QString::number(id),
