@@ -22,6 +22,10 @@ QCoro::Task<int> UpNextCatchUp::run() {
         {.kind = MediaKind::series, .id = entry.id, .name = entry.title, .cover = entry.cover});
     if (store.sources().currentId() != source.id || store.profiles().currentId() != profileId)
       break;
+    const auto isStillFinished = [&](const WatchEntry& now) {
+      return now.id == entry.id && now.isFinished();
+    };
+    if (std::ranges::none_of(history.entries(), isStillFinished)) continue; // forgotten meanwhile
     if (!outlook || !outlook->next) continue;
     history.saveUpNext(UpNext::entryFor(*outlook->next), source.id, true);
     stored +=

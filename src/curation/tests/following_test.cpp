@@ -104,6 +104,15 @@ TEST_F(Following, offersOfOneProfileNeverReachTheNext) {
   EXPECT_THAT(store.history().upNextOffers(), IsEmpty());
 }
 
+TEST_F(Following, anEpisodeThatIsForgottenMeanwhileBringsNoOffer) {
+  listEpisodes(3);
+  watch("due_1", 99);
+  auto run = UpNextCatchUp::run();
+  store.history().forgetEpisodes({"due_1"}, {});
+  EXPECT_EQ(wait(std::move(run)), 0);
+  EXPECT_THAT(store.history().upNextOffers(), IsEmpty());
+}
+
 TEST_F(Following, favouritesAndPlacesAreFoundAgainInANewSource) {
   stock(MediaKind::vod, {"Heat", "Dune"});
   stock(MediaKind::series, {"Alba"});
