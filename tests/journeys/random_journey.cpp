@@ -3,6 +3,7 @@
 #include "diagnostics/telemetry.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
+#include "shell/shell.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
@@ -53,6 +54,15 @@ struct RandomEvening : testing::Test {
     const QPoint place(upTo(tv.window().width()), upTo(tv.window().height()));
     note(u"click %1,%2"_qs.arg(place.x()).arg(place.y()));
     QTest::mouseClick(&tv.window(), Qt::LeftButton, {}, place);
+    tv.frame();
+  }
+  /// The keys alone would stay in one corner of the program for a long time.
+  void turnTo(SectionId section) {
+    Pages::get().closeAbove();
+    auto* const shell = Pages::get().root()->findChild<Shell*>();
+    if (!shell) return; // no source is left, or nobody is chosen
+    note("turn to " + nameOf(section));
+    shell->choose(nameOf(section));
     tv.frame();
   }
   void changeSource() {
@@ -115,7 +125,9 @@ TEST_F(RandomEvening, NeverLosesTheFocus) {
   const QDeadlineTimer end(minutes);
   for (; _count < 250 || !end.hasExpired(); ++_count) {
     const int dice = upTo(100);
-    if (dice < 60)
+    if (_count % 20 == 0)
+      turnTo(SectionId(_count / 20 % (int(SectionId::sports) + 1)));
+    else if (dice < 60)
       press(oneOf(arrows));
     else if (dice < 78)
       press("OK");

@@ -108,7 +108,7 @@ TEST_F(Following, anEpisodeThatIsForgottenMeanwhileBringsNoOffer) {
   listEpisodes(3);
   watch("due_1", 99);
   auto run = UpNextCatchUp::run();
-  store.history().forgetEpisodes({"due_1"}, {});
+  store.history().forgetEpisodes({{"due_1", MediaKind::series}}, {});
   EXPECT_EQ(wait(std::move(run)), 0);
   EXPECT_THAT(store.history().upNextOffers(), IsEmpty());
 }
