@@ -124,7 +124,7 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   ASSERT_TRUE(runUntil([&] { return tv.focused() == "Play now"; }));
   Pages::get().closeAbove();
   ASSERT_TRUE(runUntil([&] { return tv.sees("S1 · E2 · Next episode"); }));
-  EXPECT_EQ(tv.focused(), dark.work);
+  EXPECT_TRUE(runUntil([&] { return tv.focused() == dark.work; }));
   EXPECT_TRUE(runUntil([&] { return tv.sees("NEXT EPISODE  ·  S1 E2"); }));
   wait(NewEpisodes::get().check()); // it learns how many episodes there are
 

@@ -75,7 +75,7 @@ TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
   ASSERT_TRUE(waitUntil([&] { return anna.position() >= 25; }, 90s));
   ASSERT_TRUE(waitUntil([&] { return !anna.isPlaying(); })); // by the host's next word
   ASSERT_TRUE(anna.does({"K"}));
-  EXPECT_TRUE(waitUntil([] { return onScreen().wantsPlaying(); }));
+  EXPECT_TRUE(waitUntil([] { return onScreen().isTransportPlaying(); }));
   tv.press("K");
   EXPECT_TRUE(waitUntil([&] { return !anna.isPlaying(); }));
   const double before = anna.position();
