@@ -136,7 +136,9 @@ Section {
     CatalogBrowser {
         id: catalog
         onFirstShown: {
-            // A first import may take longer than the hand-off to its wall has waited.
+            // A first import may take longer than the hand-off has waited.
+            if (handoff.isCalledOff())
+                return
             if (screen._showsWall && !wall.target)
                 screen._handOff(() => screen._entry())
             else

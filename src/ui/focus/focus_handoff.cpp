@@ -10,12 +10,17 @@ constexpr Millis retryTime{100};
 } // namespace
 
 FocusHandoff::FocusHandoff(QObject* parent) : QObject(parent) {
-  connect(&KeyFilter::get(), &KeyFilter::keyComing, this, &FocusHandoff::cancel);
-  connect(&KeyFilter::get(), &KeyFilter::pointerActed, this, &FocusHandoff::cancel);
+  const auto callOff = [this] {
+    cancel();
+    _calledOff = true;
+  };
+  connect(&KeyFilter::get(), &KeyFilter::keyComing, this, callOff);
+  connect(&KeyFilter::get(), &KeyFilter::pointerActed, this, callOff);
 }
 
 void FocusHandoff::request(Finder finder, Condition condition) {
   cancel();
+  _calledOff = false;
   _finder = std::move(finder);
   _condition = std::move(condition);
   QMetaObject::invokeMethod(

@@ -26,6 +26,8 @@ public:
   /// The same for QML: `handoff.request(() => list)`.
   Q_INVOKABLE void request(const QJSValue& finder, const QJSValue& condition = {});
   Q_INVOKABLE void cancel();
+  /// Whether the user has acted since the last request, and so chosen a place for the focus.
+  Q_INVOKABLE bool isCalledOff() const { return _calledOff; }
   /// Looks at once, for whoever knows that what is awaited has just come.
   Q_INVOKABLE void attempt();
 
@@ -36,5 +38,6 @@ private:
   Finder _finder;
   Condition _condition;
   int _tries = 0;
+  bool _calledOff = false;
   Timer _retry;
 };
