@@ -1,5 +1,6 @@
 #include "app/gates.h"
 
+#include "base/endpoints.h"
 #include "diagnostics/diag_consent.h"
 #include "onboarding/preparation/source_prep.h"
 #include "store/store.h"
@@ -45,7 +46,7 @@ Gates::Gate Gates::firstClosedGate() {
   Store& store = Store::get();
   const QString sourceId = store.sources().currentId();
   if (_update.isOffering()) return {"windows_update", {}, _update.pageProperties()};
-  if (DiagConsent::pending()) return {"consent"};
+  if (DiagConsent::pending() && Endpoints::get().hasBackend()) return {"consent"};
   if (sourceId.isEmpty() && UserAccount::isOffered() && UserAccount::get().lostSession())
     return {"restore_session"};
   if (sourceId.isEmpty())

@@ -445,14 +445,15 @@ SettingList downloads() {
 SettingList privacy() {
   SettingList lines{
       Setting::heading("privacy", I18n::l("Confidentialité", "Privacy")),
-      Setting::toggle("telemetry",
-                      {I18n::l("Partager les diagnostics", "Share diagnostics"),
-                       I18n::l("Rapports de plantage et statistiques d'usage",
-                               "Crash reports and usage statistics")},
-                      Store::get().settings().get(setting::telemetry), DiagConsent::answer),
-      Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
-                      [] { detach(askToClearHistory()); }),
   };
+  if (Endpoints::get().hasBackend())
+    lines << Setting::toggle("telemetry",
+                             {I18n::l("Partager les diagnostics", "Share diagnostics"),
+                              I18n::l("Rapports de plantage et statistiques d'usage",
+                                      "Crash reports and usage statistics")},
+                             Store::get().settings().get(setting::telemetry), DiagConsent::answer);
+  lines << Setting::action("clear_history", {I18n::l("Effacer l'historique", "Clear the history")},
+                           [] { detach(askToClearHistory()); });
   if (const QString policy = DiagConsent::policyUrl(); !policy.isEmpty())
     lines << Setting::action("policy", {I18n::l("Politique de confidentialité", "Privacy policy")},
                              [policy] { QDesktopServices::openUrl(policy); });

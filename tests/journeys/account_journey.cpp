@@ -234,9 +234,10 @@ TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
   expectTheFilmToResume();
 }
 
-TEST_F(WithAnAccount, WithoutABackendNoneIsOffered) {
+TEST_F(WithAnAccount, WithoutABackendNoneIsOfferedAndNobodyAsksAboutDiagnostics) {
   tv.withoutBackend();
-  startAfresh();
+  tv.start();
+  ASSERT_TRUE(tv.waitForFocus("Get started"));
   EXPECT_TRUE(tv.sees("Step 1 of 3"));
   EXPECT_FALSE(tv.sees("account"));
 }
