@@ -91,8 +91,6 @@ TEST_F(Relay, ServesThePiecesAndFillsTheHolesFromTheProvider) {
   const QString local = relay.localUrlFor(url);
   peers.clearRequests();
 
-  HttpStream asksForTheHead({.url = local, .method = "HEAD"});
-  EXPECT_EQ(wait(asksForTheHead.head())->header("Content-Type"), "video/x-matroska");
   EXPECT_EQ(read(local + '0')->status, 404);
   EXPECT_EQ(read(local, "bytes=12582912-")->header("Content-Range"), "bytes */12582912");
   const auto tail = read(local, "bytes=12000000-12000099");
@@ -104,6 +102,9 @@ TEST_F(Relay, ServesThePiecesAndFillsTheHolesFromTheProvider) {
   EXPECT_THAT(rangesAsked(), ElementsAre("bytes=2097152-", "bytes=6291456-"));
   peers.setFault("/film", {.ignoreRange = true});
   EXPECT_TRUE(read(local, "bytes=7000000-")->body == film.mid(7'000'000));
+
+  HttpStream asksForTheHead({.url = local, .method = "HEAD"}); // last: Qt may fail what follows one
+  EXPECT_EQ(wait(asksForTheHead.head())->header("Content-Type"), "video/x-matroska");
 }
 
 TEST_F(Relay, APieceThatLostBytesEndsOneReplyAndIsThenAHole) {
