@@ -1,6 +1,8 @@
 #include "journeys/harness/script.h"
 
 #include "cards/open_title.h"
+#include "catalog/catalog.h"
+#include "media/quality.h"
 #include "player/testing/watching.h"
 #include "store/store.h"
 #include "support/waits.h"
@@ -10,6 +12,15 @@ namespace {
 void openPage(const QString& name) {
   Pages::get().closeAbove();
   if (!name.isEmpty()) Pages::get().push(name);
+}
+
+/// The source's first card of that kind, or the first whose name holds `name`.
+void openTitleNamed(MediaKind kind, const QString& name) {
+  const Catalog catalog(*Store::get().sources().current());
+  const auto cards = Quality::dedupe(wait(catalog.streams(kind, Audience::current())).valueOr({}));
+  const auto found =
+      std::ranges::find_if(cards, [&](auto& card) { return card.item.name.contains(name); });
+  if (found != cards.end()) detach(openTitle(TitleRequest::of(*found)));
 }
 
 void stallPlayer(Millis span) {
@@ -32,6 +43,7 @@ bool playStep(Remote& remote, const QString& step) {
   const QString verb = step.section(u'=', 0, 0), value = step.section(u'=', 1);
   if (verb == u"choose") return waitUntil([&] { return remote.choose(value); });
   if (verb == u"goto") return waitUntil([&] { return remote.goTo(value); });
+  if (verb == u"click") return waitUntil([&] { return remote.click(value); });
   if (verb == u"see") return remote.waitFor(value);
   if (verb == u"plays") return playsOn();
   if (verb == u"shot") return remote.save(value);
@@ -42,8 +54,8 @@ bool playStep(Remote& remote, const QString& step) {
     remote.fill(value);
   else if (verb == u"open")
     openPage(value);
-  else if (verb == u"film")
-    detach(openTitle({firstCategory(MediaKind::vod).first()}));
+  else if (verb == u"film" || verb == u"series")
+    openTitleNamed(verb == u"film" ? MediaKind::vod : MediaKind::series, value);
   else if (verb == u"seek")
     onScreen().seekTo(value.toInt());
   else if (verb == u"stall")

@@ -8,7 +8,8 @@
 ///   choose=NAME             goes by arrows to that tile, once it is there, and presses OK
 ///   goto=NAME               the same without OK
 ///   open=PAGE               closes all pages but the lowest, and opens that one if it names any
-///   film                    opens the page of the source's first film
+///   click=NAME              clicks that tile
+///   film, series            opens the page of the source's first one, or with =NAME of another
 ///   seek=SECONDS, stall=MS  the player seeks, or its engine stands still for so long
 ///   fill=TEXT               edits the focused field
 ///   see=TEXT                waits until that text is on the screen
