@@ -1,6 +1,7 @@
 #include "media/up_next.h"
 
 #include "base/pattern.h"
+#include "media/episode_name.h"
 
 #include <algorithm>
 
@@ -8,26 +9,6 @@ namespace {
 
 constexpr QStringView seriesSeparator = u" — ";
 constexpr QStringView nameSeparator = u" · ";
-
-QString withoutYears(const QString& text) {
-  static const Pattern year(uR"(\b(?:19|20)\d{2}\b)");
-  return year.replaced(text, u"");
-}
-
-QString lettersOf(const QString& text) {
-  QString letters = text.toLower();
-  letters.removeIf([](QChar c) { return !c.isLetterOrNumber(); });
-  return letters;
-}
-
-/// Providers often fill an episode's name with its number, or with the name of the series.
-bool saysSomething(const QString& name, const QString& series) {
-  static const Pattern mark(uR"(\bS\d{1,2}\s*E\d{1,3}\b)", Pattern::IgnoreCase);
-  static const Pattern number(uR"((?:^|\s)(?:episode|[éÉ]pisode|[éÉ]p|ep)\.?\s*\d+\b)",
-                              Pattern::IgnoreCase);
-  const QString rest = lettersOf(number.replaced(withoutYears(mark.replaced(name, u"")), u""));
-  return !rest.isEmpty() && rest != lettersOf(series) && rest != lettersOf(withoutYears(series));
-}
 
 } // namespace
 
@@ -67,10 +48,6 @@ MediaItem UpNext::itemFor(const Episode& episode, const MediaItem& sibling) {
 
 QString UpNext::prettyTitle(const QString& title) {
   static const Pattern mark(uR"(^\s*S(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
-  static const Pattern languageTag(
-      uR"(^(?:FR|VF|VFF|VFQ|VO|VOST|VOSTFR|EN|ENG|MULTI|TRUEFRENCH)\b[\s|:\-]*)",
-      Pattern::IgnoreCase);
-
   const qsizetype cut = title.indexOf(seriesSeparator);
   if (cut <= 0) return title;
   const QString series = title.first(cut).trimmed();
@@ -80,7 +57,6 @@ QString UpNext::prettyTitle(const QString& title) {
 
   const QString head =
       series + u" — S%1 E%2"_qs.arg(numbers.view(1).toInt()).arg(numbers.view(2).toInt());
-  const QString name =
-      languageTag.replaced(rest.section(nameSeparator.toString(), 1).trimmed(), u"").trimmed();
-  return saysSomething(name, series) ? head + nameSeparator.toString() + name : head;
+  const QString name = episodeName(rest.section(nameSeparator.toString(), 1), series);
+  return name.isEmpty() ? head : head + nameSeparator.toString() + name;
 }

@@ -1,6 +1,7 @@
 #include "details/series/episode_order.h"
 
 #include "base/pattern.h"
+#include "media/episode_name.h"
 
 EpisodeOrder::EpisodeOrder(MediaItem series, QList<Episode> episodes)
     : _series(std::move(series)), _episodes(std::move(episodes)) {
@@ -42,6 +43,11 @@ std::optional<Episode> EpisodeOrder::firstUnseen(const QList<Episode>& among,
   for (const Episode& episode : among)
     if (!finishedIds.contains(idOf(episode))) return episode;
   return std::nullopt;
+}
+
+QString EpisodeOrder::nameOf(const Episode& episode) const {
+  const QString name = episodeName(episode.title, _series.cardTitle());
+  return name.isEmpty() ? episode.title : name;
 }
 
 MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail) const {

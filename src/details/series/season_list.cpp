@@ -80,7 +80,7 @@ void SeasonList::refresh() {
     const QString id = _order.idOf(episode);
     EpisodeRow& row = rows.emplace_back(EpisodeRow{.id = id,
                                                    .number = episode.episodeNum,
-                                                   .name = episode.title,
+                                                   .name = _order.nameOf(episode),
                                                    .still = episode.cover,
                                                    .synopsis = episode.plot,
                                                    .progress = progress.value(id),

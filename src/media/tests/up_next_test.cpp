@@ -23,6 +23,9 @@ TEST(UpNext, APrettyTitleKeepsOnlyANameThatSaysSomething) {
       {"Dark — S1E3 · Épisode 3", "Dark — S1 E3"},
       {"Dark (2017) — S1E3 · Dark", "Dark (2017) — S1 E3"},
       {"Dark — S1E3 · FR| Secrets", "Dark — S1 E3 · Secrets"},
+      {"Dark — S1E3 · FR - Dark (2017) - S01E03 - Secrets", "Dark — S1 E3 · Secrets"},
+      {"Dark — S1E3 · S01 E03 Secrets", "Dark — S1 E3 · Secrets"},
+      {"Dark — S1E3 · After S1E2", "Dark — S1 E3 · After S1E2"},
       {"Кухня — S1E3 · Ужин", "Кухня — S1 E3 · Ужин"},
       {"Dune — Part Two", "Dune — Part Two"},
   };
