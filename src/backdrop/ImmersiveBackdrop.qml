@@ -19,8 +19,8 @@ Item {
     property real scrolled: 0
     default property alias video: videoLayer.data
 
-    /// The wash is what is drawn, so the right half is bare.
-    readonly property bool washed: held.shown === "" || held.shown === _failed
+    /// The picture couldn't be had, and the wash is drawn for good.
+    readonly property bool failed: held.shown !== "" && held.shown === _failed
     property string _failed
 
     HeldPicture {
@@ -58,8 +58,7 @@ Item {
                 pictureWidth: held.pictureWidth
                 bucket: held.bucket
                 alignment: Qt.point(0.5, 0)
-                onLoadFailed: address => backdrop._failed = address
-                onReadyChanged: if (ready && backdrop._failed === source) backdrop._failed = ""
+                onFailedChanged: backdrop._failed = failed ? source : ""
             }
         }
     }

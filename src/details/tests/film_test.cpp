@@ -121,6 +121,12 @@ TEST_F(FilmPages, ASilentProviderLeavesWhatTheListTold) {
   EXPECT_TRUE(window.waitFor("A chart."));
 }
 
+TEST_F(FilmPages, TheCoverStandsInForABackdropThatCantBeHad) {
+  peers.serve("/backend/artwork", json::bytes({{"backdrop", peers.address() + "/missing.jpg"}}));
+  open<FilmPage>({{.id = "5", .name = "Nobody Knows This"}});
+  EXPECT_TRUE(waitUntil([] { return Pages::get().top()->property("showsCover").toBool(); }));
+}
+
 TEST_F(FilmPages, APortalThatGivesNoLinkIsToldUnlessTheWaitWasCalledOff) {
   use(sourceOf(peers.portal()));
   Clock::freeze();

@@ -21,7 +21,7 @@ Page {
     readonly property bool wide: width >= 640
     /// Where the content begins.
     readonly property real inset: wide ? 48 : 24
-    readonly property bool showsCover: width >= 1000 && controller.artwork.lacksBackdrop
+    readonly property bool showsCover: width >= 1000 && (controller.artwork.lacksBackdrop || backdrop.failed)
     /// The width of the content beside the cover.
     readonly property real textWidth: (showsCover ? cover.x - 32 : width - (wide ? 40 : 24)) - inset
     /// They take the whole width, so the cover must leave with the header.
