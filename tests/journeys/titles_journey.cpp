@@ -118,7 +118,7 @@ TEST(Titles, WithoutABackendThePagesAreCompleteAndOfferNothingThatWouldFail) {
   const auto told = DemoHousehold::details(tv.peers.household().films.first());
   tv.open(tv.first(MediaKind::vod));
   EXPECT_TRUE(tv.waitFor(told.plot) && tv.sees(told.director));
-  EXPECT_FALSE(tv.sees("Trailer"));
+  EXPECT_FALSE(tv.sees("Trailer") || tv.sees("Be the first to rate"));
   tv.picture("film-no-backend");
   ASSERT_TRUE(tv.choose("Synopsis"));
   tv.picture("synopsis");
@@ -127,6 +127,8 @@ TEST(Titles, WithoutABackendThePagesAreCompleteAndOfferNothingThatWouldFail) {
   tv.open(tv.first(MediaKind::series));
   ASSERT_TRUE(tv.waitForFocus("Play S1E1"));
   EXPECT_FALSE(tv.sees("AI recap") || tv.sees("Trailer"));
+  const auto episode = DemoHousehold::episodes(tv.peers.household().series.first()).first();
+  EXPECT_TRUE(tv.goTo("E1 " + episode.title)) << "the panel calls it by series and numbers too";
   tv.picture("series-no-backend");
   EXPECT_EQ(tv.peers.count("/backend"), 0);
 }

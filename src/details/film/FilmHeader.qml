@@ -62,7 +62,7 @@ Column {
     Column {
         topPadding: 6
 
-        MetaBlock { width: header.width; columns: header.controller.facts.columns }
+        MetaBlock { width: Math.min(820, header.width) + gap; columns: header.controller.facts.columns }
         SynopsisBlock {
             x: -padding
             width: Math.min(820, header.width) + 2 * padding

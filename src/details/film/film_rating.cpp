@@ -1,6 +1,7 @@
 #include "details/film/film_rating.h"
 
 #include "backend/backend.h"
+#include "base/endpoints.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -34,8 +35,11 @@ void FilmRating::show(const Json& tally) {
 int FilmRating::stars() const { return Store::get().profileNotes().myRating(_title); }
 
 QString FilmRating::summary() const {
-  if (_count <= 0)
-    return stars() > 0 ? QString() : I18n::l("Sois le premier à noter", "Be the first to rate");
+  if (_count <= 0) {
+    // Without a backend nobody else is told, so there is no first.
+    const bool canBeFirst = Endpoints::get().hasBackend() && stars() == 0;
+    return canBeFirst ? I18n::l("Sois le premier à noter", "Be the first to rate") : QString();
+  }
   const QString reviews =
       _count == 1 ? I18n::l("1 avis", "1 review") : I18n::l("%1 avis", "%1 reviews").arg(_count);
   return (_average ? QString::number(*_average, 'f', 1) : u"–"_qs) + u"/5 · "_qs + reviews;

@@ -17,7 +17,7 @@ FocusRegion {
         id: column
 
         TitleLogo { width: header.width; artwork: header.controller.artwork; name: header.controller.item.cardTitle }
-        MetaBlock { width: header.width; topPadding: 14; columns: header.controller.facts.columns }
+        MetaBlock { width: Math.min(820, header.width) + gap; topPadding: 14; columns: header.controller.facts.columns }
         TmdbChips { width: header.width; bottomPadding: 18; facts: header.controller.facts }
         Flow {
             width: header.width

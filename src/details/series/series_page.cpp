@@ -201,7 +201,7 @@ bool SeriesPage::isSeasonDownloaded() const {
 
 std::optional<EpisodeNumber> SeriesPage::storyEnd() const {
   if (const auto resumed = _resume ? EpisodeNumber::in(_resume->title) : std::nullopt)
-    return resumed;
+    return resumed > EpisodeNumber{1, 1} ? resumed : std::nullopt;
   const auto next = _seasons.nextUnseen();
   if (!next || (!_resume && order().story().value(0) == *next)) return std::nullopt;
   return EpisodeNumber::of(*next);

@@ -1,12 +1,13 @@
 import QtQuick
 import Tavlo.Ui
 
-/// Labelled columns of facts, which wrap.
+/// Labelled columns of facts, which wrap. Each ends in a `gap`, the last one too.
 Flow {
     id: block
 
     /// Each a "label" and a "value".
     property var columns: []
+    readonly property real gap: 44
 
     visible: columns.length > 0
 
@@ -18,7 +19,7 @@ Flow {
 
             required property var modelData
 
-            rightPadding: 44
+            rightPadding: block.gap
             bottomPadding: 18
             spacing: 5
 
@@ -30,16 +31,21 @@ Flow {
                 tracking: 1.2
                 color: C.muted
             }
-            TText {
-                id: value
+            Item {
+                width: Math.ceil(value.contentWidth) // of wrapped lines, the longest
+                height: value.height
 
-                width: Math.min(Math.ceil(natural.advanceWidth) + 1, Ui.px(text.includes(",") ? 300 : 200))
-                text: column.modelData.value
-                size: 13.5
-                leading: 1.35
-                lines: 3
+                TText {
+                    id: value
 
-                TextMetrics { id: natural; font: value.font; text: value.text }
+                    width: Math.min(Math.ceil(natural.advanceWidth) + 1, Ui.px(text.includes(",") ? 300 : 200))
+                    text: column.modelData.value
+                    size: 13.5
+                    leading: 1.35
+                    lines: 3
+
+                    TextMetrics { id: natural; font: value.font; text: value.text }
+                }
             }
         }
     }
