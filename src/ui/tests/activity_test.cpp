@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <QQmlComponent>
 #include <QQmlEngine>
+#include <QQuickWindow>
 #include <QWindow>
 
 namespace {
@@ -67,6 +68,13 @@ TEST(UiActivity, needsToBeVisibleInAProgramThatIsInFront) {
   EXPECT_FALSE(activity.isActive());
   emit qGuiApp->applicationStateChanged(Qt::ApplicationActive);
   EXPECT_TRUE(activity.isActive());
+
+  QQuickWindow window;
+  qobject_cast<QQuickItem*>(section.get())->setParentItem(window.contentItem());
+  window.show();
+  EXPECT_TRUE(activity.isActive());
+  window.showMinimized();
+  EXPECT_FALSE(activity.isActive());
 }
 
 struct SplashCase {

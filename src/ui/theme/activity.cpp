@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QQuickWindow>
 
 namespace {
 
@@ -77,7 +78,16 @@ void UiActivity::componentComplete() {
   recompute();
 }
 
+void UiActivity::itemChange(ItemChange change, const ItemChangeData& data) {
+  QQuickItem::itemChange(change, data);
+  if (change != ItemSceneChange || !data.window) return;
+  connect(data.window, &QWindow::visibilityChanged, this, &UiActivity::recompute,
+          Qt::UniqueConnection);
+  if (isComponentComplete()) recompute();
+}
+
 void UiActivity::recompute() {
-  const bool active = isVisible() && UserActivity::foreground();
+  const bool isMinimised = window() && window()->visibility() == QWindow::Minimized;
+  const bool active = isVisible() && UserActivity::foreground() && !isMinimised;
   if (std::exchange(_active, active) != active) emit activeChanged();
 }

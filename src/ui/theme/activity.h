@@ -63,7 +63,7 @@ private:
 };
 
 /// Put into a component, it tells whether that is really seen: visible, in a program that is in
-/// front. Periodic work runs only while it is `active`.
+/// front and not minimised. Periodic work runs only while it is `active`.
 class UiActivity : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
@@ -78,6 +78,7 @@ signals:
 
 private:
   void componentComplete() override;
+  void itemChange(ItemChange change, const ItemChangeData& data) override;
   void recompute();
 
   bool _active = false;
