@@ -46,6 +46,8 @@ Column {
             leading: 1.05
             tracking: -0.5
             lines: parent.spare >= Ui.px(92) ? 2 : 1
+            fontSizeMode: lines === 1 ? Text.HorizontalFit : Text.FixedSize
+            minimumPixelSize: Ui.px(26)
             color: C.isLight ? C.text : "white"
         }
         PictureView {
