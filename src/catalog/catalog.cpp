@@ -129,11 +129,6 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
   co_return series->episodes;
 }
 
-QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodesOffThread(QString seriesId) const {
-  if (isXtream()) co_return co_await seriesEpisodes(seriesId);
-  co_return QList<Episode>();
-}
-
 QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {
   return _client->playUrl(item);
 }

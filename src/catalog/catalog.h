@@ -64,8 +64,6 @@ public:
   QCoro::Task<Result<Json>> vodInfo(QString id) const;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
-  /// For checks that run by themselves: only panels are asked.
-  QCoro::Task<Result<QList<Episode>>> seriesEpisodesOffThread(QString seriesId) const;
 
   // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
 

@@ -77,13 +77,6 @@ QString ChannelCountry::bareName(const QString& name) {
       qualityWords.replaced(brackets.replaced(untagged, u" "), u" ").replace(u'|', u' '));
 }
 
-QStringList ChannelCountry::codesOf(const QStringList& names) {
-  QStringList codes;
-  codes.reserve(names.size());
-  for (const QString& name : names) codes << of(name);
-  return codes;
-}
-
 QList<ChannelCountry::Count> ChannelCountry::tally(const QStringList& codes) {
   QMap<QString, int> byCode;
   for (const QString& code : codes)

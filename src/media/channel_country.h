@@ -21,8 +21,6 @@ public:
   [[nodiscard]] static QString of(const QString& name);
   /// The name without its tag, brackets, quality words and bars.
   [[nodiscard]] static QString bareName(const QString& name);
-  /// `of` for each name. Above some 2,000 names, call it on a worker.
-  [[nodiscard]] static QStringList codesOf(const QStringList& names);
   /// The codes that are not empty: the most frequent first, equals in alphabetical order.
   [[nodiscard]] static QList<Count> tally(const QStringList& codes);
   /// "Germany (DE)"; the code alone when it is unknown.

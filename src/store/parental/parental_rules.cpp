@@ -18,12 +18,6 @@ ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
   return ParentalFilter::forKids(overridesOf(profileId));
 }
 
-std::optional<bool> ParentalRules::kidsCatOverride(const QString& profileId,
-                                                   const QString& category) const {
-  const Json& allowed = json::at(overridesOf(profileId), category);
-  return allowed.is_boolean() ? std::optional(allowed.get<bool>()) : std::nullopt;
-}
-
 void ParentalRules::setKidsCatOverride(const QString& profileId, const QString& category,
                                        std::optional<bool> allowed) {
   setOverrides(profileId,

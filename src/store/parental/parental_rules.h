@@ -15,7 +15,6 @@ public:
   /// What this profile sees, or would see, as a child.
   ParentalFilter kidsFilter(const QString& profileId) const;
 
-  std::optional<bool> kidsCatOverride(const QString& profileId, const QString& category) const;
   /// None leaves it to the category's name again.
   void setKidsCatOverride(const QString& profileId, const QString& category,
                           std::optional<bool> allowed);

@@ -45,7 +45,6 @@ TEST(Colors, readsHexadecimalTexts) {
   EXPECT_EQ(hexToColor(" 80ff0000 "), QColor(255, 0, 0, 128));
   EXPECT_EQ(hexToColor("#FF00GG"), std::nullopt);
   EXPECT_EQ(hexToColor(""), std::nullopt);
-  EXPECT_EQ(darken(Qt::white), QColor(31, 31, 31));
 }
 
 TEST(Perf, hintsCountOnlyInTheAutomaticMode) {

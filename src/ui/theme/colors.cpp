@@ -24,11 +24,6 @@ std::optional<QColor> hexToColor(QString text) {
 
 QString colorToHex(const QColor& color) { return color.name(QColor::HexRgb).toUpper(); }
 
-QColor darken(const QColor& color) {
-  constexpr double share = 0.12;
-  return {qRound(color.red() * share), qRound(color.green() * share), qRound(color.blue() * share)};
-}
-
 QColor lighten(const QColor& color, float amount) {
   return withLightness(color, color.lightnessF() + amount);
 }

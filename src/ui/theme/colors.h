@@ -11,9 +11,6 @@ std::optional<QColor> hexToColor(QString text);
 /// "#RRGGBB" in upper case, without alpha: the stored form of a colour.
 QString colorToHex(const QColor& color);
 
-/// A very dark, opaque shade of the same hue, to lie behind artwork.
-QColor darken(const QColor& color);
-
 /// The same hue and saturation with `amount` (0..1) more lightness.
 QColor lighten(const QColor& color, float amount);
 

@@ -27,7 +27,6 @@ public:
   Q_INVOKABLE static void error() {}
   Q_INVOKABLE static void success() {}
   Q_INVOKABLE static void confirm() {}
-  Q_INVOKABLE static void tapLight() {}
   Q_INVOKABLE static void pressFeedback() {}
 
 private:
