@@ -295,4 +295,15 @@ TEST_F(WithABackup, BadFilesChangeNothingAndAGoodOneBringsAHouseholdThatPlays) {
   expectTheFilmToResume();
 }
 
+TEST_F(WithABackup, ANewComputerTakesItFromTheWelcome) {
+  const Json household = liveIn(elsewhere.path());
+  tv.withoutBackend();
+  startAfresh();
+  const QString file = "tavlo-sauvegarde-old-computer.json";
+  ASSERT_TRUE(files::writeAtomic(backup::folder() + u'/' + file, json::bytes(household)));
+  ASSERT_TRUE(tv.choose("Import a backup") && tv.waitFor(file) && tv.choose(file));
+  ASSERT_TRUE(tv.waitForPage("profile_select") && tv.choose("Anna"));
+  expectTheFilmToResume();
+}
+
 } // namespace

@@ -96,11 +96,20 @@ CentredColumn {
         text: I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
         onTapped: step.wizard.signIn()
     }
-    TextLink {
+    Row {
         anchors.horizontalCenter: parent.horizontalCenter
-        icon: "play_arrow-fill"
-        text: I18n.l("Voir l'appli en 20 secondes", "See the app in 20 seconds")
-        onTapped: step.wizard.openTour()
+        spacing: 8
+
+        TextLink {
+            icon: "play_arrow-fill"
+            text: I18n.l("Voir l'appli en 20 secondes", "See the app in 20 seconds")
+            onTapped: step.wizard.openTour()
+        }
+        TextLink {
+            icon: "settings_backup_restore"
+            text: I18n.l("Importer une sauvegarde", "Import a backup")
+            onTapped: step.wizard.importBackup()
+        }
     }
 
     CentredText {
