@@ -39,7 +39,7 @@ Page {
     }
     EmptyState {
         anchors.centerIn: parent
-        visible: grid.count === 0
+        visible: list.isEmpty
         icon: "playlist_add"
         title: I18n.l("Cette liste est vide", "This list is empty")
         subtitle: I18n.l("Sur la fiche d’un titre, choisis « Plus », puis « Ajouter à une liste ».",

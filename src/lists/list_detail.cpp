@@ -1,8 +1,8 @@
 #include "lists/list_detail.h"
 
 #include "cards/card_actions.h"
+#include "catalog/stored_audience.h"
 #include "lists/add_to_list.h"
-#include "store/audience.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
@@ -10,24 +10,29 @@
 void addListsPages(Pages& pages) { pages.add("list_detail", "Tavlo.Lists", "ListDetailScreen"); }
 
 ListDetail::ListDetail(QObject* parent) : QObject(parent) {
-  connect(&Store::get(), &Store::listsChanged, this, &ListDetail::read);
-  connect(&Store::get(), &Store::audienceChanged, this, &ListDetail::read);
+  const auto reload = [this] { detach(read()); };
+  connect(&Store::get(), &Store::listsChanged, this, reload);
+  connect(&Store::get(), &Store::audienceChanged, this, reload);
 }
 
 void ListDetail::setListId(const QString& id) {
   _listId = id;
-  read();
+  detach(read());
 }
 
-void ListDetail::read() {
+QCoro::Task<> ListDetail::read() {
+  const auto wanted = _reading.next();
+  const Audience audience = co_await storedAudienceIn(Store::get().sources().currentId());
+  if (!wanted()) co_return;
   const QList<MediaList> lists = Store::get().lists().all();
   const auto found = std::ranges::find(lists, _listId, &MediaList::id);
   const MediaList list = found == lists.end() ? MediaList() : *found;
   std::vector<TitleCard> cards;
-  for (const MediaItem& item : Audience::current().permitted(list.items))
+  for (const MediaItem& item : audience.permitted(list.items))
     if (item.kind != MediaKind::live) cards.push_back(TitleCard::of(item));
   _cards.show(std::move(cards));
   _title = listTitle(list);
+  _isEmpty = _cards.count() == 0;
   emit changed();
 }
 

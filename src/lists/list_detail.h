@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/turn.h"
+#include "base/waiting.h"
 #include "cards/title_card.h"
 
 class Pages;
@@ -14,6 +14,8 @@ class ListDetail : public QObject {
   QML_ELEMENT
   Q_PROPERTY(QString listId MEMBER _listId WRITE setListId NOTIFY changed)
   Q_PROPERTY(QString title MEMBER _title NOTIFY changed)
+  /// False until its titles are known.
+  Q_PROPERTY(bool isEmpty MEMBER _isEmpty NOTIFY changed)
   Q_PROPERTY(RowsModelBase* cards READ cards CONSTANT)
 
 public:
@@ -28,10 +30,12 @@ signals:
   void changed();
 
 private:
-  void read();
+  QCoro::Task<> read();
 
   QString _listId;
   QString _title;
+  bool _isEmpty = false;
   CardsModel _cards{this};
+  Turn _reading;
   Turn _life;
 };

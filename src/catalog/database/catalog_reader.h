@@ -10,6 +10,8 @@ public:
   CatalogReader(Sqlite& db, MediaKind kind) : _db(db), _kind(kindName(kind)), _stamps(db, kind) {}
 
   [[nodiscard]] QHash<QString, QString> covers(const QStringList& cardIds) const;
+  /// Of cards and of their versions, by their ids.
+  [[nodiscard]] QHash<QString, QString> categoriesOf(const QStringList& ids) const;
   [[nodiscard]] QHash<QString, int> counts() const;
   [[nodiscard]] QList<Category> categories() const;
   [[nodiscard]] CatalogSignature signature() const;

@@ -3,7 +3,7 @@
 #include "base/worker.h"
 #include "cards/card_actions.h"
 #include "cards/open_title.h"
-#include "library/stored_audience.h"
+#include "catalog/stored_audience.h"
 #include "lists/add_to_list.h"
 #include "live/channels/own_channels.h"
 #include "media/quality.h"

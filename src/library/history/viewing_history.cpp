@@ -1,7 +1,7 @@
 #include "library/history/viewing_history.h"
 
+#include "catalog/stored_audience.h"
 #include "resume/resume.h"
-#include "store/audience.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
@@ -21,12 +21,16 @@ QCoro::Task<> askToClearHistory() {
 }
 
 ViewingHistory::ViewingHistory(QObject* parent) : QObject(parent) {
-  _gate.follow(Store::get(), {&Store::historyChanged, &Store::audienceChanged}, [this] { read(); });
-  read();
+  _gate.follow(Store::get(), {&Store::historyChanged, &Store::audienceChanged},
+               [this] { detach(read()); });
+  detach(read());
 }
 
-void ViewingHistory::read() {
-  _row.show(Audience::current().permitted(Store::get().history().entries()));
+QCoro::Task<> ViewingHistory::read() {
+  const auto wanted = _reading.next();
+  const auto entries = co_await permittedHistory(Store::get().sources().currentId(),
+                                                 Store::get().history().entries());
+  if (wanted()) _row.show(entries);
 }
 
 void ViewingHistory::resume(int row) {

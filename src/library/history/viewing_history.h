@@ -23,8 +23,9 @@ public:
   ContinueRow* row() { return &_row; }
 
 private:
-  void read();
+  QCoro::Task<> read();
 
   ContinueRow _row{this};
   SectionGate _gate{*this};
+  Turn _reading;
 };

@@ -1,12 +1,14 @@
 #include "library/lists/list_shelf.h"
 
+#include "catalog/stored_audience.h"
 #include "curation/top_ten.h"
 #include "library/lists/list_dialogs.h"
-#include "library/stored_audience.h"
 #include "lists/add_to_list.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
+
+#include <QStandardPaths>
 
 namespace {
 
