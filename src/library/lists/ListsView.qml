@@ -26,7 +26,7 @@ LibraryTab {
         id: picker
 
         active: false
-        sourceComponent: ExportPicker { onAccepted: shelf.importFile(selectedFile) }
+        sourceComponent: ExportPicker { place: shelf.downloads; onAccepted: shelf.importFile(selectedFile) }
     }
     TGrid {
         id: grid

@@ -75,8 +75,8 @@ QString unmatchedText(const QStringList& titles) {
   if (titles.isEmpty()) return {};
   return I18n::l("Introuvables dans ton catalogue : %1", "Not found in your catalog: %1")
              .arg(titles.size()) +
-         u"\n\n"_qs + titles.mid(0, mostNamed).join(u" · "_qs) +
-         (titles.size() > mostNamed ? u" …"_qs : QString());
+         u"\n\n"_qs + titles.mid(0, mostNamed).join(u'\n') +
+         (titles.size() > mostNamed ? u"\n…"_qs : QString());
 }
 
 } // namespace

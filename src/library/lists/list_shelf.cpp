@@ -64,3 +64,7 @@ void ListShelf::showMenu(int row) {
 void ListShelf::create() { detach(askForNewList()); }
 
 void ListShelf::importFile(const QUrl& file) { detach(importListFile(file.toLocalFile())); }
+
+QUrl ListShelf::downloads() {
+  return QUrl::fromLocalFile(QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
+}

@@ -30,6 +30,8 @@ class ListShelf : public QObject {
   Q_PROPERTY(RowsModelBase* lists READ lists CONSTANT)
   /// The films' top ten, as long as no list holds anything.
   Q_PROPERTY(RowsModelBase* ideas READ ideas CONSTANT)
+  /// The user's folder of that name.
+  Q_PROPERTY(QUrl downloads READ downloads CONSTANT)
 
 public:
   explicit ListShelf(QObject* parent = nullptr);
@@ -41,6 +43,7 @@ public:
 
   RowsModelBase* lists() { return &_lists; }
   RowsModelBase* ideas() { return &_ideas; }
+  static QUrl downloads();
 
 private:
   QCoro::Task<> load();
