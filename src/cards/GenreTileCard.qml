@@ -67,9 +67,13 @@ TFocus {
     Rectangle { anchors.fill: parent; radius: card.radius; color: "transparent"; border.color: C.ink(0.1) }
 
     TText {
-        x: 18
-        y: card.height - height - 14
-        width: card.width - x - 120
+        anchors { left: parent.left; bottom: parent.bottom; leftMargin: 18; bottomMargin: 14 }
+        width: card.width - 18 - 120
+        height: Ui.px(52)
+        verticalAlignment: Text.AlignBottom
+        wrapMode: Text.WordWrap
+        fontSizeMode: Text.Fit // a long word gets smaller, not broken
+        minimumPixelSize: 12
         text: card.label
         size: 24
         weight: 800

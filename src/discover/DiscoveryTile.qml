@@ -131,7 +131,14 @@ TFocus {
                 size: Ui.px(tile._large ? 32 : 24)
                 color: C.accent3
             }
-            TText { width: words.width - pictogram.size - 10; text: tile.label; size: tile._large ? 32 : 22; weight: 800 }
+            TText {
+                width: words.width - pictogram.size - 10
+                text: tile.label
+                size: tile._large ? 32 : 22
+                weight: 800
+                leading: 1.1
+                lines: tile._large ? 2 : 1
+            }
         }
         TText { width: words.width; text: tile._look.text; size: tile._large ? 17 : 15; lines: 2; color: C.body }
     }

@@ -112,7 +112,7 @@ Page {
         FocusRegion {
             id: invitation
             x: lines.x + scroll.gutter
-            y: page.narrow ? categories.y : title.y + (title.height - height) / 2
+            y: page.narrow ? categories.y : Math.max(12, title.y + (title.height - height) / 2)
             width: scroll.rowWidth
             height: banner.height
 
