@@ -66,7 +66,7 @@ void beDriven(Remote& remote) {
   for (QString step = nextStep(); !step.isEmpty(); step = nextStep()) {
     const bool done = playStep(remote, step);
     if (!done) qWarning() << step << "failed among" << remote.texts();
-    Json state{{"done", done}};
+    Json state{{"done", done}, {"focus", remote.focused().toStdString()}};
     if (openedPlayer() && onScreen().isOpened())
       state.update({{"playing", onScreen().wantsPlaying()}, {"position", onScreen().position()}});
     std::cout << state << std::endl;
