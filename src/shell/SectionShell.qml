@@ -17,7 +17,8 @@ Page {
 
     /// Puts the focus on the active section's item; where the bar has none, into the section.
     function anchor() {
-        FocusNav.give(bar.entry) || FocusNav.give(stage) || FocusNav.give(bar)
+        if (!FocusNav.give(bar.entry))
+            shell.focusContent()
     }
 
     function _launch() {

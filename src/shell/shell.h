@@ -39,6 +39,8 @@ public:
   /// The bar's item for this section was pressed.
   Q_INVOKABLE void choose(const QString& name);
   Q_INVOKABLE void handleBack();
+  /// Where the user starts in the section; waits for what still loads.
+  Q_INVOKABLE void focusContent();
   /// False for a key that leads nowhere.
   Q_INVOKABLE bool handleColorKey(int key);
 
@@ -61,7 +63,6 @@ private:
   void show(SectionId section);
   Section* build(SectionId section);
   void place(Section* view);
-  void focusContent();
   QCoro::Task<> offerCategories(SectionId section);
   void askToExit();
   bool handleShortcut(const QKeyEvent& event);
