@@ -20,7 +20,7 @@ TEST(SportsEvening, FromATypedKeyToAFollowedTeamsMatchOnItsChannel) {
   ASSERT_TRUE(tv.choose("For me"));
   ASSERT_TRUE(tv.choose("Pick my teams"));
   tv.fill("kelv");
-  ASSERT_TRUE(tv.waitFor("Soccer · Coastal League"));
+  ASSERT_TRUE(tv.waitFor("Football · Coastal League"));
   ASSERT_TRUE(tv.choose("Kelvane"));
   ASSERT_TRUE(tv.waitFor("MY TEAMS"));
   tv.picture("sports-following");

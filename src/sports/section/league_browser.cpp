@@ -9,16 +9,10 @@ LeagueBrowser::LeagueBrowser(QObject* parent) : QObject(parent) {
 }
 
 void LeagueBrowser::nameSports() {
-  _sports.show({{"Soccer", "⚽ " + I18n::l("Football", "Football")},
-                {"Basketball", "🏀 " + I18n::l("Basket", "Basketball")},
-                {"Tennis", "🎾 " + I18n::l("Tennis", "Tennis")},
-                {"Rugby", "🏉 " + I18n::l("Rugby", "Rugby")},
-                {"Motorsport", "🏎️ " + I18n::l("Sports mécaniques", "Motorsport")},
-                {"Fighting", "🥊 " + I18n::l("Combat / MMA", "Fighting / MMA")},
-                {"American Football", "🏈 " + I18n::l("Foot US", "American Football")},
-                {"Ice Hockey", "🏒 " + I18n::l("Hockey sur glace", "Ice Hockey")},
-                {"Cycling", "🚴 " + I18n::l("Cyclisme", "Cycling")},
-                {"Handball", "🤾 " + I18n::l("Handball", "Handball")}});
+  std::vector<SportChoice> choices;
+  for (const Sport& sport : offeredSports())
+    choices.push_back({sport.key, sport.emoji + u' ' + sport.name});
+  _sports.show(std::move(choices));
   emit changed();
 }
 

@@ -4,6 +4,13 @@
 
 #include <QVariant>
 
+struct Sport {
+  QString key; ///< as the service spells it
+  QString emoji;
+  QString name; ///< in the current language
+};
+QList<Sport> offeredSports();
+
 struct EventRow {
   Q_GADGET
   Q_PROPERTY(QString day MEMBER day)
@@ -54,9 +61,8 @@ public:
   bool followed = false;
 
   QString name() const { return team.name; }
-  QString about() const {
-    return team.league.isEmpty() ? team.sport : team.sport + " · " + team.league;
-  }
+  /// "Football · Coastal League"
+  QString about() const;
   QString badge() const { return team.badge; }
   bool operator==(const TeamRow&) const = default;
 };

@@ -23,6 +23,14 @@ const auto keepFilled = [](const auto& rows) {
   return rows && !rows->isEmpty() ? Millis(6h) : keep::never;
 };
 
+/// Until six in the morning: the service may leave a match out of the next ones as soon as it has
+/// begun, and that is when it is looked for.
+const auto keepForTheNight = [](const auto& events) {
+  if (!events || events->isEmpty()) return keep::never;
+  const QDateTime now = Clock::now(), sixHoursAgo = now.addSecs(-6 * 3600);
+  return Millis(now.msecsTo(QDateTime(sixHoursAgo.date().addDays(1), QTime(6, 0))));
+};
+
 QCoro::Task<Result<Json>> askService(QString endpoint, address::Query query = {},
                                      QString key = SportsDb::key()) {
   if (key.isEmpty()) co_return Failure(Failure::Refused, "no key");
@@ -65,7 +73,7 @@ Rows<SportEvent> fetchEvents(QString endpoint, QString id) {
 }
 
 Rows<SportEvent> nextEvents(const QString& endpoint, const QString& id) {
-  static auto& cache = *new RowsCache<SportEvent>(200, keepFilled);
+  static auto& cache = *new RowsCache<SportEvent>(200, keepForTheNight);
   return cache.get({SportsDb::key(), endpoint + id}, [&] { return fetchEvents(endpoint, id); });
 }
 

@@ -102,6 +102,19 @@ TEST_F(SportsSection, ATriedKeyIsOnePieceOfThePathAndIsNotStoredWhenRefused) {
   EXPECT_TRUE(window.waitFor("only covers a few SOCCER leagues"));
 }
 
+TEST_F(SportsSection, AMatchOfTheEveningStaysKnownUntilTheMorning) {
+  Clock::set({{2026, 6, 13}, {12, 0}});
+  Store::get().settings().set(setting::sportsDbKey, SportsData::premiumKey);
+  const auto requestsAfter = [&](Millis span) {
+    Clock::skip(span);
+    EXPECT_FALSE(wait(SportsDb::nextTeamEvents("1")).valueOr({}).isEmpty());
+    return peers.count("eventsnext.php");
+  };
+  EXPECT_EQ(requestsAfter(0h), 1);
+  EXPECT_EQ(requestsAfter(17h), 1);
+  EXPECT_EQ(requestsAfter(2h), 2);
+}
+
 TEST_F(SportsSection, AServiceThatIsDownAndARefusedKeyEachSaySo) {
   peers.setFault("eventsnext.php", {.status = 503});
   open(SportsData::premiumKey,
