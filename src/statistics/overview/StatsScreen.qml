@@ -10,6 +10,9 @@ Page {
     readonly property real _side: Math.max(20, (width - 1560) / 2)
     readonly property real _unit: Math.max(Ui.textScale, Math.min(1.3, (height - 122) / 600))
 
+    /// Has no tiles, so it may come some frames later: all at once would hold up the interface.
+    component Later: Loader { asynchronous: true }
+
     Statistics { id: stats }
     AmbientGround {}
     ScreenTitle {
@@ -85,10 +88,30 @@ Page {
                     }
                 }
             }
-            ActivityMap { width: grid.narrow; height: 196 * page._unit; days: stats.activity }
-            RecordsCard { width: grid.broad; height: 196 * page._unit; records: stats.records }
-            ChallengesCard { width: grid.narrow; height: 254 * page._unit; challenges: stats.challenges }
-            BadgesCard { width: grid.broad; height: (columns === 4 ? 254 : 466) * page._unit; columns: width < 640 ? 2 : 4; statistics: stats }
+            Later {
+                width: grid.narrow
+                height: 196 * page._unit
+                sourceComponent: ActivityMap { days: stats.activity }
+            }
+            Later {
+                width: grid.broad
+                height: 196 * page._unit
+                sourceComponent: RecordsCard { records: stats.records }
+            }
+            Later {
+                width: grid.narrow
+                height: 254 * page._unit
+                sourceComponent: ChallengesCard { challenges: stats.challenges }
+            }
+            Later {
+                id: badges
+
+                readonly property int columns: width < 640 ? 2 : 4
+
+                width: grid.broad
+                height: (columns === 4 ? 254 : 466) * page._unit
+                sourceComponent: BadgesCard { columns: badges.columns; statistics: stats }
+            }
         }
     }
 }
