@@ -1,5 +1,6 @@
 #include "taste/quiz/taste_quiz.h"
 
+#include "catalog/catalog_import.h"
 #include "metadata/tmdb.h"
 #include "taste/candidate_pool.h"
 #include "taste/genres.h"
@@ -11,21 +12,30 @@ constexpr int cardsPerGenre = 4;
 constexpr int mostQuizCards = 24;
 } // namespace
 
-TasteQuiz::TasteQuiz(QObject* parent) : QObject(parent) { detach(deal()); }
+TasteQuiz::TasteQuiz(QObject* parent) : QObject(parent) {
+  connect(&CatalogImport::get(), &CatalogImport::stored, this, [this] {
+    if (stage() == Empty) detach(deal());
+  });
+  detach(deal());
+}
 
 QCoro::Task<> TasteQuiz::deal() {
   const auto alive = _life.now();
   const CandidatePool pool(MediaKind::vod);
   const auto categories = co_await pool.categories();
+  std::vector<std::pair<QString, QCoro::Task<Result<Cards>>>> pages;
+  for (const Genre& genre : quizGenres())
+    if (const auto fitting = CandidatePool::matching(categories, genre.keywords);
+        !fitting.isEmpty())
+      pages.emplace_back(genre.stored,
+                         pool.bestRated(readPerGenre, inRandomOrder(fitting).first().id));
+
   QList<Card> cards;
-  for (const Genre& genre : quizGenres()) {
-    const auto fitting = inRandomOrder(CandidatePool::matching(categories, genre.keywords));
-    if (fitting.isEmpty()) continue;
-    const Cards films =
-        inRandomOrder((co_await pool.bestRated(readPerGenre, fitting.first().id)).valueOr({}));
+  for (auto& [genre, page] : pages) {
+    const Cards films = inRandomOrder((co_await std::move(page)).valueOr({}));
     for (const VariantGroup& film : films.mid(0, cardsPerGenre))
       if (std::ranges::none_of(cards, [&](const Card& it) { return it.item.id == film.item.id; }))
-        cards.append({film.item, genre.stored});
+        cards.append({film.item, genre});
   }
   if (!alive()) co_return;
   _cards = inRandomOrder(cards).mid(0, mostQuizCards);

@@ -89,6 +89,7 @@ TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
   stock({{"Comédies", "Sunday Lunch"},
          {"Comédies", "Nuit érotique"},
          {"Comédies", "Late Show 18+"},
+         {"Comédies", "Pour adultes seulement"},
          {"Comédies", "Pool Party (+18)"},
          {"Comédies", "Sussexer"},
          {"Comédie VOST", "Subtitled"},
@@ -108,6 +109,17 @@ TEST_F(TasteTest, WhatTheQuizPassesIsNoLongerProposed) {
     quiz.answer(quiz.genre() == "Drama" ? TasteQuiz::Passed : TasteQuiz::Loved);
   EXPECT_EQ(quiz.topGenres(), "Comedy");
   EXPECT_EQ(proposedFor({}), QStringList{"Sunday Lunch"});
+}
+
+TEST_F(TasteTest, WhoAsksBeforeTheFilmsAreStoredIsServedOnceTheyAre) {
+  TasteQuiz quiz;
+  Tonight tonight;
+  for (const int answer : {7, 0, 1}) tonight.questions()->answer(answer);
+  ASSERT_TRUE(waitUntil(
+      [&] { return quiz.stage() == TasteQuiz::Empty && tonight.stage() == Tonight::Empty; }));
+  ASSERT_TRUE(wait(CatalogImport::get().run(panel, MediaKind::vod)).succeeded());
+  EXPECT_TRUE(waitUntil(
+      [&] { return quiz.stage() == TasteQuiz::Asking && tonight.stage() == Tonight::Proposing; }));
 }
 
 TEST_F(TasteTest, AShortEveningSkipsLongFilmsWithoutHoldingItAgainstThem) {

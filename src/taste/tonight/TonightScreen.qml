@@ -38,10 +38,13 @@ Page {
 
     TScroll {
         id: scroll
+
+        readonly property real room: page.height - 190
+
         anchors.centerIn: parent
         anchors.verticalCenterOffset: 36
         width: Math.min(page.width - 32, Ui.px(1140))
-        height: Math.min(grid.height + 2 * gutter, page.height - 190)
+        height: Math.min(grid.height + 2 * gutter, room)
         gutter: 24
         visible: page._asks
 
@@ -60,7 +63,8 @@ Page {
                     required property var modelData
 
                     width: (scroll.rowWidth + grid.spacing) / grid.columns - grid.spacing
-                    height: Ui.px(190)
+                    // With large texts, too, two rows fit.
+                    height: Math.min(Ui.px(190), (scroll.room - 2 * scroll.gutter - grid.spacing) / 2)
                     label: modelData.text
                     icon: modelData.icon
                     autofocus: index === 0

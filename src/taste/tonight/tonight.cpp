@@ -3,6 +3,7 @@
 #include "backend/backend.h"
 #include "base/endpoints.h"
 #include "cards/open_title.h"
+#include "catalog/catalog_import.h"
 #include "catalog/provider_info.h"
 #include "media/media_meta.h"
 #include "playback/open_player.h"
@@ -23,6 +24,9 @@ constexpr int mostSkips = 8;
 Tonight::Tonight(QObject* parent) : QObject(parent) {
   connect(&_questions, &TonightQuestions::completed, this, [this] { detach(gather()); });
   connect(&_questions, &TonightQuestions::changed, this, &Tonight::changed);
+  connect(&CatalogImport::get(), &CatalogImport::stored, this, [this] {
+    if (stage() == Empty) detach(gather());
+  });
 }
 
 Tonight::Stage Tonight::stage() const {

@@ -14,7 +14,8 @@ constexpr double wellRated = 3.5;
 /// The versions tell: a card's own name is cleaned, and may have lost the mark.
 bool suitsAFamily(const VariantGroup& card) {
   static const Pattern adult(
-      uR"((?<![\p{L}\p{N}])(xxx|adult|adulte|porn|porno|18\+|\+18|erotic|érotique|sexe)(?![\p{L}\p{N}]))",
+      uR"((?<![\p{L}\p{N}])(18\+|\+18|(xxx|adulte?|porno?|sexe?|sexy|[eé]rotique|erotic|erotik|)"
+      uR"(hentai|hardcore|striptease)s?)(?![\p{L}\p{N}]))",
       Pattern::IgnoreCase | Pattern::Unicode);
   const auto isAdult = [](const MediaItem& it) { return adult.test(it.rawName()); };
   return !isAdult(card.item) && std::ranges::none_of(card.versions, isAdult);
