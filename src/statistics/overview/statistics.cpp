@@ -41,8 +41,8 @@ int Statistics::earnedCount() const { return int(std::ranges::count_if(_badges, 
 QString Statistics::recordNight() const {
   const auto night = _viewing.inYear(year()).recordNight();
   if (!night) return {};
-  return I18n::l("Soirée record", "Record night") +
-         u" : %1 — %2h"_qs.arg(dayAndMonth(night->day), exactHours(night->seconds));
+  return I18n::l("%1 : ", "%1: ").arg(I18n::l("Soirée record", "Record night")) +
+         u"%1 — %2h"_qs.arg(dayAndMonth(night->day), exactHours(night->seconds));
 }
 
 QVariantList Statistics::yearFigures() const {

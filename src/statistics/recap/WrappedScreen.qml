@@ -108,7 +108,7 @@ Page {
                             required property var modelData
 
                             TText { anchors.verticalCenter: parent.verticalCenter; width: Ui.px(64); text: record.modelData.icon; size: 36 }
-                            Note { anchors.verticalCenter: parent.verticalCenter; text: `${record.modelData.caption} : `; size: 26 }
+                            Note { anchors.verticalCenter: parent.verticalCenter; text: I18n.l("%1 : ", "%1: ").arg(record.modelData.caption); size: 26 }
                             Lead { anchors.verticalCenter: parent.verticalCenter; text: record.modelData.value; weight: 800; color: "white" }
                         }
                     }

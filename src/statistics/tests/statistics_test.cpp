@@ -56,7 +56,7 @@ TEST_F(StatisticsTest, ASmallHistoryAcrossNewYearAndAChangeOfTheClocks) {
 
   const Statistics stats;
   EXPECT_EQ(valuesOf(stats.yearFigures()), QStringList({"5.6", "2", "6"}));
-  EXPECT_EQ(stats.recordNight(), "Record night : 30/3 — 2.2h");
+  EXPECT_EQ(stats.recordNight(), "Record night: 30/3 — 2.2h");
   EXPECT_EQ(valuesOf(stats.tiles()), QStringList({"3", "3.8h", "5", "3"}));
   EXPECT_EQ(valuesOf(stats.records()), QStringList({"Frost (2×)", "23h – 24h", "30/12/2024"}));
   EXPECT_EQ(stats.activity().mid(51), QVariantList({0.0, 92.0 / 130, 1.0, 6.0 / 130, 0.0}));

@@ -107,13 +107,13 @@ Page {
         Icon { name: "tune"; size: 64; color: C.accent3 }
         TText { text: I18n.l("Préférences enregistrées", "Preferences saved"); size: 34; weight: 800 }
         TText {
-            text: I18n.l("Titres appréciés : %1 · Écartés : %2", "Liked titles : %1 · Passed : %2").arg(quiz.loved).arg(quiz.passed)
+            text: I18n.l("Titres appréciés : %1 · Écartés : %2", "Liked titles: %1 · Passed: %2").arg(quiz.loved).arg(quiz.passed)
             size: 19
             color: C.body
         }
         TText {
             visible: quiz.topGenres !== ""
-            text: I18n.l("Tes genres du moment : %1", "Your current genres : %1").arg(quiz.topGenres)
+            text: I18n.l("Tes genres du moment : %1", "Your current genres: %1").arg(quiz.topGenres)
             size: 19
             weight: 700
             color: C.accent3
