@@ -11,7 +11,7 @@ TEST(SportsEvening, FromATypedKeyToAFollowedTeamsMatchOnItsChannel) {
   tv.start();
   ASSERT_TRUE(tv.waitFor("Follow your sports in Tavlo"));
   tv.picture("sports-key");
-  ASSERT_TRUE(tv.goTo("Your TheSportsDB key"));
+  ASSERT_TRUE(tv.waitForFocus("Your TheSportsDB key"));
   tv.fill(u' ' + SportsData::premiumKey);
   ASSERT_TRUE(tv.choose("Activate"));
   ASSERT_TRUE(tv.waitFor("Kelvane — Brightholm"));

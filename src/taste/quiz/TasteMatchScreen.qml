@@ -6,18 +6,21 @@ import Tavlo.Ui
 Page {
     id: page
 
-    readonly property bool _asks: quiz.stage === TasteQuiz.Asking
-
     TasteQuiz {
         id: quiz
+
+        readonly property bool asks: stage === TasteQuiz.Asking
+
+        onAsksChanged: if (asks) handoff.request(() => love)
         onAdvanced: verdict => {
             card.side = -verdict
             if (!Perf.reduced)
                 coming.restart()
         }
     }
+    FocusHandoff { id: handoff }
     AmbientGround {}
-    TitleGround { visible: page._asks; shown: quiz.shown }
+    TitleGround { visible: quiz.asks; shown: quiz.shown }
     ScreenTitle {
         text: I18n.l("Vos préférences", "Your preferences")
         autofocus: quiz.stage === TasteQuiz.Empty
@@ -33,7 +36,7 @@ Page {
 
     Item {
         anchors.fill: parent
-        visible: page._asks
+        visible: quiz.asks
 
         Column {
             anchors.horizontalCenter: parent.horizontalCenter
@@ -87,6 +90,7 @@ Page {
                 onTapped: quiz.answer(TasteQuiz.NeverSeen)
             }
             TButton {
+                id: love
                 text: I18n.l("J'adore", "Love it")
                 icon: "favorite-fill"
                 color: C.accent
