@@ -1,6 +1,8 @@
 #include "cards/open_title.h"
 
 #include "store/store.h"
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
@@ -11,8 +13,16 @@ QString titlePageOf(const MediaItem& item) {
   return item.kind == MediaKind::series ? u"fiche_series"_qs : u"fiche_vod"_qs;
 }
 
+/// Where the card lies that was pressed, so that its poster can fly into the page.
+QRectF pressedPoster() {
+  const Page* const page = Pages::get().top();
+  FocusTile* const tile = page ? page->focusedTile() : nullptr;
+  return tile && tile->isCalled(u"poster-card"_qs) ? focus::placeOf(tile) : QRectF();
+}
+
 QVariantMap titlePageProperties(const TitleRequest& request) {
-  QVariantMap properties{{"item", QVariant::fromValue(request.item)}};
+  QVariantMap properties{{"item", QVariant::fromValue(request.item)},
+                         {"cardPlace", pressedPoster()}};
   if (request.item.kind != MediaKind::series)
     properties.insert(
         {{"variants", QVariant::fromValue(request.versions)}, {"autoplay", request.autoplay}});

@@ -51,7 +51,7 @@ TitleScreen {
             topPadding: page.wide ? 64 + Math.max(0, Math.min(420, Math.round(0.3 * page.height) - 64)) : 56
             bottomPadding: 28
 
-            NarrowPoster { width: page.width; visible: !page.wide; controller: film }
+            NarrowPoster { width: page.width; visible: !page.wide; screen: page; controller: film }
             FilmHeader { x: page.inset; width: page.textWidth; controller: film }
             TmdbCastRail { width: page.width; inset: page.inset; rails: film.rails }
             Item {

@@ -28,7 +28,7 @@ TitleScreen {
             width: page.width
             topPadding: page.wide ? Math.max(0, Math.min(420, Math.round(0.3 * page.height) - 96)) : 0
 
-            NarrowPoster { width: page.width; visible: !page.wide; controller: series }
+            NarrowPoster { width: page.width; visible: !page.wide; screen: page; controller: series }
             SeriesHeader {
                 x: page.inset
                 width: page.textWidth

@@ -17,6 +17,8 @@ Page {
     property alias video: backdrop.video
     property bool showsVideo: false
     property bool parallax: false
+    /// The poster card that led here, in the window; empty when it was something else.
+    property rect cardPlace
 
     readonly property bool wide: width >= 640
     /// Where the content begins.
