@@ -30,9 +30,9 @@ TFocus {
     Rectangle { anchors.fill: parent; radius: 8; color: tile._empty ? C.card : "black" }
     Icon { anchors.centerIn: parent; visible: tile._empty; name: "add"; size: 36; color: C.muted }
 
-    // Clear of the round corners, which a video doesn't follow.
+    // Clear of the round corners, which a video doesn't follow, and of 16:9 like the tile.
     Loader {
-        anchors { fill: parent; margins: 2 }
+        anchors { fill: parent; leftMargin: 2; rightMargin: 2; topMargin: 1; bottomMargin: 1 }
         active: tile.cell.engine !== null
         sourceComponent: PlaybackVideo { engine: tile.cell.engine }
     }
@@ -47,7 +47,7 @@ TFocus {
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: tile.height > 200
-            name: tile.cell.state === MultiscreenCell.NoLine ? "connected_tv" : "videocam_off"
+            name: tile.cell.state === MultiscreenCell.Failed ? "videocam_off" : "connected_tv"
             size: 34
             color: C.alpha("white", 0.55)
         }
@@ -62,7 +62,8 @@ TFocus {
         }
         TText {
             anchors.horizontalCenter: parent.horizontalCenter
-            text: I18n.l("OK : réessayer", "OK: try again")
+            text: tile.cell.state === MultiscreenCell.Unsure ? I18n.l("OK : essayer", "OK: try")
+                                                             : I18n.l("OK : réessayer", "OK: try again")
             size: 12
             color: C.alpha("white", 0.6)
         }

@@ -58,7 +58,10 @@ int Multiscreen::large() const { return _main ? std::max(_audio, 0) : -1; }
 void Multiscreen::choose(int position) {
   const MultiscreenCell& chosen = *cell(position);
   if (!chosen.channel()) return detach(pick(position));
-  if (chosen.hasFailed()) return detach(play(position, *chosen.channel()));
+  if (chosen.hasFailed()) {
+    chosen.letTry();
+    return detach(play(position, *chosen.channel()));
+  }
   setAudio(position);
   remember();
 }

@@ -7,11 +7,13 @@
 void MultiscreenCell::open(const PlayRequest& request, bool audio) {
   release();
   _channel = request.item;
+  _account = request.lineAccount();
+  _refused = false;
   createEngine();
   setAudio(audio);
   enter(Opening);
   _engine->open({.url = request.url,
-                 .line = {{request.lineAccount(), LineUse::Cell, request.url, request.title}},
+                 .line = {{_account, LineUse::Cell, request.url, request.title}},
                  .renew = request.renew});
 }
 
@@ -24,13 +26,21 @@ void MultiscreenCell::createEngine() {
   PlaybackPresence::get().videoInScreen(true);
 
   const EnginePlayer* engine = _engine.get();
+  connect(engine, &EnginePlayer::logged, this, [this](const EngineLogLine& line) {
+    _refused = _refused || line.text.contains(u"HTTP error 403");
+  });
   connect(engine, &EnginePlayer::positionChanged, this, [this] { enter(Playing); });
   connect(engine, &EnginePlayer::gaveWay, this, [this] { fail(NoLine); });
-  connect(engine, &EnginePlayer::loadFailed, this,
-          [=, this] { fail(engine->blockers().isEmpty() ? Failed : NoLine); });
+  connect(engine, &EnginePlayer::loadFailed, this, &MultiscreenCell::loadFailed);
   connect(engine, &EnginePlayer::completedChanged, this, [this](bool completed) {
     if (completed) fail(Failed);
   });
+}
+
+void MultiscreenCell::loadFailed() {
+  const bool isBlocked = !_engine->blockers().isEmpty();
+  const bool isLimitKnown = ProviderLines::get().limit(_account).origin != LineLimit::Unknown;
+  fail(isBlocked && !isLimitKnown ? Unsure : isBlocked || _refused ? NoLine : Failed);
 }
 
 void MultiscreenCell::close() {
@@ -65,6 +75,9 @@ QString MultiscreenCell::trouble() const {
   if (_state == NoLine)
     return I18n::l("Toutes les connexions de ton abonnement sont prises.",
                    "All connections of your subscription are in use.");
+  if (_state == Unsure)
+    return I18n::l("Ton fournisseur ne dit pas combien de chaînes il permet à la fois.",
+                   "Your provider doesn't say how many channels it allows at once.");
   if (_state == Failed)
     return I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now.");
   return {};

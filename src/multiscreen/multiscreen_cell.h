@@ -17,7 +17,8 @@ class MultiscreenCell : public QObject {
   Q_PROPERTY(QString trouble READ trouble NOTIFY changed)
 
 public:
-  enum State { Empty, Opening, Playing, NoLine, Failed };
+  /// `Unsure`: nobody knows whether the account has another line. Trying might end the other cells.
+  enum State { Empty, Opening, Playing, NoLine, Unsure, Failed };
   Q_ENUM(State)
 
   /// A stream that stands still for so long counts as failed.
@@ -27,11 +28,13 @@ public:
   ~MultiscreenCell() override { release(); }
 
   void open(const PlayRequest& request, bool audio);
+  /// The viewer insists: the next `open` asks the provider where nobody knows of another line.
+  void letTry() const { ProviderLines::get().letCellTry(_account); }
   void close();
   void setAudio(bool on);
 
   [[nodiscard]] State state() const { return _state; }
-  [[nodiscard]] bool hasFailed() const { return _state == NoLine || _state == Failed; }
+  [[nodiscard]] bool hasFailed() const { return _state >= NoLine; }
   [[nodiscard]] const std::optional<MediaItem>& channel() const { return _channel; }
   [[nodiscard]] EnginePlayer* engine() const { return _engine.get(); }
   [[nodiscard]] QString title() const { return _channel ? _channel->name : QString(); }
@@ -42,11 +45,14 @@ signals:
 
 private:
   void createEngine();
+  void loadFailed();
   void enter(State state);
   void fail(State why);
   void release();
 
   std::optional<MediaItem> _channel;
+  LineAccount _account;
+  bool _refused = false;
   std::shared_ptr<EnginePlayer> _engine;
   State _state = Empty;
   Timer _watchdog;

@@ -13,9 +13,9 @@ using enum MultiscreenCell::State;
 
 /// The multiscreen section, on an account with so many lines.
 struct Wall : Journey {
-  explicit Wall(int lines, const Profile& viewer = profileNamed("Anna"))
+  explicit Wall(int lines, const Profile& viewer = profileNamed("Anna"), bool onPortal = false)
       : Journey({.size = {.films = 1, .series = 1}, .connectionLimit = lines}) {
-    moveIn({.sources = {sourceOf(peers.panel())},
+    moveIn({.sources = {sourceOf(onPortal ? peers.portal() : peers.panel())},
             .profiles = {viewer},
             .settings = {{"start_screen", "home"},
                          {"nav_last_slot", "multiscreen"},
@@ -108,6 +108,17 @@ TEST(Multiscreen, ACellWithoutALineOrAStreamSaysSoAndEndsNoOther) {
   ASSERT_TRUE(tv.becomes(0, Empty) && tv.choose(tv.channel(2)) && tv.becomes(2, Playing));
   EXPECT_EQ(tv.volumes(), "- 100 0 -");
   EXPECT_EQ(tv.peers.refusedStreams(Account::Good), 0);
+}
+
+TEST(Multiscreen, APortalThatTellsNoLimitIsTriedOnlyWhenTheViewerSaysSo) {
+  Wall tv(1, profileNamed("Anna"), true);
+  ASSERT_TRUE(tv.enters() && tv.fills(0) && tv.becomes(0, Playing));
+  ASSERT_TRUE(tv.fills(1) && tv.becomes(1, Unsure));
+  EXPECT_EQ(tv.peers.refusedStreams(Account::Portal), 0);
+  tv.picture("multiscreen-unsure");
+  tv.press("OK");
+  ASSERT_TRUE(tv.becomes(1, NoLine));
+  EXPECT_EQ(tv.multi().cell(0)->state(), Playing);
 }
 
 TEST(Multiscreen, OneLineChangesChannelAndGoesFullScreen) {

@@ -41,6 +41,10 @@ bool ProviderLines::askToGiveWay(const LineAccount& account, LineUse use) {
   return true;
 }
 
+void ProviderLines::letCellTry(const LineAccount& account) {
+  _accounts[account].cellLines = int(holders(account).size()) + 1;
+}
+
 LineLimit ProviderLines::limit(const LineAccount& account) const {
   const auto found = _accounts.find(account);
   return found == _accounts.end() ? LineLimit() : found->second.limit;
@@ -69,6 +73,7 @@ int ProviderLines::roomFor(const Account& account, LineUse use) {
   if (account.limit.origin != LineLimit::Unknown)
     return account.limit.lines > 0 ? account.limit.lines : INT_MAX;
   if (use <= LineUse::Preview) return 1;
+  if (use == LineUse::Cell) return account.cellLines;
   return 1 + int(std::ranges::count_if(account.entries, [use](const auto& entry) {
            return entry->held && !entry->leaving && !yieldsTo(entry->claim.use, use);
          }));
@@ -141,11 +146,14 @@ void ProviderLines::hangUp(Entry& entry) {
 }
 
 void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
+  Account& account = _accounts[entry->claim.account];
+  const bool isFruitless = entry->held && !entry->served;
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);
-  Account& account = _accounts[entry->claim.account];
   account.entries.remove(entry);
+  if (isFruitless && entry->claim.use == LineUse::Cell)
+    account.cellLines = std::max(int(holders(entry->claim.account).size()), 1);
   settle(account);
 }
 

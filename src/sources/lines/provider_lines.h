@@ -33,7 +33,8 @@ struct LineLimit {
 ///
 /// Takers get their turn by precedence, then by age. One that finds no free line has the least
 /// holder that `yieldsTo` it give way; else it waits. While the limit is unknown, one line is
-/// assumed for previews and all below them, and the others try their luck beside those that stay.
+/// assumed for cells and all below them, since a second stream may end the first. The others try
+/// their luck beside those that stay.
 ///
 /// A panel goes on counting a stream for a moment after its close. Where the limit says that this
 /// matters the next taker waits for it; elsewhere it enters early, and may be refused.
@@ -56,6 +57,10 @@ public:
   /// Has the latest holder of that use give way, whatever its rank: for when a person has agreed to
   /// end a recording, say. False when there is none.
   bool askToGiveWay(const LineAccount& account, LineUse use);
+
+  /// A person has agreed to find out whether another cell may play beside those who hold a line
+  /// now. It holds until a cell gets no stream.
+  void letCellTry(const LineAccount& account);
 
   [[nodiscard]] LineLimit limit(const LineAccount& account) const;
   /// What the panel says; 0 for any number, which leaves a learnt limit alone.
@@ -86,6 +91,7 @@ private:
   };
   struct Account {
     LineLimit limit;
+    int cellLines = 1;                         ///< what cells reckon with while it is unknown
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
     std::vector<Closed> closed;
     std::optional<Millis> closedAt;

@@ -64,13 +64,18 @@ TEST_F(LinesTest, AFreedLineGoesToTheHighestThatWaitsOnceThePanelHasLetGo) {
   EXPECT_FALSE(wait(asTask(granted)));
 }
 
-TEST_F(LinesTest, WhileTheLimitIsUnknownCellsTryAndBackgroundWorkWaits) {
+TEST_F(LinesTest, WhileTheLimitIsUnknownASecondCellNeedsSomebodysWord) {
   const Holder download(Download);
   const Holder first(Cell);
   ASSERT_TRUE(gets(first));
   EXPECT_FALSE(download.lease.isHeld());
-  EXPECT_TRUE(Holder(Cell).lease.isHeld());
   EXPECT_FALSE(Holder(Prefetch).lease.isHeld());
+  EXPECT_FALSE(Holder(Cell).lease.isHeld());
+
+  lines.letCellTry(account);
+  Holder(Cell).lease.noteServed();
+  EXPECT_TRUE(Holder(Cell).lease.isHeld()) << "it worked before";
+  EXPECT_FALSE(Holder(Cell).lease.isHeld()) << "the last one got no stream";
 }
 
 TEST_F(LinesTest, ARefusalJustAfterAnOwnCloseTeachesTheLimit) {
