@@ -23,10 +23,10 @@ bool closedRecently(const Source& source) {
 }
 
 QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
-  const auto answer = co_await withTimeout(Catalog(source).accountInfo(), longestAnswer);
-  if (!answer || !*answer) co_return std::nullopt;
+  const auto answer = co_await Catalog(source).accountInfo();
+  if (!answer) co_return std::nullopt;
   const auto number = [&](const char* key) {
-    return int(json::integer(json::at(**answer, key)).value_or(0));
+    return int(json::integer(json::at(*answer, key)).value_or(0));
   };
   const AccountConnections numbers{.active = number("active_cons"),
                                    .max = number("max_connections")};
@@ -47,7 +47,9 @@ QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::check(std::optio
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {
   if (!source || !Catalog(*source).isXtream()) co_return std::nullopt;
-  co_return co_await askingOf(*source).run([&] { return askPanel(*source); });
+  // An answer that comes later still teaches the limit.
+  auto asking = askingOf(*source).run([&] { return askPanel(*source); });
+  co_return (co_await withTimeout(std::move(asking), longestAnswer)).value_or(std::nullopt);
 }
 
 QCoro::Task<std::optional<bool>> ConnectionGuard::othersStreaming(std::optional<Source> source,

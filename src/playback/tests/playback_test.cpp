@@ -321,6 +321,17 @@ TEST_F(PlaybackTest, ARecordingKeepsTheOnlyLineAndIsNamed) {
   EXPECT_EQ(peers.count("/live/"), 0);
 }
 
+TEST_F(PlaybackTest, APanelThatAnswersTooLateStillTeachesItsLimit) {
+  const Source single = subscribe("single", Account::OneConnection);
+  Clock::freeze();
+  auto asking = ConnectionGuard::load(single);
+  Clock::advance(4s);
+  std::ignore = wait(std::move(asking));
+  EXPECT_TRUE(waitUntil([account = LineAccount::of(single)] {
+    return ProviderLines::get().limit(account) == LineLimit{LineLimit::Known, 1};
+  }));
+}
+
 TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
   const Source portal = sourceOf(peers.portal());
   Store::get().sources().add(portal);
