@@ -30,7 +30,9 @@ void playAll(Journey& tv) {
 }
 
 Holdings afterLeaving(Journey& tv) {
-  require(tv.choose("Home") && waitUntil([] { return SafePlayer::drained().isResolved(); }),
+  tv.press("Up Up"); // four tiles of one name are a maze to `choose`
+  require(tv.choose("Home"), "the section was not left");
+  require(waitUntil([] { return SafePlayer::drained().isResolved(); }),
           "the cells were not torn down");
   idle(1s);
   return Holdings::now();
