@@ -4,6 +4,7 @@
 #include "base/cache.h"
 #include "base/endpoints.h"
 #include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "trailers/youtube_resolver.h"
@@ -15,9 +16,17 @@
 namespace {
 
 QCoro::Task<Cards> drawFilms(Audience audience) {
-  const auto first = co_await CatalogDb::page(Store::get().sources().currentId(), MediaKind::vod,
-                                              audience, {.limit = 200});
-  Cards films = first.valueOr({});
+  const QString sourceId = Store::get().sources().currentId();
+  const auto newest = [=] {
+    return CatalogDb::page(sourceId, MediaKind::vod, audience, {.limit = 200});
+  };
+  Cards films = (co_await newest()).valueOr({});
+  // On a household's first evening they are still on their way.
+  if (const auto import = CatalogImport::get().running(sourceId, MediaKind::vod);
+      films.isEmpty() && import) {
+    co_await *import;
+    films = (co_await newest()).valueOr({});
+  }
   films.removeIf([](const VariantGroup& film) { return film.item.cover.isEmpty(); });
   std::shuffle(films.begin(), films.end(), *QRandomGenerator::global());
   co_return films.mid(0, 40);
