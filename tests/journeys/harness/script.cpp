@@ -6,8 +6,27 @@
 #include "player/testing/watching.h"
 #include "store/store.h"
 #include "support/waits.h"
+#include "ui/focus/focus_tile.h"
+
+#include <QTest>
 
 namespace {
+
+/// `place` is "X,Y".
+void pointAt(const Remote& remote, const QString& place) {
+  QTest::mouseMove(remote.focusedTile()->window(),
+                   {place.section(u',', 0, 0).toInt(), place.section(u',', 1).toInt()});
+}
+
+/// In the middle of the window.
+void turnWheel(const Remote& remote, int notches) {
+  QQuickWindow* const window = remote.focusedTile()->window();
+  const QPoint place = QRect({}, window->size()).center();
+  QWheelEvent turn(place, window->mapToGlobal(place), {}, {0, -120 * notches}, {}, {},
+                   Qt::NoScrollPhase, false);
+  turn.setTimestamp(QDateTime::currentMSecsSinceEpoch()); // a list follows the speed of the turns
+  QCoreApplication::sendEvent(window, &turn);
+}
 
 void openPage(const QString& name) {
   Pages::get().closeAbove();
@@ -44,6 +63,7 @@ bool playStep(Remote& remote, const QString& step) {
   if (verb == u"choose") return waitUntil([&] { return remote.choose(value); });
   if (verb == u"goto") return waitUntil([&] { return remote.goTo(value); });
   if (verb == u"click") return waitUntil([&] { return remote.click(value); });
+  if (verb == u"menu") return remote.click(value, Qt::RightButton);
   if (verb == u"see") return remote.waitFor(value);
   if (verb == u"plays") return playsOn();
   if (verb == u"shot") return remote.save(value);
@@ -60,6 +80,10 @@ bool playStep(Remote& remote, const QString& step) {
     onScreen().seekTo(value.toInt());
   else if (verb == u"stall")
     stallPlayer(Millis(value.toInt()));
+  else if (verb == u"point")
+    pointAt(remote, value);
+  else if (verb == u"wheel")
+    turnWheel(remote, value.toInt());
   else if (verb == u"wait")
     wait(delay(Millis(value.toInt())));
   else
