@@ -17,6 +17,9 @@ Loader {
     required property bool ofSagas
     property real inset
 
+    readonly property Flickable _rows: ListView.view
+    readonly property bool _isAhead: _rows !== null && (y > _rows.contentY + _rows.height
+                                                        || y + height < _rows.contentY)
     readonly property real _scale: browser.rows.posterScale * (Responsive.isPhone ? 0.8 : 1)
     readonly property real _cardWidth: Math.round(158 * _scale)
 
@@ -24,6 +27,7 @@ Loader {
 
     RowModels {
         id: content
+        ahead: slot._isAhead
         row: slot.row
         onReplaced: {
             const list = (slot.item as CardStrip)?.list

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/clock.h"
 #include "cards/title_card.h"
 #include "catalog/catalog_values.h"
 
@@ -58,6 +59,8 @@ class RowModels : public QObject {
   Q_PROPERTY(QVariant row READ row WRITE setRow NOTIFY changed)
   /// Else only the first twelve.
   Q_PROPERTY(bool whole MEMBER _whole WRITE setWhole NOTIFY changed)
+  /// Nobody sees the view yet: its cards come a few at a time, so that no frame builds them all.
+  Q_PROPERTY(bool ahead MEMBER _ahead WRITE setAhead NOTIFY changed)
   Q_PROPERTY(QString title READ title NOTIFY changed)
   Q_PROPERTY(RowsModelBase* cards READ cards CONSTANT)
   Q_PROPERTY(RowsModelBase* sagas READ sagas CONSTANT)
@@ -70,6 +73,7 @@ public:
   [[nodiscard]] QVariant row() const { return QVariant::fromValue(_row); }
   void setRow(const QVariant& value);
   void setWhole(bool whole);
+  void setAhead(bool ahead);
   [[nodiscard]] QString title() const { return _row.title; }
   RowsModelBase* cards() { return &_cards; }
   RowsModelBase* sagas() { return &_sagas; }
@@ -81,9 +85,12 @@ signals:
 
 private:
   void show();
+  void showCards(qsizetype count);
 
   CatalogRow _row;
   bool _whole = false;
+  bool _ahead = false;
+  Timer _filling;
   CardsModel _cards{this};
   RowsModel<SagaEntry, &SagaEntry::title> _sagas{this};
 };

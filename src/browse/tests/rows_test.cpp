@@ -61,6 +61,27 @@ TEST(NamedRows, FollowTheStoredOrderAndThenTheirOwn) {
   EXPECT_FALSE(rows[2].shown);
 }
 
+TEST(RowModels, BuildARowAheadBitByBitUntilItIsSeen) {
+  Clock::freeze();
+  RowModels row;
+  const auto firstIds = [&] {
+    QStringList ids;
+    for (int place = 0; place < row.cards()->count(); ++place)
+      ids << static_cast<const CardsModel*>(row.cards())->at(place).item().id;
+    return ids.join(u' ');
+  };
+  row.setRow(QVariant::fromValue(CatalogRow{.id = "a", .cards = numberedCards(5)}));
+  EXPECT_EQ(firstIds(), "1 2 3 4 5");
+
+  row.setAhead(true);
+  row.setRow(QVariant::fromValue(CatalogRow{.id = "b", .cards = numberedCards(20).mid(5)}));
+  EXPECT_EQ(firstIds(), "6 7 8 4 5");
+  Clock::advance(20ms);
+  EXPECT_EQ(firstIds(), "6 7 8 9 10 11");
+  row.setAhead(false);
+  EXPECT_EQ(row.cards()->count(), 12);
+}
+
 TEST(Snapshot, IsBoundedAndNeverMadeOfCategoryRowsAlone) {
   CatalogContent content;
   for (int id = 0; id < 121; ++id) {
