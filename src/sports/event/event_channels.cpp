@@ -61,7 +61,8 @@ QCoro::Task<> EventChannels::load() {
   if (const Source* source = Store::get().sources().current()) _source = *source;
   auto askedTv = SportsDb::tvFor(_event.id);
   auto channels = co_await Catalog(_source).streams(MediaKind::live, Audience::current());
-  const auto broadcasters = (co_await std::move(askedTv)).valueOr({});
+  // The sports channels are worth showing without them.
+  const auto broadcasters = (co_await within(4s, std::move(askedTv))).valueOr({});
   if (!alive()) co_return;
   _broadcasters.show({broadcasters.begin(), broadcasters.end()});
   if (channels)

@@ -20,7 +20,7 @@ TasteQuiz::TasteQuiz(QObject* parent) : QObject(parent) {
 }
 
 QCoro::Task<> TasteQuiz::deal() {
-  const auto alive = _life.now();
+  const auto wanted = _life.next();
   const CandidatePool pool(MediaKind::vod);
   const auto categories = co_await pool.categories();
   std::vector<std::pair<QString, QCoro::Task<Result<Cards>>>> pages;
@@ -37,7 +37,7 @@ QCoro::Task<> TasteQuiz::deal() {
       if (std::ranges::none_of(cards, [&](const Card& it) { return it.item.id == film.item.id; }))
         cards.append({film.item, genre});
   }
-  if (!alive()) co_return;
+  if (!wanted()) co_return;
   _cards = inRandomOrder(cards).mid(0, mostQuizCards);
   _isDealt = true;
   detach(describe(0));

@@ -17,12 +17,12 @@ TFocus {
     AutoPoster { anchors.fill: parent; item: card.shown.item; pictureWidth: 480; radius: card.radius }
     // Solid behind the words, or the title that is printed on the poster would shine through.
     Shade {
-        readonly property real solidFrom: (words.y + 8) / Math.max(1, card.height)
+        readonly property real solidFrom: words.y / Math.max(1, card.height)
 
         anchors.fill: parent
         radius: card.radius
         colors: ["transparent", C.alpha(card._ground, 0.94), card._ground]
-        stops: [Math.max(0, solidFrom - 0.2), solidFrom, Math.min(1, solidFrom + 0.1)]
+        stops: [Math.max(0, solidFrom - 0.26), Math.max(0, solidFrom - 0.05), solidFrom]
     }
     Rectangle { anchors.fill: parent; radius: card.radius; color: "transparent"; border.color: C.alpha("white", 0.12) }
     Column {
