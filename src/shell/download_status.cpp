@@ -5,10 +5,16 @@
 
 namespace {
 
-const Download* firstDownload(DlStatus status) {
-  const auto items = Downloads::get().items();
-  const auto found = std::ranges::find(items, status, &Download::status);
-  return found == items.end() ? nullptr : *found;
+bool isWaiting(const Download* download) {
+  return download->isUnderWay() &&
+         (download->status == DlStatus::queued || !download->error.isEmpty());
+}
+
+/// The first that gets its bytes.
+const Download* current() {
+  for (const Download* download : Downloads::get().items())
+    if (download->isUnderWay() && !isWaiting(download)) return download;
+  return nullptr;
 }
 
 } // namespace
@@ -18,16 +24,16 @@ DownloadStatus::DownloadStatus(QObject* parent) : QObject(parent) {
   connect(&Downloads::get(), &Downloads::tick, this, &DownloadStatus::changed);
 }
 
-bool DownloadStatus::isDownloading() const { return firstDownload(DlStatus::downloading); }
+bool DownloadStatus::isDownloading() const { return current(); }
 
 double DownloadStatus::progress() const {
-  const Download* current = firstDownload(DlStatus::downloading);
-  return current && current->total > 0 ? current->progress() : -1;
+  const Download* download = current();
+  return download && download->total > 0 ? download->progress() : -1;
 }
 
 QString DownloadStatus::text() const {
   if (!isDownloading())
-    return firstDownload(DlStatus::queued)
+    return std::ranges::any_of(Downloads::get().items(), isWaiting)
                ? I18n::l("Téléchargement en attente", "Download waiting")
                : QString();
   const QString text = I18n::l("Téléchargement", "Downloading");
