@@ -2,6 +2,7 @@
 
 #include "diagnostics/telemetry.h"
 #include "media/age_rating.h"
+#include "metadata/tmdb.h"
 #include "profiles/pin_entry.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -29,6 +30,11 @@ Question refusal(const MediaItem& title, int age, bool canBeUnlocked) {
 int AgeGate::limit() {
   const Profile* profile = Store::get().profiles().current();
   return profile ? Store::get().parental().ageLimit(profile->id) : 0;
+}
+
+QCoro::Task<QString> AgeGate::certificationOf(MediaItem title, QString known) {
+  if (!known.isEmpty() || limit() == 0) co_return known;
+  co_return (co_await withTimeout(Tmdb::matchItem(title), 4s)).value_or(TmdbDetail()).cert;
 }
 
 QCoro::Task<bool> AgeGate::allow(MediaItem title, QString certification) {

@@ -79,9 +79,7 @@ QCoro::Task<> TitlePage::launch(std::function<QCoro::Task<PlayRequest>()> ask, M
 QCoro::Task<bool> TitlePage::passesAgeGate() {
   const auto wanted = _launch.now();
   const MediaItem title = _item;
-  QString certification = _facts.detail().cert;
-  if (certification.isEmpty() && AgeGate::limit() > 0)
-    certification = (co_await withTimeout(Tmdb::matchItem(title), 4s)).value_or(TmdbDetail()).cert;
+  const QString certification = co_await AgeGate::certificationOf(title, _facts.detail().cert);
   co_return wanted() && co_await AgeGate::allow(title, certification);
 }
 
