@@ -15,6 +15,8 @@ const QString queueKey = u"tavlo_downloads_v2"_qs;
 const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
 const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
 constexpr int mostRestarts = 4;
+/// A provider that is away or busy gets some minutes: else its whole queue would fail at once.
+constexpr std::array<Millis, mostRestarts> pauses{5s, 20s, 1min, 3min};
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -102,6 +104,7 @@ void Downloads::start(const DownloadWish& wish) {
     drop(recordOf(known->key())); // the bytes are of another version
   }
   _items.prepend(make(wish));
+  _rests.erase(Transfer::accountOf(*_items.first()));
   commit();
 }
 
@@ -124,6 +127,7 @@ void Downloads::resume(const QString& key) {
   const Record record = recordOf(key);
   if (!record || record->isUnderWay() || record->status == DlStatus::done || record->isOver) return;
   halt(record, DlStatus::queued);
+  _rests.erase(Transfer::accountOf(*record));
   commit();
 }
 
@@ -266,7 +270,8 @@ bool Downloads::isHeld(const Download& download) const {
   };
   const bool hasALine = download.status == DlStatus::downloading &&
                         !std::ranges::all_of(lines.holders(account), isOthers);
-  return _unsettled.contains(account) ||
+  const auto rest = _rests.find(account);
+  return (rest != _rests.end() && rest->second.isActive()) ||
          std::ranges::any_of(lines.holders(account), watchesAFile) ||
          (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
 }
@@ -292,6 +297,7 @@ QCoro::Task<> Downloads::run(Record record) {
   Transfer transfer(record);
   _transfers << &transfer;
   record->status = DlStatus::downloading;
+  record->error.clear();
   Telemetry::event(u"dl_start"_qs,
                    {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
@@ -325,8 +331,12 @@ QCoro::Task<> Downloads::run(Record record) {
 /// A recording is asked only when a person has agreed to end it.
 void Downloads::giveWay(const Record& record) {
   if (record->isRecording()) return void(stopKeep(record->key()));
-  _unsettled.insert(Transfer::accountOf(*record));
+  leaveAlone(Transfer::accountOf(*record), calm);
   followLines();
+}
+
+void Downloads::leaveAlone(const LineAccount& account, Millis span) {
+  _rests[account].once(span, [this] { commit(); });
 }
 
 void Downloads::followLines() {
@@ -337,15 +347,11 @@ void Downloads::followLines() {
     break;
   }
   if (_calming.isActive() || std::ranges::none_of(_items, &Download::isUnderWay)) return;
-  _calming.once(calm, [this] {
-    _unsettled.clear();
-    commit();
-  });
+  _calming.once(calm, [this] { commit(); });
 }
 
 void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
-  if (end.kind == FetchEnd::Truncated || end.kind == FetchEnd::RangeMismatch)
-    return restartOrFail(record, end);
+  if ((end.isCut() || end.isAway()) && triesAgain(record, end)) return;
   _resumeTries.remove(record.key());
   const QString kind = kindName(record.kind);
   const qint64 size = wholeMegabytes(record.received);
@@ -356,16 +362,22 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   }
   record.status = DlStatus::failed;
   record.error = end.text();
-  Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
+  if (!end.isCut())
+    Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
   if (record.isRecording()) emit recordingStalled(record.title, record.error);
 }
 
-void Downloads::restartOrFail(Download& record, const FetchEnd& end) {
+bool Downloads::triesAgain(Download& record, const FetchEnd& end) {
   const int tries = ++_resumeTries[record.key()];
-  const char* why = end.kind == FetchEnd::Truncated ? "truncated" : "range";
+  const char* why = end.isAway()                          ? "away"
+                    : end.kind == FetchEnd::RangeMismatch ? "range"
+                                                          : "truncated";
   Telemetry::event(u"dl_resume"_qs, {{"kind", kindName(record.kind)}, {"why", why}, {"n", tries}});
-  record.status = tries > mostRestarts ? DlStatus::failed : DlStatus::queued;
-  if (record.status == DlStatus::queued) return;
-  _resumeTries.remove(record.key());
-  record.error = end.text();
+  if (tries > mostRestarts) return false;
+  record.status = DlStatus::queued;
+  if (end.isAway()) {
+    record.error = end.text();
+    leaveAlone(Transfer::accountOf(record), pauses[size_t(tries - 1)]);
+  }
+  return true;
 }

@@ -5,7 +5,7 @@
 #include "sources/lines/line_claim.h"
 
 #include <QObject>
-#include <set>
+#include <map>
 
 class Transfer;
 struct FetchEnd;
@@ -79,7 +79,9 @@ private:
   QCoro::Task<> run(Record record);
   void giveWay(const Record& record);
   void conclude(Download& record, const FetchEnd& end, Millis took);
-  void restartOrFail(Download& record, const FetchEnd& end);
+  /// Queues what was interrupted once more; false when that has happened too often.
+  bool triesAgain(Download& record, const FetchEnd& end);
+  void leaveAlone(const LineAccount& account, Millis span);
   void followLines();
   void watchNetwork();
 
@@ -87,8 +89,8 @@ private:
   QList<Record> _items;
   QList<Transfer*> _transfers;
   QHash<QString, int> _resumeTries;
-  /// The accounts whose lines others have used within `calm`.
-  std::set<LineAccount> _unsettled;
+  /// Each runs while nothing is downloaded from its account.
+  std::map<LineAccount, Timer> _rests;
   Timer _calming;
   Timer _sampling;
   bool _unmetered = true;

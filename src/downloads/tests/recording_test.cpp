@@ -48,9 +48,15 @@ TEST_F(Recording, GoesBeforeADownloadAsOneStreamAndEndsWithItsProgramme) {
 
 TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
   ProviderLines::get().noteLimit(LineAccount::of(source), 1);
-  const LineLease viewer = ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  const auto watch = [&] {
+    return ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  };
+  LineLease viewer = watch();
   arm(0, 600);
   ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  viewer.reset();
+  viewer = watch(); // the next channel
+  EXPECT_TRUE(viewer.isHeld());
   Clock::advance(10min);
   EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
   EXPECT_EQ(peers.count("/live/"), 0);

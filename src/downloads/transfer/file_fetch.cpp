@@ -70,6 +70,7 @@ QString FetchEnd::text() const {
   case Whole:
   case Cancelled: return {};
   case Truncated:
+  case Empty:
   case RangeMismatch:
     return I18n::l(
         "Transfert interrompu par la source — réessaie pour reprendre là où il s’est arrêté.",
@@ -151,7 +152,7 @@ QCoro::Task<FetchEnd> FileFetch::run() {
 
 QCoro::Task<FetchEnd> FileFetch::receive(HttpStream& stream, Progress from) {
   auto piece = co_await stream.read();
-  if (!piece || piece->isEmpty() || isMessage(*piece)) co_return {FetchEnd::Truncated};
+  if (!piece || piece->isEmpty() || isMessage(*piece)) co_return {FetchEnd::Empty};
   if (piece->left(16).contains("#EXTM3U")) co_return {FetchEnd::Playlist};
 
   QFile file(_order.path);
@@ -164,8 +165,11 @@ QCoro::Task<FetchEnd> FileFetch::receive(HttpStream& stream, Progress from) {
   const auto isThere = [&] { return QFileInfo(_order.path).size() == _received; };
   Millis checkedAt = Clock::steady();
   for (; piece && !piece->isEmpty(); piece = co_await stream.read()) {
-    if (file.write(*piece) != piece->size()) co_return diskTrouble(file);
-    _received += piece->size();
+    const qint64 written = file.write(*piece);
+    if (written < 0) co_return diskTrouble(file);
+    _received += written;
+    // A disk that fills up takes what fits, without a complaint.
+    if (written < piece->size()) co_return {FetchEnd::DiskFull};
     if (Clock::steady() - checkedAt < 1s) continue;
     if (!isThere()) co_return {FetchEnd::Unwritable};
     checkedAt = Clock::steady();

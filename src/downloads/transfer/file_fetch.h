@@ -10,7 +10,8 @@ class QFile;
 struct FetchEnd {
   enum Kind {
     Whole,
-    Truncated,     ///< cut, silent, empty, or a message in place of the file
+    Truncated,     ///< cut, or silent for too long
+    Empty,         ///< nothing came, or a message in place of the file
     RangeMismatch, ///< the answer didn't fit the partial file, which is deleted
     Status,        ///< see `status`
     Unreachable,
@@ -23,6 +24,13 @@ struct FetchEnd {
   Kind kind = Cancelled;
   int status = 0;
 
+  /// The file came, but not to its end.
+  bool isCut() const { return kind == Truncated || kind == RangeMismatch; }
+  /// The provider is away or busy. A portal that is gives no link.
+  bool isAway() const {
+    return kind == Empty || kind == Unreachable || kind == NoLink ||
+           (kind == Status && (status == 429 || status >= 500));
+  }
   bool isRefusal() const { return kind == Status && (status == 403 || status == 404); }
   /// One sentence for the user.
   QString text() const;

@@ -1,6 +1,7 @@
 #include "downloads/transfer/transfer.h"
 
 #include "base/pattern.h"
+#include "downloads/downloads.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
 #include "store/store.h"
@@ -46,9 +47,12 @@ QCoro::Task<FetchEnd> Transfer::run() {
                         .stream = _record->url.isEmpty() ? _record->key() : _record->address(),
                         .label = _record->title};
   ProviderLines& lines = ProviderLines::get();
-  if (const auto holders = lines.blockers(claim.account, claim.use);
-      _record->isRecording() && !holders.isEmpty())
+  const auto blockers = [&] { return lines.blockers(claim.account, claim.use); };
+  if (const auto holders = blockers(); _record->isRecording() && !holders.isEmpty()) {
     noteStall(lineTakenText(holders.first()));
+    co_await untilLeft([&] { return !blockers().isEmpty(); });
+    if (_isCancelled) co_return FetchEnd();
+  }
   _lease = lines.request(claim, [this] { emit lineWanted(); });
 
   FetchEnd end;
@@ -87,8 +91,10 @@ QCoro::Task<FetchEnd> Transfer::keepRecording() {
     else if (!_isServed)
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));
-    do co_await rest(pause);
-    while (isContested && hasRival() && !_isCancelled);
+    if (isContested)
+      co_await untilLeft([this] { return hasRival(); });
+    else
+      co_await rest(pause);
   }
 }
 
@@ -97,6 +103,13 @@ bool Transfer::hasRival() const {
   const ProviderLines& lines = ProviderLines::get();
   return lines.limit(account).origin == LineLimit::Unknown &&
          std::ranges::count(lines.holders(account), LineUse::Viewer, &LineClaim::use) > 0;
+}
+
+QCoro::Task<> Transfer::untilLeft(std::function<bool()> isWatched) {
+  constexpr Millis step = 1s;
+  for (Millis free = 0ms; free < Downloads::calm && !_isCancelled;
+       free = isWatched() ? 0ms : free + step)
+    co_await rest(step);
 }
 
 QCoro::Task<> Transfer::rest(Millis span) {
@@ -116,7 +129,7 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
 
   const FetchEnd end = co_await fetch(url, FileFetch::Mode::Resume);
   if (_isCancelled) co_return end;
-  if (_lease.isEarly() && (end.kind == FetchEnd::Status || end.kind == FetchEnd::Truncated)) {
+  if (_lease.isEarly() && (end.kind == FetchEnd::Status || end.kind == FetchEnd::Empty)) {
     _lease.waitOutGrace();
     co_return co_await attempt();
   }

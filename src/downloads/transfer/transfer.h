@@ -39,6 +39,8 @@ private:
   /// Empty when there is none, or once this is cancelled.
   QCoro::Task<QString> link();
   QCoro::Task<> rest(Millis span);
+  /// Between two channels or episodes a viewer holds no line for a moment. That is no end.
+  QCoro::Task<> untilLeft(std::function<bool()> isWatched);
   /// Somebody watches on an account that may have only one line.
   [[nodiscard]] bool hasRival() const;
   void noteServed(const QString& url);
