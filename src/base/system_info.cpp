@@ -7,8 +7,11 @@
 #include <windows.h>
 #endif
 
-std::optional<SystemInfo::DiskSpace> SystemInfo::diskSpace() {
-  const QStorageInfo drive(QDir::homePath());
+std::optional<SystemInfo::DiskSpace> SystemInfo::diskSpace(const QString& folder) {
+  QString existing = folder;
+  for (QString above; !QFileInfo::exists(existing) && above != existing; existing = above)
+    above = QFileInfo(existing).path();
+  const QStorageInfo drive(existing);
   if (!drive.isValid() || drive.bytesTotal() <= 0) return std::nullopt;
   return DiskSpace{drive.bytesAvailable(), drive.bytesTotal()};
 }

@@ -18,8 +18,8 @@ constexpr bool isTv() { return false; }
 /// Whether the network is paid by volume; a desktop doesn't tell.
 constexpr std::optional<bool> isMetered() { return std::nullopt; }
 
-/// The bytes of the drive that holds the user's files; none when it can't be told.
-std::optional<DiskSpace> diskSpace();
+/// The bytes of the drive that holds a folder, which needn't exist yet; none when it can't be told.
+std::optional<DiskSpace> diskSpace(const QString& folder);
 
 /// Whether the system asks programs to give memory back. Only Windows does.
 bool isMemoryLow();

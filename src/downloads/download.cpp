@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/pattern.h"
+#include "media/up_next.h"
 #include "store/credential_marks.h"
 #include "store/store.h"
 
@@ -54,7 +55,10 @@ Download Download::of(const DownloadWish& wish,
                   .cover = marks.hide(wish.item.cover),
                   .kind = wish.item.kind,
                   .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
+                  .certification = wish.certification,
                   .byChild = Audience::current().isKids()};
+  if (Store::get().parental().isAgeUnlocked(itemKey(record.wholeTitle())))
+    record.unlockedFor = Store::get().profiles().currentId();
   record.filePath = freePath(record, wish.item.ext, isTaken);
   record.setAddress(wish.url);
   return record;
@@ -72,6 +76,8 @@ Json Download::toJson() const {
   stored["total"] = total;
   stored["status"] = statusNames[int(isUnderWay() ? DlStatus::queued : status)];
   if (stream.is_object()) stored["stream"] = stream;
+  if (!certification.isEmpty()) stored["cert"] = certification;
+  if (!unlockedFor.isEmpty()) stored["unlockedFor"] = unlockedFor;
   if (byChild) stored["byChild"] = true;
   return stored;
 }
@@ -93,6 +99,8 @@ std::optional<Download> Download::fromJson(const Json& value) {
                   .total = bytes("total"),
                   .status = DlStatus(std::max<qsizetype>(statusNames.indexOf(text("status")), 0)),
                   .stream = json::at(value, "stream"),
+                  .certification = text("cert"),
+                  .unlockedFor = text("unlockedFor"),
                   .byChild = json::boolean(json::at(value, "byChild"))};
   // The queue writes and deletes what the path names.
   if (record.id.isEmpty() || !QFileInfo(record.filePath).fileName().startsWith(filePrefix))
@@ -125,6 +133,11 @@ MediaItem Download::item() const {
           .id = id,
           .name = title,
           .cover = cover.contains(u"{tavlo:") ? marksOf(sourceId).fill(cover) : cover};
+}
+
+MediaItem Download::wholeTitle() const {
+  if (kind != MediaKind::series) return item();
+  return {.kind = kind, .id = UpNext::seriesOf(id), .name = UpNext::seriesName(title)};
 }
 
 MediaItem Download::streamItem() const {

@@ -14,6 +14,8 @@ struct DownloadWish {
   QString url;
   /// What the provider is asked for, where that isn't `item`: a film's version, a channel.
   std::optional<MediaItem> stream;
+  /// The title's age rating, as far as it is known.
+  QString certification;
 };
 
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
@@ -34,8 +36,10 @@ struct Download {
   QString error;
   /// The stored form of what the provider is asked for while there is no `url`.
   Json stream;
-  bool byChild = false; ///< a kids profile has asked for it
-  bool isOver = false;  ///< a recording whose time has passed
+  QString certification; ///< for the age limits of those who play it; empty while unknown
+  QString unlockedFor;   ///< the profile for which an adult has let it through
+  bool byChild = false;  ///< a kids profile has asked for it
+  bool isOver = false;   ///< a recording whose time has passed
 
   /// With a file whose name `isTaken` has nothing against.
   [[nodiscard]] static Download of(const DownloadWish& wish,
@@ -59,6 +63,8 @@ struct Download {
   // With the source's login filled in.
   [[nodiscard]] QString address() const;
   [[nodiscard]] MediaItem item() const;
+  /// What it is a part of: an episode's series, else the item itself.
+  [[nodiscard]] MediaItem wholeTitle() const;
   [[nodiscard]] MediaItem streamItem() const;
   /// Forgets an address that can't be kept without its login: it is then asked for anew.
   void setAddress(const QString& address);

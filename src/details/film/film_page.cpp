@@ -204,9 +204,11 @@ MenuRow FilmPage::downloadRow() {
 
 QCoro::Task<> FilmPage::download() {
   const auto isOpen = stillOpen();
-  DownloadWish wish{.item = item(), .sourceId = source()->id, .stream = _versions.selected()};
+  DownloadWish wish{.item = item(),
+                    .sourceId = source()->id,
+                    .stream = _versions.selected(),
+                    .certification = facts()->detail().cert};
   wish.item.ext = wish.stream->ext;
-  // The downloads' own screen plays it without asking.
   if (!co_await passesAgeGate() || !isOpen()) co_return;
   if (source()->type != SourceType::stalker) {
     wish.url = co_await Catalog(*source()).playUrl(*wish.stream);

@@ -28,6 +28,7 @@ QCoro::Task<PlayRequest> episodeRequest(Source source, EpisodeOrder order, TmdbD
   PlayRequest request = stored ? *stored : co_await playRequestFor(source, item, episode);
   if (!request.hasStream()) co_return request;
   request.title = item.name;
+  request.item = item; // with the ids that a stored file's record lacks
   request.startSeconds = startSeconds;
   EpisodeQueue& queue = request.queue.emplace();
   for (const Episode& other : order.ofSeason(episode.season)) {

@@ -56,7 +56,8 @@ MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail
                  .name = _series.name + u" — "_qs + EpisodeNumber::of(episode).label() + u" · "_qs +
                          episode.title,
                  .cover = episode.cover.isEmpty() ? _series.cover : episode.cover,
-                 .ext = episode.containerExtension};
+                 .ext = episode.containerExtension,
+                 .categoryId = _series.categoryId};
   if (detail.found) item.raw.set("series_tmdb", detail.tmdbId);
   if (detail.imdb.startsWith(u"tt")) item.raw.setText("series_imdb", detail.imdb);
   return item;

@@ -9,9 +9,10 @@
 namespace {
 
 /// None when the provider gives no address. A portal's is asked for when its turn comes.
-QCoro::Task<std::optional<DownloadWish>> episodeWish(Source source, MediaItem item,
-                                                     Episode episode) {
-  DownloadWish wish{.item = item, .sourceId = source.id};
+QCoro::Task<std::optional<DownloadWish>> episodeWish(Source source, EpisodeOrder order,
+                                                     TmdbDetail detail, Episode episode) {
+  DownloadWish wish{
+      .item = order.itemFor(episode, detail), .sourceId = source.id, .certification = detail.cert};
   if (source.type == SourceType::stalker) co_return wish;
   wish.url =
       (co_await withTimeout(Catalog(source).episodePlayUrl(episode), 20s)).value_or(QString());
@@ -20,9 +21,9 @@ QCoro::Task<std::optional<DownloadWish>> episodeWish(Source source, MediaItem it
 
 } // namespace
 
-QCoro::Task<> downloadEpisode(Source source, MediaItem item, Episode episode,
+QCoro::Task<> downloadEpisode(Source source, EpisodeOrder order, TmdbDetail detail, Episode episode,
                               std::function<bool()> wanted) {
-  const auto wish = co_await episodeWish(source, item, episode);
+  const auto wish = co_await episodeWish(source, order, detail, episode);
   if (!wanted()) co_return;
   if (!wish)
     co_return showToast(
@@ -36,7 +37,7 @@ QCoro::Task<> downloadEpisodes(Source source, EpisodeOrder order, TmdbDetail det
   std::vector<QCoro::Task<std::optional<DownloadWish>>> asking;
   for (const Episode& episode : episodes)
     if (!Downloads::get().forId(order.idOf(episode), source.id))
-      asking.push_back(episodeWish(source, order.itemFor(episode, detail), episode));
+      asking.push_back(episodeWish(source, order, detail, episode));
   if (asking.empty())
     co_return showToast(
         I18n::l("Saison déjà dans les téléchargements.", "Season already in downloads."));

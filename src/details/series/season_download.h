@@ -4,7 +4,7 @@
 #include "store/source.h"
 
 /// Asks first. These two end silently once they are no longer `wanted`.
-QCoro::Task<> downloadEpisode(Source source, MediaItem item, Episode episode,
+QCoro::Task<> downloadEpisode(Source source, EpisodeOrder order, TmdbDetail detail, Episode episode,
                               std::function<bool()> wanted);
 /// Queues those of the episodes that aren't in the downloads yet.
 QCoro::Task<> downloadEpisodes(Source source, EpisodeOrder order, TmdbDetail detail,

@@ -182,11 +182,10 @@ void SeriesPage::downloadEpisode(int row) {
 
 QCoro::Task<> SeriesPage::download(std::optional<Episode> episode) {
   const auto isOpen = stillOpen();
-  // The downloads' own screen plays them without asking.
   if (!source() || !co_await passesAgeGate() || !isOpen()) co_return;
   const TmdbDetail detail = facts()->detail();
   if (episode)
-    co_await ::downloadEpisode(*source(), order().itemFor(*episode, detail), *episode, isOpen);
+    co_await ::downloadEpisode(*source(), order(), detail, *episode, isOpen);
   else
     co_await downloadEpisodes(*source(), order(), detail, _seasons.selected(), isOpen);
 }

@@ -1,13 +1,19 @@
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "downloads/offline.h"
 #include "downloads/tests/fixture.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
 #include "sources/lines/provider_lines.h"
 #include "support/secret_search.h"
+#include "ui/testing/test_window.h"
 #include "ui/texts/i18n.h"
 
 #include <QDir>
+#include <csignal>
+#ifdef Q_OS_LINUX
+#include <sys/resource.h>
+#endif
 
 using enum DlStatus;
 using testing::HasSubstr;
@@ -37,10 +43,7 @@ TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
   const std::pair<Fault, const char*> cases[] = {
       {{.status = 404}, "File not found at the provider"},
       {{.status = 403}, "Download refused"},
-      {{.status = 429}, "Too many connections"},
-      {{.status = 503}, "HTTP 503"},
-      {{.body = ""}, "Transfer interrupted"},
-      {{.body = R"({"error":"busy"})"}, "Transfer interrupted"},
+      {{.status = 410}, "HTTP 410"},
       {{.body = "#EXTM3U\n"}, "(HLS)"},
   };
   const FastClock clock;
@@ -62,10 +65,30 @@ TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
 }
 
 TEST_F(Queue, TheFifthInterruptionFails) {
+  const FastClock clock;
   peers.setFault("/files/", {.cutAfter = 1000});
   start("a", peers.serve("/files/a.mkv", film));
   ASSERT_TRUE(becomes("a", failed));
   EXPECT_GE(peers.count("/files/"), 5); // Qt itself repeats one whose answer was lost in the cut
+}
+
+TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
+  const Fault cases[] = {
+      {.status = 429}, {.status = 502}, {.body = ""}, {.body = R"({"error":"busy"})"}};
+  Clock::freeze();
+  for (int number = 0; const Fault& fault : cases) {
+    const QString id = QString::number(++number), other = id + "b";
+    Clock::advance(2 * Downloads::calm);
+    peers.setFault("/files/", fault);
+    start(id, peers.serve("/files/" + id, film));
+    start(other, peers.serve("/files/" + other, film));
+    ASSERT_TRUE(waitUntil([&] { return !record(id).error.isEmpty(); }));
+    EXPECT_EQ(std::pair(record(id).status, record(other).status), std::pair(queued, queued));
+    EXPECT_EQ(peers.count("/files/" + other), 0);
+    peers.clearFaults();
+    Clock::advance(1min);
+    EXPECT_TRUE(becomes(id, done) && becomes(other, done)) << number;
+  }
 }
 
 TEST_F(Queue, AnotherContainerStartsFromZeroAndIsRemembered) {
@@ -93,18 +116,21 @@ TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) 
 
 #ifdef Q_OS_LINUX
 TEST_F(Queue, AFullDiskAndAVanishedFolderAreToldAndCanBeRetried) {
-  const QString url = peers.serve("/files/a.mkv", film);
-  start("a", url);
-  allowWarning("seek on a sequential device");
-  QDir().mkpath(downloadsFolder());
-  ASSERT_TRUE(QFile::link("/dev/full", record("a").filePath));
+  // A limit for every file of the process: what passes it is cut short, as on a full disk.
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit room{};
+  getrlimit(RLIMIT_FSIZE, &room);
+  const rlimit little{100'000, room.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &little);
+  start("a", peers.serve("/files/a.mkv", film));
   ASSERT_TRUE(becomes("a", failed));
+  setrlimit(RLIMIT_FSIZE, &room);
   EXPECT_TRUE(record("a").error.startsWith("The disk is full")) << record("a").error;
+  EXPECT_EQ(contentOf("a").size(), 100'000);
 
-  QFile::remove(record("a").filePath);
   peers.setFault("/files/", {.stallAfter = 1000});
   queue.resume("a");
-  ASSERT_TRUE(holds("a", 1000));
+  ASSERT_TRUE(holds("a", 101'000));
   QDir(downloadsFolder()).removeRecursively();
   peers.clearFaults();
   ASSERT_TRUE(becomes("a", failed));
@@ -216,15 +242,40 @@ TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
 }
 
 TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
-  for (const QString title : {"Octopus", "XXX Night"}) start(title, peers.serve("/files/a", film));
-  ASSERT_TRUE(ends("Octopus") && ends("XXX Night"));
+  const Source source = add(peers.panel());
+  const QList<Category> shelves{{.id = "1", .name = "Cartoons"}, {.id = "2", .name = "Horror"}};
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod, shelves, {})).ok());
+  const auto take = [&](const QString& id, const QString& categoryId) {
+    queue.start({.item = {.id = id, .name = id, .categoryId = categoryId},
+                 .sourceId = source.id,
+                 .url = peers.serve("/files/a", film)});
+  };
+  take("Octopus", "1");
+  take("XXX Night", "1");
+  take("The Cellar", "2");
+  ASSERT_TRUE(ends("Octopus") && ends("XXX Night") && ends("The Cellar"));
   ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .name = "Tim", .kids = true})));
   store.profiles().select("tim");
   DownloadList list;
   list.setShown(true);
-  EXPECT_EQ(list.rows()->count(), 1);
+  EXPECT_TRUE(waitUntil([&] { return list.rows()->count() == 1; }));
   list.clearFinished();
-  EXPECT_EQ(queue.items(), QList{queue.forId("XXX Night")});
+  EXPECT_EQ(queue.items().size(), 2);
+  EXPECT_FALSE(queue.forId("Octopus"));
+}
+
+TEST_F(Queue, WhatOthersHaveDownloadedIsBehindTheAgeGate) {
+  queue.start({.item = {.id = "a", .name = "Night Shift"},
+               .url = peers.serve("/files/a", film),
+               .certification = "16"});
+  ASSERT_TRUE(ends("a"));
+  ASSERT_TRUE(wait(store.profiles().add({.id = "lea", .name = "Lea"})));
+  store.profiles().select("lea");
+  store.parental().setAgeLimit("lea", 12);
+  const TestWindow window;
+  DownloadList list;
+  list.play("a");
+  EXPECT_TRUE(window.waitFor("above this profile's age limit"));
 }
 
 TEST_F(Queue, SizesAndWarnings) {

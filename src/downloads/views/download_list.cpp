@@ -1,9 +1,12 @@
 #include "downloads/views/download_list.h"
 
 #include "base/worker.h"
+#include "catalog/stored_audience.h"
 #include "downloads/downloads.h"
 #include "downloads/offline.h"
+#include "media/up_next.h"
 #include "playback/open_player.h"
+#include "profiles/age_gate.h"
 #include "store/store.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
@@ -23,7 +26,7 @@ QString sizeLine(const Download& download) {
 
 QString statusLine(const Download& download) {
   switch (download.status) {
-  case DlStatus::queued: return I18n::l("En file d'attente", "Queued");
+  case DlStatus::queued: return joined({I18n::l("En file d'attente", "Queued"), download.error});
   case DlStatus::downloading:
     if (!download.error.isEmpty()) return download.error;
     return joined({sizeLine(download),
@@ -44,6 +47,16 @@ bool isFor(const Audience& audience, const Download& download) {
   return audience.allows(download.title) && audience.allows(download.streamItem());
 }
 
+/// The viewer in each source that something was downloaded from.
+QCoro::Task<std::map<QString, Audience>> viewers() {
+  QSet<QString> sourceIds;
+  for (const Download* download : Downloads::get().items()) sourceIds << download->sourceId;
+  std::map<QString, Audience> viewers;
+  for (const QString& id : std::as_const(sourceIds))
+    viewers.emplace(id, co_await storedAudienceIn(id));
+  co_return viewers;
+}
+
 } // namespace
 
 QString fmtBytes(qint64 bytes) {
@@ -59,7 +72,7 @@ QString fmtBytes(qint64 bytes) {
 DownloadRow DownloadRow::of(const Download& download) {
   DownloadRow row{.key = download.key(),
                   .item = QVariant::fromValue(download.item()),
-                  .title = download.title,
+                  .title = UpNext::prettyTitle(download.title),
                   .line = statusLine(download),
                   .tone = u"waiting"_qs,
                   .progress = download.progress()};
@@ -78,25 +91,29 @@ DownloadRow DownloadRow::of(const Download& download) {
 }
 
 DownloadList::DownloadList(QObject* parent) : QObject(parent) {
-  connect(&Downloads::get(), &Downloads::changed, this, &DownloadList::refresh);
+  const auto refreshRows = [this] { detach(refresh()); };
+  connect(&Downloads::get(), &Downloads::changed, this, refreshRows);
   connect(&Downloads::get(), &Downloads::tick, this, &DownloadList::refreshFigures);
-  connect(&Store::get(), &Store::audienceChanged, this, &DownloadList::refresh);
+  connect(&Store::get(), &Store::audienceChanged, this, refreshRows);
 }
 
 void DownloadList::setShown(bool shown) {
   _shown = shown;
-  refresh();
+  detach(refresh());
 }
 
-void DownloadList::refresh() {
-  if (!_shown) return;
+QCoro::Task<> DownloadList::refresh() {
+  if (!_shown) co_return;
+  const auto wanted = _refreshing.next();
   Store& store = Store::get();
   if (Downloads::get().autoDeleteWatched())
     Downloads::get().pruneWatched(store.history().finishedIds(), store.sources().currentId());
-  const Audience audience = Audience::current();
+  const auto audiences = co_await viewers();
+  if (!wanted()) co_return;
   std::vector<DownloadRow> rows;
   for (const Download* download : Downloads::get().items())
-    if (isFor(audience, *download)) rows.push_back(DownloadRow::of(*download));
+    if (isFor(audiences.at(download->sourceId), *download))
+      rows.push_back(DownloadRow::of(*download));
   _rows.show(std::move(rows));
   emit changed();
   detach(measureDisk());
@@ -112,17 +129,25 @@ void DownloadList::refreshFigures() {
 
 QCoro::Task<> DownloadList::measureDisk() {
   const auto wanted = _measuring.next();
-  const auto space = co_await inBackground(SystemInfo::diskSpace);
+  const auto space = co_await inBackground([] { return SystemInfo::diskSpace(downloadsFolder()); });
   if (!wanted()) co_return;
   _space = space;
   emit changed();
 }
 
 void DownloadList::play(const QString& key) {
-  const Download* download = Downloads::get().find(key);
-  if (!download) return;
-  if (const auto request = offlineRequest(download->id, download->sourceId))
-    detach(openPlayer(*request));
+  if (const Download* download = Downloads::get().find(key)) detach(playIfAllowed(*download));
+}
+
+QCoro::Task<> DownloadList::playIfAllowed(Download download) {
+  const auto wanted = _playing.next();
+  if (!download.isRecording() && download.unlockedFor != Store::get().profiles().currentId()) {
+    const MediaItem title = download.wholeTitle();
+    const QString age = co_await AgeGate::certificationOf(title, download.certification);
+    if (!wanted() || !co_await AgeGate::allow(title, age) || !wanted()) co_return;
+  }
+  if (const auto request = offlineRequest(download.id, download.sourceId))
+    co_await openPlayer(*request);
 }
 
 void DownloadList::act(const QString& key) {

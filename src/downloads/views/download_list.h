@@ -2,9 +2,8 @@
 
 #include "base/system_info.h"
 #include "base/waiting.h"
+#include "downloads/download.h"
 #include "ui/lists/rows_model.h"
-
-struct Download;
 
 struct DownloadRow {
   Q_GADGET
@@ -69,12 +68,15 @@ signals:
   void changed();
 
 private:
-  void refresh();
+  QCoro::Task<> refresh();
   void refreshFigures();
+  QCoro::Task<> playIfAllowed(Download download);
   QCoro::Task<> measureDisk();
 
   bool _shown = false;
   RowsModel<DownloadRow, &DownloadRow::key> _rows{this};
   std::optional<SystemInfo::DiskSpace> _space;
+  Turn _refreshing;
   Turn _measuring;
+  Turn _playing;
 };

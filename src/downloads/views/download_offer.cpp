@@ -42,7 +42,7 @@ void DownloadEstimate::setUrl(const QString& url) {
 QCoro::Task<> DownloadEstimate::measure() {
   const auto wanted = _measuring.next();
   auto probing = probeDownloadSize(_url);
-  const auto space = co_await inBackground(SystemInfo::diskSpace);
+  const auto space = co_await inBackground([] { return SystemInfo::diskSpace(downloadsFolder()); });
   const qint64 size = co_await std::move(probing);
   if (wanted()) show(size, space);
 }
