@@ -52,6 +52,7 @@ Item {
             height: 76
             radius: 8
             pictureWidth: 120
+            whole: row.model.recording
             item: row.model.item
             fallback: Rectangle {
                 radius: 8

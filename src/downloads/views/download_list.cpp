@@ -72,6 +72,7 @@ QString fmtBytes(qint64 bytes) {
 DownloadRow DownloadRow::of(const Download& download) {
   DownloadRow row{.key = download.key(),
                   .item = QVariant::fromValue(download.item()),
+                  .recording = download.isRecording(),
                   .title = UpNext::prettyTitle(download.title),
                   .line = statusLine(download),
                   .tone = u"waiting"_qs,

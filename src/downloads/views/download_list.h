@@ -9,6 +9,7 @@ struct DownloadRow {
   Q_GADGET
   Q_PROPERTY(QString key MEMBER key)
   Q_PROPERTY(QVariant item MEMBER item)
+  Q_PROPERTY(bool recording MEMBER recording)
   Q_PROPERTY(QString title MEMBER title)
   Q_PROPERTY(QString line MEMBER line)
   Q_PROPERTY(QString tone MEMBER tone)
@@ -17,7 +18,8 @@ struct DownloadRow {
 
 public:
   QString key;
-  QVariant item; ///< a `MediaItem`
+  QVariant item;          ///< a `MediaItem`
+  bool recording = false; ///< its cover is a channel's logo
   QString title;
   QString line;
   QString tone;        ///< "waiting", "running", "done" or "failed"
