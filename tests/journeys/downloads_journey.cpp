@@ -5,6 +5,7 @@
 #include "guide/grid/program_sheet.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
+#include "media/up_next.h"
 #include "player/testing/watching.h"
 #include "support/testing.h"
 
@@ -89,7 +90,7 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   tv.picture("download-season");
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("downloads"));
-  const QString first = newest().title;
+  const QString first = newest().title, shown = UpNext::prettyTitle(first);
   ASSERT_TRUE(tv.waitFor("Offline"));
   tv.picture("download-list");
   EXPECT_EQ(tv.walk("Right Right"), "Delete > Move");
@@ -98,13 +99,13 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   ASSERT_TRUE(runUntil(allAreDone, 4));
 
   tv.peers.setFault("", {.silent = true});
-  EXPECT_EQ(tv.press("Left Left"), first);
+  EXPECT_EQ(tv.press("Left Left"), shown);
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());
   openedPlayer()->session()->ending().playNext(true);
   ASSERT_TRUE(runUntil([] { return onScreen().request().title.contains("S1E2"); }));
   ASSERT_TRUE(startsPlaying() && tv.leavesPlayer());
-  EXPECT_EQ(tv.focused(), first);
+  EXPECT_EQ(tv.focused(), shown);
   ASSERT_EQ(tv.press("Right*2 Up*3"), "Delete finished downloads");
   tv.press("OK");
   tv.picture("download-empty");

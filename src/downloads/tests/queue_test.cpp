@@ -86,7 +86,7 @@ TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
     EXPECT_EQ(std::pair(record(id).status, record(other).status), std::pair(queued, queued));
     EXPECT_EQ(peers.count("/files/" + other), 0);
     peers.clearFaults();
-    Clock::advance(1min);
+    const FastClock clock;
     EXPECT_TRUE(becomes(id, done) && becomes(other, done)) << number;
   }
 }
