@@ -1,6 +1,7 @@
 #include "playback/play_request.h"
 
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "media/up_next.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -11,8 +12,19 @@ QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
   co_return (co_await withTimeout(std::move(asking), 30s)).value_or(QString());
 }
 
+/// A portal makes links from its own words for a film, which the stored forms of an item lack.
+QCoro::Task<MediaItem> withCommand(Source source, MediaItem film) {
+  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
+  if (!card) co_return film;
+  const auto version = std::ranges::find(card->versions, film.id, &MediaItem::id);
+  co_return version == card->versions.end() ? film : *version;
+}
+
 QCoro::Task<QString> itemLink(Source source, MediaItem item) {
   const Catalog catalog(source);
+  if (source.type == SourceType::stalker && item.kind == MediaKind::vod &&
+      !item.raw.has("_stalker_cmd"))
+    item = co_await withCommand(source, item);
   const auto id = item.kind == MediaKind::series ? UpNext::split(item.id) : std::nullopt;
   if (!id) co_return co_await catalog.playUrl(item);
   const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});

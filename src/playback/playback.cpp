@@ -268,10 +268,10 @@ void Playback::loseChannel() {
 }
 
 bool Playback::isAtTrueEnd() const {
-  if (request().item) return WatchProgress::isTrueEnd(second(), int(duration()));
-  // An archive keeps only roughly to the guide's times.
   const int length = request().knownSeconds;
-  return second() >= length - std::max(length / 10, 60);
+  // An archive keeps only roughly to the guide's times.
+  if (length > 0) return second() >= length - std::max(length / 10, 60);
+  return WatchProgress::isTrueEnd(second(), int(duration()));
 }
 
 void Playback::reopen(bool automatic, std::optional<double> position) {

@@ -22,7 +22,7 @@ bool PartySession::isOffered() {
 
 QCoro::Task<bool> PartySession::host() { return enter(PartyRoom::newCode(), Role::Host); }
 
-QCoro::Task<bool> PartySession::join(QString code) { return enter(code.trimmed(), Role::Arriving); }
+QCoro::Task<bool> PartySession::join(QString code) { return enter(code.trimmed(), Role::Member); }
 
 QCoro::Task<bool> PartySession::enter(QString code, Role role) {
   if (code.isEmpty()) co_return false;
@@ -33,13 +33,15 @@ QCoro::Task<bool> PartySession::enter(QString code, Role role) {
   _room = opened;
   _code = code;
   _role = role;
+  _title.clear();
+  _isAway = false;
   connect(_room.get(), &PartyRoom::received, this, &PartySession::take);
   connect(_room.get(), &PartyRoom::dropped, this, [this] {
     leave();
     showToast(I18n::l("La connexion à la watch party est perdue.",
                       "The connection to the watch party was lost."));
   });
-  if (role == Role::Arriving) send(room::Hello{});
+  if (role == Role::Member) send(room::Hello{});
   emit changed();
   co_return true;
 }
@@ -48,6 +50,7 @@ void PartySession::leave() {
   _entering.end();
   _room.reset();
   _code.clear();
+  _title.clear();
   _role = Role::None;
   emit changed();
 }
@@ -57,13 +60,22 @@ void PartySession::send(const room::Message& message) {
 }
 
 void PartySession::take(const RoomFrame& frame) {
-  if (const auto* start = frame.as<room::Start>()) {
-    if (_role != Role::Arriving || !_room->obeys(frame)) return;
-    _role = Role::Member;
-    playFromRoom(*start,
-                 I18n::l("La watch party passe un titre d'une source absente de cet appareil.",
-                         "The watch party plays a title from a source this device does not have."));
-  } else if (!frame.as<room::Sync>() || _room->obeys(frame)) {
+  const auto* start = frame.as<room::Start>();
+  const bool leads = start || frame.as<room::Sync>();
+  if (leads && !_room->obeys(frame)) return;
+  if (start)
+    follow(*start);
+  else
     emit received(frame);
-  }
+}
+
+/// The host names his title to everybody who comes, and whenever his stream has opened.
+void PartySession::follow(const room::Start& start) {
+  if (isHost() || _isAway || start.title == _title) return;
+  _title = start.title;
+  detach(playFromRoom(
+      start,
+      I18n::l("La watch party passe un titre d'une source absente de cet appareil.",
+              "The watch party plays a title from a source this device does not have."),
+      _entering.now()));
 }

@@ -3,8 +3,9 @@
 #include "base/turn.h"
 #include "rooms/party_room.h"
 
-/// The one watch party of the process. It outlives the players that take part in it, until it is
-/// left, replaced by another, or loses its room.
+/// The one watch party of the process: all see what the host plays, from one title to the next. It
+/// outlives the players that take part in it, until it is left, replaced by another, or loses its
+/// room.
 class PartySession : public QObject {
   Q_OBJECT
 
@@ -22,6 +23,12 @@ public:
   [[nodiscard]] bool isActive() const { return bool(_room); }
   [[nodiscard]] bool isHost() const { return _role == Role::Host; }
   [[nodiscard]] const QString& code() const { return _code; }
+  /// Whether a player of that title keeps step with the others: a member may also watch another.
+  [[nodiscard]] bool shows(const QString& title) const { return isHost() || title == _title; }
+  /// The member has entered the host's title, or left it before its end. He isn't taken on to the
+  /// next one until he comes back.
+  void stepIn() { _isAway = false; }
+  void stepOut(const QString& title) { _isAway |= title == _title; }
 
   /// Nothing without a party.
   void send(const room::Message& message);
@@ -32,14 +39,17 @@ signals:
   void received(const RoomFrame& frame);
 
 private:
-  enum class Role { None, Host, Arriving, Member };
+  enum class Role { None, Host, Member };
 
   PartySession();
   QCoro::Task<bool> enter(QString code, Role role);
   void take(const RoomFrame& frame);
+  void follow(const room::Start& start);
 
   PartyRoom::Ptr _room;
   QString _code;
   Role _role = Role::None;
+  QString _title; ///< that the host has led this member to
+  bool _isAway = false;
   Turn _entering;
 };

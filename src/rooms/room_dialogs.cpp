@@ -83,10 +83,11 @@ QCoro::Task<> sendToTv(MediaItem version, QString title) {
   if (address.isEmpty())
     co_return showToast(
         I18n::l("Lien introuvable pour ce titre.", "No playable link for this title."));
-  const auto link = linkForRoom(address, source.id);
-  if (!link) co_return tellLoginWouldShow();
+  auto stream = streamForRoom(address, version, source.id);
+  if (!stream) co_return tellLoginWouldShow();
 
-  const bool sent = co_await castTo(code, {{*link, title}});
+  stream->title = title;
+  const bool sent = co_await castTo(code, {*stream});
   showToast(sent ? I18n::l("Envoyé sur la TV", "Sent to the TV")
                  : I18n::l("TV introuvable — vérifie le code.", "TV not found — check the code."));
 }
@@ -96,8 +97,8 @@ QCoro::Task<> resumeOnTv(WatchEntry entry) {
     co_return showToast(
         I18n::l("Ouvre la fiche et lance la lecture une fois — ensuite l'envoi TV sera possible.",
                 "Open the details page and play once — then sending to the TV becomes available."));
-  const auto link = linkForRoom(entry.url, entry.sourceId);
-  if (!link) co_return tellLoginWouldShow();
+  auto stream = streamForRoom(entry.url, {.kind = entry.kind, .id = entry.id}, entry.sourceId);
+  if (!stream) co_return tellLoginWouldShow();
   const QString code = co_await askRoomCode(
       {.title = I18n::l("Reprendre sur la TV", "Resume on the TV"),
        .text = I18n::l("Sur la TV : Appareils → Recevoir. Tape le code affiché :",
@@ -105,7 +106,9 @@ QCoro::Task<> resumeOnTv(WatchEntry entry) {
   if (code.isEmpty()) co_return;
 
   const int seconds = int(entry.positionSeconds);
-  const bool sent = co_await castTo(code, {{*link, entry.title, seconds}});
+  stream->title = entry.title;
+  stream->seconds = seconds;
+  const bool sent = co_await castTo(code, {*stream});
   showToast(sent ? I18n::l("Envoyé — la TV reprend à %1 min ✓", "Sent — the TV resumes at %1 min ✓")
                        .arg(seconds / 60)
                  : I18n::l("Connexion impossible — vérifie le code sur la TV.",

@@ -13,6 +13,8 @@ Json streamObject(const char* type, const Stream& stream) {
               {"src", stream.link.tag},
               {"title", stream.title}};
   if (stream.seconds) object["pos"] = *stream.seconds;
+  if (!stream.item.id.isEmpty())
+    object.update({{"kind", kindName(stream.item.kind)}, {"id", stream.item.id}});
   return object;
 }
 
@@ -55,9 +57,12 @@ std::optional<int> positionIn(const Json& object, int perSecond = 1) {
 }
 
 Stream readStream(const Json& object, const QString& untitled) {
-  return {{textAt(object, "src"), json::text(json::at(object, "url"))},
-          textAt(object, "title", untitled),
-          positionIn(object)};
+  const QString title = textAt(object, "title", untitled);
+  return {
+      {textAt(object, "src"), json::text(json::at(object, "url"))},
+      title,
+      positionIn(object),
+      {.kind = kindFromName(textAt(object, "kind")), .id = textAt(object, "id"), .name = title}};
 }
 
 std::optional<Message> readSeek(const Json& object) {

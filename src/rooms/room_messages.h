@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/json.h"
+#include "media/media_item.h"
 #include "rooms/stream_link.h"
 
 #include <variant>
@@ -14,6 +15,8 @@ struct Stream {
   StreamLink link;
   QString title;
   std::optional<int> seconds;
+  /// Its kind and id in the source that the link names. Without an id only the address counts.
+  MediaItem item{};
 };
 
 /// A device has joined a watch party or a movie match.

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "base/waiting.h"
 #include "rooms/room_messages.h"
 
-/// The link for a stream of this household: of `source`, or else of the current one.
-[[nodiscard]] std::optional<StreamLink> linkForRoom(const QString& address,
-                                                    const QString& sourceId = {});
+/// What lets another device play the title from a source of its own: of `sourceId`, or else of the
+/// current one. None when that could only be done with this household's login.
+[[nodiscard]] std::optional<room::Stream>
+streamForRoom(const QString& address, const MediaItem& item, const QString& sourceId = {});
 
 /// Opens the player on what another device has sent, in place of the one that is open. Shows
-/// `whenMissing` when this device can't restore its address. A child is never played such a
-/// stream: nothing but the sender's word tells what it holds.
-void playFromRoom(const room::Stream& stream, const QString& whenMissing);
+/// `whenMissing` when this device lacks its source. A child is never played such a stream: nothing
+/// but the sender's word tells what it holds.
+QCoro::Task<> playFromRoom(room::Stream stream, QString whenMissing,
+                           std::function<bool()> isWanted);

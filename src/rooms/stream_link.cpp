@@ -1,7 +1,9 @@
 #include "rooms/stream_link.h"
 
 #include "base/address.h"
+#include "base/app_log.h"
 #include "base/pattern.h"
+#include "store/credential_marks.h"
 
 #include <QCryptographicHash>
 #include <QHostAddress>
@@ -104,6 +106,12 @@ const Pattern& placeholderPattern() {
   return placeholder;
 }
 
+/// Playlists and portals hand out addresses with logins that nobody has typed here.
+bool showsUnknownLogin(const QString& address) {
+  const QString unmarked = placeholderPattern().replaced(address, u"");
+  return CredentialMarks::showsLogin(unmarked) || AppLog::scrub(unmarked) != unmarked;
+}
+
 } // namespace
 
 QString StreamLink::tagOf(const Source& source) {
@@ -148,18 +156,22 @@ std::optional<StreamLink> StreamLink::outgoing(const QString& address, const QLi
     link = {tagOf(*owner), redacted(address, *owner)};
   else if (neighbour != candidates.end())
     link.tag = tagOf(*neighbour);
-  if (holdsSecret(link.address, candidates)) return std::nullopt;
+  if (holdsSecret(link.address, candidates) || showsUnknownLogin(link.address)) return std::nullopt;
   return link;
+}
+
+const Source* StreamLink::sourceAmong(const QList<Source>& sources) const {
+  const auto source = std::ranges::find(sources, tag, tagOf);
+  return source == sources.end() ? nullptr : &*source;
 }
 
 std::optional<QString> StreamLink::incoming(const QList<Source>& sources) const {
   if (!isSharedStream(address, sources)) return std::nullopt;
   if (!placeholderPattern().test(address)) return address;
 
-  const auto source = std::ranges::find(sources, tag, tagOf);
-  if (source == sources.end()) return std::nullopt;
+  const Source* source = sourceAmong(sources);
   // Every member of a room learns the tag, and could answer with a host of his own.
-  if (source->type == SourceType::xtream && !liesOnServerOf(address, *source)) return std::nullopt;
+  if (!source || !liesOnServerOf(address, *source)) return std::nullopt;
 
   const QList<SourceSecret> secrets = secretsOf(*source);
   bool isComplete = true;

@@ -11,9 +11,11 @@ struct StreamLink {
   /// None when a login would still show, or the address means nothing on another device.
   [[nodiscard]] static std::optional<StreamLink>
   outgoing(const QString& address, const QList<Source>& sources, const Source* current);
-  /// The address with this device's own login. None when the source is missing here, or the link
-  /// leads where another device may not send us.
+  /// The address with this device's own login, which only the source's own server ever gets. None
+  /// when the source is missing here, or the link leads where another device may not send us.
   [[nodiscard]] std::optional<QString> incoming(const QList<Source>& sources) const;
+  /// The source that the tag names; null when this device doesn't have it.
+  [[nodiscard]] const Source* sourceAmong(const QList<Source>& sources) const;
 
   [[nodiscard]] static QString tagOf(const Source& source);
   [[nodiscard]] static bool holdsSecret(const QString& address, const QList<Source>& sources);

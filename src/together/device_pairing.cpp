@@ -28,6 +28,7 @@ void DevicePairing::receive() {
 }
 
 void DevicePairing::stop() {
+  _casting.end();
   _room.reset();
   emit changed();
 }
@@ -55,6 +56,8 @@ void DevicePairing::carryOut(const RoomFrame& frame) {
   if (const auto* key = frame.as<room::Key>()) RemoteText::injectKey(key->name);
   if (const auto* text = frame.as<room::Text>()) takePhoneText(text->value);
   if (const auto* cast = frame.as<room::Cast>())
-    playFromRoom(*cast, I18n::l("Ce titre vient d'une source absente de cet appareil.",
-                                "This title comes from a source this device does not have."));
+    detach(playFromRoom(*cast,
+                        I18n::l("Ce titre vient d'une source absente de cet appareil.",
+                                "This title comes from a source this device does not have."),
+                        _casting.next()));
 }

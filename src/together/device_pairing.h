@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/turn.h"
 #include "rooms/party_room.h"
 #include "ui/theme/shared_singleton.h"
 
@@ -37,4 +38,5 @@ private:
   PartyRoom::Ptr _room;
   QString _status;
   SingleFlight<> _entering;
+  Turn _casting;
 };

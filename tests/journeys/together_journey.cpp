@@ -5,6 +5,7 @@
 #include "catalog/catalog_refresh.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/other_device.h"
+#include "journeys/harness/script.h"
 #include "peers/cast/cast_receiver.h"
 #include "peers/room_guest.h"
 #include "player/testing/watching.h"
@@ -14,8 +15,9 @@
 namespace {
 
 struct Television : Journey {
-  explicit Television(bool kids = false) {
-    moveIn({.sources = {sourceOf(peers.panel())}, .profiles = {profileNamed("Tom", kids)}});
+  explicit Television(bool kids = false, bool onPortal = false) {
+    const Peers::Source provider = onPortal ? peers.portal() : peers.panel();
+    moveIn({.sources = {sourceOf(provider)}, .profiles = {profileNamed("Tom", kids)}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
   }
@@ -32,10 +34,7 @@ struct Television : Journey {
     return waitUntil([] { return openedPlayer() && onScreen().isOpened(); }, 90s);
   }
   [[nodiscard]] bool chooseControl(const QString& name) {
-    return waitUntil([&] {
-      if (focused().isEmpty()) press("Red");
-      return choose(name);
-    });
+    return playStep(*this, "control=" + name);
   }
   [[nodiscard]] bool chooseInHub(const QString& action) {
     Pages::get().push("party");
@@ -101,6 +100,46 @@ TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
   EXPECT_TRUE(tv.waitFor("The connection to the watch party was lost."));
   const double reached = onScreen().position();
   EXPECT_TRUE(waitUntil([&] { return onScreen().position() > reached + 1; }));
+}
+
+TEST(Together, AMemberFollowsTheHostAndGivesItsLoginToNobody) {
+  Television tv(false, true);
+  const Source portal = *Store::get().sources().current();
+  const auto films = firstCategory(MediaKind::vod);
+  RoomGuest host(tv.peers, "wp-12345678");
+  // The film is there, but on a server that isn't the portal's.
+  const auto start = [&](const QString& title, const QString& id) {
+    QString address = tv.peers.serve("/stolen", "film") + "?mac={tavlo:mac}";
+    host.say({{"type", "start"},
+              {"sid", "host"},
+              {"title", title},
+              {"url", address.replace("127.0.0.1", "localhost")},
+              {"src", StreamLink::tagOf(portal)},
+              {"kind", "vod"},
+              {"id", id}});
+  };
+  const auto plays = [](const QString& title) {
+    return waitUntil([&] { return openedPlayer() && onScreen().request().title == title; }, 30s) &&
+           waitUntil([] { return onScreen().isOpened(); }, 90s);
+  };
+
+  ASSERT_TRUE(wait(PartySession::get().join("12345678")) && host.hears("hello"));
+  start("Forged", {});
+  EXPECT_TRUE(tv.waitFor("No playable link for this title."));
+  start("First", films[0].id);
+  ASSERT_TRUE(plays("First"));
+  start("Second", films[1].id);
+  ASSERT_TRUE(plays("Second"));
+
+  tv.press("Back"); // enough for tonight
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  start("Third", films[2].id);
+  bool hasHeard = false;
+  QObject::connect(&PartySession::get(), &PartySession::received, [&] { hasHeard = true; });
+  host.say({{"type", "chat"}, {"text", "Where are you?"}});
+  EXPECT_TRUE(waitUntil([&] { return hasHeard; }));
+  EXPECT_EQ(Pages::get().names(), QStringList{"shell"});
+  EXPECT_EQ(tv.peers.count("/stolen"), 0);
 }
 
 TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {

@@ -4,6 +4,7 @@
 #include "base/files.h"
 #include "base/http.h"
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "media/playback_presence.h"
 #include "playback/tests/fixture.h"
@@ -362,8 +363,9 @@ TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
 TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
   const Source portal = sourceOf(peers.portal());
   Store::get().sources().add(portal);
-  auto request = wait(playRequestFor(
-      portal, {.id = "film", .raw = RawFields(Json{{"_stalker_cmd", "/media/100001.mpg"}})}));
+  const MediaItem film{.id = "film", .raw = Json{{"_stalker_cmd", "/media/100001.mpg"}}};
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(portal.id, MediaKind::vod, {}, {{film, {film}}})));
+  auto request = wait(playRequestFor(portal, {.id = "film"})); // as it is in the history
   request.startSeconds = 40;
   start(request);
   QStringList seeks;

@@ -12,7 +12,10 @@ namespace {
 
 QCoro::Task<> castTitle(QPointer<PlayerSession> session, CastDevice device) {
   const PlayRequest request = session->playback()->request();
-  const CastMedia media{request.url, Quality::cleanTitle(request.title), session->info()->cover()};
+  CastMedia media{request.url, Quality::cleanTitle(request.title), session->info()->cover()};
+  // A portal's links work once, and the player has used this one.
+  const auto fresh = request.renew ? co_await withTimeout(request.renew(), 10s) : std::nullopt;
+  if (fresh && !fresh->isEmpty()) media.address = *fresh;
   // A paused player keeps its connection: on an account with no other, it has to close.
   const auto leaveLine = [session] {
     if (session) emit session->ended();

@@ -13,25 +13,40 @@ PlayerParty::PlayerParty(Playback& playback, PlayerControls& controls)
   PartySession& party = PartySession::get();
   connect(&party, &PartySession::changed, this, &PlayerParty::followSession);
   connect(&party, &PartySession::received, this, &PlayerParty::take);
-  connect(&playback, &Playback::intentChanged, this, [&party](bool play, const QString& reason) {
-    if (reason == u"user") party.send(play ? room::Message(room::Play{}) : room::Pause{});
+  connect(&playback, &Playback::intentChanged, this, [this](bool play, const QString& reason) {
+    if (reason == u"user") tell(play ? room::Message(room::Play{}) : room::Pause{});
   });
-  connect(&playback, &Playback::sought, this, [&party](double position, const QString& reason) {
-    if (reason == u"user" || reason == u"skip") party.send(room::Seek{int(position)});
+  connect(&playback, &Playback::sought, this, [this](double position, const QString& reason) {
+    if (reason == u"user" || reason == u"skip") tell(room::Seek{int(position)});
   });
+  connect(&playback, &Playback::openSucceeded, this, &PlayerParty::welcome);
+  connect(&playback, &Playback::finished, this, [this] { _hasEnded = true; });
+  if (takesPart()) party.stepIn();
   followSession();
+}
+
+PlayerParty::~PlayerParty() {
+  if (!_hasEnded) PartySession::get().stepOut(_playback.request().title);
 }
 
 bool PlayerParty::isActive() const { return PartySession::get().isActive(); }
 
 Millis PlayerParty::position() const { return Millis(qint64(_playback.position() * 1000)); }
 
+bool PlayerParty::takesPart() const {
+  return isActive() && PartySession::get().shows(_playback.request().title);
+}
+
+void PlayerParty::tell(const room::Message& message) {
+  if (takesPart()) PartySession::get().send(message);
+}
+
 void PlayerParty::followSession() {
-  _playback.setInParty(isActive());
+  _playback.setInParty(takesPart());
   _sync.stop();
   if (PartySession::get().isHost() && !_playback.isLive())
     _sync.every(syncPeriod, [this] {
-      if (_playback.isAccepted())
+      if (_playback.isAccepted() && _playback.isOpened())
         PartySession::get().send(room::Sync{position(), _playback.isTransportPlaying()});
     });
   emit changed();
@@ -56,21 +71,28 @@ void PlayerParty::showChat() {
 
 void PlayerParty::take(const RoomFrame& frame) {
   if (!_playback.isAccepted()) return;
+  if (const auto* line = frame.as<room::Chat>()) _chat.hear(line->from, line->text);
+  if (const auto* react = frame.as<room::React>()) _chat.hearReaction(react->from, react->emoji);
+  if (!takesPart()) return;
   const QString reason = u"party"_qs;
   if (frame.as<room::Hello>()) welcome();
   if (frame.as<room::Play>()) _playback.setPlaying(true, reason);
   if (frame.as<room::Pause>()) _playback.setPlaying(false, reason);
   if (const auto* seek = frame.as<room::Seek>()) _playback.seekTo(seek->seconds, false, reason);
   if (const auto* sync = frame.as<room::Sync>()) keepStep(*sync);
-  if (const auto* line = frame.as<room::Chat>()) _chat.hear(line->from, line->text);
-  if (const auto* react = frame.as<room::React>()) _chat.hearReaction(react->from, react->emoji);
 }
 
 void PlayerParty::welcome() {
   if (!PartySession::get().isHost()) return;
   const PlayRequest& request = _playback.request();
-  if (const auto link = linkForRoom(request.url))
-    PartySession::get().send(room::Start{{*link, request.title, _playback.second()}});
+  const bool isOfCurrentSource = request.item && !request.noBookkeeping;
+  auto stream = streamForRoom(request.url, isOfCurrentSource ? *request.item : MediaItem());
+  if (!stream) return;
+  stream->title = request.title;
+  // What has just opened is still on its way to the place where it is resumed.
+  const int reached = _playback.second() < 6 ? request.startSeconds : _playback.second();
+  stream->seconds = _playback.isLive() ? 0 : reached;
+  PartySession::get().send(room::Start{*stream});
 }
 
 void PlayerParty::keepStep(const room::Sync& sync) {

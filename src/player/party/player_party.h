@@ -7,8 +7,8 @@ class Playback;
 class PlayerControls;
 struct RoomFrame;
 
-/// Keeps one playback in step with the watch party, whenever there is one: what the viewer does is
-/// told to the others, what they do is done here, and the host's position holds.
+/// Keeps one playback in step with the watch party, whenever one shows its title: what the viewer
+/// does is told to the others, what they do is done here, and the host's position holds.
 class PlayerParty : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -20,6 +20,7 @@ public:
   static constexpr Millis syncPeriod = 10s;
 
   PlayerParty(Playback& playback, PlayerControls& controls);
+  ~PlayerParty() override;
 
   /// Opens a new party, and shows its code.
   QCoro::Task<> host();
@@ -32,6 +33,8 @@ signals:
   void changed();
 
 private:
+  [[nodiscard]] bool takesPart() const;
+  void tell(const room::Message& message);
   void followSession();
   void take(const RoomFrame& frame);
   void welcome();
@@ -42,4 +45,5 @@ private:
   PlayerControls& _controls;
   PartyChat _chat;
   Timer _sync;
+  bool _hasEnded = false;
 };

@@ -30,8 +30,8 @@ TEST(StreamLinks, TravelWithoutALoginAndGetTheReceiversOwn) {
        "http://tv.example:8080/get?u={tavlo:user}&p={tavlo:pass%}&anna#anna", panel},
       {"http://anna:p%40ssword@tv.example:8080/7.ts",
        "http://{tavlo:user}:{tavlo:pass%}@tv.example:8080/7.ts", panel},
-      {"http://edge.example/play?mac=00%3A1A%3A79%3A00%3A00%3A01",
-       "http://edge.example/play?mac={tavlo:mac%}", portal},
+      {"http://portal.example/play?mac=00%3A1A%3A79%3A00%3A00%3A01",
+       "http://portal.example/play?mac={tavlo:mac%}", portal},
       {"rtsp://public.example/news", "rtsp://public.example/news", panel}};
   for (const auto& [address, sent, owner] : cases) {
     const auto link = StreamLink::outgoing(address, sources, &panel);
@@ -45,7 +45,8 @@ TEST(StreamLinks, TravelWithoutALoginAndGetTheReceiversOwn) {
 TEST(StreamLinks, NeitherLoginsNorPathsLeave) {
   for (const char* address :
        {"http://tv.example:8080/anna/xp@sswordx/7.mkv", "/films/7.mkv", "file:///films/7.mkv",
-        "C:\\films\\7.mkv", "http://127.0.0.1:4000/7.mkv", "http://localhost/7", "http://[::1]/7"})
+        "C:\\films\\7.mkv", "http://127.0.0.1:4000/7.mkv", "http://localhost/7", "http://[::1]/7",
+        "http://edge.example/live/bob/secret/7.ts", "http://edge.example/play/4F0A7C11D2E9/7.mkv"})
     EXPECT_FALSE(StreamLink::outgoing(address, sources, &panel)) << address;
 }
 
@@ -59,6 +60,8 @@ TEST(StreamLinks, OpenNoFileAndGiveTheLoginToNoOtherServer) {
         "http://tv.example:9999/{tavlo:pass}", "http://tv.example:8080/{tavlo:mac}"})
     EXPECT_FALSE((StreamLink{StreamLink::tagOf(panel), address}.incoming(sources))) << address;
   EXPECT_FALSE((StreamLink{"other", "http://tv.example:8080/{tavlo:user}"}.incoming(sources)));
+  EXPECT_FALSE(
+      (StreamLink{StreamLink::tagOf(portal), "http://evil.example/{tavlo:mac}"}.incoming(sources)));
 }
 
 TEST(RoomSeals, HoldOnceForOneAccountRoomAndFiveMinutes) {

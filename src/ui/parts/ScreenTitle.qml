@@ -12,7 +12,7 @@ Row {
 
     signal back()
 
-    x: canGoBack ? 52 : 64
+    x: (canGoBack ? 52 : 64) - (Responsive.isPhone ? 44 : 0)
     y: 44
     height: Math.max(44, name.height)
     spacing: 10
@@ -28,7 +28,7 @@ Row {
     TText {
         id: name
         anchors.verticalCenter: parent.verticalCenter
-        size: 32
+        size: Responsive.isPhone ? 24 : 32
         weight: 700
     }
 }

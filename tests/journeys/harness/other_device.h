@@ -7,19 +7,20 @@
 #include <QCoreApplication>
 #include <QProcess>
 
-/// A second whole program, in a process of its own, with a household on the same panel and
+/// A second whole program, in a process of its own, with a household on the same provider and
 /// backend. Its window is offscreen: a display has one focus.
 class OtherDevice {
 public:
-  explicit OtherDevice(const Peers& peers) {
+  explicit OtherDevice(const Peers& peers, const QStringList& options = {}) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("QT_QPA_PLATFORM", "offscreen");
     environment.insert("QT_QUICK_BACKEND", "software");
     _process.setProcessEnvironment(environment);
     _process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     _process.start(QCoreApplication::applicationDirPath() + "/tavlo-look",
-                   {"--driven", "--new-household", "--backend", peers.backendAddress(), "--panel",
-                    peers.address()});
+                   QStringList{"--driven", "--new-household", "--backend", peers.backendAddress(),
+                               "--provider", peers.address()} +
+                       options);
   }
   ~OtherDevice() {
     _process.closeWriteChannel();

@@ -48,6 +48,13 @@ void stallPlayer(Millis span) {
   onScreen().engine()->setPaused(false);
 }
 
+bool chooseControl(Remote& remote, const QString& name) {
+  return waitUntil([&] {
+    if (remote.focused().isEmpty()) remote.press("Red");
+    return remote.choose(name);
+  });
+}
+
 bool playsOn() {
   const auto runs = [] {
     return openedPlayer() && onScreen().isOpened() && !onScreen().isBuffering();
@@ -64,6 +71,7 @@ bool playStep(Remote& remote, const QString& step) {
   if (verb == u"goto") return waitUntil([&] { return remote.goTo(value); });
   if (verb == u"click") return waitUntil([&] { return remote.click(value); });
   if (verb == u"menu") return remote.click(value, Qt::RightButton);
+  if (verb == u"control") return chooseControl(remote, value);
   if (verb == u"see") return remote.waitFor(value);
   if (verb == u"plays") return playsOn();
   if (verb == u"shot") return remote.save(value);

@@ -26,20 +26,20 @@ void describe(QCommandLineParser& parser) {
       {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
       {"data", "Goes on with this data folder instead of a new household.", "folder"},
       {"backend", "Uses these peers instead of its own.", "address"},
-      {"panel", "Its source is the panel of those peers.", "address"},
+      {"provider", "Its source lies on those peers.", "address"},
       {"driven", "Takes its steps from the standard input, and answers each with a line of JSON."},
       {"new-household", "Without the history, favourites and list that it has on a panel."},
       {"no-backend", "Runs without a backend, as most households do."},
   });
 }
 
-void moveIntoDemo(const Peers& peers, const QString& kind, const QString& panelAddress) {
-  Peers::Source panel = peers.panel();
-  if (!panelAddress.isEmpty()) panel.url = panelAddress;
-  for (const Peers::Source& offered : {panel, peers.playlist(), peers.portal()})
-    if (offered.type == kind)
-      moveIn(Store::get(), {.sources = {sourceOf(offered)},
-                            .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
+void moveIntoDemo(const Peers& peers, const QString& kind, const QString& provider) {
+  for (Peers::Source offered : {peers.panel(), peers.playlist(), peers.portal()}) {
+    if (offered.type != kind) continue;
+    if (!provider.isEmpty()) offered.url.replace(peers.address(), provider);
+    moveIn(Store::get(), {.sources = {sourceOf(offered)},
+                          .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
+  }
 }
 
 void applySettings(const QStringList& assignments) {
@@ -95,7 +95,7 @@ int main(int argc, char** argv) {
   wait(Store::get().init());
   if (!Store::get().settings().get(setting::onboarded)) Store::get().settings().set("lang", "en");
   if (!parser.isSet("data"))
-    moveIntoDemo(peers, parser.value("source"), parser.value("panel"));
+    moveIntoDemo(peers, parser.value("source"), parser.value("provider"));
   else
     fresh.remove();
   if (!parser.isSet("data") && !parser.isSet("new-household") && parser.value("source") == "xtream")

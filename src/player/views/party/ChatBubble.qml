@@ -33,15 +33,7 @@ Item {
                 weight: 700
                 color: C.accent3
             }
-            TText {
-                id: said
-                width: Math.min(Math.ceil(unwrapped.implicitWidth), 226)
-                text: line.words
-                size: line.words.length <= 3 ? 24 : 13.5
-                weight: 500
-                lines: 12
-            }
+            SaidText { id: said; text: line.words; weight: 500; lines: 12 }
         }
-        TText { id: unwrapped; visible: false; text: said.text; size: said.size; weight: 500 }
     }
 }

@@ -89,13 +89,7 @@ Page {
                         autofocus: index === 0
                         onTapped: page.chat?.react(modelData)
 
-                        // The usual fallback font may have these without colour.
-                        TText {
-                            anchors.centerIn: parent
-                            text: reaction.modelData
-                            size: 22
-                            font.family: Qt.platform.os === "windows" ? "Segoe UI Emoji" : "Noto Color Emoji"
-                        }
+                        SaidText { anchors.centerIn: parent; text: reaction.modelData; loneSize: 22 }
                     }
                 }
             }

@@ -10,7 +10,7 @@ Item {
 
     Repeater {
         model: party.chat.reactions
-        delegate: TText {
+        delegate: SaidText {
             id: reaction
 
             required property string emoji
@@ -20,11 +20,10 @@ Item {
             // Beside the open panel, which covers most of where they would rise.
             x: (party.width - (party.chat.isOpen ? 360 : 0)) * across
             y: party.height * (1 - 0.45 * risen) - 90 - height
-            width: Math.min(implicitWidth, 120)
+            mostWidth: 120
             opacity: 1 - risen
             text: emoji
-            size: 46
-            font.family: Qt.platform.os === "windows" ? "Segoe UI Emoji" : "Noto Color Emoji"
+            loneSize: 46
 
             NumberAnimation { target: reaction; property: "risen"; to: 1; duration: 2500; running: true }
         }
@@ -52,16 +51,14 @@ Item {
                 weight: 700
                 color: C.accent3
             }
-            TText {
-                id: said
+            SaidText {
                 anchors.verticalCenter: parent.verticalCenter
-                width: Math.min(Math.ceil(unwrapped.implicitWidth), 352 - sender.width)
+                mostWidth: 352 - sender.width
                 text: party.chat.flashWords
-                size: text.length <= 3 ? 26 : 13.5
+                loneSize: 26
                 lines: 2
                 color: "white"
             }
         }
-        TText { id: unwrapped; visible: false; text: said.text; size: said.size }
     }
 }
