@@ -12,8 +12,9 @@ QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
   co_return (co_await withTimeout(std::move(asking), 30s)).value_or(QString());
 }
 
-/// A portal makes links from its own words for a film, which the stored forms of an item lack.
-QCoro::Task<MediaItem> withCommand(Source source, MediaItem film) {
+/// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
+/// container, and the words in which a portal wants to be asked.
+QCoro::Task<MediaItem> asListed(Source source, MediaItem film) {
   const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
   if (!card) co_return film;
   const auto version = std::ranges::find(card->versions, film.id, &MediaItem::id);
@@ -22,9 +23,7 @@ QCoro::Task<MediaItem> withCommand(Source source, MediaItem film) {
 
 QCoro::Task<QString> itemLink(Source source, MediaItem item) {
   const Catalog catalog(source);
-  if (source.type == SourceType::stalker && item.kind == MediaKind::vod &&
-      !item.raw.has("_stalker_cmd"))
-    item = co_await withCommand(source, item);
+  if (item.kind == MediaKind::vod && item.raw.isEmpty()) item = co_await asListed(source, item);
   const auto id = item.kind == MediaKind::series ? UpNext::split(item.id) : std::nullopt;
   if (!id) co_return co_await catalog.playUrl(item);
   const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});

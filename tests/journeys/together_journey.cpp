@@ -40,6 +40,17 @@ struct Television : Journey {
     Pages::get().push("party");
     return choose(action);
   }
+  /// What the receiver was told to play, by the player's menu.
+  [[nodiscard]] QString addressSentTo(const CastReceiver& receiver) {
+    Endpoints endpoints = Endpoints::get();
+    endpoints.castSearch = receiver.searchAddress();
+    Endpoints::set(endpoints);
+    EXPECT_TRUE(chooseControl("Settings") && choose("Chromecast"));
+    EXPECT_TRUE(waitForFocus("Living room TV"));
+    press("OK");
+    EXPECT_TRUE(waitUntil([&] { return !receiver.loads.empty(); }));
+    return receiver.loads.empty() ? QString() : json::text(receiver.loads[0]["media"]["contentId"]);
+  }
   /// The room's code, once the screen shows it.
   [[nodiscard]] QString code() const {
     static const Pattern figures(uR"(^\d{8}$)");
@@ -204,20 +215,22 @@ TEST(Together, TheFirstFilmThatBothLikeIsTheMatch) {
 TEST(Together, AFilmGoesToAChromecastAndIsStopped) {
   Television tv;
   CastReceiver receiver;
-  Endpoints endpoints = Endpoints::get();
-  endpoints.castSearch = receiver.searchAddress();
-  Endpoints::set(endpoints);
   ASSERT_TRUE(tv.playsFilm());
-
-  ASSERT_TRUE(tv.chooseControl("Settings") && tv.choose("Chromecast"));
-  ASSERT_TRUE(tv.waitForFocus("Living room TV"));
-  tv.press("OK");
-  ASSERT_TRUE(waitUntil([&] { return !receiver.loads.empty(); }));
-  EXPECT_EQ(json::text(receiver.loads[0]["media"]["contentId"]), onScreen().request().url);
+  const QString address = onScreen().request().url;
+  EXPECT_EQ(tv.addressSentTo(receiver), address);
   EXPECT_FALSE(onScreen().wantsPlaying());
   tv.picture("cast-running");
 
   ASSERT_TRUE(tv.chooseControl("Settings") && tv.choose("Chromecast"));
   EXPECT_TRUE(waitUntil([&] { return !receiver.runsApp(); }));
   EXPECT_EQ(receiver.complaints.join(", "), "");
+}
+
+TEST(Together, AChromecastGetsALinkOfAPortalThatNobodyHasUsed) {
+  Television tv(false, true);
+  CastReceiver receiver;
+  ASSERT_TRUE(tv.playsFilm());
+  const QString path = QUrl(tv.addressSentTo(receiver)).path();
+  EXPECT_TRUE(path.startsWith("/play/")) << path;
+  EXPECT_EQ(tv.peers.count(path), 0);
 }
