@@ -12,6 +12,8 @@ Section {
     readonly property bool _showsRows: catalog.view === CatalogBrowser.Rows
     readonly property bool _showsWall: catalog.view === CatalogBrowser.Wall
     readonly property int _inset: Responsive.isPhone ? 12 : classic ? 22 : 30
+    /// The first rows have just come, and more may follow above them.
+    property bool _opening: false
 
     /// Where the focus belongs in the view that is shown; null while that still loads.
     function _entry(): Item {
@@ -33,7 +35,10 @@ Section {
 
     backHandler: () => catalog.goBack()
     focusTarget: () => _entry()
-    onActiveChanged: _enterRows()
+    onActiveChanged: {
+        _opening = _opening && active
+        _enterRows()
+    }
 
     FocusHandoff { id: handoff }
     ImmersiveFocus { id: immersive; hosted: !screen._showsWall }
@@ -122,6 +127,14 @@ Section {
         }
     }
     Connections {
+        target: catalog.rows
+
+        function onChanged() {
+            if (screen._opening && screen._showsRows && !panel.visible && !handoff.isCalledOff())
+                screen._handOff(() => rows.firstRow())
+        }
+    }
+    Connections {
         target: catalog.wall
 
         function onFilled() { handoff.attempt() }
@@ -139,12 +152,14 @@ Section {
             // A first import may take longer than the hand-off has waited.
             if (handoff.isCalledOff())
                 return
+            screen._opening = true
             if (screen._showsWall && !wall.target)
                 screen._handOff(() => screen._entry())
             else
                 screen._enterRows()
         }
         onWallOpened: {
+            screen._opening = false
             wall.rewind()
             screen._handOff(() => screen._entry())
         }

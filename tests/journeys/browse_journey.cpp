@@ -104,6 +104,15 @@ TEST_F(FilmEvening, ARowGlidesAfterTheFocusAndStandsWhenItLeaves) {
   tv.keyUp("Down");
 }
 
+TEST_F(FilmEvening, StandsAtItsTopUntilSomebodyMoves) {
+  sitDown({.sources = {sourceOf(tv.peers.panel())}});
+  // The chart comes in above what was there first. The button lies beside the first row.
+  EXPECT_TRUE(runUntil([&] {
+    return tv.sees("Top 10 this week") && tv.sees("Organize rows") &&
+           tv.focused() == section().rows()->firstTitle()->cardTitle();
+  }));
+}
+
 enum class BackendIs { Working, None, Late, Rubbish };
 
 struct Equipment {

@@ -20,6 +20,13 @@ Item {
     /// A section that opens on a wall builds no rows, and loads none of their pictures.
     property bool _wasShown: false
 
+    function firstRow(): Item {
+        list.forceLayout()
+        if (!list.itemAtIndex(0))
+            list.positionViewAtBeginning()
+        return list.itemAtIndex(0)
+    }
+
     onVisibleChanged: _wasShown = _wasShown || visible
     Component.onCompleted: _wasShown = visible
 
