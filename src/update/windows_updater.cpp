@@ -7,16 +7,24 @@
 
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 
 namespace {
 
 const auto folderPrefix = u"tavlo_update_"_qs;
+
+/// In a folder of the administrator's, the script would fail at file after file for hours.
+bool canWriteBeside(const QString& executable) {
+  return QTemporaryFile(QFileInfo(executable).path() + "/update_XXXXXX").open();
+}
 
 } // namespace
 
 QCoro::Task<Result<QString>>
 WindowsUpdater::download(UpdateInfo info, std::shared_ptr<UpdateDownload> transfer) const {
   if (info.sha256.isEmpty()) co_return Failure(Failure::Unreadable, "The update has no checksum");
+  if (!canWriteBeside(executable))
+    co_return Failure(Failure::Storage, "The program's folder can't be written");
   co_await cleanLeftovers();
   QTemporaryDir folder(temporaryFolder + u'/' + folderPrefix + "XXXXXX");
   if (!folder.isValid()) co_return Failure(Failure::Storage, "No folder for the update");

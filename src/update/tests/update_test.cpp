@@ -29,6 +29,7 @@ protected:
   Update() {
     Endpoints::set({.backend = peers.backendAddress()});
     QDir().mkpath(updater.temporaryFolder);
+    QDir().mkpath(Paths::data("programs"));
   }
 
   void offer(const Json& more = Json::object()) {
@@ -70,7 +71,7 @@ protected:
   QStringList started;
   bool hasExited = false;
   WindowsUpdater updater{.temporaryFolder = Paths::cache("Éloïse 100%"),
-                         .executable = "/programs/Tavlo/tavlo.exe",
+                         .executable = Paths::data("programs/tavlo.exe"),
                          .startDetached =
                              [this](const QString& program, const QStringList& arguments) {
                                started = QStringList{program} + arguments;
@@ -136,6 +137,9 @@ TEST_F(Update, ABadPackageIsNeverKept) {
   EXPECT_EQ(peers.count("tavlo.zip"), 3);
   info.sha256.clear();
   EXPECT_FALSE(download().ok());
+  info.sha256 = checksumOf("<html>");
+  updater.executable = "/nowhere/tavlo.exe";
+  EXPECT_EQ(download().failure().kind, Failure::Storage);
   EXPECT_EQ(peers.count("tavlo.zip"), 3);
   EXPECT_THAT(leftovers(), IsEmpty());
 }
@@ -176,7 +180,7 @@ TEST_F(Update, AMandatoryUpdateHoldsUntilItIsCancelledAndThenInstalls) {
   const auto after = [&](const char* option) { return started.value(started.indexOf(option) + 1); };
   EXPECT_TRUE(*files::read(after("-Zip")) == packageOf('a'));
   EXPECT_TRUE(files::read(after("-File"))->contains("robocopy"));
-  EXPECT_EQ(after("-InstallDir"), "/programs/Tavlo");
+  EXPECT_EQ(after("-InstallDir"), Paths::data("programs"));
 }
 
 TEST_F(Update, AskingTellsAFailureFromBeingUpToDateAndLeavesAWayBack) {
