@@ -78,7 +78,9 @@ ServedReply Accounts::authenticate(const QString& action, const QJsonObject& bod
   }
   if (action == "login") {
     const bool isRight = body["password"] == user->password;
-    return isRight && !user->isVerified ? ServedReply::empty(403) : attempt(*user, isRight);
+    if (!isRight || user->isVerified) return attempt(*user, isRight);
+    mail(*user);
+    return ServedReply::empty(403);
   }
   if (action != "verify" && action != "reset") return ServedReply::empty(404);
 
