@@ -2,6 +2,7 @@
 
 #include "account/backup/backup.h"
 #include "account/backup/backup_keys.h"
+#include "account/sync/last_push.h"
 #include "base/endpoints.h"
 #include "base/secrets.h"
 #include "store/storage/storage_reports.h"
@@ -31,6 +32,7 @@ void clearAccountData(Store& store) {
   store.sources().clear();
   store.profiles().replaceAll({});
   store.tombstones().clear();
+  LastPush::forget(store);
   Preferences& prefs = store.preferences();
   for (const QString& key : prefs.keys())
     if (backup::belongsToHousehold(key) && key != backup::settingsKey && prefs.text(key))

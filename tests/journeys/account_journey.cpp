@@ -58,7 +58,7 @@ struct WithAnAccount : testing::Test {
       UserAccount account(other);
       wait(account.load());
       EXPECT_TRUE(wait(account.setAccount(desk.open(email, password), email)));
-      wait(CloudSync(other, account, {Backend::syncPull, Backend::syncPush}).sync());
+      wait(CloudSync(other, account, backendCloud()).sync());
     }
     wait(other.flush());
     return backup::exportFrom(other);
@@ -192,6 +192,10 @@ TEST_F(WithAnAccount, TheSettingsSignOutAndAnotherAccountParksTheHousehold) {
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("first_source"));
   EXPECT_TRUE(waitUntil([] { return UserAccount::get().email() == "boris@home.example"; }));
+
+  ASSERT_TRUE(tv.choose("Use another account"));
+  signInByKeys(anna);
+  EXPECT_TRUE(waitUntil([&] { return !store.sources().all().isEmpty(); }));
 }
 
 TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar) {
@@ -199,13 +203,14 @@ TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar
   desk.withdrawToken(anna);
   tv.start();
   openSettings();
-  ASSERT_TRUE(tv.choose("Ask") && tv.waitFor("Could not send it right now."));
-  EXPECT_FALSE(wait(CloudSync::get().pull()));
-  ASSERT_TRUE(tv.choose("Sign out") && tv.waitForFocus("Cancel") && tv.choose("Sign out"));
-  ASSERT_TRUE(tv.waitFor("Create your Tavlo account") && tv.choose("Sign in"));
-  signInByKeys(anna);
-  ASSERT_TRUE(tv.waitForPage("settings"));
+  ASSERT_TRUE(tv.waitFor("Session expired") && tv.goTo("Sign in again"));
+  tv.picture("account-expired");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("account"));
+  fill("Password", password);
+  ASSERT_TRUE(tv.choose("Sign in") && tv.waitForPage("settings"));
   EXPECT_TRUE(wait(CloudSync::get().pull()));
+  EXPECT_TRUE(waitUntil([&] { return !tv.sees("Session expired"); }));
   EXPECT_TRUE(store.history().resumeFor(film.id));
 
   ASSERT_TRUE(tv.choose("Edit profile") && tv.waitForPage("profile_editor"));

@@ -16,6 +16,7 @@ bool backup::belongsToHousehold(const QString& key) {
       "tavlo_current_source_v1",
       "tavlo_sync_dirty_settings_v1",
       "tavlo_sync_dirty_paths_v1",
+      "tavlo_sync_last_push_v1",
       "tavlo_data_owner_v1",
       "tavlo_sources_v1",
   };

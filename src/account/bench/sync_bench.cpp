@@ -20,7 +20,7 @@ struct SignedInDevice {
 
   Store store;
   UserAccount account{store};
-  CloudSync sync{store, account, {Backend::syncPull, Backend::syncPush}};
+  CloudSync sync{store, account, backendCloud()};
 };
 
 void furnish(Store& store) {

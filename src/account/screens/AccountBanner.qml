@@ -37,10 +37,11 @@ Item {
         leftPadding: 20
         spacing: 8
 
-        Icon { anchors.verticalCenter: parent.verticalCenter; name: "cloud_done"; size: 18; color: C.accent3 }
+        Icon { anchors.verticalCenter: parent.verticalCenter; name: account.expired ? "cloud_off" : "cloud_done"; size: 18; color: account.expired ? C.danger : C.accent3 }
         TText {
             width: banner.width - 46
             text: I18n.l("Compte Tavlo", "Tavlo account") + " · " + account.email
+                  + (account.expired ? " · " + I18n.l("Session expirée : rien n’est plus synchronisé.", "Session expired: nothing is synced any more.") : "")
             size: 14
             color: C.muted
         }

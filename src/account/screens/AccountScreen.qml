@@ -10,11 +10,10 @@ Page {
     property alias email: form.email
 
     readonly property int step: form.mode
-    readonly property bool asksForCode: step === AccountForm.Verify || step === AccountForm.Reset
 
     onClosed: form.cancel()
     // A link has gone from under the focus, or the backend asks for more: on to the first field.
-    onStepChanged: if (presence > 0) Qt.callLater(() => (step === AccountForm.Reset ? password : asksForCode ? code : address).take())
+    onStepChanged: if (presence > 0) Qt.callLater(() => (step === AccountForm.Reset ? password : form.asksForCode ? code : address).take())
 
     AccountForm {
         id: form
@@ -44,11 +43,12 @@ Page {
         TvInput {
             id: address
             width: parent.width
-            visible: !page.asksForCode
+            visible: !form.asksForCode
             icon: "mail"
             hint: I18n.l("Email", "Email")
             keyboardType: Qt.ImhEmailCharactersOnly
             value: form.email
+            revision: form.emailRevision
             onEdited: text => form.email = text
         }
         TvInput {
@@ -65,7 +65,7 @@ Page {
         TvInput {
             id: code
             width: parent.width
-            visible: page.asksForCode
+            visible: form.asksForCode
             icon: "key"
             hint: I18n.l("Code reçu par email", "Code received by email")
             keyboardType: Qt.ImhDigitsOnly
@@ -126,7 +126,7 @@ Page {
                 onTapped: form.mode = AccountForm.Login
             }
             Link {
-                visible: page.asksForCode
+                visible: form.asksForCode
                 text: I18n.l("Renvoyer le code", "Resend code")
                 onTapped: form.resend()
             }

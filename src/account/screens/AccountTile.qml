@@ -15,7 +15,7 @@ Item {
         icon: "login"
         text: I18n.l("Se connecter / Créer un compte", "Sign in / Create account")
         opens: true
-        onTapped: account.signInOrOut()
+        onTapped: account.signIn()
     }
     AccountCard {
         id: card
@@ -23,8 +23,17 @@ Item {
         visible: account.signedIn
         icon: "account_circle"
         title: account.email
-        text: I18n.l("Connecté · sync cloud active", "Signed in · cloud sync on")
+        text: account.expired ? I18n.l("Session expirée : rien n’est plus synchronisé.", "Session expired: nothing is synced any more.")
+                              : I18n.l("Connecté · sync cloud active", "Signed in · cloud sync on")
+        textColor: account.expired ? C.danger : C.muted
 
-        TButton { text: I18n.l("Déconnexion", "Sign out"); textSize: 14; onTapped: account.signInOrOut() }
+        TButton {
+            visible: account.expired
+            text: I18n.l("Me reconnecter", "Sign in again")
+            color: C.accent
+            textSize: 14
+            onTapped: account.signIn()
+        }
+        TButton { text: I18n.l("Déconnexion", "Sign out"); textSize: 14; onTapped: account.signOut() }
     }
 }

@@ -58,7 +58,9 @@ QCoro::Task<bool> openAccountFrom(AuthMode mode, QString from) {
 
 AccountForm::AccountForm(QObject* parent) : QObject(parent) {
   connect(&RemoteText::get(), &RemoteText::pushed, this, [this](const QString& text) {
+    if (asksForCode()) return; // which a phone doesn't know, and the address is settled by now
     _email = text;
+    ++_emailRevision;
     emit changed();
   });
 }

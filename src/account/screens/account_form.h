@@ -15,8 +15,11 @@ class AccountForm : public QObject {
   QML_ELEMENT
   Q_PROPERTY(Mode mode MEMBER _mode WRITE setMode NOTIFY changed)
   Q_PROPERTY(QString email MEMBER _email NOTIFY changed)
+  /// Grows when the address comes from elsewhere than the keyboard.
+  Q_PROPERTY(int emailRevision MEMBER _emailRevision NOTIFY changed)
   Q_PROPERTY(QString password MEMBER _password NOTIFY changed)
   Q_PROPERTY(QString code MEMBER _code NOTIFY changed)
+  Q_PROPERTY(bool asksForCode READ asksForCode NOTIFY changed)
   Q_PROPERTY(bool wantsBeta MEMBER _wantsBeta NOTIFY changed)
   Q_PROPERTY(QString title READ title NOTIFY changed)
   /// The label of the main button.
@@ -32,6 +35,7 @@ public:
   explicit AccountForm(QObject* parent = nullptr);
 
   void setMode(Mode mode);
+  bool asksForCode() const { return _mode == Verify || _mode == Reset; }
   QString title() const;
   QString action() const;
 
@@ -54,6 +58,7 @@ private:
 
   Mode _mode = Login;
   QString _email;
+  int _emailRevision = 0;
   QString _password;
   QString _code;
   bool _wantsBeta = false;

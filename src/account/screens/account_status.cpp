@@ -1,6 +1,7 @@
 #include "account/screens/account_status.h"
 
 #include "account/screens/account_form.h"
+#include "account/sync/cloud_sync.h"
 #include "account/user_account.h"
 #include "backend/backend.h"
 #include "store/store.h"
@@ -23,6 +24,7 @@ QCoro::Task<> confirmLogout() {
 
 AccountStatus::AccountStatus(QObject* parent) : QObject(parent) {
   connect(&UserAccount::get(), &UserAccount::changed, this, &AccountStatus::changed);
+  connect(&CloudSync::get(), &CloudSync::changed, this, &AccountStatus::changed);
   connect(&Store::get(), &Store::audienceChanged, this, &AccountStatus::changed);
 }
 
@@ -31,6 +33,11 @@ bool AccountStatus::showsBanner() {
 }
 
 bool AccountStatus::isSignedIn() { return UserAccount::get().isSignedIn(); }
+bool AccountStatus::isExpired() { return CloudSync::get().isRefused(); }
+bool AccountStatus::isRestoring() {
+  return UserAccount::isOffered() && CloudSync::get().isRestoring();
+}
+
 QString AccountStatus::email() { return UserAccount::get().email(); }
 
 void AccountStatus::registerFromBanner() {
@@ -39,12 +46,10 @@ void AccountStatus::registerFromBanner() {
 
 void AccountStatus::signInFromBanner() { detach(openAccountFrom(AccountForm::Login, "settings")); }
 
-void AccountStatus::signInOrOut() {
-  if (isSignedIn())
-    detach(confirmLogout());
-  else
-    detach(openAccount(AccountForm::Login));
+void AccountStatus::signIn() {
+  detach(openAccount(AccountForm::Login, isExpired() ? email() : QString()));
 }
+void AccountStatus::signOut() { detach(confirmLogout()); }
 
 BetaRequest::BetaRequest(QObject* parent) : QObject(parent) {
   connect(&I18n::get(), &I18n::changed, this, &BetaRequest::changed);

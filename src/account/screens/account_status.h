@@ -12,6 +12,10 @@ class AccountStatus : public QObject {
   /// Not to a child, and not without a backend.
   Q_PROPERTY(bool showsBanner READ showsBanner NOTIFY changed)
   Q_PROPERTY(bool signedIn READ isSignedIn NOTIFY changed)
+  /// Signed in, but the backend wants the password again.
+  Q_PROPERTY(bool expired READ isExpired NOTIFY changed)
+  /// What the account holds is on its way here.
+  Q_PROPERTY(bool restoring READ isRestoring NOTIFY changed)
   Q_PROPERTY(QString email READ email NOTIFY changed)
 
 public:
@@ -19,12 +23,16 @@ public:
 
   static bool showsBanner();
   static bool isSignedIn();
+  static bool isExpired();
+  static bool isRestoring();
   static QString email();
 
   Q_INVOKABLE void registerFromBanner();
   Q_INVOKABLE void signInFromBanner();
-  /// Asks first whether to sign out; else opens the account screen.
-  Q_INVOKABLE void signInOrOut();
+  /// To the same account once it has expired, else to any.
+  Q_INVOKABLE void signIn();
+  /// Asks first.
+  Q_INVOKABLE void signOut();
 
 signals:
   void changed();

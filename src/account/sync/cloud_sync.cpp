@@ -3,7 +3,6 @@
 #include "account/sync/cloud_document.h"
 #include "account/sync/settings_merge.h"
 #include "account/user_account.h"
-#include "backend/backend.h"
 #include "base/app_shutdown.h"
 #include "base/worker.h"
 #include "media/playback_presence.h"
@@ -24,8 +23,7 @@ bool isPlayerOpen() { return PlaybackPresence::get().openPlayers() > 0; }
 } // namespace
 
 CloudSync& CloudSync::get() {
-  static auto& sync =
-      *new CloudSync(Store::get(), UserAccount::get(), {Backend::syncPull, Backend::syncPush});
+  static auto& sync = *new CloudSync(Store::get(), UserAccount::get(), backendCloud());
   return sync;
 }
 
@@ -81,6 +79,7 @@ QCoro::Task<bool> CloudSync::inTurn(QCoro::Task<bool> (CloudSync::*exchange)()) 
   const Pending<> done;
   co_await std::exchange(_lastExchange, done);
   const bool succeeded = wanted() && co_await (this->*exchange)();
+  if (wanted()) set(_isRestoring, false);
   done.resolve();
   co_return succeeded;
 }
@@ -95,7 +94,9 @@ QCoro::Task<bool> CloudSync::pullAndCatchUp() {
 QCoro::Task<bool> CloudSync::fetchAndMerge() {
   const auto wanted = _session.now();
   auto fetched = co_await _cloud.pull(_key);
-  if (!wanted() || !fetched) co_return false;
+  if (!wanted()) co_return false;
+  if (fetched || fetched.failure().status == 401) set(_isRefused, !fetched);
+  if (!fetched) co_return false;
   try {
     const bool isMerged = co_await merge(std::make_shared<Json>(std::move(*fetched)));
     if (!wanted() || !isMerged) co_return false;
@@ -121,6 +122,7 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
     if (!wanted()) co_return false;
     if (!_store.lists().isIdle() || HouseholdCopy::of(_store) != before) continue;
 
+    _isPushPending |= !_lastPush.isKnownTo(*document);
     mergeSettings(_store.settings(), json::at(*document, "settings"));
     outcome.home.applyTo(_store, before);
     _report.pulled(*document, outcome);
@@ -144,10 +146,11 @@ QCoro::Task<bool> CloudSync::send() {
       [home = HouseholdCopy::of(_store), settings = syncedValuesOf(_store.settings())] {
         return cloudDocumentOf(home, settings);
       });
+  _lastPush.stamp(document);
   const bool isSent = wanted() && co_await _cloud.push(_key, std::move(document));
   if (!wanted()) co_return false;
   if (isSent) {
-    _store.settings().dirty().markPushed(dirty);
+    _lastPush.hasArrived(dirty);
   } else {
     _isPushPending = true;
     _report.pushFailed();
@@ -159,12 +162,18 @@ bool CloudSync::isWithin(const std::optional<Millis>& then, Millis span) const {
   return then && _clock() - *then <= span;
 }
 
+void CloudSync::set(bool& state, bool value) {
+  if (std::exchange(state, value) != value) emit changed();
+}
+
 void CloudSync::followAccount() {
   if (std::exchange(_key, _account.cloudKey()) == _account.cloudKey()) return;
   _session.end();
   _pull = {};
   _pulledAt = _mergeFailedAt = std::nullopt;
   _isPushPending = false;
+  set(_isRefused, false);
+  set(_isRestoring, _account.isSignedIn());
   _pushTimer.stop();
   if (!_account.isSignedIn()) return _pullTimer.stop();
   _pullTimer.every(pullPeriod, [this] {

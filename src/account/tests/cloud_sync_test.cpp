@@ -62,6 +62,28 @@ TEST_F(Sync, ASettingThatChangesDuringAPushIsNotTakenBack) {
   EXPECT_EQ(settings.get(setting::osUser), "second");
 }
 
+TEST_F(Sync, ASettingOutlivesACopyThatAnotherDevicePushedAtTheSameMoment) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  tv.exchange();
+  const QByteArray before = document();
+  tv.store.settings().set(setting::osUser, "mine");
+  tv.rest();
+  ASSERT_TRUE(document().contains("mine"));
+  document() = before; // the pc has pulled a moment too early
+  pc.exchange();
+  for (Device* device : {&tv, &pc}) {
+    Clock::skip(4s);
+    device->exchange();
+    EXPECT_EQ(device->store.settings().get(setting::osUser), "mine");
+  }
+
+  pc.store.settings().set(setting::osUser, "theirs");
+  pc.rest();
+  tv.exchange();
+  EXPECT_EQ(tv.store.settings().get(setting::osUser), "theirs");
+}
+
 TEST_F(Sync, AChangeDuringAMergeIsKept) {
   document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
                    "favorites_by_source": {"x": {"default": [)" +

@@ -18,10 +18,11 @@ struct MemoryCloud {
   int pushes = 0;
   std::function<void()> meanwhile; ///< happens once, while the next request is on its way
 
-  QCoro::Task<std::optional<Json>> pull(QString key) {
+  QCoro::Task<Result<Json>> pull(QString key) {
     co_await travel();
-    if (isDown) co_return std::nullopt;
-    co_return json::parse(documents.value(key, "{}"));
+    if (isDown) co_return Failure(Failure::Unreachable);
+    const auto document = json::parse(documents.value(key, "{}"));
+    co_return document ? Result(*document) : Failure(Failure::Unreadable);
   }
   QCoro::Task<bool> push(QString key, Json document) {
     co_await travel();

@@ -140,6 +140,8 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
     if (kind == 4) cloud.isDown = !cloud.isDown && below(2) == 0;
     if (kind == 5) cloud.losesReplies = below(3) == 0;
     if (kind == 6 && below(3) == 0) start(device).exchange();
+    if (kind == 7)
+      for (auto& one : devices) detach(one->sync->push());
   }
 
   Device& start(int device) { return devices[device].emplace(cloud, QString::number(device)); }

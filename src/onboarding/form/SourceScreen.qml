@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Account
 import Tavlo.Onboarding
 import Tavlo.Ui
 
@@ -14,6 +15,8 @@ Page {
         id: sourceForm
         onAdded: if (page.canGoBack) page.close()
     }
+
+    AccountStatus { id: account }
 
     AmbientGround {}
 
@@ -39,7 +42,8 @@ Page {
             width: parent.width
             bottomPadding: 14
             horizontalAlignment: Text.AlignHCenter
-            text: I18n.l("Ajoute ta source de streaming", "Add your streaming source")
+            text: account.restoring ? I18n.l("Récupération de ton compte…", "Restoring your account…")
+                                    : I18n.l("Ajoute ta source de streaming", "Add your streaming source")
             color: C.muted
         }
 
@@ -66,6 +70,14 @@ Page {
             autofocus: true
             busy: sourceForm.busy
             onTapped: sourceForm.submit()
+        }
+        // Without a source there are no settings, and so no other way back to an account.
+        TextLink {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: !page.canGoBack && account.showsBanner
+            text: account.signedIn ? I18n.l("Changer de compte", "Use another account")
+                                   : I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
+            onTapped: account.signIn()
         }
         Item {
             width: 1

@@ -1,5 +1,6 @@
 #include "onboarding/manage/source_manager.h"
 
+#include "account/user_account.h"
 #include "catalog/source_doctor.h"
 #include "curation/carry_over.h"
 #include "onboarding/manage/source_words.h"
@@ -15,13 +16,15 @@ namespace {
 SourceList& sources() { return Store::get().sources(); }
 
 QCoro::Task<> askAndRemove(Source source) {
-  const Question question{
-      .title = I18n::l("Supprimer la source", "Remove source"),
-      .text = I18n::l("Supprimer « %1 » ? Ses favoris et historique seront oubliés.",
-                      "Remove \"%1\"? Its favorites and history will be forgotten.")
-                  .arg(source.name),
-      .yes = I18n::l("Supprimer", "Remove"),
-      .danger = true};
+  Question question{.title = I18n::l("Supprimer la source", "Remove source"),
+                    .text = I18n::l("Supprimer « %1 » ? Ses favoris et historique seront oubliés.",
+                                    "Remove \"%1\"? Its favorites and history will be forgotten.")
+                                .arg(source.name),
+                    .yes = I18n::l("Supprimer", "Remove"),
+                    .danger = true};
+  if (UserAccount::get().isSignedIn())
+    question.text += u' ' + I18n::l("Elle disparaîtra aussi de tes autres appareils.",
+                                    "It will also go from your other devices.");
   if (co_await confirm(question)) sources().remove(source.id);
 }
 
