@@ -34,7 +34,7 @@ HomeSection::~HomeSection() { Ambient::clear(); }
 void HomeSection::start() {
   follow();
   // Without anything to resume, the catalog's rows are all that there is to see.
-  _feeds.start(_resumable.isEmpty() ? 0ms : headStart);
+  _feeds.start(_resumable.entries().isEmpty() ? 0ms : headStart);
   _nudgeTimer.once(headStart, [this] {
     _nudge = dueListNudge();
     emit _feeds.changed();
@@ -55,6 +55,7 @@ void HomeSection::follow() {
   _gate.follow(Store::get(), {&Store::changed}, [this] { _feeds.followTaste(); });
   _gate.follow(UserAccount::get(), {&UserAccount::changed}, [this] { _feeds.loadRecos(); });
   _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
+  _gate.follow(_resumable, {&Resumable::changed}, refresh);
   _gate.follow(_feeds, {&HomeFeeds::dayChanged}, reload);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
   _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);
@@ -65,10 +66,9 @@ void HomeSection::follow() {
 }
 
 void HomeSection::refresh() {
-  _resumable = _audience.permitted(Store::get().history().continueWatchingAll());
   _rows.show({.audience = _audience,
               .content = _feeds.content(),
-              .resumable = _resumable,
+              .resumable = _resumable.read(_audience),
               .nudge = _nudge,
               .actions = _actions,
               .showsHero = Responsive::isWide() && !isImmersive()});
@@ -85,9 +85,9 @@ void HomeSection::updateSubject() {
   const auto isShown = [&](const WatchEntry& entry) {
     return titleOf(entry).isSameTitle(scope->item());
   };
-  if (!_resumable.isEmpty()) {
-    const auto shown = std::ranges::find_if(_resumable, isShown);
-    scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
+  if (const auto& begun = _resumable.entries(); !begun.isEmpty()) {
+    const auto shown = std::ranges::find_if(begun, isShown);
+    scope->update(continueSubject(shown == begun.end() ? begun.first() : *shown));
   } else if (const auto card = _feeds.content().suggestion()) {
     scope->update({.item = card->item,
                    .onOpen = [card] { detach(openTitle(TitleRequest::of(*card))); },
@@ -140,7 +140,7 @@ QCoro::Task<> HomeSection::fillEmptyCatalogs(Source source) {
 void HomeSection::resumeRequestedTitle() {
   const auto id = WatchNext::get().takePending();
   if (!id) return;
-  const auto entries = _audience.permitted(Store::get().history().continueWatchingAll());
+  const auto& entries = _resumable.read(_audience);
   const auto entry = std::ranges::find(entries, *id, &WatchEntry::id);
   if (entry == entries.end()) return;
   Pages::get().closeAbove();

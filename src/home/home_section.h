@@ -2,6 +2,7 @@
 
 #include "home/home_header.h"
 #include "home/home_rows.h"
+#include "resume/resumable.h"
 
 /// The home of one source and one profile. Its first frame needs only the store; the other rows
 /// join as their answers come.
@@ -48,7 +49,7 @@ private:
   void resumeRequestedTitle();
 
   Audience _audience = Audience::current();
-  QList<WatchEntry> _resumable;
+  Resumable _resumable{this};
   std::optional<ListReminder::Nudge> _nudge;
   HomeFeeds _feeds{this};
   HomeActions _actions{this};

@@ -14,6 +14,7 @@ CatalogRows::CatalogRows(const TitleShelf& shelf, const CatalogLoader& loader,
                          const CategoryEntries& categories, QObject* parent)
     : QObject(parent), _shelf(shelf), _loader(loader), _categories(categories) {
   connect(&_extras, &ExtraRows::changed, this, &CatalogRows::refresh);
+  connect(&_resumable, &Resumable::changed, this, &CatalogRows::refresh);
   connect(&_loader, &CatalogLoader::hydrated, this, [this](bool isWhole) {
     if (isWhole) _extras.load(_loader.content().curated.cinema);
   });
@@ -21,7 +22,7 @@ CatalogRows::CatalogRows(const TitleShelf& shelf, const CatalogLoader& loader,
 
 void CatalogRows::refresh() {
   const Audience audience = Audience::current();
-  QList<WatchEntry> begun = audience.permitted(Store::get().history().continueWatchingAll());
+  QList<WatchEntry> begun = _resumable.read(audience);
   begun.removeIf([this](const WatchEntry& entry) { return entry.kind != _shelf.kind; });
   if (begun != _continuing.entries()) _continuing.show(begun);
 

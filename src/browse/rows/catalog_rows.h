@@ -6,6 +6,7 @@
 #include "browse/rows/extra_rows.h"
 #include "browse/rows/row_organizer.h"
 #include "resume/continue_row.h"
+#include "resume/resumable.h"
 
 /// The rows of a section: the named ones as the profile has arranged them, then one for each
 /// category.
@@ -48,6 +49,7 @@ private:
   const CatalogLoader& _loader;
   const CategoryEntries& _categories;
   ExtraRows _extras{_shelf};
+  Resumable _resumable{this};
   ContinueRow _continuing{this};
   std::vector<OrganizedRow> _named;
   RowsModel<CatalogRow, &CatalogRow::id> _rows{this};

@@ -79,7 +79,8 @@ TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
   QTemporaryFile details;
   ASSERT_TRUE(details.open());
   details.write("import Tavlo.Ui\nPage { property var item; property var variants; "
-                "property bool autoplay; TText { text: 'Page of ' + parent.item.name } }");
+                "property bool autoplay; property rect cardPlace; "
+                "TText { text: 'Page of ' + parent.item.name } }");
   details.close();
   Pages::get().add("fiche_vod", QUrl::fromLocalFile(details.fileName()));
   const MediaItem far{.id = "2", .name = "Far"};

@@ -3,6 +3,7 @@
 #include "library/history/viewing_history.h"
 #include "library/lists/list_import.h"
 #include "lists/list_detail.h"
+#include "resume/resumable.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -90,6 +91,11 @@ TEST_F(Library, AChildsListsAndHistoryLeaveOutARefusedCategory) {
   ViewingHistory history;
   ASSERT_TRUE(waitUntil([&] { return history.row()->entries().size() == 1; }));
   EXPECT_EQ(history.row()->entries().first().title, "Meteor");
+  Resumable begun;
+  begun.read(Audience::current());
+  ASSERT_TRUE(waitUntil([&] { return !begun.entries().isEmpty(); }));
+  EXPECT_EQ(begun.entries().size(), 1);
+  EXPECT_EQ(begun.entries().first().title, "Meteor");
   ASSERT_TRUE(waitUntil([&] { return list.cards()->count() == 1; }));
   EXPECT_EQ(static_cast<CardsModel*>(list.cards())->at(0).title(), "Meteor");
 }
