@@ -16,7 +16,7 @@
 // What the system's libraries keep for good.
 extern "C" const char* __lsan_default_suppressions() {
   return "leak:libdbus\nleak:libLLVM\nleak:libfontconfig\nleak:_dri.so\nleak:libGLX\n"
-         "leak:_dlerror_run\n" // a thread's last error of the loader
+         "leak:_dlerror_run\n"                     // a thread's last error of the loader
          "leak:QFontconfigDatabase::fontEngine\n"; // that of colour emoji, once one was drawn
 }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
