@@ -36,6 +36,19 @@ function(tavlo_glob result)
   set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
+# AUTOMOC doesn't see a header that is new in an old build folder, until its timestamp is gone.
+function(tavlo_renew_moc target sources)
+  set(known ${CMAKE_CURRENT_BINARY_DIR}/${target}_sources.txt)
+  set(before "")
+  if(EXISTS ${known})
+    file(READ ${known} before)
+  endif()
+  if(NOT before STREQUAL sources)
+    file(WRITE ${known} "${sources}")
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+  endif()
+endfunction()
+
 # tavlo_folder(<name> [QML <uri>] [USES <folder>...] [LIBRARIES <target>...]
 #              [TESTS_USE <target>...])
 #
@@ -47,6 +60,7 @@ function(tavlo_folder name)
   set(target tavlo_${name})
   tavlo_glob(sources *.h *.cpp)
   add_library(${target} STATIC ${sources})
+  tavlo_renew_moc(${target} "${sources}")
   cmake_path(GET CMAKE_CURRENT_SOURCE_DIR PARENT_PATH root)
   target_include_directories(${target} PUBLIC ${root})
   list(TRANSFORM arg_USES PREPEND tavlo_)

@@ -36,7 +36,8 @@ struct WithAnAccount : testing::Test {
 
   void startAfresh() {
     tv.start();
-    ASSERT_TRUE(tv.waitForFocus("Accept") && tv.choose("Decline"));
+    if (Endpoints::get().hasBackend())
+      ASSERT_TRUE(tv.waitForFocus("Accept") && tv.choose("Decline"));
     ASSERT_TRUE(tv.waitForFocus("Get started"));
   }
 
@@ -241,8 +242,7 @@ TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
 
 TEST_F(WithAnAccount, WithoutABackendNoneIsOfferedAndNobodyAsksAboutDiagnostics) {
   tv.withoutBackend();
-  tv.start();
-  ASSERT_TRUE(tv.waitForFocus("Get started"));
+  startAfresh();
   EXPECT_TRUE(tv.sees("Step 1 of 3"));
   EXPECT_FALSE(tv.sees("account"));
 }
