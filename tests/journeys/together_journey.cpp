@@ -142,8 +142,9 @@ TEST(Together, AMemberFollowsTheHostAndGivesItsLoginToNobody) {
   start("Second", films[1].id);
   ASSERT_TRUE(plays("Second"));
 
+  const QPointer player = Pages::get().find("player");
   tv.press("Back"); // enough for tonight
-  ASSERT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(waitUntil([&] { return player.isNull(); }));
   start("Third", films[2].id);
   bool hasHeard = false;
   QObject::connect(&PartySession::get(), &PartySession::received, [&] { hasHeard = true; });
