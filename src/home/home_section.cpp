@@ -140,7 +140,7 @@ QCoro::Task<> HomeSection::fillEmptyCatalogs(Source source) {
 void HomeSection::resumeRequestedTitle() {
   const auto id = WatchNext::get().takePending();
   if (!id) return;
-  const auto& entries = _resumable.read(_audience);
+  const auto entries = _resumable.read(_audience); // a copy: closing the pages above reads anew
   const auto entry = std::ranges::find(entries, *id, &WatchEntry::id);
   if (entry == entries.end()) return;
   Pages::get().closeAbove();
