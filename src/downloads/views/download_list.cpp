@@ -104,8 +104,8 @@ void DownloadList::setShown(bool shown) {
 }
 
 QCoro::Task<> DownloadList::refresh() {
+  const auto wanted = _refreshing.next(); // also ends one that waits with older records
   if (!_shown) co_return;
-  const auto wanted = _refreshing.next();
   Store& store = Store::get();
   if (Downloads::get().autoDeleteWatched())
     Downloads::get().pruneWatched(store.history().finishedIds(), store.sources().currentId());
