@@ -159,7 +159,7 @@ TEST_F(WithAnAccount, EachRefusalHasItsSentenceAndAForgottenPasswordIsReset) {
     tv.press("OK");
     ASSERT_TRUE(tv.waitFor(sentence));
   }
-  EXPECT_EQ(tv.focused(), "Retry");
+  EXPECT_TRUE(tv.waitForFocus("Retry")) << tv.focused();
   tv.peers.clearFaults();
 
   ASSERT_TRUE(tv.choose("Forgot password?") && tv.choose("Send code"));

@@ -105,7 +105,7 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   openedPlayer()->session()->ending().playNext(true);
   ASSERT_TRUE(runUntil([] { return onScreen().request().title.contains("S1E2"); }));
   ASSERT_TRUE(startsPlaying() && tv.leavesPlayer());
-  EXPECT_EQ(tv.focused(), shown);
+  EXPECT_TRUE(tv.waitForFocus(shown)) << tv.focused();
   ASSERT_EQ(tv.press("Right*2 Up*3"), "Delete finished downloads");
   tv.press("OK");
   tv.picture("download-empty");

@@ -151,7 +151,7 @@ TEST_F(FirstSource, EachFailureHasItsSentenceAndLeavesTheFormAsItWas) {
   reachTheSourceStep();
   const auto expectFailure = [this](const QString& sentence) {
     EXPECT_TRUE(tv.waitFor(sentence)) << sentence;
-    EXPECT_EQ(tv.focused(), "Enter Tavlo");
+    EXPECT_TRUE(tv.waitForFocus("Enter Tavlo")) << tv.focused();
     EXPECT_TRUE(store.sources().all().isEmpty());
   };
   ASSERT_TRUE(tv.choose("Enter Tavlo"));
@@ -255,7 +255,7 @@ TEST_F(FirstSource, ThePreparationSaysWhyItCannotSignIn) {
   ASSERT_TRUE(waitUntil([&] { return tv.peers.count("player_api") > 0; }));
   Clock::advance(25s);
   EXPECT_TRUE(tv.waitFor("is not answering"));
-  EXPECT_EQ(tv.focused(), "Retry");
+  EXPECT_TRUE(tv.waitForFocus("Retry")) << tv.focused();
   tv.picture("preparing-failed");
 }
 

@@ -77,5 +77,5 @@ TEST(Guide, APastProgrammePlaysLikeAFilmAndLeadsBackToItsRow) {
 
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("catchup"));
-  EXPECT_EQ(tv.focused(), title);
+  EXPECT_TRUE(tv.waitForFocus(title)) << tv.focused();
 }

@@ -40,7 +40,7 @@ TEST(SportsEvening, FromATypedKeyToAFollowedTeamsMatchOnItsChannel) {
   tv.picture("sports-score");
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("sport_event"));
-  EXPECT_EQ(tv.focused(), channel);
+  EXPECT_TRUE(tv.waitForFocus(channel)) << tv.focused();
 }
 
 } // namespace

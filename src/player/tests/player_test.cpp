@@ -276,8 +276,8 @@ TEST_F(InPlayer, ChaptersOfferTheRecapAndTheIntroOnceAndTheCreditsLeadOn) {
 
   onScreen().seekTo(5, true);
   ASSERT_TRUE(runUntil([&] { return onScreen().second() < 40; }));
+  EXPECT_TRUE(tv.waitForFocus("")); // the button goes with the next frame
   EXPECT_FALSE(tv.sees("Skip"));
-  EXPECT_EQ(tv.focused(), "");
 
   onScreen().seekTo(155, true);
   ASSERT_TRUE(runUntil([&] { return tv.focused() == "Skip credits"; }));
