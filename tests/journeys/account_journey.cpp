@@ -243,7 +243,7 @@ TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
 TEST_F(WithAnAccount, WithoutABackendNoneIsOfferedAndNobodyAsksAboutDiagnostics) {
   tv.withoutBackend();
   startAfresh();
-  EXPECT_TRUE(tv.sees("Step 1 of 3"));
+  EXPECT_TRUE(tv.waitFor("Step 1 of 3"));
   EXPECT_FALSE(tv.sees("account"));
 }
 

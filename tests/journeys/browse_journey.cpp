@@ -181,7 +181,7 @@ TEST_F(FilmEvening, SortsSearchesAndReturnsToTheCategoryInThePanel) {
   EXPECT_TRUE(std::ranges::is_sorted(wall().rows(), {}, [](const TitleCard& card) {
     return card.group.item.name.toLower().toUtf8();
   }));
-  EXPECT_TRUE(tv.sees("Sort: A-Z"));
+  EXPECT_TRUE(tv.waitFor("Sort: A-Z"));
 
   ASSERT_TRUE(choose("Search"));
   tv.fill("zzzz");
@@ -271,7 +271,7 @@ TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
 
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {
   sitDownAtSideBar({.profiles = {profileNamed("Léo", true)}});
-  EXPECT_TRUE(tv.sees("Kids & Animation"));
+  EXPECT_TRUE(tv.waitFor("Kids & Animation"));
   for (const char* refused : {"Horreur", "XXX", "Top rated", "Sagas"})
     EXPECT_FALSE(tv.sees(refused)) << refused;
 

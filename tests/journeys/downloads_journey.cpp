@@ -109,7 +109,7 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   ASSERT_EQ(tv.press("Right*2 Up*3"), "Delete finished downloads");
   tv.press("OK");
   tv.picture("download-empty");
-  EXPECT_TRUE(tv.sees("No downloads"));
+  EXPECT_TRUE(tv.waitFor("No downloads"));
   EXPECT_EQ(tv.focused(), "Back");
 }
 

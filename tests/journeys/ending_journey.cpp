@@ -154,7 +154,7 @@ TEST(Episodes, AChildGoesToBedAfterItsLast) {
   tv.begin(tv.peers.panel(), {{"kids_episode_limit", 2}}, profileNamed("Léo", true));
   tv.playEpisode(0);
   ASSERT_TRUE(tv.plays("S1E1") && tv.countsDownTo("S1E2") && tv.endsWith("Good night"));
-  EXPECT_TRUE(tv.sees("2 episodes tonight"));
+  EXPECT_TRUE(tv.waitFor("2 episodes tonight"));
   tv.picture("bedtime");
   Clock::advance(15s);
   if (openedPlayer()) { // the gate looks every minute, and closes it in any case

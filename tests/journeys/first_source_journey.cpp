@@ -93,7 +93,7 @@ TEST_F(FirstSource, APastedLinkLeadsToACatalogAndAChildGetsAProfile) {
   QGuiApplication::clipboard()->setText(tv.peers.address() + "/get.php?" +
                                         Login::of(Account::Good).inQuery() + "&type=m3u_plus");
   tv.press("OK Ctrl+V");
-  EXPECT_TRUE(tv.sees("Link recognised"));
+  EXPECT_TRUE(tv.waitFor("Link recognised"));
   tv.picture("first-run-source");
   tv.press("Back");
   ASSERT_TRUE(tv.choose("Enter Tavlo"));
@@ -188,7 +188,7 @@ TEST_F(FirstSource, EachFailureHasItsSentenceAndLeavesTheFormAsItWas) {
 TEST_F(FirstSource, TheWelcomeChangesItsLanguageAtOnce) {
   startAfresh();
   EXPECT_EQ(tv.walk("Up OK"), "English > English");
-  EXPECT_TRUE(tv.sees("Automatic · "));
+  EXPECT_TRUE(tv.waitFor("Automatic · "));
   tv.picture("first-run-language");
   ASSERT_TRUE(tv.choose("Français"));
   EXPECT_TRUE(tv.waitFor("Étape 1 sur 4 · Bienvenue"));
@@ -242,7 +242,7 @@ TEST_F(FirstSource, ThePreparationSaysWhyItCannotSignIn) {
   tv.moveIn({.sources = {sourceOf(tv.peers.panel(Account::Expired))}, .isPrepared = false});
   tv.start();
   ASSERT_TRUE(tv.waitForFocus("Retry"));
-  EXPECT_TRUE(tv.sees("subscription has expired"));
+  EXPECT_TRUE(tv.waitFor("subscription has expired"));
   tv.picture("preparing-expired");
 
   tv.peers.setFault("player_api", {.status = 403});
@@ -326,13 +326,13 @@ TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {
     tv.press("OK");
     ASSERT_TRUE(tv.waitFor("At least 2 simultaneous connections"));
   }
-  EXPECT_TRUE(tv.sees("Successful playbacks: 75 % (3/4)"));
-  EXPECT_TRUE(tv.sees("Average speed received"));
+  EXPECT_TRUE(tv.waitFor("Successful playbacks: 75 % (3/4)"));
+  EXPECT_TRUE(tv.waitFor("Average speed received"));
   tv.picture("source-test");
 
   EXPECT_EQ(tv.walk("OK Down Right OK"),
             "Test this source > Test this source > Remove source > Cancel");
-  ASSERT_TRUE(tv.sees("Remove \"Lakehouse\"?"));
+  ASSERT_TRUE(tv.waitFor("Remove \"Lakehouse\"?"));
   ASSERT_TRUE(tv.choose("Remove"));
   EXPECT_TRUE(waitUntil([&] { return filesOf(added).isEmpty(); })) << filesOf(added).join(u' ');
   EXPECT_THAT(store.preferences().keys().filter(added), testing::IsEmpty());

@@ -18,7 +18,7 @@ TEST(Guide, AReminderRingsInTheSettingsAndLeadsToTheChannelOfItsSource) {
 
   Clock::advance(10min);
   ASSERT_TRUE(tv.waitForFocus("Watch"));
-  EXPECT_TRUE(tv.sees("Pier Street"));
+  EXPECT_TRUE(tv.waitFor("Pier Street"));
   tv.picture("reminder-rings");
 
   tv.press("OK");

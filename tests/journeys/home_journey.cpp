@@ -194,7 +194,7 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   EXPECT_NEAR(focus::placeOf(card).y(), place.y(), stillRising);
   tv.press("Down");
   tv.press("Up");
-  EXPECT_TRUE(tv.sees("Top 10 films this week"));
+  EXPECT_TRUE(tv.waitFor("Top 10 films this week"));
 }
 
 TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {

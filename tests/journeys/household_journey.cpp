@@ -20,7 +20,7 @@ TEST(WhoIsWatching, AProfileWithAPinOpensOnlyWithIt) {
 
   EXPECT_EQ(tv.walk("Back Right OK Back"), "Elise > Marco > 5 > Marco");
   tv.press("OK 1 1 1 1 OK");
-  EXPECT_TRUE(tv.sees("Wrong PIN."));
+  EXPECT_TRUE(tv.waitFor("Wrong PIN."));
   tv.picture("pin-refused");
   EXPECT_EQ(Store::get().profiles().current(), nullptr);
 
@@ -78,7 +78,7 @@ TEST(SettingsJourney, WhatWasChangedIsThereAfterARestart) {
 
   ASSERT_TRUE(tv.choose("Paramètres"));
   tv.press("Down Right Down");
-  EXPECT_TRUE(tv.sees("Claire"));
+  EXPECT_TRUE(tv.waitFor("Claire"));
   tv.picture("settings-display");
 }
 

@@ -211,7 +211,7 @@ TEST_P(LiveLayout, LeadsToChannelsOrganiserAndEmptyFavourites) {
 
   if (live().isBrowsingChannels()) tv.press("Back");
   ASSERT_TRUE(enter("Favorites"));
-  EXPECT_TRUE(tv.sees("Press a channel's heart to add it."));
+  EXPECT_TRUE(tv.waitFor("Press a channel's heart to add it."));
   picture(prefix + "empty");
 
   if (live().isBrowsingChannels()) tv.press("OK");

@@ -53,7 +53,7 @@ TEST(Watching, AFilmResumesInAnotherLanguageWithSubtitles) {
   const EnginePlayer& engine = *onScreen().engine();
   ASSERT_TRUE(waitUntil([&] { return !engine.subtitleText().isEmpty(); }));
   tv.press("K");
-  EXPECT_TRUE(tv.sees(engine.subtitleText()));
+  EXPECT_TRUE(waitUntil([&] { return tv.sees(engine.subtitleText()); }));
   tv.picture("player-subtitles");
 
   tv.press("S");
@@ -89,10 +89,10 @@ TEST(Watching, PressesAndAHeldKeyEndInOneSeek) {
   const int from = onScreen().second();
 
   EXPECT_EQ(tv.press("Right*3"), "Playback position");
-  EXPECT_TRUE(tv.sees("30 s"));
+  EXPECT_TRUE(tv.waitFor("30 s"));
   tv.picture("player-seek");
   tv.hold("Right", 1600ms);
-  EXPECT_TRUE(tv.sees("50 s"));
+  EXPECT_TRUE(tv.waitFor("50 s"));
   EXPECT_EQ(int(engineValue("time-pos").toDouble()), from);
   Clock::advance(420ms);
   EXPECT_TRUE(waitUntil([&] { return std::abs(onScreen().second() - from - 50) < 5; }));
@@ -173,7 +173,7 @@ TEST(Watching, AChannelThatIsCutComesBack) {
   detach(openPlayer(firstChannel()));
   ASSERT_TRUE(startsPlaying());
   EXPECT_EQ(tv.press("Red"), "Play");
-  EXPECT_TRUE(tv.sees("LIVE"));
+  EXPECT_TRUE(tv.waitFor("LIVE"));
   tv.picture("player-live");
 
   tv.peers.cutLiveStreams();
@@ -223,13 +223,13 @@ TEST(Watching, ZapsByArrowsDigitsAndTheStripOnOneConnection) {
   };
 
   tv.press("Down*3 Up");
-  EXPECT_TRUE(tv.sees(channels[2].name));
+  EXPECT_TRUE(tv.waitFor(channels[2].name));
   tv.picture("player-zap");
   ASSERT_TRUE(startsPlaying(channels[2].name));
   EXPECT_EQ(requestsFor(1) + requestsFor(3), 0);
 
   tv.press("7 7");
-  EXPECT_TRUE(tv.sees("No channel at this number"));
+  EXPECT_TRUE(tv.waitFor("No channel at this number"));
   Clock::advance(1600ms);
   tv.press("5");
   tv.picture("player-number");

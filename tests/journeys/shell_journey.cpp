@@ -106,7 +106,7 @@ TEST(Shell, AnotherProfileGetsANewShellAndBackTwiceAtHomeClosesTheWindow) {
   EXPECT_TRUE(first.isNull());
 
   tv.press("Back");
-  EXPECT_TRUE(tv.sees("Press BACK again to exit"));
+  EXPECT_TRUE(tv.waitFor("Press BACK again to exit"));
   EXPECT_TRUE(tv.window().isVisible());
   tv.press("Back");
   EXPECT_TRUE(waitUntil([&] { return !tv.window().isVisible(); }));

@@ -143,7 +143,7 @@ TEST(Statistics, LeadToTheRecapAndTheRank) {
   tv.peers.clearFaults();
   tv.press("OK");
   ASSERT_TRUE(tv.waitForFocus("Global leaderboard"));
-  EXPECT_TRUE(tv.sees("Odile"));
+  EXPECT_TRUE(tv.waitFor("Odile"));
   tv.picture("rank");
   ASSERT_TRUE(tv.choose("Take part in the global leaderboard"));
   EXPECT_TRUE(Store::get().display().rankReporting());

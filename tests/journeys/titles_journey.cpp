@@ -102,7 +102,7 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   ASSERT_TRUE(tv.choose("Episodes"));
   if (tv.focused() == "Season 1") tv.press("Down*2"); // past the season's download
   EXPECT_TRUE(tv.press("Down").startsWith("E2 "));
-  EXPECT_TRUE(tv.sees("Watched"));
+  EXPECT_TRUE(tv.waitFor("Watched"));
   tv.picture("series-episodes-" + GetParam()(tv.peers).type);
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("player") && startsPlaying());

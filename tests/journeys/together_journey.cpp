@@ -204,7 +204,7 @@ TEST(Together, TheFirstFilmThatBothLikeIsTheMatch) {
   ASSERT_TRUE(tv.waitForFocus("Like"));
   tv.picture("match-vote");
   tv.press("OK");
-  EXPECT_TRUE(tv.sees("2 / 20"));
+  EXPECT_TRUE(tv.waitFor("2 / 20"));
   tv.press("OK");
   EXPECT_TRUE(tv.waitForFocus("View details"));
   EXPECT_TRUE(anna.does({"see=It's a match!"}));

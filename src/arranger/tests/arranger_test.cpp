@@ -74,7 +74,7 @@ TEST_F(Arranger, AChildOnlyGetsAMessage) {
   detach(showCategoryOrganizer(categories, "hint"));
   tv.frame();
   EXPECT_EQ(Pages::get().names().size(), 1);
-  EXPECT_TRUE(tv.sees("For adult profiles only"));
+  EXPECT_TRUE(tv.waitFor("For adult profiles only"));
 }
 
 } // namespace

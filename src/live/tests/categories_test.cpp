@@ -100,7 +100,7 @@ TEST_F(LiveCategoriesTest, AGroupIsMadeFromAChannelAndDeletedFromTheColumn) {
   EXPECT_TRUE(store.channels().groups().isEmpty());
   tv.press("OK");
   answer("Weekend");
-  EXPECT_TRUE(tv.sees("1 channel"));
+  EXPECT_TRUE(tv.waitFor("1 channel"));
   tv.press("Back");
 
   enter("Weekend");

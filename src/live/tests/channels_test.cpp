@@ -36,7 +36,7 @@ TEST_F(LiveChannels, SearchFindsBothNamesAndTheCountryFiltersOnlyWhereItOccurs) 
 
   store.favorites().toggle(live().channels()->visible().first());
   enter("Favorites");
-  EXPECT_TRUE(tv.sees("DE")) << "the button stays where there is one country only";
+  EXPECT_TRUE(tv.waitFor("DE")) << "the button stays where there is one country only";
 }
 
 struct ManyChannels : LiveTest {
@@ -110,7 +110,7 @@ TEST_F(LiveChannels, DigitsOpenTheChannelOfThatNumberButNotFromTheSearchField) {
     EXPECT_FALSE(openedPlayer()) << keys;
   }
   tv.press("Down 0 0 0 2 7");
-  EXPECT_TRUE(tv.sees("0002"));
+  EXPECT_TRUE(tv.waitFor("0002"));
   ASSERT_TRUE(runUntil(openedPlayer));
   EXPECT_EQ(onScreen().request().title, norra);
 }

@@ -134,7 +134,7 @@ TEST_F(InPlayer, SettingsReachTheEngineAndShowInThePanel) {
   for (const Case& each : cases) {
     ASSERT_TRUE(set(each.row, each.choice)) << each.choice;
     EXPECT_EQ(tv.focused(), each.row);
-    EXPECT_TRUE(tv.sees(each.shown)) << each.shown;
+    EXPECT_TRUE(tv.waitFor(each.shown)) << each.shown;
     EXPECT_EQ(engineValue(each.property), each.value);
   }
 }
@@ -334,7 +334,7 @@ TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {
   peers.setFault("get_live_streams", {.silent = true});
   ASSERT_TRUE(play(requestToPlay(channels[0])));
   tv.press("Down Down");
-  EXPECT_TRUE(tv.sees("Loading channels…"));
+  EXPECT_TRUE(tv.waitFor("Loading channels…"));
   peers.clearFaults();
   EXPECT_TRUE(startsPlaying("Mine"));
 }
@@ -356,9 +356,9 @@ TEST_F(InPlayer, APausedChannelFallsBehindAndTheRemoteFindsTheWayBack) {
   ASSERT_TRUE(waitUntil([] { return !onScreen().engine()->isPlaying(); }));
   Clock::advance(125s);
   EXPECT_EQ(tv.press("Red Up"), "Back to live");
-  EXPECT_TRUE(tv.sees("BEHIND −2min 5s"));
+  EXPECT_TRUE(tv.waitFor("BEHIND −2min 5s"));
   EXPECT_EQ(tv.press("OK"), "Play");
-  EXPECT_TRUE(tv.sees("LIVE"));
+  EXPECT_TRUE(tv.waitFor("LIVE"));
   EXPECT_TRUE(startsPlaying());
 }
 
