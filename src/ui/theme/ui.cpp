@@ -40,6 +40,8 @@ QString Ui::family() {
   static const QString loaded = [] {
     for (QDirIterator fonts(u":/assets/fonts"_qs, {u"*.ttf"_qs}); fonts.hasNext();)
       QFontDatabase::addApplicationFont(fonts.next());
+    // Before the system's colour font, which draws the record and stop marks as orange boxes.
+    QFont::insertSubstitution(u"Outfit"_qs, u"Tavlo Marks"_qs);
     return u"Outfit"_qs;
   }();
   return loaded;
