@@ -21,6 +21,7 @@ Page {
     property real controlsRoom: controlsShown ? controls.bottomHeight : 0
 
     color: "black"
+    roomBelowToast: controlsRoom
     closesOnBack: false
     seeksTile: controlsShown || playback.failed || playback.steadyWait.active
                || session.zapping.miniGuideOpen || session.cards.isUp

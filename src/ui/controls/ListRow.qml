@@ -48,7 +48,9 @@ TFocus {
         sourceComponent: Icon {
             name: row.icon
             size: 22
-            color: row.danger ? C.danger : row._lit ? C.accent3 : C.muted
+            // The mark of a recording is red wherever it stands.
+            color: row.danger || name === "fiber_manual_record-fill" ? C.danger
+                 : row._lit ? C.accent3 : C.muted
         }
     }
 

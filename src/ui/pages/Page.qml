@@ -7,6 +7,8 @@ PageBase {
 
     /// The ground of a screen; the veil behind a dialog or a sheet.
     property color color: kind === Page.Screen ? C.bg : "transparent"
+    /// The height of what stands at the lower edge and may not lie behind a toast.
+    property real roomBelowToast: 0
 
     readonly property bool _zooms: kind === Page.Screen && transition === Page.ZoomPoster
     readonly property real _away: kind === Page.Screen ? 1 - presence : 0

@@ -21,7 +21,8 @@ Page {
     Rectangle {
         id: bar
         anchors.horizontalCenter: parent.horizontalCenter
-        y: page.height - height - 36 + 16 * (1 - page.presence)
+        y: page.height - height - Math.max(36, (Pages.top as Page)?.roomBelowToast ?? 0)
+           + 16 * (1 - page.presence)
         width: row.width + 20 + (button.visible ? 8 : 20)
         height: Math.max(52, row.height + 16)
         radius: 14
