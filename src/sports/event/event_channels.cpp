@@ -28,6 +28,11 @@ QCoro::Task<> setReminder(SportEvent event) {
 
 } // namespace
 
+// The guide of a playlist or a portal may come only after the page has opened.
+EventChannels::EventChannels(QObject* parent) : QObject(parent) {
+  connect(&ChannelGuide::get(), &ChannelGuide::changed, this, [this] { detach(probeGuides()); });
+}
+
 // Freeing twenty thousand channels takes longer than a frame.
 EventChannels::~EventChannels() {
   detach(inBackground([channels = std::move(_channels)]() mutable { channels = {}; }));
@@ -74,6 +79,7 @@ QCoro::Task<> EventChannels::load() {
 
 QCoro::Task<> EventChannels::rebuildHits() {
   const auto wanted = _search.next();
+  _probing.end();
   _hits.show({});
   _loading = true;
   emit changed();
@@ -87,23 +93,28 @@ QCoro::Task<> EventChannels::rebuildHits() {
   if (!wanted()) co_return;
 
   _found = found;
-  const bool canProbe = _event.kickoff.isValid() && !_event.teamTokens().isEmpty();
   std::vector<ChannelHit> hits;
   for (const MediaItem& channel : found)
     hits.push_back({.id = channel.id,
                     .name = prefs.nameOf(channel),
                     .cover = channel.cover,
-                    .isPending = canProbe && std::ssize(hits) < probedHits});
+                    .isPending = std::ssize(hits) < probedHits && canBeInGuide()});
   _hits.show(std::move(hits));
   _loading = false;
   emit changed();
   co_await probeGuides();
 }
 
+bool EventChannels::canBeInGuide() const {
+  return _event.kickoff.isValid() && !_event.teamTokens().isEmpty();
+}
+
 QCoro::Task<> EventChannels::probeGuides() {
-  const auto wanted = _search.now();
-  for (int row = 0; row < _hits.count() && _hits.at(row).isPending; ++row) {
+  const auto wanted = _probing.next();
+  if (!canBeInGuide()) co_return;
+  for (int row = 0; row < std::min(_hits.count(), probedHits); ++row) {
     ChannelHit hit = _hits.at(row);
+    if (!hit.program.isEmpty()) continue;
     const auto programs = co_await ChannelGuide::get().schedule(_source, hit.id, wanted);
     if (!wanted()) co_return;
     if (const auto program = SportChannelMatch::programOf(_event, programs))

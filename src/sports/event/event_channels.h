@@ -43,7 +43,7 @@ class EventChannels : public QObject {
   Q_PROPERTY(RowsModelBase* broadcasters READ broadcasters CONSTANT)
 
 public:
-  using QObject::QObject;
+  explicit EventChannels(QObject* parent = nullptr);
   ~EventChannels() override;
 
   QVariant sportEvent() const { return QVariant::fromValue(_event); }
@@ -67,6 +67,8 @@ signals:
 private:
   QCoro::Task<> load();
   QCoro::Task<> rebuildHits();
+  /// Whether a guide's programme could be told to be this event.
+  [[nodiscard]] bool canBeInGuide() const;
   QCoro::Task<> probeGuides();
   QCoro::Task<> open(MediaItem channel);
 
@@ -82,4 +84,5 @@ private:
   RowsModel<Broadcaster, &Broadcaster::name> _broadcasters{this};
   Turn _life;
   Turn _search;
+  Turn _probing;
 };
