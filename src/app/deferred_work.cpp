@@ -15,13 +15,19 @@
 
 namespace {
 
-QCoro::Task<> importWhatIsMissing(Source source) {
-  if (co_await SourcePrep::isNeeded(source.id)) co_return;
+constexpr Millis afterStart = 20s;
+constexpr Millis afterFailure = 10min;
+
+/// False when an import has failed.
+QCoro::Task<bool> importWhatIsMissing(Source source) {
+  if (co_await SourcePrep::isNeeded(source.id)) co_return true;
   CatalogImport& imports = CatalogImport::get();
+  bool succeeded = true;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     if (!imports.freshlyImported(source.id, kind) &&
         !co_await CatalogDb::hasCatalog(source.id, kind))
-      co_await imports.run(source, kind);
+      succeeded &= !(co_await imports.run(source, kind)).failure;
+  co_return succeeded;
 }
 
 } // namespace
@@ -35,18 +41,23 @@ DeferredWork::DeferredWork() {
   _upNext.once(40s, [] { detach(UpNextCatchUp::run()); });
   if (DeviceTuner::isDue()) _deviceTuner.once(9s, [] { detach(DeviceTuner::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
-  connect(&Store::get(), &Store::sourcesChanged, this, &DeferredWork::completeCatalogSoon);
-  completeCatalogSoon();
+  connect(&Store::get(), &Store::sourcesChanged, this, [this] { completeCatalog(afterStart); });
+  completeCatalog(afterStart);
 }
 
-void DeferredWork::completeCatalogSoon() {
-  _completion.once(20s, [this] {
+void DeferredWork::completeCatalog(Millis after) {
+  _completion.once(after, [this] {
     const Source* source = Store::get().sources().current();
     if (!source || source->type == SourceType::stalker || _completedIds.contains(source->id))
       return;
-    if (PlaybackPresence::get().playing()) return completeCatalogSoon();
+    if (PlaybackPresence::get().playing()) return completeCatalog(afterStart);
     _completedIds << source->id;
-    detach(importWhatIsMissing(*source));
+    whenDone(importWhatIsMissing(*source),
+             [this, alive = _life.now(), id = source->id](bool succeeded) {
+               if (succeeded || !alive()) return;
+               _completedIds.remove(id); // the provider or the network may be back by then
+               completeCatalog(afterFailure);
+             });
   });
 }
 

@@ -16,8 +16,9 @@ private:
   /// Regroups the current catalog when the rules have changed since its import; never beside
   /// playback or an import of the same source.
   void regroupWhenQuiet();
-  /// Repeats a first import that was killed, or whose catalog is damaged: once per run and source.
-  void completeCatalogSoon();
+  /// Repeats a first import that was killed or has failed, or whose catalog is damaged: once per
+  /// run and source, and again later as long as it fails.
+  void completeCatalog(Millis after);
 
   Timer _preload;
   Timer _engine;
@@ -28,6 +29,7 @@ private:
   HomePreload _homePreload;
   Timer _completion;
   QSet<QString> _completedIds;
+  Turn _life;
   GuideRefresh _guideRefresh;
   ReminderWatcher _reminderWatcher;
 };
