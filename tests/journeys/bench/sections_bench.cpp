@@ -1,0 +1,93 @@
+// What the program holds once all its sections have been visited, with 100,000 titles, beside an
+// empty window that plays a film. The provider is a process of its own.
+
+#include "catalog/catalog_import.h"
+#include "journeys/bench/playing.h"
+#include "journeys/harness/journey.h"
+#include "playback/screen/playback_video.h"
+#include "shell/shell.h"
+#include "shell/testing/plain_sections.h"
+#include "store/store.h"
+
+#include <QProcess>
+
+namespace {
+
+/// A provider with 100,000 titles.
+class Provider {
+public:
+  Provider() {
+    _process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    _process.start(QCoreApplication::applicationDirPath() + "/tavlo-peers", {"--titles", "100000"});
+    require(waitUntil([this] { return _process.canReadLine(); }, 60s), "no provider came up");
+    _address = json::text(json::at(*json::parse(_process.readLine()), "address"));
+  }
+  ~Provider() {
+    _process.kill();
+    _process.waitForFinished();
+  }
+  QString address() const { return _address; }
+
+private:
+  QProcess _process;
+  QString _address;
+};
+
+double residentNow() {
+#ifdef __GLIBC__
+  malloc_trim(0);
+#endif
+  return memory("VmRSS:");
+}
+
+double residentOfAnEmptyWindow(const QString& film) {
+  QQuickWindow window;
+  window.resize(1280, 720);
+  window.show();
+  PlaybackVideo video(window.contentItem());
+  video.setSize(window.size());
+  const auto engine = EnginePlayer::create();
+  video.setEngine(engine.get());
+  engine->open({.url = film});
+  require(waitUntil([&] { return engine->position() > 3; }), "the film did not play");
+  const double resident = residentNow();
+  require(waitUntil([ended = SafePlayer::dispose(engine)] { return ended.isResolved(); }),
+          "it did not end");
+  return resident;
+}
+
+void visitAllSections(Journey& tv, double empty) {
+  const Provider provider;
+  Source source = sourceOf(tv.peers.panel());
+  source.url.replace(tv.peers.address(), provider.address());
+  tv.moveIn({.sources = {source}, .settings = {{"perf_mode", "high"}}});
+  tv.start();
+  require(tv.waitForPage("shell"), "the program did not start");
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    require(finished(CatalogImport::get().run(source, kind)).succeeded(), "the import failed");
+
+  auto& shell = *Pages::get().root()->findChild<Shell*>();
+  for (const SectionId id : allSections()) {
+    const QString section = nameOf(id);
+    shell.choose(section);
+    idle(3s);
+    tv.press("Down*8 Right*8");
+    Pages::get().closeAbove();
+    idle(1s);
+    report(qPrintable(u"resident, after "_qs + section), residentNow(), "MB");
+  }
+  report("beyond the empty window, after all sections", residentNow() - empty, "MB");
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
+  Benchmark benchmark(argc, argv);
+  Journey tv;
+  const double empty = residentOfAnEmptyWindow(tv.peers.filmUrl());
+  report("resident, an empty window that plays a film", empty, "MB");
+
+  visitAllSections(tv, empty);
+  benchmark.finish();
+}
