@@ -23,30 +23,12 @@ Item {
         color: C.muted
     }
 
-    Column {
+    FailedState {
         anchors.centerIn: parent
         width: Math.min(Ui.px(560), parent.width - 48)
         visible: message.browser.view === CatalogBrowser.Failed
-        spacing: 20
-
-        Icon { anchors.horizontalCenter: parent.horizontalCenter; name: "cloud_off"; size: 46; color: C.muted }
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
-            text: message.browser.error
-            size: 17
-            lines: 0
-            leading: 1.4
-            color: C.danger
-        }
-        TButton {
-            anchors.horizontalCenter: parent.horizontalCenter
-            text: I18n.l("Réessayer", "Retry")
-            icon: "refresh"
-            color: C.accent
-            autofocus: true
-            onTapped: message.browser.retry()
-        }
+        title: message.browser.error
+        onRetried: message.browser.retry()
     }
 
     Rectangle {

@@ -4,26 +4,24 @@ import Tavlo.Lists
 import Tavlo.Ui
 
 /// The titles of one list.
-Page {
-    id: page
-
+TitledPage {
     property alias listId: list.listId
 
-    ListDetail { id: list }
-    ScreenTitle { id: heading; text: list.title; onBack: page.goBack() }
-    TText {
-        anchors { right: parent.right; rightMargin: 64; verticalCenter: heading.verticalCenter }
-        visible: grid.count > 0 && x > heading.x + heading.width + 24
+    title: list.title
+    actions: TText {
+        visible: grid.count > 0 && !Responsive.isPhone
         text: I18n.l("Maintiens OK pour retirer un titre", "Hold OK to remove a title")
         size: 13
         color: C.muted
     }
+
+    ListDetail { id: list }
     TGrid {
         id: grid
 
-        anchors { fill: parent; topMargin: heading.y + heading.height + 12 }
-        leftMargin: 56
-        rightMargin: 56
+        anchors.fill: parent
+        leftMargin: Responsive.pageInset - 8
+        rightMargin: Responsive.pageInset - 8
         cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 176)))
         cellHeight: Math.round((cellWidth - 16) * 1.5) + 20
         model: list.cards

@@ -10,14 +10,12 @@ TFocus {
 
     height: Math.max(84, words.height + 28)
     radius: 14
-    ownLook: true
 
     Rectangle {
         anchors.fill: parent
         radius: tile.radius
         color: tile.highlighted ? C.over(C.alpha(C.accent, 0.16), C.card) : C.card
-        border.width: tile.highlighted ? 2 : 1
-        border.color: tile.highlighted ? C.accent : C.border
+        border.color: C.border
     }
     Icon {
         id: pictogram

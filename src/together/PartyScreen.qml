@@ -3,29 +3,25 @@ import Tavlo.Together
 import Tavlo.Ui
 
 /// The page "party": all that two devices do together.
-Page {
+TitledPage {
     id: page
 
     readonly property bool wide: width >= 1000
 
-    DevicesHub { id: hub }
+    title: I18n.l("Appareils & foyer", "Devices & household")
 
-    ScreenTitle {
-        id: title
-        text: I18n.l("Appareils & foyer", "Devices & household")
-        onBack: page.close()
-    }
+    DevicesHub { id: hub }
 
     TScroll {
         id: scroll
-        anchors { fill: parent; topMargin: title.y + title.height + 16; bottomMargin: 24 }
-        anchors.leftMargin: page.wide ? 52 : 8
-        anchors.rightMargin: anchors.leftMargin
+        anchors.fill: parent
+        leftMargin: Responsive.pageInset
+        rightMargin: Responsive.pageInset
 
         // The code stands beside the actions where there is room, else above them.
         Grid {
             id: grid
-            width: scroll.width - 2 * scroll.gutter
+            width: scroll.rowWidth
             columns: page.wide ? 2 : 1
             layoutDirection: Qt.RightToLeft
             spacing: 24

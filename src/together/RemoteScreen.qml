@@ -3,16 +3,15 @@ import Tavlo.Together
 import Tavlo.Ui
 
 /// The page "party_remote": a pad and a text field that act on the other device.
-Page {
+TitledPage {
     id: page
 
     property PhoneRemote remote
 
-    ScreenTitle { text: I18n.l("Télécommande", "Remote"); onBack: page.close() }
+    title: I18n.l("Télécommande", "Remote")
 
     Column {
         anchors.centerIn: parent
-        anchors.verticalCenterOffset: 30
         width: Math.min(420, page.width - 32)
         spacing: 12
 

@@ -11,8 +11,8 @@ TitledPage {
     TGrid {
         id: grid
         anchors.fill: parent
-        leftMargin: 30
-        rightMargin: 16
+        leftMargin: Responsive.pageInset
+        rightMargin: Responsive.pageInset - 14
         cellWidth: Math.max(15, Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 354))))
         cellHeight: Math.round((cellWidth - 14) * 9 / 16) + 14
         model: all.sagas

@@ -10,7 +10,7 @@ TitledPage {
 
     PosterWall {
         anchors.fill: parent
-        gutter: Responsive.isPhone ? 6 : 16
+        gutter: Responsive.pageInset - spacing / 2
         spacing: Responsive.isPhone ? 8 : 14
         autofocus: true
         model: all.cards

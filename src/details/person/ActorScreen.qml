@@ -3,47 +3,31 @@ import Tavlo.Details
 import Tavlo.Ui
 
 /// The page of an actor, a director or a writer.
-Page {
+TitledPage {
     id: page
 
     property alias personId: person.personId
     property string name
     property string photo
 
-    readonly property real inset: width >= 640 ? 48 : 20
+    title: name
+    backTakesFocus: true
 
     PersonPage { id: person }
-    IconButton {
-        id: back
-
-        x: page.inset
-        y: 16
-        style: IconButton.Square
-        icon: "arrow_back"
-        label: I18n.l("Retour", "Back")
-        autofocus: true
-        onTapped: page.goBack()
-    }
-    TText {
-        anchors { left: back.right; right: parent.right; margins: 14; verticalCenter: back.verticalCenter }
-        text: page.name
-        size: 20
-        weight: 800
-    }
     Spinner { anchors.centerIn: parent; visible: person.stage === PersonPage.Loading }
-    TText {
+    EmptyState {
         anchors.centerIn: parent
         visible: person.stage === PersonPage.Unknown
-        text: I18n.l("Fiche indisponible", "Details unavailable")
-        color: C.muted
+        icon: "person"
+        title: I18n.l("Fiche indisponible", "Details unavailable")
     }
     TGrid {
         id: grid
 
-        anchors { fill: parent; topMargin: 68 }
+        anchors.fill: parent
         visible: person.stage >= PersonPage.Matching
-        leftMargin: page.inset
-        rightMargin: page.inset - 16
+        leftMargin: Responsive.pageInset
+        rightMargin: Responsive.pageInset - 16
         bottomMargin: 20
         clearAfter: Ui.px(40) + 30
         cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 166)))

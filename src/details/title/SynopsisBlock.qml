@@ -12,7 +12,6 @@ TFocus {
     readonly property real padding: compact ? 4 : 10
 
     label: I18n.l("Synopsis", "Synopsis")
-    ownLook: true
     radius: 8
     implicitHeight: words.implicitHeight + 6 + more.height + 2 * padding
     onTapped: Pages.show("synopsis", { story: text })
@@ -22,7 +21,6 @@ TFocus {
         visible: block.highlighted
         radius: block.radius
         color: C.card
-        border { width: 2; color: C.accent }
     }
     AutoScrollingText {
         id: words

@@ -11,8 +11,7 @@ Page {
     ScreenTitle {
         id: title
 
-        x: list.x
-        y: 28
+        x: list.x + list.gutter - 12
         text: I18n.l("Ce soir à la TV", "Tonight on TV")
         autofocus: tonight.message !== ""
         onBack: page.goBack()
@@ -40,7 +39,7 @@ Page {
                 spacing: 10
 
                 Rectangle {
-                    width: column.width
+                    width: column.width - 60 // as wide as the rows beside their bells
                     // As high while it waits as it mostly is afterwards: the rows stay where they are.
                     height: Math.max(Ui.px(44), digest.height) + 32
                     visible: tonight.digestLoading || tonight.digest !== ""

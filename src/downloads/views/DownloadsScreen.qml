@@ -3,24 +3,14 @@ import Tavlo.Downloads
 import Tavlo.Ui
 
 /// The downloads and recordings as a page of their own.
-Page {
-    id: page
+TitledPage {
+    title: I18n.l("Téléchargements", "Downloads")
+    actions: DownloadsBroom { view: downloads }
 
-    ScreenTitle {
-        id: heading
-
-        text: I18n.l("Téléchargements", "Downloads")
-        onBack: page.goBack()
-    }
-    DownloadsBroom {
-        anchors { right: downloads.right; verticalCenter: heading.verticalCenter }
-        view: downloads
-    }
     DownloadsView {
         id: downloads
 
-        anchors { fill: parent; topMargin: heading.y + heading.height + 16 }
-        anchors { leftMargin: page.width < 700 ? 16 : 56; rightMargin: anchors.leftMargin }
+        anchors { fill: parent; leftMargin: Responsive.pageInset; rightMargin: Responsive.pageInset }
         takesFocus: true
     }
 }

@@ -8,16 +8,16 @@ Page {
 
     property alias channel: catchup.channel
 
-    readonly property real _margin: Math.max(width < 900 ? 24 : 48, (width - 1400) / 2)
+    readonly property real _margin: Math.max(Responsive.pageInset, (width - 1400) / 2)
 
     Catchup { id: catchup }
     AmbientGround {}
 
     Item {
         id: header
-        x: page._margin
-        y: 24
-        width: page.width - 2 * x
+        x: page._margin - 12
+        y: 66 - height / 2
+        width: page.width - page._margin - x
         height: Ui.px(64)
 
         IconButton {

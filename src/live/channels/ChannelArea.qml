@@ -16,7 +16,7 @@ FocusRegion {
     readonly property bool _listed: channels.rows.count > 0
     /// What takes the focus here; null while nothing can.
     readonly property Item target: channels.loading ? null
-                                 : _failed ? retry
+                                 : _failed ? trouble.button
                                  : !_listed ? (live.browsingChannels ? browse : null)
                                  : live.view === LiveTv.Guide ? guide
                                  : live.view === LiveTv.Mosaic ? mosaic : list
@@ -95,19 +95,13 @@ FocusRegion {
         size: 36
     }
 
-    EmptyState {
+    FailedState {
+        id: trouble
+
         anchors.centerIn: parent
         visible: area._failed
-        icon: "cloud_off"
         title: area.channels.error
-
-        TButton {
-            id: retry
-            icon: "refresh"
-            text: I18n.l("Réessayer", "Retry")
-            color: C.accent
-            onTapped: area.live.retry()
-        }
+        onRetried: area.live.retry()
     }
 
     EmptyState {

@@ -3,25 +3,16 @@ import Tavlo.Onboarding
 import Tavlo.Ui
 
 /// The household's sources.
-Page {
-    id: page
+TitledPage {
+    title: I18n.l("Mes sources", "My sources")
 
     SourceManager { id: sources }
 
-    AmbientGround {}
-
-    ScreenTitle {
-        id: title
-        text: I18n.l("Mes sources", "My sources")
-        onBack: page.close()
-    }
-
     TScroll {
         id: scroll
-        anchors { top: title.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
-        gutter: 24
-        leftMargin: 64
-        rightMargin: 64
+        anchors.fill: parent
+        leftMargin: Responsive.pageInset
+        rightMargin: Responsive.pageInset
 
         Column {
             id: column

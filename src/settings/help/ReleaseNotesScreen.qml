@@ -58,14 +58,12 @@ HelpPage {
         visible: all.releases.count === 0
 
         Spinner { anchors.centerIn: parent; visible: all.loading }
-        EmptyState {
+        FailedState {
             anchors.centerIn: parent
             visible: !all.loading
-            icon: "cloud_off"
             title: I18n.l("Les notes de version ne sont pas disponibles pour le moment.",
                           "The release notes aren't available right now.")
-
-            TButton { text: I18n.l("Réessayer", "Retry"); autofocus: true; onTapped: all.load() }
+            onRetried: all.load()
         }
     }
 }

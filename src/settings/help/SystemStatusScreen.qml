@@ -6,7 +6,7 @@ import Tavlo.Ui
 HelpPage {
     title: I18n.l("État du système", "System status")
     onlyText: true
-    action: TButton {
+    actions: TButton {
         icon: "content_copy"
         text: I18n.l("Copier le journal", "Copy journal")
         onTapped: status.copyJournal()

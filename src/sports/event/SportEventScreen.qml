@@ -29,7 +29,7 @@ Page {
         width: Math.min(Ui.px(880), page.width - 48)
         height: page.height
 
-        ScreenTitle { id: heading; x: -12; y: 24; text: match.league; onBack: page.goBack() }
+        ScreenTitle { id: heading; x: -12; text: match.league; onBack: page.goBack() }
 
         Row {
             id: header

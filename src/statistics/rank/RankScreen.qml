@@ -7,16 +7,16 @@ import Tavlo.Ui
 Page {
     id: page
 
-    readonly property real _side: Math.max(20, Math.min(64, width / 20), (width - 1400) / 2)
+    readonly property real _side: Math.max(Responsive.pageInset, (width - 1400) / 2)
     readonly property bool _shown: ranking.stage === RankBoard.Shown
 
     RankBoard {
         id: ranking
-        onLoaded: if (stage !== RankBoard.Loading) handoff.request(() => page._shown ? scroll : retry)
+        onLoaded: if (stage !== RankBoard.Loading) handoff.request(() => page._shown ? scroll : trouble.button)
     }
     FocusHandoff { id: handoff }
     AmbientGround {}
-    ScreenTitle { id: bar; x: page._side - 12; y: 24; text: I18n.l("Mon rang", "My rank"); onBack: page.close() }
+    ScreenTitle { id: bar; x: page._side - 12; text: I18n.l("Mon rang", "My rank"); onBack: page.close() }
     TButton {
         x: page.width - page._side - width
         anchors.verticalCenter: bar.verticalCenter
@@ -66,13 +66,12 @@ Page {
         height: page.height - y - 28
 
         Spinner { anchors.centerIn: parent; visible: ranking.stage === RankBoard.Loading }
-        EmptyState {
+        FailedState {
+            id: trouble
             anchors.centerIn: parent
             visible: ranking.stage === RankBoard.Failed
-            icon: "groups"
             title: I18n.l("Classement indisponible pour le moment.", "Leaderboard unavailable right now.")
-
-            TButton { id: retry; text: I18n.l("Réessayer", "Retry"); color: C.accent; autofocus: true; onTapped: ranking.reload() }
+            onRetried: ranking.reload()
         }
         OwnStanding { id: own; visible: page._shown; width: Math.round(body.width * 0.42); board: ranking }
         StatCard {

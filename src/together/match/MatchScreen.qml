@@ -3,7 +3,7 @@ import Tavlo.Together
 import Tavlo.Ui
 
 /// The page "match". With a `code` it joins that game, else it hosts one.
-Page {
+TitledPage {
     id: page
 
     property string code
@@ -26,23 +26,26 @@ Page {
         iconSize: 32
     }
 
+    title: I18n.l("Soirée à deux", "Movie match")
+    backTakesFocus: true
     onVotingChanged: if (voting) Qt.callLater(like.take)
     onMatchedChanged: if (matched) Qt.callLater(details.take)
     Component.onCompleted: game.start(code)
 
     MovieMatch { id: game }
 
-    ScreenTitle {
-        text: I18n.l("Soirée à deux", "Movie match")
-        autofocus: true
-        onBack: page.close()
-    }
-
     Spinner { anchors.centerIn: parent; visible: game.stage === MovieMatch.Connecting }
+
+    EmptyState {
+        anchors.centerIn: parent
+        visible: game.stage === MovieMatch.Failed
+        icon: "cloud_off"
+        title: I18n.l("Service temps réel indisponible.", "Realtime service unavailable.")
+        titleColor: C.danger
+    }
 
     Column {
         anchors.centerIn: parent
-        anchors.verticalCenterOffset: 20
         width: Math.min(560, page.width - 48)
         spacing: 16
 
@@ -52,8 +55,6 @@ Page {
             color: page.matched ? C.accent3 : page.voting ? C.muted : C.text
             text: {
                 switch (game.stage) {
-                case MovieMatch.Failed:
-                    return I18n.l("Service temps réel indisponible.", "Realtime service unavailable.")
                 case MovieMatch.Inviting: return I18n.l("Code de la soirée :", "Match code:")
                 case MovieMatch.Waiting: return I18n.l("En attente du jeu…", "Waiting for the deck…")
                 case MovieMatch.Voting: return game.counter

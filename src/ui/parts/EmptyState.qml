@@ -10,6 +10,7 @@ Column {
     property alias icon: pictogram.name
     property alias title: heading.text
     property alias subtitle: explanation.text
+    property alias titleColor: heading.color
 
     width: Ui.px(420)
 

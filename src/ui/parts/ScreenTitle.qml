@@ -7,12 +7,15 @@ Row {
 
     property alias text: name.text
     property bool canGoBack: true
+    /// The width that it may take.
+    property real room: (parent?.width ?? 0) - x - Responsive.pageInset
     /// For a screen that may have no other tile.
     property alias autofocus: way.autofocus
 
     signal back()
 
-    x: (canGoBack ? 52 : 64) - (Responsive.isPhone ? 44 : 0)
+    // The arrow, not the disc around it, stands on the edge.
+    x: Responsive.pageInset - (canGoBack ? 12 : 0)
     y: 44
     height: Math.max(44, name.height)
     spacing: 10
@@ -28,6 +31,7 @@ Row {
     TText {
         id: name
         anchors.verticalCenter: parent.verticalCenter
+        width: Math.min(implicitWidth, bar.room - x)
         size: Responsive.isPhone ? 24 : 32
         weight: 700
     }
