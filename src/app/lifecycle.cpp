@@ -12,9 +12,35 @@
 #include "ui/pictures/pictures.h"
 
 #include <QGuiApplication>
+#include <QSocketNotifier>
 #include <QWindow>
 
+#ifdef Q_OS_UNIX
+#include <csignal>
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
 namespace {
+
+#ifdef Q_OS_UNIX
+/// A signal's handler may do hardly more than write into a pipe.
+std::array<int, 2> signalPipe;
+
+/// Calls `close` at Ctrl+C and at the end of the session. A second signal ends the process at once.
+void followSignals(QObject* owner, std::function<void()> close) {
+  if (pipe2(signalPipe.data(), O_CLOEXEC) != 0) return;
+  auto* const notifier = new QSocketNotifier(signalPipe[0], QSocketNotifier::Read, owner);
+  QObject::connect(notifier, &QSocketNotifier::activated, owner, [notifier, close] {
+    notifier->setEnabled(false);
+    close();
+  });
+  struct sigaction action{};
+  action.sa_handler = [](int) { std::ignore = write(signalPipe[1], "", 1); };
+  action.sa_flags = int(SA_RESETHAND);
+  for (const int signal : {SIGINT, SIGTERM}) sigaction(signal, &action, nullptr);
+}
+#endif
 
 QCoro::Task<> saveEverything() {
   auto usage = UsageMetrics::finish();
@@ -30,6 +56,9 @@ QCoro::Task<> saveEverything() {
 Lifecycle::Lifecycle(QWindow& window, std::function<void()> exit)
     : _window(window), _exit(std::move(exit)) {
   window.installEventFilter(this);
+#ifdef Q_OS_UNIX
+  followSignals(this, [this] { close(); });
+#endif
   connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Lifecycle::follow);
   connect(&window, &QWindow::windowStateChanged, this, &Lifecycle::follow);
   _memoryWatch.every(10s, [] {

@@ -7,7 +7,7 @@
 class QWindow;
 
 /// Listens to the system: coming to the front, going away, running short of memory, and the request
-/// to close the window.
+/// to close the window or to end the process.
 class Lifecycle : public QObject {
 public:
   enum class State { Resumed, Inactive, Hidden };

@@ -6,6 +6,7 @@
 #include "ui/theme/palette.h"
 
 #include <QFile>
+#include <csignal>
 
 TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   Journey tv;
@@ -88,6 +89,15 @@ TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
   EXPECT_EQ(next.settings().get(setting::lastSection), "sports");
   EXPECT_EQ(next.preferences().json("tavlo_watchdog_v1")["alive"], false);
   EXPECT_TRUE(files::read(Paths::data("logs/session.log"))->contains("clean exit"));
+}
+
+TEST(Close, TheEndOfTheSessionIsNoDeath) {
+  Journey tv;
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  std::raise(SIGTERM);
+  EXPECT_TRUE(waitUntil([] { return AppLog::dump(20).contains("clean exit"); }));
 }
 
 TEST(ComingBack, AfterFourHoursAwayItAsksWhoIsWatchingAndFollowsTheHour) {
