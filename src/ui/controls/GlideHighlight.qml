@@ -74,6 +74,7 @@ Item {
         id: ring
         z: 1
         visible: false
+        opacity: (glide.Window.activeFocusItem as TFocus)?.highlighted ? 1 : 0
         radius: glide.radius * glide.focusScale
         color: "transparent"
         border.width: Ui.strongFocus ? 0 : 3

@@ -2,6 +2,7 @@
 
 #include <QCursor>
 #include <QMetaMethod>
+#include <QPointer>
 
 #include "ui/focus/focus_keeper.h"
 #include "ui/focus/key_filter.h"
@@ -173,8 +174,19 @@ void FocusTile::setPressed(bool pressed) {
 }
 
 void FocusTile::updateHighlight() {
+  static QPointer<FocusTile> pointedAt, focused;
   const bool hovered = _underPointer && KeyFilter::get().pointerLeads();
-  if (std::exchange(_hovered, hovered) != hovered) emit hoveredChanged();
-  const bool highlighted = hasActiveFocus() || hovered;
+  const bool pointerCameOrWent = std::exchange(_hovered, hovered) != hovered;
+  if (pointerCameOrWent && hovered)
+    pointedAt = this;
+  else if (pointerCameOrWent && pointedAt == this)
+    pointedAt = nullptr;
+  if (hasActiveFocus()) focused = this;
+
+  const bool isOutshone = pointedAt && pointedAt != this && pointedAt->isUsable();
+  const bool highlighted = hovered || (hasActiveFocus() && !isOutshone);
   if (std::exchange(_highlighted, highlighted) != highlighted) emit highlightedChanged();
+  if (!pointerCameOrWent) return;
+  if (focused && focused != this) focused->updateHighlight();
+  emit hoveredChanged();
 }

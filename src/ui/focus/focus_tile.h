@@ -24,7 +24,7 @@ class FocusTile : public QQuickItem {
   Q_PROPERTY(bool menuOnHeldOk MEMBER _menuOnHeldOk NOTIFY behaviourChanged)
   /// A tile has a menu when `menu` has a handler; false takes it away all the same.
   Q_PROPERTY(bool menuEnabled MEMBER _menuEnabled NOTIFY behaviourChanged)
-  /// Focused or under the mouse.
+  /// Under the mouse; or focused, while the mouse points at no other tile. Only one is.
   Q_PROPERTY(bool highlighted READ isHighlighted NOTIFY highlightedChanged)
   Q_PROPERTY(bool hovered READ isHovered NOTIFY hoveredChanged)
   Q_PROPERTY(bool pressed READ isPressed NOTIFY pressedChanged)

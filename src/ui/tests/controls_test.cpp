@@ -109,7 +109,7 @@ TEST_F(Tile, TheMouseTapsAndOpensTheMenuButNotThroughADialog) {
   EXPECT_EQ(log(), "tm");
 }
 
-TEST_F(Tile, ThePointerHighlightsOnlyUntilTheNextKey) {
+TEST_F(Tile, ThePointerTakesTheHighlightUntilTheNextKey) {
   open(R"(} TFocus { objectName: "below"; y: 100; width: 200; height: 50; tooltip: "A name"
           HoverTilt { anchors.fill: parent })");
   ASSERT_TRUE(waitUntil([] { return Pages::get().top()->presence() == 1; }));
@@ -117,10 +117,12 @@ TEST_F(Tile, ThePointerHighlightsOnlyUntilTheNextKey) {
   QTest::mouseMove(&window.window(), {20, 120});
   window.frame();
   EXPECT_TRUE(below->isHighlighted());
+  EXPECT_FALSE(window.focusedTile()->isHighlighted());
   Clock::advance(500ms);
   EXPECT_TRUE(window.sees("A name"));
   window.press("Left");
   EXPECT_FALSE(below->isHighlighted() || window.sees("A name"));
+  EXPECT_TRUE(window.focusedTile()->isHighlighted());
 }
 
 TEST(FocusMarquee, RunsOnlyWhileItsTileHasTheFocusAndTheTextIsTooLong) {
