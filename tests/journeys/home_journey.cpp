@@ -284,6 +284,20 @@ TEST_F(HomeEvening, ANewHouseholdWithoutABackendIsInvited) {
   EXPECT_TRUE(runUntil([&] { return tv.sees("All channels"); }));
 }
 
+TEST_F(HomeEvening, WhoComesDownBeforeTheRowsGoesOnToTheFirst) {
+  tv.withoutBackend();
+  moveIn();
+  tv.peers.setFault("get_vod_streams", {.silent = true});
+  sitDown();
+  ASSERT_TRUE(tv.waitFor("Explore"));
+  ASSERT_TRUE(tv.goTo("Live TV"));
+
+  tv.peers.clearFaults();
+  ASSERT_TRUE(getsRow("Recently added"));
+  EXPECT_TRUE(runUntil([&] { return tv.focusedTile()->isCalled("poster-card"); }));
+  EXPECT_TRUE(tv.sees("Recently added"));
+}
+
 TEST_F(HomeEvening, AHomeThatIsLeftOnFollowsTheHourAndTheDay) {
   Clock::set({{2027, 1, 4}, {17, 0}});
   moveIn();

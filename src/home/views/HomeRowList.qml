@@ -21,9 +21,18 @@ TList {
     readonly property real _roomForLast: pinned && height < 450 && currentItem && currentIndex === count - 1
                                          ? height - currentItem.height - topMargin - (footerItem?.height ?? 0) : 0
 
+    readonly property Item _focusedTile: {
+        const tile = Pages.top?.focusedTile ?? null
+        return FocusNav.holds(list, tile) ? tile : null
+    }
+    /// The tile on which the user came down while there were only the shortcuts. Until the focus is
+    /// moved, it goes on to what takes their place at the top.
+    property Item _cameTo: null
+    property bool _wasFocused: false
+
     function _hold() {
-        const isFocused = currentItem && FocusNav.holds(list, Pages.top?.focusedTile ?? null)
-        _held = isFocused ? { row: currentItem, y: currentItem.y - contentY } : null
+        const stays = currentItem && _focusedTile && _focusedTile !== _cameTo
+        _held = stays ? { row: currentItem, y: currentItem.y - contentY } : null
         _wasAtTop = atYBeginning
     }
 
@@ -37,8 +46,18 @@ TList {
             positionViewAtBeginning()
             contentY = originY - topMargin
             currentIndex = 0
+            if (_cameTo && FocusNav.give(list))
+                _cameTo = _focusedTile
         }
         _held = null
+    }
+
+    on_FocusedTileChanged: {
+        if (!_focusedTile)
+            _cameTo = null
+        else if (!_wasFocused && currentIndex === 0 && currentItem?.form === "explore")
+            _cameTo = _focusedTile
+        _wasFocused = !!_focusedTile
     }
 
     gutter: 0
