@@ -57,6 +57,8 @@ Section {
         width: screen.width - x - screen._margin
         height: screen.height - y
         entry: column.visible ? area.target : null
+        // From the top to the shell's bar, not to a category that lies higher.
+        leftBy: column.visible ? FocusRegion.Left | FocusRegion.Down : FocusRegion.Any
 
         PreviewPanel {
             id: panel
