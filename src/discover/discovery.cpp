@@ -19,9 +19,7 @@ Discovery::Discovery(QObject* parent) : QObject(parent) {
 }
 
 QStringList Discovery::offers() {
-  QStringList all;
-  if (Pages::get().has("tonight")) all << "tonight";
-  all << "tonight_tv";
+  QStringList all{"tonight", "tonight_tv"};
   if (Tmdb::isAvailable()) all << "surprise";
   if (TrailerPool::isAvailable()) all << "trailer_feed";
   return all;

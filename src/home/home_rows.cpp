@@ -2,7 +2,6 @@
 
 #include "home/layout/home_layout.h"
 #include "metadata/tmdb.h"
-#include "ui/pages/pages.h"
 
 namespace {
 constexpr qsizetype mostContinueCards = 14;
@@ -11,7 +10,6 @@ constexpr qsizetype mostContinueCards = 14;
 bool HomeRows::isOffered(const QString& id) {
   static const QStringList ofBackend{"top10", "because", "recos", "gems", "weekend", "collection"};
   if (ofBackend.contains(id)) return Tmdb::isAvailable();
-  if (id == u"tonight") return Pages::get().has("tonight");
   return id == u"continue" || rowMakers().contains(id);
 }
 

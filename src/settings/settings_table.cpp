@@ -18,7 +18,6 @@
 #include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
-#include "ui/pages/section_names.h"
 #include "ui/texts/i18n.h"
 #include "update/update_service.h"
 
@@ -180,23 +179,17 @@ SettingList display() {
 }
 
 Options startScreens() {
-  Options options{{"home", I18n::l("Accueil", "Home")}};
-  if (SectionNames::has("films")) options.push_back({"films", I18n::l("Films", "Movies")});
-  options.push_back({"live", I18n::l("TV en direct", "Live TV")});
-  options.push_back({"last", I18n::l("Le dernier ouvert", "The last one opened")});
-  return options;
+  return {{"home", I18n::l("Accueil", "Home")},
+          {"films", I18n::l("Films", "Movies")},
+          {"live", I18n::l("TV en direct", "Live TV")},
+          {"last", I18n::l("Le dernier ouvert", "The last one opened")}};
 }
 
 Options lastSlots() {
-  Options options{{"suggestions", I18n::l("Découvrir", "Discover")},
-                  {"favoris", I18n::l("Bibliothèque", "Library")},
-                  {"multiscreen", I18n::l("Multi-écran", "Multiscreen")},
-                  {"sports", I18n::l("Sports", "Sports")}};
-  std::erase_if(options, [](const auto& option) {
-    return json::text(option.value) != setting::navLastSlot.absent &&
-           !SectionNames::has(json::text(option.value));
-  });
-  return options;
+  return {{"suggestions", I18n::l("Découvrir", "Discover")},
+          {"favoris", I18n::l("Bibliothèque", "Library")},
+          {"multiscreen", I18n::l("Multi-écran", "Multiscreen")},
+          {"sports", I18n::l("Sports", "Sports")}};
 }
 
 SettingList navigation() {

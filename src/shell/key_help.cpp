@@ -21,7 +21,7 @@ QVariant channelNumbers() {
   return line({"0 – 9"}, I18n::l("Aller à un numéro de chaîne", "Go to a channel number"));
 }
 
-QVariantList ofBrowsing(bool live) {
+QVariantList ofBrowsing(bool inSection, bool live) {
   QVariantList lines{line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
                      line({"OK"}, live ? I18n::l("Regarder la chaîne", "Watch the channel")
                                        : I18n::l("Ouvrir ou choisir", "Open or choose")),
@@ -30,14 +30,14 @@ QVariantList ofBrowsing(bool live) {
                                : I18n::l("Plus d'options", "More options")),
                      line({backKey()}, I18n::l("Revenir en arrière", "Go back"))};
   if (live) lines << channelNumbers();
+  if (!inSection) return lines;
 
   constexpr std::pair<Qt::Key, const char*> colours[] = {{Qt::Key_Red, "#EF4444"},
                                                          {Qt::Key_Green, "#22C55E"},
                                                          {Qt::Key_Yellow, "#FACC15"},
                                                          {Qt::Key_Blue, "#3B82F6"}};
   for (const auto& [key, colour] : colours)
-    if (const SectionId section = *sectionForColorKey(key); Sections::has(section))
-      lines << line({colour}, labelOf(section));
+    lines << line({colour}, labelOf(*sectionForColorKey(key)));
   return lines;
 }
 
@@ -60,7 +60,7 @@ QVariantList ofPlayer(bool live, int seekStep) {
 
 QVariantList KeyHelp::ofRemote(const QString& place, int seekStep) {
   return place.startsWith(u"player") ? ofPlayer(place == u"playerLive", seekStep)
-                                     : ofBrowsing(place == u"live");
+                                     : ofBrowsing(place != u"page", place == u"live");
 }
 
 QVariantList KeyHelp::ofKeyboard() {
@@ -70,11 +70,9 @@ QVariantList KeyHelp::ofKeyboard() {
       line({I18n::l("Entrée", "Enter")}, I18n::l("Ouvrir ou choisir", "Open or choose")),
       line({I18n::l("Échap", "Esc")}, I18n::l("Revenir en arrière", "Go back")),
       line({"Menu"}, I18n::l("Plus d'options", "More options")),
-      channelNumbers()};
-  if (Sections::has(SectionId::search))
-    lines << line({controlKey(), "F"}, labelOf(SectionId::search));
-  if (Sections::has(SectionId::favoris))
-    lines << line({controlKey(), "B"}, labelOf(SectionId::favoris));
+      channelNumbers(),
+      line({controlKey(), "F"}, labelOf(SectionId::search)),
+      line({controlKey(), "B"}, labelOf(SectionId::favoris))};
   return lines << line({}, I18n::l("Pendant la lecture", "While watching"))
                << line({"K", "P"}, I18n::l("Lecture ou pause", "Play or pause"))
                << line({"J", "L"},

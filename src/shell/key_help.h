@@ -12,7 +12,7 @@ class KeyHelp : public QObject {
   QML_SINGLETON
 
 public:
-  /// `place` is "browse", "live", "player" or "playerLive".
+  /// `place` is "browse" or "live" in a section, "page" elsewhere, "player" or "playerLive".
   Q_INVOKABLE static QVariantList ofRemote(const QString& place, int seekStep);
   Q_INVOKABLE static QVariantList ofKeyboard();
 };

@@ -48,8 +48,7 @@ std::vector<SectionId> NavBar::sections() const {
 }
 
 bool NavBar::opensMenu(SectionId section) const {
-  return Pages::get().has("category_menu") && _layout == Capsule &&
-         (section == SectionId::films || section == SectionId::series);
+  return _layout == Capsule && (section == SectionId::films || section == SectionId::series);
 }
 
 NavProfile NavBar::profile() const {

@@ -82,7 +82,7 @@ private:
   [[nodiscard]] Layout wantedLayout() const;
   [[nodiscard]] std::vector<SectionId> sections() const;
 
-  SectionId _active = Sections::home();
+  SectionId _active = SectionId::home;
   Layout _layout = Capsule;
   RowsModel<NavEntry, &NavEntry::name> _entries{this};
   Timer _minute;

@@ -1,13 +1,12 @@
 #include "shell/sections.h"
 
-#include "ui/pages/section_names.h"
-#include <algorithm>
-#include <array>
-#include <map>
-
 #include "store/settings.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
 
 namespace {
 
@@ -35,11 +34,6 @@ constexpr std::array<Entry, 9> table{{
 }};
 
 std::map<SectionId, QUrl> views;
-
-std::vector<SectionId> present(std::vector<SectionId> sections) {
-  std::erase_if(sections, std::not_fn(Sections::has));
-  return sections;
-}
 
 } // namespace
 
@@ -75,31 +69,23 @@ void Sections::add(SectionId section, const QString& module, const QString& comp
   add(section, Pages::fileOf(module, component));
 }
 
-void Sections::add(SectionId section, const QUrl& view) {
-  views[section] = view;
-  SectionNames::all << nameOf(section);
-}
+void Sections::add(SectionId section, const QUrl& view) { views[section] = view; }
 
-bool Sections::has(SectionId section) { return views.contains(section); }
-
-QUrl Sections::viewOf(SectionId section) { return has(section) ? views[section] : QUrl(); }
-
-SectionId Sections::home() { return has(SectionId::home) ? SectionId::home : live; }
+QUrl Sections::viewOf(SectionId section) { return views.at(section); }
 
 std::vector<SectionId> Sections::ofSideBar(const Settings& settings) {
   QStringList hidden = settings.get(setting::navHidden).split(',');
   for (QString& name : hidden) name = name.trimmed();
   std::vector<SectionId> shown;
   for (const Entry& entry : table)
-    if (entry.section == home() || !hidden.contains(entry.name)) shown.push_back(entry.section);
-  return present(shown);
+    if (entry.section == home || !hidden.contains(entry.name)) shown.push_back(entry.section);
+  return shown;
 }
 
 std::vector<SectionId> Sections::ofCapsule(const Settings& settings) {
-  return present({search, SectionId::home, films, series, live, navLastSlot(settings)});
+  return {search, home, films, series, live, navLastSlot(settings)};
 }
 
 std::vector<SectionId> Sections::ofPhoneBar(const Settings& settings, SectionId active) {
-  return present({SectionId::home, search, live, films, series,
-                  active > series ? active : navLastSlot(settings)});
+  return {home, search, live, films, series, active > series ? active : navLastSlot(settings)};
 }

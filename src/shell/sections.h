@@ -32,19 +32,14 @@ std::optional<SectionId> sectionForColorKey(int key);
 /// The section of the bar's last place, which the user chooses among four.
 SectionId navLastSlot(const Settings& settings);
 
-/// The sections that the program has, and their views. One that is missing appears in no layout,
-/// and no key leads to it.
+/// The sections' views, and which of them each layout shows.
 namespace Sections {
 
 /// `add(SectionId::live, "Tavlo.Live", "LiveScreen")`; the component's root is a `Section`.
 void add(SectionId section, const QString& module, const QString& component);
 void add(SectionId section, const QUrl& view);
 
-bool has(SectionId section);
 QUrl viewOf(SectionId section);
-
-/// Where BACK leads in the end. Without a home section, live TV stands in its place.
-SectionId home();
 
 /// What the side bar and the rail show: all but those that the setting "nav_hidden" names.
 std::vector<SectionId> ofSideBar(const Settings& settings);

@@ -1,8 +1,6 @@
 #include "shell/shell.h"
 
 #include "arranger/category_opener.h"
-#include <QQmlEngine>
-
 #include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
@@ -12,6 +10,8 @@
 #include "ui/pages/search_requests.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/perf.h"
+
+#include <QQmlEngine>
 
 namespace {
 constexpr Millis exitWindow = 2s;
@@ -27,8 +27,7 @@ Shell::Shell(QObject* parent) : QObject(parent) {
 }
 
 void Shell::componentComplete() {
-  const SectionId start = sectionFromName(_startSection);
-  show(Sections::has(start) ? start : Sections::home());
+  show(sectionFromName(_startSection));
   connect(&SearchRequests::get(), &SearchRequests::sectionWanted, this, [this] {
     if (_active != SectionId::search) go(SectionId::search, {});
   });
@@ -43,7 +42,6 @@ Section* Shell::section() const {
 }
 
 void Shell::go(SectionId section, Switch how) {
-  if (!Sections::has(section)) return;
   _contentHandoff.cancel();
   const SectionId left = _active;
   if (how.remember && section != left) _history.push_back(left);
@@ -78,7 +76,6 @@ void Shell::show(SectionId section) {
 }
 
 Section* Shell::build(SectionId section) {
-  if (!Sections::has(section)) return nullptr;
   QQmlComponent component(qmlEngine(this), Sections::viewOf(section));
   QObject* object =
       component.isReady() ? component.beginCreate(qmlEngine(this)->rootContext()) : nullptr;
@@ -104,7 +101,6 @@ void Shell::place(Section* view) {
   connect(_stage, &QQuickItem::widthChanged, view, fit);
   connect(_stage, &QQuickItem::heightChanged, view, fit);
   connect(&_bar, &NavBar::layoutChanged, view, fit);
-  connect(&Store::get(), &Store::changed, view, &Section::noteStoreChange);
   connect(view, &Section::barRequested, this, &Shell::anchorRequested);
   connect(view, &Section::sectionRequested, this,
           [this](const QString& name) { go(sectionFromName(name), {}); });
@@ -133,8 +129,8 @@ QCoro::Task<> Shell::offerCategories(SectionId section) {
 
 void Shell::handleBack() {
   if (section() && section()->handleBack()) return;
-  if (_history.empty() && _active == Sections::home()) return askToExit();
-  const SectionId previous = _history.empty() ? Sections::home() : _history.back();
+  if (_history.empty() && _active == SectionId::home) return askToExit();
+  const SectionId previous = _history.empty() ? SectionId::home : _history.back();
   if (!_history.empty()) _history.pop_back();
   go(previous, {.focusContent = false, .remember = false});
 }
@@ -153,7 +149,7 @@ void Shell::askToExit() {
 
 bool Shell::handleColorKey(int key) {
   const auto section = sectionForColorKey(key);
-  if (!section || !Sections::has(*section) || _bar.layout() == NavBar::Phone) return false;
+  if (!section || _bar.layout() == NavBar::Phone) return false;
   go(*section, {});
   return true;
 }
@@ -163,9 +159,8 @@ bool Shell::handleShortcut(const QKeyEvent& event) {
   if (event.key() == Qt::Key_F1) return Pages::get().push("keyboard_help");
   if (!(event.modifiers() & Qt::ControlModifier)) return false;
   if (event.key() != Qt::Key_F && event.key() != Qt::Key_B) return false;
-  const SectionId section = event.key() == Qt::Key_F ? SectionId::search : SectionId::favoris;
-  go(section, {});
-  return Sections::has(section);
+  go(event.key() == Qt::Key_F ? SectionId::search : SectionId::favoris, {});
+  return true;
 }
 
 bool Shell::isOnTop() { return Page::of(this) == Pages::get().top(); }

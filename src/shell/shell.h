@@ -16,7 +16,7 @@ class Shell : public QObject, public QQmlParserStatus {
   Q_OBJECT
   Q_INTERFACES(QQmlParserStatus)
   QML_ELEMENT
-  /// The name of the section to open on. If the program lacks it, home is taken.
+  /// The name of the section to open on; home for one that no section has.
   Q_PROPERTY(QString startSection MEMBER _startSection)
   Q_PROPERTY(QString active READ activeName NOTIFY activeChanged)
   Q_PROPERTY(Section* section READ section NOTIFY activeChanged)
@@ -33,7 +33,6 @@ public:
 
   explicit Shell(QObject* parent = nullptr);
 
-  /// Does nothing for a section that the program lacks.
   void go(SectionId section, Switch how);
 
   /// The bar's item for this section was pressed.
@@ -70,7 +69,7 @@ private:
 
   QString _startSection;
   QQuickItem* _stage = nullptr;
-  SectionId _active = Sections::home();
+  SectionId _active = SectionId::home;
   std::map<SectionId, QPointer<Section>> _built;
   std::vector<SectionId> _history;
   std::optional<Millis> _lastBackAt;

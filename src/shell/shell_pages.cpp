@@ -11,8 +11,8 @@ void addShellPages(Pages& pages) {
     if (pages.find("remote_help")) return;
     const QString screen = Telemetry::screen();
     const Page* shell = pages.find("shell");
-    const bool live =
-        shell && !shell->isCoveredByScreen() && (screen == u"live" || screen == u"multiscreen");
-    pages.push("remote_help", {{"place", live ? "live" : "browse"}});
+    const bool inSection = shell && !shell->isCovered();
+    const bool live = screen == u"live" || screen == u"multiscreen";
+    pages.push("remote_help", {{"place", !inSection ? "page" : live ? "live" : "browse"}});
   });
 }

@@ -1,16 +1,14 @@
 #include "diagnostics/telemetry.h"
 #include "journeys/harness/journey.h"
-#include "shell/testing/plain_sections.h"
+#include "shell/sections.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/pages/pages.h"
 
 namespace {
 
-/// The program with all nine sections: its own, and plain ones in place of those that it lacks.
-void startWithAllSections(Journey& tv, const Json& settings, QSize size = {1280, 720}) {
+void startWith(Journey& tv, const Json& settings, QSize size = {1280, 720}) {
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .settings = settings});
-  addPlainSections();
   tv.start(Journey::Splash::Skip, size);
   ASSERT_TRUE(tv.waitForPage("shell"));
   tv.frame();
@@ -29,7 +27,7 @@ class ShellLayout : public testing::TestWithParam<Layout> {};
 TEST_P(ShellLayout, LeadsToEverySectionOfItsBarAndBackRetracesTheWay) {
   const Layout& layout = GetParam();
   Journey tv;
-  startWithAllSections(tv, {{"nav_style", layout.style}, {"start_screen", "home"}}, layout.size);
+  startWith(tv, {{"nav_style", layout.style}, {"start_screen", "home"}}, layout.size);
   QStringList way{"home"};
   for (const SectionId section : layout.sections) {
     for (int tries = 0; tries < 40 && tv.focused() != labelOf(sectionFromName(way.last())); ++tries)
@@ -65,7 +63,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST(Shell, ColourKeysSwitchSectionsAndTheLastOneIsRemembered) {
   Journey tv;
-  startWithAllSections(tv, {{"start_screen", "last"}, {"last_section", "series"}});
+  startWith(tv, {{"start_screen", "last"}, {"last_section", "series"}});
   EXPECT_EQ(Telemetry::screen(), "series");
   const std::pair<QString, QString> keys[] = {
       {"Red", "favoris"}, {"Green", "search"}, {"Yellow", "suggestions"}, {"Blue", "live"}};
@@ -78,7 +76,7 @@ TEST(Shell, ColourKeysSwitchSectionsAndTheLastOneIsRemembered) {
 
 TEST(Shell, TheFocusIsBackAfterSettingsAndAfterAChangeOfLayout) {
   Journey tv;
-  startWithAllSections(tv, {{"start_screen", "films"}});
+  startWith(tv, {{"start_screen", "films"}});
   ASSERT_TRUE(tv.choose("Settings"));
   ASSERT_TRUE(tv.waitForPage("settings"));
   EXPECT_EQ(tv.press("Back"), "Settings");

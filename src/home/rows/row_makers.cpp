@@ -13,7 +13,6 @@
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
-#include "ui/pages/section_names.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
@@ -140,7 +139,6 @@ RowContent favoriteChannels(const RowSources& from) {
 
 RowContent genres(const RowSources& from) {
   RowContent row{"genres", I18n::l("Genres", "Genres")};
-  if (!SectionNames::has("films")) return row;
   for (const auto& genre : from.content.genres)
     row.tiles.push_back(
         {{.key = genre.label, .title = genre.label, .covers = genre.covers.mid(0, 3)},
@@ -155,12 +153,7 @@ RowContent explore(const RowSources& from) {
   };
   const auto section = [&](const QString& name, const QString& title, const char* icon,
                            QRgb color) {
-    if (SectionNames::has(name))
-      add(title, icon, color,
-          [name, &actions = from.actions] { emit actions.sectionWanted(name); });
-  };
-  const auto page = [&](const QString& name, const QString& title, const char* icon, QRgb color) {
-    if (Pages::get().has(name)) add(title, icon, color, [name] { Pages::get().push(name); });
+    add(title, icon, color, [name, &actions = from.actions] { emit actions.sectionWanted(name); });
   };
   section("live", I18n::l("Live TV", "Live TV"), "live_tv", 0x2DD4BF);
   section("films", I18n::l("Films", "Movies"), "movie", 0x38BDF8);
@@ -168,8 +161,8 @@ RowContent explore(const RowSources& from) {
   section("sports", I18n::l("Sports", "Sports"), "sports_soccer", 0x4ADE80);
   section("suggestions", I18n::l("Découvrir", "Discover"), "wand_stars", 0xA78BFA);
   section("favoris", I18n::l("Bibliothèque", "Library"), "video_library", 0xFBBF24);
-  page("lists", I18n::l("Mes listes", "My lists"), "bookmarks", 0x34D399);
-  page("multiscreen", I18n::l("Multi-écran", "Multiscreen"), "grid_view", 0x60A5FA);
+  add(I18n::l("Mes listes", "My lists"), "bookmarks", 0x34D399, [] { Pages::get().push("lists"); });
+  section("multiscreen", I18n::l("Multi-écran", "Multiscreen"), "grid_view", 0x60A5FA);
   if (PartySession::isOffered())
     add(u"Watch party"_qs, "group", 0xFB7185, [] { detach(watchPartyQuick()); });
   return row;
@@ -189,8 +182,7 @@ RowContent surprise(const RowSources& from) {
 }
 
 RowContent tonight(const RowSources&) {
-  if (!Pages::get().has("tonight") || !isMovieNight(Store::get().history().entries(), Clock::now()))
-    return {};
+  if (!isMovieNight(Store::get().history().entries(), Clock::now())) return {};
   const HomeTile tile{.title = I18n::l("C'est ta soirée ciné !", "It's your movie night!"),
                       .subtitle =
                           I18n::l("C'est le soir où vous regardez le plus — je te trouve un film ?",

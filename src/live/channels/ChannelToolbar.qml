@@ -85,7 +85,7 @@ Item {
         }
         ToolbarButton {
             id: tonight
-            visible: toolbar.live.offersGuide && Pages.has("tonight_tv")
+            visible: toolbar.live.offersGuide
             icon: "bedtime"
             caption: I18n.l("Ce soir", "Tonight")
             narrow: toolbar._narrow

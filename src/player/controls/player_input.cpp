@@ -28,7 +28,7 @@ KeyContext contextOf(Player& player) {
 
 void showHelp(bool live) {
   const QString name = u"remote_help"_qs;
-  if (Pages::get().has(name) && !Pages::get().find(name))
+  if (!Pages::get().find(name))
     Pages::get().push(
         name, {{"place", live ? u"playerLive"_qs : u"player"_qs}, {"seekStep", Seeking::step()}});
 }

@@ -14,11 +14,11 @@ using testing::ElementsAre;
 
 class ShellTest : public testing::Test {
 protected:
-  void open(const QString& start, const std::vector<SectionId>& sections = allSections()) {
+  void open(const QString& start) {
     wait(store.init());
     ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
     store.profiles().select("anna");
-    addPlainSections(sections);
+    addPlainSections();
     addShellPages(Pages::get());
     page = window.open("shell", {{"startSection", start}});
     shell = page->findChild<Shell*>();
@@ -54,10 +54,10 @@ TEST_F(ShellTest, TheCapsuleLeadsIntoSectionsAndUpLeadsBackToTheirItem) {
   EXPECT_EQ(
       window.walk("Left Left Right*2 Right*2 Right Right Right Right"),
       "Search > Search > Films > Live > Library > Settings > Switch profile > Switch profile");
-  EXPECT_EQ(window.walk("Left*5 OK Right Down Up Up OK"),
-            "Films > films 1 > films 1 > films 2 > films 1 > Films > films 1");
-  EXPECT_EQ(Telemetry::screen(), "films");
-  EXPECT_EQ(store.settings().get(setting::lastSection), "films");
+  EXPECT_EQ(window.walk("Left*3 OK Right Down Up Up OK"),
+            "Live > live 1 > live 1 > live 2 > live 1 > Live > live 1");
+  EXPECT_EQ(Telemetry::screen(), "live");
+  EXPECT_EQ(store.settings().get(setting::lastSection), "live");
   EXPECT_FALSE(window.sees("home 1"));
   EXPECT_EQ(window.press("Back"), "Home") << "choosing the active section again is no step";
 }
@@ -82,17 +82,13 @@ TEST_F(ShellTest, BackAsksTheSectionThenRetracesTheWayThenAsksTwiceBeforeLeaving
   EXPECT_EQ(exits, 2);
 }
 
-TEST_F(ShellTest, SectionsAreBuiltWhenShownKeptAndToldOfTheStoreOnlyWhenActive) {
+TEST_F(ShellTest, SectionsAreBuiltWhenShownAndKept) {
   open("live");
   EXPECT_EQ(section("home"), nullptr);
   window.press("OK Down OK Green");
-  const int before = section("live")->property("refreshes").toInt();
-  for (const bool on : {true, false, true}) set("ui_clock", on);
   EXPECT_FALSE(section("live")->isActive());
-  EXPECT_EQ(section("live")->property("refreshes"), before);
 
   window.press("Blue");
-  EXPECT_EQ(section("live")->property("refreshes"), before + 1);
   EXPECT_TRUE(window.sees("inside"));
 }
 
@@ -129,18 +125,6 @@ TEST_F(ShellTest, ANarrowWindowGetsThePhoneLayoutWhoseLastPlaceFollowsTheSection
   EXPECT_TRUE(window.waitForFocus("Home"));
 }
 
-TEST_F(ShellTest, WithoutTheOthersLiveStandsInForHomeAndNoKeyLeadsElsewhere) {
-  open("home", {live});
-  EXPECT_THAT(bar(), ElementsAre("live"));
-  EXPECT_EQ(window.walk("Red Green Yellow Ctrl+F Ctrl+B Blue"),
-            "Live > Live > Live > Live > Live > live 1");
-  set("nav_style", "sidebar");
-  set("nav_hidden", "live");
-  EXPECT_THAT(bar(), ElementsAre("live"));
-  window.press("Back Back");
-  EXPECT_EQ(exits, 1);
-}
-
 TEST_F(ShellTest, ShortcutsAndHelpWorkOnlyWhileTheShellIsOnTop) {
   open("home");
   EXPECT_EQ(window.walk("B Ctrl+B Ctrl+F F1"), "Home > favoris 1 > search 1 > Close");
@@ -150,8 +134,11 @@ TEST_F(ShellTest, ShortcutsAndHelpWorkOnlyWhileTheShellIsOnTop) {
   window.press("Menu Menu");
   EXPECT_THAT(Pages::get().names(), ElementsAre("shell", "remote_help"));
   EXPECT_FALSE(window.sees("Channel options"));
+  EXPECT_TRUE(window.sees("Discover"));
   window.press("OK Blue Menu");
   EXPECT_TRUE(window.sees("Channel options"));
+  window.press("OK F1 Menu");
+  EXPECT_FALSE(window.sees("Discover")) << "no colour key leaves a dialog";
 }
 
 TEST_F(ShellTest, FocusThatASectionLosesGoesToItsItem) {

@@ -36,7 +36,6 @@ Page {
             onTapped: Pages.show("rank")
         }
         TButton {
-            visible: Pages.has("history")
             text: I18n.l("Historique", "History")
             verticalPadding: 9
             focusScale: 1.06

@@ -53,7 +53,7 @@ void Pages::detach() {
 
 Page* Pages::make(const QString& name, const QVariantMap& properties, bool isRoot) {
   if (!_host) return nullptr;
-  if (!has(name)) {
+  if (!_files.contains(name)) {
     qWarning("There is no page called \"%s\".", qPrintable(name));
     return nullptr;
   }

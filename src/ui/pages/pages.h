@@ -25,7 +25,6 @@ public:
   /// `add("settings", "Tavlo.Settings", "SettingsScreen")`
   void add(const QString& name, const QString& module, const QString& component);
   void add(const QString& name, const QUrl& file);
-  [[nodiscard]] Q_INVOKABLE bool has(const QString& name) const { return _files.contains(name); }
 
   /// Opens a page on top; null if it can't be made. A toast takes the place of the one before.
   Page* push(const QString& name, const QVariantMap& properties = {});

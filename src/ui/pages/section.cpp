@@ -1,14 +1,7 @@
 #include "ui/pages/section.h"
 
 void Section::setActive(bool active) {
-  if (active == isActive()) return;
-  const bool missedChanges = _gate.setActive(active);
-  emit activeChanged();
-  if (missedChanges) emit storeChanged();
-}
-
-void Section::noteStoreChange() {
-  if (_gate.noteChange()) emit storeChanged();
+  if (std::exchange(_active, active) != active) emit activeChanged();
 }
 
 bool Section::handleBack() { return _backHandler.isCallable() && _backHandler.call().toBool(); }

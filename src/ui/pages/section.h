@@ -5,26 +5,6 @@
 
 #include "ui/focus/focus_region.h"
 
-/// Passes the store's changes on to a section that is shown. For a hidden one it only remembers
-/// them, and makes up for all with one when the section returns.
-class SectionStoreGate {
-public:
-  /// Both answer whether the section is to be told now.
-  [[nodiscard]] bool noteChange() {
-    _missed = !_active;
-    return _active;
-  }
-  [[nodiscard]] bool setActive(bool active) {
-    _active = active;
-    return active && std::exchange(_missed, false);
-  }
-  [[nodiscard]] bool isActive() const { return _active; }
-
-private:
-  bool _active = false;
-  bool _missed = false;
-};
-
 /// The root of a section of the shell (live TV, films …): all that the two know of each other.
 /// A section is built when it is first shown and then kept, invisible and disabled while another
 /// is shown. Up from its top row leads to the bar by itself.
@@ -47,7 +27,7 @@ class Section : public FocusRegion {
 public:
   using FocusRegion::FocusRegion;
 
-  [[nodiscard]] bool isActive() const { return _gate.isActive(); }
+  [[nodiscard]] bool isActive() const { return _active; }
   void setActive(bool active);
   [[nodiscard]] QJSValue backHandler() const { return _backHandler; }
   void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
@@ -55,13 +35,10 @@ public:
   void setFocusTarget(const QJSValue& finder) { _focusTarget = finder; }
 
   /// The shell calls these.
-  void noteStoreChange();
   bool handleBack();
   QQuickItem* findFocusTarget();
 
 signals:
-  /// The store has changed: at once while the section is active, else once when it returns.
-  void storeChanged();
   /// The shell has opened on this section, and has put the focus on its bar.
   void launched();
   /// Emit it to put the focus on the section's item in the bar.
@@ -74,9 +51,9 @@ signals:
   void backdropChanged();
 
 private:
-  SectionStoreGate _gate;
   QJSValue _backHandler;
   QJSValue _focusTarget;
   QQmlComponent* _backdrop = nullptr;
+  bool _active = false;
   bool _classic = false;
 };

@@ -1,7 +1,6 @@
 #include "support/testing.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
-#include "ui/pages/section.h"
 #include "ui/testing/test_window.h"
 
 namespace {
@@ -208,20 +207,6 @@ TEST(Pages, AnswersAsBackDoesWhenTheWindowIsGone) {
   window.reset();
   EXPECT_EQ(wait(std::move(answer)), std::nullopt);
   EXPECT_EQ(wait(showSheet({})), "");
-}
-
-TEST(Section, HearsOfTheStoreAtOnceWhenShownAndOnceOnItsReturn) {
-  Section section;
-  int told = 0;
-  QObject::connect(&section, &Section::storeChanged, [&] { ++told; });
-  section.setActive(true);
-  section.noteStoreChange();
-  EXPECT_EQ(told, 1);
-  section.setActive(false);
-  for (int change = 0; change < 10; ++change) section.noteStoreChange();
-  EXPECT_EQ(told, 1);
-  for (const bool active : {true, false, true}) section.setActive(active);
-  EXPECT_EQ(told, 2);
 }
 
 } // namespace
