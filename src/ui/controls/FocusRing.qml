@@ -8,8 +8,6 @@ Item {
     required property var target
 
     readonly property bool _stock: !target.ownLook
-    /// The mouse only rests on it: a quiet line, or two tiles would look focused.
-    readonly property bool _hovered: !target.activeFocus
     readonly property bool _lively: _stock && !Perf.reduced && target.activeFocus
     readonly property bool _glides: target.activeFocus && !!FocusNav.around(target, "glideHighlight")
     property real _breath
@@ -40,7 +38,7 @@ Item {
     }
     Glow {
         anchors.fill: parent
-        visible: ring._stock && !Perf.reduced && !ring._hovered
+        visible: ring._stock && !Perf.reduced
         radius: ring.target.radius
         blur: 16 + 8 * ring._breath
         color: C.alpha(ring.target.glowColor, (0.35 + 0.25 * ring._breath) * (C.isLight ? 0.65 : 1))
@@ -62,8 +60,8 @@ Item {
         visible: Ui.strongFocus || (ring._stock && !ring._glides)
         radius: ring.target.radius
         color: "transparent"
-        border.width: ring._hovered ? 1.5 : Ui.strongFocus ? 4 : 3
-        border.color: ring._hovered ? C.alpha(C.focus, 0.6) : Ui.strongFocus ? Ui.focusColor : C.accent
+        border.width: Ui.strongFocus ? 4 : 3
+        border.color: Ui.strongFocus ? Ui.focusColor : C.accent
     }
 
     Loader {
