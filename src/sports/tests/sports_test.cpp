@@ -1,6 +1,9 @@
 #include "base/endpoints.h"
-#include "peers/peers.h"
+#include "catalog/catalog.h"
+#include "guide/xmltv/guide_refresh.h"
 #include "peers/services/sports_data.h"
+#include "sources/testing/peer_sources.h"
+#include "sports/event/event_channels.h"
 #include "sports/event/sport_channel_match.h"
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
@@ -113,6 +116,29 @@ TEST_F(SportsSection, AMatchOfTheEveningStaysKnownUntilTheMorning) {
   EXPECT_EQ(requestsAfter(0h), 1);
   EXPECT_EQ(requestsAfter(17h), 1);
   EXPECT_EQ(requestsAfter(2h), 2);
+}
+
+TEST_F(SportsSection, AMatchIsFoundInAGuideThatComesAfterItsPage) {
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  XmltvGuide& guide = XmltvGuide::instance();
+  const auto fetchGuide = [&] { return wait(GuideRefresh::run(playlist, {.force = true})).ok(); };
+  ASSERT_TRUE(fetchGuide());
+  const auto channels = wait(Catalog(playlist).streams(MediaKind::live, Audience::unrestricted()));
+  const auto sports = std::ranges::find_if(
+      *channels, [](const MediaItem& channel) { return channel.name.contains("Zephra Sport"); });
+  const EpgProgram onAir = wait(guide.programsFor(playlist.id, sports->id, 1)).at(0);
+  wait(guide.clear(playlist.id));
+
+  EventChannels page;
+  page.setFilter("Zephra Sport");
+  page.setSportEvent(
+      QVariant::fromValue(SportEvent{.id = "1", .homeTeam = onAir.title, .kickoff = onAir.start}));
+  const auto& hits = *static_cast<RowsModel<ChannelHit, &ChannelHit::id>*>(page.hits());
+  ASSERT_TRUE(waitUntil([&] { return hits.count() > 0 && !hits.at(0).isPending; }));
+  EXPECT_EQ(hits.at(0).program, "");
+  ASSERT_TRUE(fetchGuide());
+  EXPECT_TRUE(waitUntil([&] { return hits.at(0).program.contains(onAir.title); }));
 }
 
 TEST_F(SportsSection, AServiceThatIsDownAndARefusedKeyEachSaySo) {
