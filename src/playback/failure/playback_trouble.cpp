@@ -42,8 +42,21 @@ FailureText PlaybackTrouble::text() const {
                          .httpStatus = _opener.trouble().httpStatus,
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,
-                         .lineHolder = _state.engine->blockers().value(0).label,
+                         .lineHolder = lineHolder(),
                          .isLive = _state.isLive()});
+}
+
+/// Where the account's limit isn't known, a refusal beside our own recording or cast tells it.
+QString PlaybackTrouble::lineHolder() const {
+  if (const auto& blockers = _state.engine->blockers(); !blockers.isEmpty())
+    return blockers.first().label;
+  const ProviderLines& lines = ProviderLines::get();
+  const LineAccount account = _state.request.lineAccount();
+  const bool isRefused = _opener.trouble().httpStatus == u"403" || _opener.trouble().emptyReply;
+  if (!isRefused || lines.limit(account).origin != LineLimit::Unknown) return {};
+  for (const LineClaim& holder : lines.holders(account))
+    if (!yieldsTo(holder.use, LineUse::Viewer)) return holder.label;
+  return {};
 }
 
 QCoro::Task<> PlaybackTrouble::searchRescue() {

@@ -50,6 +50,7 @@ signals:
 
 private:
   FailureText text() const;
+  QString lineHolder() const;
   QCoro::Task<> searchRescue();
   QCoro::Task<> resolveRescue(Rescue rescue);
 

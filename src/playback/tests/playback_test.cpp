@@ -322,6 +322,17 @@ TEST_F(PlaybackTest, ARecordingKeepsTheOnlyLineAndIsNamed) {
   EXPECT_EQ(peers.count("/live/"), 0);
 }
 
+TEST_F(PlaybackTest, ARecordingIsNamedWhenAProviderWithoutAKnownLimitRefuses) {
+  const auto single = LineAccount::of(subscribe("single", Account::OneConnection));
+  const auto lease =
+      ProviderLines::get().request({single, LineUse::Recording, {}, "The Final"}, {});
+  peers.setFault("player_api", {.status = 500});
+  peers.occupyLine();
+  start(channel());
+  ASSERT_TRUE(fails());
+  EXPECT_TRUE(playback->trouble()->detail().contains("The Final"));
+}
+
 TEST_F(PlaybackTest, APanelThatAnswersTooLateStillTeachesItsLimit) {
   const Source single = subscribe("single", Account::OneConnection);
   Clock::freeze();
