@@ -2,6 +2,11 @@
 
 #include <QString>
 
+QStringConverter::Encoding guessedEncoding(QByteArrayView bytes) {
+  if (const auto marked = QStringConverter::encodingForData(bytes)) return *marked;
+  return looksLikeUtf8(bytes) ? QStringConverter::Utf8 : QStringConverter::Latin1;
+}
+
 bool looksLikeUtf8(QByteArrayView bytes) {
   if (bytes.isValidUtf8()) return true;
   const QString text = QString::fromUtf8(bytes);

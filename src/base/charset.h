@@ -1,7 +1,10 @@
 #pragma once
 
-#include <QByteArrayView>
+#include <QStringConverter>
 
-/// The rule for text that names no charset: UTF-8 where it can be, else Latin-1. A few bad bytes
-/// among many good sequences are damage, not another charset.
+/// The rule for text that names no charset: that of its byte-order mark, else UTF-8 where it can
+/// be, else Latin-1.
+QStringConverter::Encoding guessedEncoding(QByteArrayView bytes);
+
+/// A few bad bytes among many good sequences are damage, not another charset.
 bool looksLikeUtf8(QByteArrayView bytes);

@@ -117,7 +117,7 @@ QByteArray charsetOf(const HttpHead& head) {
 
 QStringConverter::Encoding encodingOf(const HttpResponse& response) {
   if (const auto named = QStringConverter::encodingForName(charsetOf(response))) return *named;
-  return looksLikeUtf8(response.body) ? QStringConverter::Utf8 : QStringConverter::Latin1;
+  return guessedEncoding(response.body);
 }
 
 } // namespace

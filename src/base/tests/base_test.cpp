@@ -1,4 +1,5 @@
 #include "base/address.h"
+#include "base/charset.h"
 #include "base/files.h"
 #include "base/json.h"
 #include "base/pattern.h"
@@ -19,6 +20,15 @@ TEST(Json, DirtyTextGetsThrough) {
     EXPECT_EQ(json::text(json::parse(dirty).value_or(Json())), clean);
   EXPECT_FALSE(json::parse("<html>"));
   EXPECT_FALSE(json::parse(QByteArray(100'000, '[') + QByteArray(100'000, ']')));
+}
+
+TEST(Charset, IsGuessedFromTheMarkOrTheBytes) {
+  const QString text = u"Été"_qs;
+  QStringEncoder utf16(QStringConverter::Utf16BE, QStringConverter::Flag::WriteBom);
+  for (const QByteArray& bytes :
+       {text.toUtf8(), "\xef\xbb\xbf" + text.toUtf8(), text.toLatin1(),
+        QByteArray("\xff\xfe\xc9\0t\0\xe9\0", 8), QByteArray(utf16.encode(text))})
+    EXPECT_EQ(QString(QStringDecoder(guessedEncoding(bytes)).decode(bytes)), text);
 }
 
 TEST(Json, ReadsNumbersAndTextsForEachOther) {

@@ -54,8 +54,7 @@ Result<QList<ListImport::Row>> readExport(const QString& path) {
   if (QFileInfo(path).size() > largest) return QList<ListImport::Row>();
   const auto bytes = files::read(path);
   if (!bytes) return bytes.failure();
-  return ListImport::parse(looksLikeUtf8(*bytes) ? QString::fromUtf8(*bytes)
-                                                 : QString::fromLatin1(*bytes));
+  return ListImport::parse(QString(QStringDecoder(guessedEncoding(*bytes)).decode(*bytes)));
 }
 
 QCoro::Task<Result<ListImport::Outcome>> importWithProgress(QList<ListImport::Row> rows,
