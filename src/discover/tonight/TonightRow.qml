@@ -22,7 +22,7 @@ Item {
     TFocus {
         id: tile
 
-        width: row.width - 60
+        width: row.width - (row.isComing ? 60 : 0)
         height: row.height
         label: row.title
         radius: 14
