@@ -34,6 +34,20 @@ template <class Job> auto probe(const QString& path, const char* op, Job job) {
   return CatalogWorker::get().call(op, Access::read, [=] { return readOnly(path, job); });
 }
 
+/// Asks `question(CardReader)` of one kind beside the worker: a search looks at every title, and
+/// those in several catalogs run at the same time. A source without a catalog has no cards.
+template <class Question>
+CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const Audience& audience,
+                                 Question question) {
+  return CatalogWorker::get().callBeside(
+      "search", [=, path = CatalogDb::pathOf(sourceId), marks = CardMarks(sourceId)] {
+        if (!QFileInfo::exists(path)) return Result(Cards());
+        return readOnly(path, [&](Sqlite& db) {
+          return marks.filled(question(CardReader(db, kind, audience.in(sourceId))));
+        });
+      });
+}
+
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
   Result<T> answer = co_await std::move(reply);
   co_return std::move(answer).valueOr({});
@@ -48,8 +62,9 @@ QString CatalogDb::pathOf(const QString& sourceId) {
 CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, Audience audience,
                                         PageQuery query) {
   if (query.catId) audience = audience.includingHidden();
-  return askForCards(sourceId, kind, audience, "page",
-                     [=](const auto& catalog) { return catalog.page(query); });
+  const auto page = [=](const CardReader& catalog) { return catalog.page(query); };
+  return query.query.isEmpty() ? askForCards(sourceId, kind, audience, "page", page)
+                               : searchIn(sourceId, kind, audience, page);
 }
 
 CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
@@ -91,20 +106,17 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Au
 CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceIds, MediaKind kind,
                                                              Audience audience, QString query,
                                                              int limit) {
-  if (sourceIds.isEmpty() || query.isEmpty()) co_return QList<SourcedCard>();
-  std::vector<std::pair<QString, CardMarks>> sources;
-  for (const QString& id : sourceIds) sources.emplace_back(id, CardMarks(id));
-  co_return co_await CatalogWorker::get().call("searchOthers", Access::read, [=] {
-    QList<SourcedCard> found;
-    for (const auto& [id, marks] : sources) {
-      const auto search = [&](Sqlite& db) {
-        return CardReader(db, kind, audience.in(id)).search(query, limit);
-      };
-      for (const VariantGroup& card : readOnly(pathOf(id), search).valueOr({}))
-        found << SourcedCard{id, marks.filled(card)};
-    }
-    return Result(found);
-  });
+  if (query.isEmpty()) co_return QList<SourcedCard>();
+  std::vector<Reply<Cards>> searches;
+  for (const QString& id : std::as_const(sourceIds))
+    searches.push_back(searchIn(id, kind, audience, [=](const CardReader& catalog) {
+      return catalog.search(query, limit);
+    }));
+  QList<SourcedCard> found;
+  for (qsizetype place = 0; place < sourceIds.size(); ++place)
+    for (const VariantGroup& card : (co_await std::move(searches[place])).valueOr({}))
+      found << SourcedCard{sourceIds[place], card};
+  co_return found;
 }
 
 QCoro::Task<QHash<QString, QString>> CatalogDb::coversOf(QString sourceId, MediaKind kind,

@@ -100,21 +100,20 @@ QCoro::Task<> Search::findTitles(MediaKind kind, QString query) {
   const auto wanted = _turn.now();
   const Audience audience = Audience::current();
   CardsModel& model = kind == MediaKind::vod ? _films : _series;
-  const auto own = co_await CatalogDb::page(Store::get().sources().currentId(), kind, audience,
-                                            {.limit = 2 * titlesPerSource, .query = query});
+  auto ownAnswer = CatalogDb::page(Store::get().sources().currentId(), kind, audience,
+                                   {.limit = 2 * titlesPerSource, .query = query});
+  auto othersAnswer =
+      CatalogDb::searchOthers(otherSourcesToSearch(), kind, audience, query, titlesPerSource);
+  const auto own = co_await std::move(ownAnswer);
+  const auto others = co_await std::move(othersAnswer);
   if (!wanted()) co_return;
   _hasFailed = _hasFailed || !own;
   std::vector<TitleCard> cards;
   for (const VariantGroup& card : own.valueOr({})) cards.push_back(TitleCard::of(card));
   sortByLikeness(cards, query);
 
-  if (const QStringList others = otherSourcesToSearch(); !others.isEmpty()) {
-    const auto found =
-        co_await CatalogDb::searchOthers(others, kind, audience, query, titlesPerSource);
-    if (!wanted()) co_return;
-    for (const auto& [sourceId, card] : found.valueOr({}))
-      cards.push_back(TitleCard::of(card, sourceId));
-  }
+  for (const auto& [sourceId, card] : others.valueOr({}))
+    cards.push_back(TitleCard::of(card, sourceId));
   model.show(std::move(cards));
   noteAnswer();
 }

@@ -18,33 +18,37 @@ const char* orderSql(CatalogOrder order) {
   return "ts DESC";
 }
 
-/// The letter with and without every accent; empty for one that takes none.
-QString spellingsOf(QChar letter) {
-  static const auto byPlainLetter = [] {
-    QHash<QString, QString> all;
+using Letters = QVarLengthArray<char, 256>;
+
+/// Lower case in UTF-8, without the accents. A search does this to every title.
+Letters withoutAccents(QByteArrayView text) {
+  static const auto plainLetters = [] {
+    std::array<char, u'ž' + 1> all{};
     for (char16_t accented = u'à'; accented <= u'ž'; ++accented)
-      if (const QString plain = normTitle(QChar(accented)); !plain.isEmpty())
-        all.insert(plain, all.value(plain, plain) + QChar(accented));
+      if (const QString plain = normTitle(QChar(accented)); plain.size() == 1)
+        all[accented] = plain.front().toLatin1();
     return all;
   }();
-  return byPlainLetter.value(normTitle(letter));
+  Letters letters;
+  for (qsizetype at = 0; at < text.size(); ++at) {
+    const bool isAccented = text[at] >= '\xc3' && text[at] <= '\xc5' && at + 1 < text.size();
+    const size_t letter = isAccented ? (text[at] & 0x1f) << 6 | (text[at + 1] & 0x3f) : 0;
+    const char plain = letter < plainLetters.size() ? plainLetters[letter] : '\0';
+    letters << (plain ? plain : text[at]);
+    if (plain) ++at;
+  }
+  return letters;
 }
 
-/// Whatever the accents. LIKE is the quick sieve; GLOB, which knows sets of letters, decides.
-Sql titleHolds(const QString& query) {
-  QString sieve, exact;
-  const QString text = query.toLower().remove(u'%');
-  for (const QChar letter : text) {
-    const QString spellings = spellingsOf(letter);
-    sieve += spellings.isEmpty() ? letter : u'_';
-    if (!spellings.isEmpty())
-      exact += u'[' + spellings + u']';
-    else if (QStringView(u"*?[").contains(letter))
-      exact += u"[%1]"_qs.arg(letter);
-    else
-      exact += letter == u'_' ? u'?' : letter;
-  }
-  return {" AND lname LIKE ? AND lname GLOB ?", {u'%' + sieve + u'%', u'*' + exact + u'*'}};
+bool holdsPlainly(QByteArrayView title, QByteArrayView plainPart) {
+  return QByteArrayView(withoutAccents(title)).contains(plainPart);
+}
+
+/// Whatever the accents.
+Sql titleHolds(Sqlite& db, const QString& query) {
+  db.defineTest("HOLDS", holdsPlainly);
+  const Letters part = withoutAccents(query.toLower().remove(u'%').toUtf8());
+  return {" AND HOLDS(lname, ?)", {QString::fromUtf8(part)}};
 }
 
 /// Forgives accents, word order and a wrong ending: the title holds the beginning of every word.
@@ -74,7 +78,7 @@ Cards CardReader::page(const PageQuery& query) const {
   };
   if (query.query.isEmpty()) return cardsWhere({});
 
-  Cards cards = cardsWhere(titleHolds(query.query));
+  Cards cards = cardsWhere(titleHolds(_db, query.query));
   const Sql similar = titleResembles(query.query);
   if (query.offset > 0 || cards.size() >= fewestWithoutSimilar || similar.isEmpty()) return cards;
   for (VariantGroup& card : cardsWhere(similar)) {
@@ -88,7 +92,7 @@ Cards CardReader::search(const QString& query, int limit) const {
   const auto cardsWhere = [&](const Sql& title) {
     return select(title + " AND adult=0", "ts DESC", limit, 0, Way::throughTitles);
   };
-  const Cards cards = cardsWhere(titleHolds(query));
+  const Cards cards = cardsWhere(titleHolds(_db, query));
   const Sql similar = titleResembles(query);
   return cards.isEmpty() && !similar.isEmpty() ? cardsWhere(similar) : cards;
 }

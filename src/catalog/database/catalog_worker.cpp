@@ -27,6 +27,10 @@ Failure CatalogWorker::timedOut(const char* op) {
   return {Failure::Timeout, uR"(catalog db "%1" timed out)"_qs.arg(op)};
 }
 
+Failure CatalogWorker::stopped(const std::exception& error) {
+  return {Failure::Other, u"catalog db stopped: %1"_qs.arg(error.what())};
+}
+
 void CatalogWorker::journal(int request, const char* op, const Failure& failure) {
   AppLog::add(u"db"_qs, u"request %1 (%2) failed: %3"_qs.arg(request).arg(op, failure.detail));
 }
@@ -40,11 +44,6 @@ Result<Sqlite*> CatalogWorker::connectionTo(const QString& path) {
   // `tidyUp` moves the log into the file once a write is answered, so its caller needn't wait.
   _db->runScript("PRAGMA wal_autocheckpoint=0; PRAGMA journal_size_limit=0");
   return _db.get();
-}
-
-Failure CatalogWorker::startAfresh(const std::exception& error) {
-  _db.reset();
-  return {Failure::Other, u"catalog db stopped: %1"_qs.arg(error.what())};
 }
 
 void CatalogWorker::tidyUp(Access after) {

@@ -41,7 +41,6 @@ public:
   template <class Job>
   QCoro::Task<std::invoke_result_t<Job>> call(const char* op, Access access, Job job) {
     using Outcome = std::invoke_result_t<Job>;
-    const int request = ++_requests;
     std::optional<WriteInFlight> writing;
     if (access == Access::write) writing.emplace();
 
@@ -49,14 +48,25 @@ public:
       try {
         return job();
       } catch (const std::exception& error) {
-        return startAfresh(error);
+        _db.reset();
+        return stopped(error);
       }
     });
     _thread.post([this, access] { tidyUp(access); });
-    std::optional<Outcome> answer = co_await withTimeout(std::move(served), timeLimit(access));
-    if (!answer) answer.emplace(timedOut(op));
-    if (!*answer) journal(request, op, answer->failure());
-    co_return std::move(*answer);
+    co_return co_await answerOf(std::move(served), op, access);
+  }
+
+  /// The same for a read that takes long. It runs at once, on a thread of its own beside the queue.
+  template <class Job> QCoro::Task<std::invoke_result_t<Job>> callBeside(const char* op, Job job) {
+    using Outcome = std::invoke_result_t<Job>;
+    return answerOf(inBackground([job = std::move(job)]() mutable -> Outcome {
+                      try {
+                        return job();
+                      } catch (const std::exception& error) {
+                        return stopped(error);
+                      }
+                    }),
+                    op, Access::read);
   }
 
   /// Deletes a catalog's files, after the requests made so far.
@@ -65,13 +75,21 @@ public:
 private:
   CatalogWorker() = default;
 
+  template <class Outcome>
+  QCoro::Task<Outcome> answerOf(QCoro::Task<Outcome> served, const char* op, Access access) {
+    const int request = ++_requests;
+    std::optional<Outcome> answer = co_await withTimeout(std::move(served), timeLimit(access));
+    if (!answer) answer.emplace(timedOut(op));
+    if (!*answer) journal(request, op, answer->failure());
+    co_return std::move(*answer);
+  }
   static Millis timeLimit(Access access);
   static Failure timedOut(const char* op);
+  static Failure stopped(const std::exception& error);
   static void journal(int request, const char* op, const Failure& failure);
 
   // On the worker's thread.
   Result<Sqlite*> connectionTo(const QString& path);
-  Failure startAfresh(const std::exception& error);
   void tidyUp(Access after);
   void closeAndRemove(const QString& path);
   std::unique_ptr<Sqlite> _db;

@@ -156,3 +156,17 @@ void Sqlite::defineTest(const char* name, bool (*test)(const QString&)) {
   check(sqlite3_create_function(_handle, name, 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
                                 reinterpret_cast<void*>(test), call, nullptr, nullptr));
 }
+
+void Sqlite::defineTest(const char* name, bool (*test)(QByteArrayView, QByteArrayView)) {
+  if (hasFailed()) return;
+  const auto call = [](sqlite3_context* context, int, sqlite3_value** arguments) {
+    const auto bytes = [&](int place) {
+      const unsigned char* const text = sqlite3_value_text(arguments[place]);
+      return QByteArrayView(text, sqlite3_value_bytes(arguments[place]));
+    };
+    const auto defined = reinterpret_cast<decltype(test)>(sqlite3_user_data(context));
+    sqlite3_result_int(context, defined(bytes(0), bytes(1)));
+  };
+  check(sqlite3_create_function(_handle, name, 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
+                                reinterpret_cast<void*>(test), call, nullptr, nullptr));
+}

@@ -86,6 +86,8 @@ public:
 
   /// Lets statements call `name(text)`. No statement may be running.
   void defineTest(const char* name, bool (*test)(const QString& text));
+  /// The same for `name(text, other)`, in UTF-8: for tests that run on every row.
+  void defineTest(const char* name, bool (*test)(QByteArrayView text, QByteArrayView other));
 
   /// Any number of statements without parameters.
   void runScript(const char* script);
