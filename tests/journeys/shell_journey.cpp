@@ -103,6 +103,7 @@ TEST(Shell, AnotherProfileGetsANewShellAndBackTwiceAtHomeClosesTheWindow) {
   ASSERT_TRUE(tv.waitForPage("shell"));
   EXPECT_TRUE(first.isNull());
 
+  Clock::freeze(); // the second one has to come soon
   tv.press("Back");
   EXPECT_TRUE(tv.waitFor("Press BACK again to exit"));
   EXPECT_TRUE(tv.window().isVisible());
