@@ -65,20 +65,6 @@ HttpRequest Backend::post(const QString& path, const Json& body, Millis timeout,
   return post;
 }
 
-QCoro::Task<bool> Backend::syncPush(QString key, Json document) {
-  auto request = co_await inBackground([key, document = std::move(document)] {
-    return post("/sync/" + encoded(key), {{"data", document}}, 20s);
-  });
-  co_return (co_await call(std::move(request))).status == 200;
-}
-
-QCoro::Task<std::optional<Json>> Backend::syncPull(QString key) {
-  auto reply = (co_await call(request("/sync/" + encoded(key), 20s))).object();
-  if (!reply) co_return std::nullopt;
-  Json& data = (*reply)["data"];
-  co_return std::make_optional(data.is_object() ? std::move(data) : Json::object());
-}
-
 QCoro::Task<> Backend::accountLang(QString token, QString lang) {
   co_await call(post("/account/lang", {{"lang", lang}}, 15s, token));
 }

@@ -17,11 +17,6 @@ HttpRequest request(const QString& path, Millis timeout, const QString& user = {
 /// The same as a POST; a null body sends none.
 HttpRequest post(const QString& path, const Json& body, Millis timeout, const QString& user = {});
 
-// The household's cloud copy.
-QCoro::Task<bool> syncPush(QString key, Json document);
-/// An empty object when nothing is stored; none when the backend couldn't be asked.
-QCoro::Task<std::optional<Json>> syncPull(QString key);
-
 // The account.
 QCoro::Task<> accountLang(QString token, QString lang);
 QCoro::Task<std::optional<Json>> me(QString token);

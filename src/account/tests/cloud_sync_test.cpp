@@ -1,6 +1,8 @@
 #include "account/sync/settings_merge.h"
 #include "account/tests/device.h"
+#include "base/endpoints.h"
 #include "media/playback_presence.h"
+#include "peers/peers.h"
 #include "support/secret_search.h"
 
 namespace {
@@ -149,6 +151,20 @@ TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
   ASSERT_TRUE(wait(tv.sync->pull()));
   EXPECT_THAT(idsOf(tv.store.favorites().items()), ElementsAre("5"));
   EXPECT_THAT(idsOf(tv.store.history().entries()), ElementsAre("8"));
+}
+
+TEST(BackendCloud, ADocumentComesBackAsItWasPushed) {
+  Peers peers;
+  Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
+  const CloudSync::Cloud cloud = backendCloud();
+  EXPECT_EQ(wait(cloud.pull("tacct_1")).valueOr({}), Json::object());
+  const Json document = {{"z", std::string(100'000, 'x')}, {"a", 1}};
+  EXPECT_TRUE(wait(cloud.push("tacct_1", document)));
+  EXPECT_EQ(wait(cloud.pull("tacct_1")).valueOr({}), document);
+
+  Endpoints::set({.backend = peers.backendAddress(), .token = "wrong"});
+  EXPECT_FALSE(wait(cloud.pull("tacct_1")));
+  EXPECT_FALSE(wait(cloud.push("tacct_1", document)));
 }
 
 TEST(SettingsMerge, LocalChangesWinOnlyAtTheirPaths) {

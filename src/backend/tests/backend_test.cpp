@@ -22,16 +22,6 @@ template <class T> QString told(QCoro::Task<std::optional<T>> call) {
 
 } // namespace
 
-TEST_F(BackendTest, TheCloudCopyComesBackAsItWasPushed) {
-  EXPECT_EQ(told(Backend::syncPull("tacct_1")), "{}");
-  const Json document = {{"z", std::string(100'000, 'x')}, {"a", 1}};
-  EXPECT_TRUE(wait(Backend::syncPush("tacct_1", document)));
-  EXPECT_EQ(wait(Backend::syncPull("tacct_1")), document);
-
-  Endpoints::set({.backend = peers.backendAddress(), .token = "wrong"});
-  EXPECT_EQ(told(Backend::syncPull("tacct_1")), "none");
-}
-
 TEST_F(BackendTest, OnlyAccountCallsNameTheUser) {
   wait(Backend::accountLang("secret", "de"));
   wait(Backend::createTicket("s", "b", "bug", "1+1", {}));
