@@ -1,5 +1,6 @@
 #include "catalog/catalog_refresh.h"
 
+#include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
@@ -46,6 +47,7 @@ void CatalogRefresh::forgetNetMemo(const QString& sourceId) {
 
 QCoro::Task<> CatalogRefresh::clearCaches(QString sourceId) {
   CatalogCache::clearAll();
+  Catalog::forget(sourceId); // and with it the downloaded playlist
   co_await CatalogDb::clear(sourceId);
   forgetNetMemo(sourceId);
   co_await Store::get().sources().forceResync(sourceId);

@@ -146,6 +146,8 @@ QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> cate
 
 QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool()> wanted) {
   SourceDiagnosis found;
+  // A playlist in memory would answer for a dead server.
+  if (source.type == SourceType::m3u) Catalog::forget(source.id);
   const Catalog catalog(source);
   const Millis start = Clock::steady();
   const auto categories = co_await within(12s, catalog.categories(MediaKind::live));

@@ -174,10 +174,13 @@ TEST_F(Facade, TheDoctorMeasuresAnHlsChannelByItsSegments) {
   peers.serve("/a/hd/1.ts", QByteArray(250'000, 'G'));
   peers.serve("/a/hd/2.ts", QByteArray(250'000, 'G'));
   Clock::freeze(); // All of it then counts as one millisecond.
-  const auto found = wait(SourceDoctor::run(
-      {.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"}));
+  const Source source{.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  const auto found = wait(SourceDoctor::run(source));
   EXPECT_EQ(found.mbps, 4000);
   EXPECT_EQ(found.singleConnection, std::nullopt);
+
+  peers.setFault("/list.m3u", {.status = 503});
+  EXPECT_EQ(wait(SourceDoctor::run(source)).apiMs, -1);
 }
 
 } // namespace

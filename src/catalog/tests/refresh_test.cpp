@@ -74,6 +74,14 @@ TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
   EXPECT_EQ(refresh(), ImportStatus::written);
 }
 
+TEST_F(Refresh, DownloadsAPlaylistAnewOnceTheCachesAreCleared) {
+  use(peers.playlist());
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  wait(CatalogRefresh::clearCaches(source.id));
+  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(peers.count("get.php"), 1);
+}
+
 TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   use(peers.portal());
   const qsizetype categories = peers.household().filmCategories.size();
