@@ -103,7 +103,9 @@ void SourceList::remove(QString id) {
   if (!byId(id)) return;
   const Source source = *byId(id);
   _sources.removeIf([&](const Source& other) { return other.id == id; });
-  _tombstones.bury(tomb::source(source));
+  // The tombstone is the account's: while another entry has it too, it would take that one along.
+  if (std::ranges::count(_sources, source.signature(), &Source::signature) == 0)
+    _tombstones.bury(tomb::source(source));
   _tombstones.save();
   save();
   setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);

@@ -142,6 +142,13 @@ TEST_F(Sync, HistoryAndOffersFindTheirSourceAlsoOnASharedHostAndWithoutAnAddress
   EXPECT_THAT(idsOf(tv.store.history().upNextOffers("second")), ElementsAre("9_2"));
 }
 
+TEST_F(Sync, AnAccountThatWasEnteredTwiceOutlivesItsFirstEntry) {
+  tv.store.sources().add(panel("one", "again"));
+  tv.store.sources().remove("one");
+  tv.exchange();
+  EXPECT_THAT(idsOf(tv.store.sources().all()), ElementsAre("again"));
+}
+
 TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
   document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
                    "history": [{"itemId": "8", "url": "http://ONE.test:80/8.mkv"},
