@@ -345,6 +345,25 @@ TEST_F(FirstSource, LaterSourcesAreAddedTestedSwitchedAndRemoved) {
   expectToArrive(true, "sources");
 }
 
+TEST_F(FirstSource, AnAccountThatIsEnteredAgainGetsItsNewPasswordAndKeepsItsFavourites) {
+  Source outdated = sourceOf(tv.peers.panel());
+  outdated.pass = "of last year";
+  tv.moveIn({.sources = {outdated}});
+  tv.start();
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  const MediaItem channel{.kind = MediaKind::live, .id = "1", .name = "One"};
+  store.favorites().toggle(channel);
+  ASSERT_TRUE(tv.choose("Settings") && tv.choose("Sources") && tv.choose("Add a source"));
+  ASSERT_TRUE(tv.waitForPage("add_source"));
+  typePanel(tv.peers.panel());
+  ASSERT_TRUE(tv.choose("Connect"));
+  ASSERT_TRUE(tv.waitForPage("settings"));
+  ASSERT_EQ(store.sources().all().size(), 1);
+  EXPECT_EQ(store.sources().current()->pass, tv.peers.panel().password);
+  EXPECT_EQ(store.sources().current()->name, outdated.name);
+  EXPECT_TRUE(store.favorites().contains(channel));
+}
+
 TEST_F(FirstSource, AHouseholdWithoutSourcesGetsThePlainForm) {
   tv.moveIn({});
   tv.start();

@@ -71,13 +71,23 @@ Page {
             busy: sourceForm.busy
             onTapped: sourceForm.submit()
         }
-        // Without a source there are no settings, and so no other way back to an account.
-        TextLink {
+        // Without a source there are no settings, and so no other way to an account or a backup.
+        Row {
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: !page.canGoBack && account.showsBanner
-            text: account.signedIn ? I18n.l("Changer de compte", "Use another account")
-                                   : I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
-            onTapped: account.signIn()
+            visible: !page.canGoBack
+            spacing: 8
+
+            TextLink {
+                visible: account.showsBanner
+                text: account.signedIn ? I18n.l("Changer de compte", "Use another account")
+                                       : I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
+                onTapped: account.signIn()
+            }
+            TextLink {
+                icon: "settings_backup_restore"
+                text: I18n.l("Importer une sauvegarde", "Import a backup")
+                onTapped: sourceForm.importBackup()
+            }
         }
         Item {
             width: 1

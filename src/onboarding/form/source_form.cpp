@@ -108,6 +108,14 @@ QCoro::Task<> SourceForm::testAndSave(Source source) {
     co_return;
   }
 
+  // An account that is entered again, with its new password for example, keeps all it has.
+  const QList<Source>& known = Store::get().sources().all();
+  const auto same = std::ranges::find(known, source.signature(), &Source::signature);
+  if (same != known.end()) {
+    source.id = same->id;
+    source.createdAt = same->createdAt;
+    if (_name.trimmed().isEmpty()) source.name = same->name;
+  }
   Store::get().sources().add(source);
   Json properties{{"type", sourceTypeName(source.type)}};
   properties.update(origin());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/backup/backup_files.h"
 #include "base/waiting.h"
 #include "sources/connection.h"
 
@@ -51,6 +52,8 @@ public:
   Q_INVOKABLE void submit();
   /// Drops the test that runs: the screen is closing.
   Q_INVOKABLE void cancel() { _attempt.end(); }
+  /// The other way to a first source: the gates move on once the backup has brought one.
+  Q_INVOKABLE static void importBackup() { detach(backup::askToImport()); }
 
   /// The properties of the event "source_added" beside the type.
   std::function<Json()> origin = [] { return Json{{"via", "settings"}}; };

@@ -12,11 +12,19 @@
 SourceStanding::SourceStanding(QObject* parent) : QObject(parent) {
   connect(&CatalogImport::get(), &CatalogImport::writtenChanged, this,
           [this] { detach(loadCatalogDate()); });
+  connect(&Store::get(), &Store::sourcesChanged, this, &SourceStanding::followSource);
 }
 
 void SourceStanding::setSourceId(const QString& sourceId) {
-  if (sourceId == _sourceId) return;
   _sourceId = sourceId;
+  followSource();
+}
+
+/// Asks again once the source has a new login.
+void SourceStanding::followSource() {
+  const Source* source = Store::get().sources().byId(_sourceId);
+  if (!source || _checked == *source) return;
+  _checked = *source;
   _source.end();
   _isChecking = true;
   _account.reset();
@@ -28,9 +36,7 @@ void SourceStanding::setSourceId(const QString& sourceId) {
 
 QCoro::Task<> SourceStanding::loadAccount() {
   const auto wanted = _source.now();
-  const Source* source = Store::get().sources().byId(_sourceId);
-  if (!source) co_return;
-  auto account = co_await Catalog(*source).accountInfo();
+  auto account = co_await Catalog(*_checked).accountInfo();
   if (!wanted()) co_return;
   _account = std::move(account);
   _isChecking = false;

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/waiting.h"
+#include "store/source.h"
 
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
@@ -24,11 +25,13 @@ signals:
   void changed();
 
 private:
+  void followSource();
   QString status() const;
   QCoro::Task<> loadAccount();
   QCoro::Task<> loadCatalogDate();
 
   QString _sourceId;
+  std::optional<Source> _checked;
   bool _isChecking = true;
   std::optional<Json> _account;
   std::optional<QDateTime> _catalogDate;

@@ -108,7 +108,7 @@ CentredColumn {
         TextLink {
             icon: "settings_backup_restore"
             text: I18n.l("Importer une sauvegarde", "Import a backup")
-            onTapped: step.wizard.importBackup()
+            onTapped: step.wizard.form.importBackup()
         }
     }
 

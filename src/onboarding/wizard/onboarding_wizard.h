@@ -1,6 +1,5 @@
 #pragma once
 
-#include "account/backup/backup_files.h"
 #include "account/screens/account_form.h"
 #include "onboarding/form/source_form.h"
 #include "onboarding/wizard/first_profile.h"
@@ -52,8 +51,6 @@ public:
   Q_INVOKABLE void signIn() { detach(signInAndRestore(AccountForm::Login)); }
   Q_INVOKABLE void createAccount() { detach(signInAndRestore(AccountForm::Register)); }
   Q_INVOKABLE void skipAccount();
-  /// Its sources lead out of the wizard.
-  Q_INVOKABLE static void importBackup() { detach(backup::askToImport()); }
   Q_INVOKABLE void openTour();
   Q_INVOKABLE void pairFromPhone();
 
