@@ -8,10 +8,10 @@
 
 namespace {
 
-QString startSection() {
+QString startSection(bool goesOn) {
   const Settings& settings = Store::get().settings();
   const QString name = settings.get(setting::startScreen);
-  return name == u"last" ? settings.get(setting::lastSection) : name;
+  return goesOn || name == u"last" ? settings.get(setting::lastSection) : name;
 }
 
 } // namespace
@@ -31,11 +31,13 @@ void Gates::update() {
   // What a viewer has opened ends with their turn, a running player too.
   const Profile* viewer = Store::get().profiles().current();
   const QString before = std::exchange(_viewerId, viewer ? viewer->id : QString());
+  if (before != _viewerId) _isSettledIn = false;
   if (!before.isEmpty() && before != _viewerId) Pages::get().closeAbove();
 
   const Gate gate = firstClosedGate();
   if (gate.page == _shown.page && gate.owner == _shown.owner) return;
   _shown = gate;
+  _isSettledIn |= gate.page == u"shell";
   if (gate.page == u"curfew" || gate.page == u"windows_update") Pages::get().closeAbove();
   Page* const page = Pages::get().setRoot(gate.page, gate.properties);
   if (page && gate.page == u"source_prep")
@@ -55,8 +57,9 @@ Gates::Gate Gates::firstClosedGate() {
   if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
   if (!store.profiles().current()) return {"profile_select"};
   if (KidsCurfewGate::isBlocked()) return {"curfew"};
-  return {
-      "shell", sourceId + u'/' + store.profiles().currentId(), {{"startSection", startSection()}}};
+  return {"shell",
+          sourceId + u'/' + store.profiles().currentId(),
+          {{"startSection", startSection(_isSettledIn)}}};
 }
 
 QCoro::Task<> Gates::checkPreparation(QString sourceId) {

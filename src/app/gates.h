@@ -30,6 +30,9 @@ private:
   KidsCurfewGate _curfew;
   Gate _shown;
   QString _viewerId; ///< empty while nobody is chosen
+  /// The viewer has been in the shell: a title of another source, which makes that one current,
+  /// leads back to the section it was opened from.
+  bool _isSettledIn = false;
   QString _checkedId;
   std::optional<bool> _needsPrep; ///< none while that is being found out
   Turn _check;

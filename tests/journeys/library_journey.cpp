@@ -62,6 +62,23 @@ TEST(Library, ATitleIsFoundPutOnAListOpenedFromTheLibraryAndPlayed) {
   EXPECT_TRUE(tv.waitForPage("player") && startsPlaying());
 }
 
+TEST(Library, AFavouriteOfAnotherSourceLeadsBackToTheLibrary) {
+  Evening tv;
+  SourceList& sources = Store::get().sources();
+  const QString first = sources.currentId();
+  const auto film = tv.peers.household().films.first();
+  Store::get().favorites().toggle({.id = QString::number(film.id), .name = film.work});
+  sources.add(sourceOf(tv.peers.panel(Account::OneConnection), "second"));
+  ASSERT_TRUE(tv.waitForPage("source_prep") && tv.waitForPage("shell"));
+
+  ASSERT_TRUE(tv.enters("Library") && waitUntil([&] { return tv.choose(film.work); }));
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  EXPECT_EQ(sources.currentId(), first);
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_TRUE(tv.waitFor("Favorites"));
+}
+
 TEST(Library, AProgrammeOfTonightIsFoundAndItsReminderSet) {
   Evening tv(profileNamed("Anna"), "suggestions");
   ASSERT_TRUE(tv.enters("Discover") && tv.choose("Tonight on TV") && tv.waitFor("  ·  "));
