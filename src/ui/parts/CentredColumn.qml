@@ -22,6 +22,7 @@ Item {
         // What stands beside the focused field, a title or an error, stays in sight.
         clearBefore: 80
         clearAfter: 130
+        fade: contentHeight + topMargin + bottomMargin > height ? 28 : 0
 
         Item {
             width: scroll.rowWidth
