@@ -48,6 +48,7 @@ HelpPage {
     TText { topPadding: 12; text: I18n.l("Journal de session", "Session journal"); size: 20; weight: 700 }
     TText {
         width: parent.width
+        visible: status.hasSupport
         text: I18n.l("Écrans, actions et erreurs de CETTE session — joint automatiquement aux tickets de bug.",
                      "Screens, actions and errors from THIS session — auto-attached to bug tickets.")
         color: C.muted

@@ -27,6 +27,8 @@ SystemStatus::SystemStatus(QObject* parent)
   if (const auto source = Store::get().sources().current()) detach(countCatalog(*source));
 }
 
+bool SystemStatus::hasSupport() { return Endpoints::get().hasBackend(); }
+
 void SystemStatus::copyJournal() const {
   QGuiApplication::clipboard()->setText(u"Tavlo %1 · %2\n%3"_qs.arg(
       Telemetry::appVersion(), QSysInfo::productType(), AppLog::dump(journalLines)));

@@ -24,11 +24,14 @@ class SystemStatus : public QObject {
   QML_ELEMENT
   Q_PROPERTY(RowsModelBase* rows READ rows CONSTANT)
   Q_PROPERTY(QString journal MEMBER _journal CONSTANT)
+  /// There is somebody to send it to.
+  Q_PROPERTY(bool hasSupport READ hasSupport CONSTANT)
 
 public:
   explicit SystemStatus(QObject* parent = nullptr);
 
   RowsModelBase* rows() { return &_rows; }
+  static bool hasSupport();
   Q_INVOKABLE void copyJournal() const;
 
 private:
