@@ -6,7 +6,6 @@
 #include "journeys/harness/journey.h"
 #include "playback/screen/playback_video.h"
 #include "shell/shell.h"
-#include "shell/testing/plain_sections.h"
 #include "store/store.h"
 
 #include <QProcess>
@@ -67,8 +66,8 @@ void visitAllSections(Journey& tv, double empty) {
     require(finished(CatalogImport::get().run(source, kind)).succeeded(), "the import failed");
 
   auto& shell = *Pages::get().root()->findChild<Shell*>();
-  for (const SectionId id : allSections()) {
-    const QString section = nameOf(id);
+  for (int id = 0; id <= int(SectionId::sports); ++id) {
+    const QString section = nameOf(SectionId(id));
     shell.choose(section);
     idle(3s);
     tv.press("Down*8 Right*8");
