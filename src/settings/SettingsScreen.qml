@@ -109,45 +109,52 @@ Page {
             }
         }
 
+        // One region: below the invitation come the lines, also where categories stand beside it.
         FocusRegion {
-            id: invitation
-            x: lines.x + scroll.gutter
-            y: page.narrow ? categories.y : Math.max(12, title.y + (title.height - height) / 2)
-            width: scroll.rowWidth
-            height: banner.height
+            width: parent.width
+            height: parent.height
+            entry: lines
 
-            AccountBanner { id: banner; width: parent.width }
-        }
+            FocusRegion {
+                id: invitation
+                x: lines.x + scroll.gutter
+                y: page.narrow ? categories.y : Math.max(12, title.y + (title.height - height) / 2)
+                width: scroll.rowWidth
+                height: banner.height
 
-        FocusRegion {
-            id: lines
-            x: categories.width + (page.narrow ? 0 : 20)
-            y: banner.visible ? Math.max(invitation.y + invitation.height + 4, categories.y - 8)
-                              : page.narrow ? categories.y : 0
-            width: parent.width - x
-            height: parent.height - y
-            snapToTop: true
-            entry: scroll
-            leftBy: FocusRegion.Left | (banner.visible ? FocusRegion.Up : 0)
+                AccountBanner { id: banner; width: parent.width }
+            }
 
-            TScroll {
-                id: scroll
-                anchors.fill: parent
-                gutter: 16
-                topMargin: page.narrow ? 0 : Math.max(0, categories.y - 32 - lines.y)
-                bottomMargin: 48
-                clearBefore: 72
+            FocusRegion {
+                id: lines
+                x: categories.width + (page.narrow ? 0 : 20)
+                y: banner.visible ? Math.max(invitation.y + invitation.height + 4, categories.y - 8)
+                                  : page.narrow ? categories.y : 0
+                width: parent.width - x
+                height: parent.height - y
+                snapToTop: true
+                entry: scroll
+                leftBy: FocusRegion.Left | (banner.visible ? FocusRegion.Up : 0)
 
-                Column {
-                    width: scroll.rowWidth
-                    spacing: 2
+                TScroll {
+                    id: scroll
+                    anchors.fill: parent
+                    gutter: 16
+                    topMargin: page.narrow ? 0 : Math.max(0, categories.y - 32 - lines.y)
+                    bottomMargin: 48
+                    clearBefore: 72
 
-                    Repeater {
-                        model: settings.rows
+                    Column {
+                        width: scroll.rowWidth
+                        spacing: 2
 
-                        SettingLine {
-                            width: scroll.rowWidth
-                            onActivated: settings.activate(key)
+                        Repeater {
+                            model: settings.rows
+
+                            SettingLine {
+                                width: scroll.rowWidth
+                                onActivated: settings.activate(key)
+                            }
                         }
                     }
                 }
