@@ -78,10 +78,14 @@ Item {
         }
         TText {
             id: title
+
+            // Asked for from the start: a text that is first asked later changes it by the question.
+            readonly property real wholeWidth: implicitWidth
+
             x: logo.x + logo.width + 18
             // Most names fit one column, so that the programmes line up; a long one takes more.
             width: row._narrow ? play.x - x - 8
-                 : Math.max(Ui.px(200), main.width * 0.28, Math.min(implicitWidth, main.width * 0.42))
+                 : Math.max(Ui.px(200), main.width * 0.28, Math.min(wholeWidth, main.width * 0.42))
             anchors.verticalCenter: parent.verticalCenter
             text: row.name
             size: row._narrow ? 17 : 21

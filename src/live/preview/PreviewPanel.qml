@@ -83,6 +83,8 @@ Rectangle {
                 width: parent.width
                 text: panel.programs.title
                 size: 30
+                fontSizeMode: Text.HorizontalFit
+                minimumPixelSize: Ui.px(20)
                 weight: 700
                 tracking: -0.2
             }
