@@ -65,15 +65,21 @@ QCoro::Task<> EventChannels::load() {
   const auto alive = _life.next();
   if (const Source* source = Store::get().sources().current()) _source = *source;
   auto askedTv = SportsDb::tvFor(_event.id);
-  auto channels = co_await Catalog(_source).streams(MediaKind::live, Audience::current());
+  const Audience viewer = Audience::current();
+  auto channels = co_await Catalog(_source).streams(MediaKind::live, viewer);
   // The sports channels are worth showing without them.
   const auto broadcasters = (co_await within(4s, std::move(askedTv))).valueOr({});
   if (!alive()) co_return;
   _broadcasters.show({broadcasters.begin(), broadcasters.end()});
-  if (channels)
-    _channels = std::move(*channels);
-  else
+  if (!channels)
     _trouble = humanError(channels.failure());
+  else if (viewer.isKids())
+    _trouble =
+        I18n::l("Aucune chaîne ouverte à ce profil enfant ne montre ce match. Un adulte peut "
+                "en ouvrir d'autres dans Paramètres › Contrôle parental.",
+                "No channel that is open to this kids profile shows this game. An adult can "
+                "open more in Settings › Parental controls.");
+  if (channels) _channels = std::move(*channels);
   co_await rebuildHits();
 }
 

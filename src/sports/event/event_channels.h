@@ -35,7 +35,7 @@ class EventChannels : public QObject {
   Q_PROPERTY(QString whenAndWhere READ whenAndWhere NOTIFY changed)
   Q_PROPERTY(bool canRemind READ canRemind NOTIFY changed)
   Q_PROPERTY(bool loading MEMBER _loading NOTIFY changed)
-  /// Why the provider's channels couldn't be had; else empty.
+  /// Why no channel may be there, other than that none shows the event; else empty.
   Q_PROPERTY(QString trouble MEMBER _trouble NOTIFY changed)
   /// The one broadcaster that is looked for; empty for all.
   Q_PROPERTY(QString filter READ filter WRITE setFilter NOTIFY changed)
