@@ -28,6 +28,8 @@ Section {
             const count = discovery.offers.length
             if (width < 700)
                 return discovery.offers.map((offer, place) => [0, place / count, 1, 1 / count])
+            if (width < Ui.px(900) && count === 4)
+                return discovery.offers.map((offer, place) => [place % 2 / 2, place < 2 ? 0 : 0.5, 0.5, 0.5])
             return [[[0, 0, 1, 1]],
                     [[0, 0, 0.5, 1], [0.5, 0, 0.5, 1]],
                     [[0, 0, 0.485, 1], [0.485, 0, 0.515, 0.5], [0.485, 0.5, 0.515, 0.5]],

@@ -46,8 +46,8 @@ CentredColumn {
         readonly property real breath: Perf.reduced ? 0.5 : sway.value
 
         anchors.horizontalCenter: parent.horizontalCenter
-        width: 230
-        height: 230
+        width: Math.max(120, Math.min(230, step.height - Ui.px(400))) // a low window shows the rest first
+        height: width
         scale: 0.98 + 0.04 * breath
 
         Sway { id: sway; duration: 4000 }
@@ -63,7 +63,7 @@ CentredColumn {
             reach: 0.4
             colors: [C.alpha("#29C5E8", 0.3), "transparent"]
         }
-        TavloLogo { anchors.centerIn: parent; size: 132 }
+        TavloLogo { anchors.centerIn: parent; size: 0.575 * mark.width }
     }
 
     CentredText {
