@@ -10,7 +10,7 @@ SmallCard {
     /// A `TitleCard` whose caption is the name to show.
     property var card
 
-    width: 168
+    width: Ui.px(168)
     height: 80 + Ui.px(20)
     label: card.caption
     debugLabel: "channel-card"
@@ -26,10 +26,11 @@ SmallCard {
         textSize: 18
         radius: 8
     }
-    TText {
+    FocusMarquee {
         x: 10
         y: 72
         width: root.width - 20
+        active: root.highlighted
         horizontalAlignment: Text.AlignHCenter
         text: root.label
         size: 14

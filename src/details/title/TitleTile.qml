@@ -30,7 +30,7 @@ Item {
     Column {
         y: tile.height + 10
 
-        TText { width: card.width; text: tile.label; size: 13; weight: 600 }
+        FocusMarquee { width: card.width; text: tile.label; size: 13; weight: 600; active: tile.highlighted }
         TText { width: card.width; visible: text !== ""; text: card.caption; size: 11.5; color: C.muted }
     }
 }

@@ -7,9 +7,10 @@ Rail {
     id: rail
 
     required property TitleRails rails
+    readonly property real _side: Ui.px(112)
 
     title: I18n.l("Distribution", "Cast")
-    rowHeight: 119 + Ui.px(40)
+    rowHeight: _side + 11 + Ui.px(40)
     model: rails.cast
     delegate: Entrance {
         id: member
@@ -20,7 +21,7 @@ Rail {
         required property string photo
         required property string initials
 
-        width: 108
+        width: rail._side
         height: rail.rowHeight
         step: 50
 
@@ -35,8 +36,8 @@ Rail {
             onTapped: rail.rails.openPerson(member.index)
 
             Rectangle {
-                width: 108
-                height: 108
+                width: rail._side
+                height: rail._side
                 radius: 14
                 color: "transparent"
                 border { width: 2.5; color: C.alpha(C.accent, tile.highlighted ? 1 : 0) }
@@ -52,12 +53,12 @@ Rail {
             }
             Column {
                 x: 2
-                y: 115
+                y: rail._side + 7
                 spacing: 1
 
-                TText { width: 106; text: member.name; size: 13; weight: 500 }
+                FocusMarquee { width: rail._side - 2; text: member.name; size: 13; weight: 500; active: tile.highlighted }
                 TText {
-                    width: 106
+                    width: rail._side - 2
                     text: member.role
                     size: 11.5
                     weight: tile.highlighted ? 600 : 400

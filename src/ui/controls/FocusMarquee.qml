@@ -9,6 +9,8 @@ Item {
     property alias size: words.size
     property alias weight: words.weight
     property alias color: words.color
+    /// Of a text that fits.
+    property alias horizontalAlignment: words.horizontalAlignment
     /// Its tile has the focus.
     property bool active: false
 

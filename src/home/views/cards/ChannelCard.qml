@@ -10,7 +10,7 @@ TFocus {
     /// A `HomeTile`.
     required property var tile
 
-    width: 168
+    width: Ui.px(168)
     height: 102 + Ui.px(16)
     label: tile.title
     debugLabel: "channel-card"
@@ -34,10 +34,11 @@ TFocus {
         textSize: 18
         radius: 8
     }
-    TText {
+    FocusMarquee {
         x: 12
         y: 92
         width: card.width - 24
+        active: card.highlighted
         horizontalAlignment: Text.AlignHCenter
         text: card.label
         size: 13
