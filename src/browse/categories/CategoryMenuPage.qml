@@ -20,7 +20,7 @@ Page {
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
         y: 56 + 8 * page.presence
-        width: Math.min(page.width - 80, 860)
+        width: Math.min(page.width - 80, Ui.px(860))
         height: Math.min(grid.y + (controller.loading ? 84 : grid.wholeHeight),
                          Math.max(page.height - 150, 240))
         opacity: page.presence
@@ -40,7 +40,8 @@ Page {
             y: 16
             text: (page.ofSeries ? I18n.l("SÉRIES", "SERIES") : I18n.l("FILMS", "MOVIES"))
                   + (controller.loading ? "" : " · " + controller.categories.shownCount + " "
-                                               + I18n.l("groupes", "groups"))
+                                               + (controller.categories.shownCount === 1 ? I18n.l("groupe", "group")
+                                                                                          : I18n.l("groupes", "groups")))
             size: 12
             weight: 800
             tracking: 2

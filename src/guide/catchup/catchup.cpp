@@ -58,6 +58,7 @@ QString Catchup::channelName() const { return Store::get().arrangements().channe
 
 QString Catchup::period() const {
   if (_channel.archiveDays <= 0) return {};
+  if (_channel.archiveDays == 1) return I18n::l("dernier jour", "last day");
   return I18n::l("%1 derniers jours", "last %1 days").arg(_channel.archiveDays);
 }
 

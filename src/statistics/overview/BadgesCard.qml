@@ -39,7 +39,7 @@ StatCard {
                     width: tile.width - 18
 
                     Icon { name: tile.modelData.icon; filled: true; size: 28; color: tile.earned ? C.accent3 : C.muted }
-                    TText { width: parent.width; topPadding: 4; text: tile.modelData.title; size: 16; weight: 700; color: tile.earned ? C.text : C.muted }
+                    TText { width: parent.width; topPadding: 4; text: tile.modelData.title; size: 16; weight: 700; fontSizeMode: Text.HorizontalFit; minimumPixelSize: 12; color: tile.earned ? C.text : C.muted }
                     TText { width: parent.width; text: tile.modelData.hint; size: 12; fontSizeMode: Text.HorizontalFit; minimumPixelSize: 10; color: C.muted }
                 }
                 TText {

@@ -46,7 +46,8 @@ QVariantList YearlyRecap::records() const {
        I18n::l("Soirée record", "Record night"), "🌙"},
       {hourSpan(_year.favoriteHour(primeTime)), I18n::l("Ton heure fétiche", "Favorite hour"),
        "⏰"},
-      {I18n::l("%1 jours d'affilée", "%1 days in a row").arg(streak()),
+      {streak() == u"1" ? I18n::l("1 jour", "1 day")
+                        : I18n::l("%1 jours d'affilée", "%1 days in a row").arg(streak()),
        I18n::l("Meilleure série de jours", "Longest streak"), "📆"},
   });
 }
