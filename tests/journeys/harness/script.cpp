@@ -2,6 +2,7 @@
 
 #include "cards/open_title.h"
 #include "catalog/catalog.h"
+#include "journeys/harness/text_faults.h"
 #include "media/quality.h"
 #include "player/testing/watching.h"
 #include "store/store.h"
@@ -9,6 +10,7 @@
 #include "ui/focus/focus_tile.h"
 
 #include <QTest>
+#include <iostream>
 
 namespace {
 
@@ -46,6 +48,12 @@ void stallPlayer(Millis span) {
   onScreen().engine()->setPaused(true);
   wait(delay(span));
   onScreen().engine()->setPaused(false);
+}
+
+void listTextFaults(QQuickWindow* window) {
+  wait(delay(800ms)); // a text that comes in lies elsewhere
+  for (const QString& fault : textFaults(window))
+    std::cout << "   " << fault.toStdString() << std::endl;
 }
 
 bool chooseControl(Remote& remote, const QString& name) {
@@ -92,6 +100,8 @@ bool playStep(Remote& remote, const QString& step) {
     pointAt(remote, value);
   else if (verb == u"wheel")
     turnWheel(remote, value.toInt());
+  else if (verb == u"texts")
+    listTextFaults(Pages::get().top()->window());
   else if (verb == u"wait")
     wait(delay(Millis(value.toInt())));
   else

@@ -19,6 +19,7 @@
 ///   plays                   waits until the player has played for a second
 ///   wait=MS                 lets real time pass
 ///   shot=FILE               saves a picture
+///   texts                   lists texts that are cut, outside, or lie over each other
 ///   saved                   waits until the store is on the disk
 ///   kill                    ends the process on the spot
 bool playStep(Remote& remote, const QString& step);
