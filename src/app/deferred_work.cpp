@@ -26,7 +26,7 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     if (!imports.freshlyImported(source.id, kind) &&
         !co_await CatalogDb::hasCatalog(source.id, kind))
-      succeeded &= !(co_await imports.run(source, kind)).failure;
+      succeeded &= (co_await imports.run(source, kind)).status != ImportStatus::failed;
   co_return succeeded;
 }
 

@@ -172,7 +172,15 @@ TEST(StorageTrouble, ACatalogThatIsDamagedOrWasNeverWrittenIsImportedAgain) {
   ASSERT_TRUE(files::writeAtomic(CatalogDb::pathOf(panel.id), QByteArray(20'000, 'x')));
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
+  tv.peers.setFault("action=get_series", {.status = 503});
   Clock::advance(20s);
+  ASSERT_TRUE(waitUntil([&] {
+    return tv.peers.count("action=get_series") > 0 && !CatalogImport::get().busy(panel.id);
+  }));
+  EXPECT_EQ(CatalogImport::get().written(), 1);
+
+  tv.peers.clearFaults();
+  const FastClock toTheNextTry(1min);
   EXPECT_TRUE(waitUntil([] { return CatalogImport::get().written() == 2; }));
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(panel.id, MediaKind::series)));
 }

@@ -148,7 +148,7 @@ Item {
         visible: row.hasArchive
         icon: "history"
         label: I18n.l("Replay", "Replay")
-        showsLabel: !row._narrow
+        showsLabel: row.width > Ui.px(900) // below that, what is on needs the room
         onTapped: row.live.showCatchup(row.index)
     }
     IconButton {
