@@ -17,6 +17,7 @@ Item {
     property bool clear: false
     /// How far the page on it is scrolled; the picture darkens with that.
     property real scrolled: 0
+    property alias longTexts: veil.longTexts
     default property alias video: videoLayer.data
 
     /// The picture couldn't be had, and the wash is drawn for good.
@@ -72,6 +73,7 @@ Item {
         Behavior on color { ColorAnimation { duration: Perf.anim(600) } }
     }
     BakedVeil {
+        id: veil
         anchors.fill: parent
         opacity: backdrop.clear ? 0 : 1
         Behavior on opacity { NumberAnimation { duration: 400 } }

@@ -26,12 +26,16 @@ QImage bake(const QGradientStops& across, const QGradientStops& down) {
 
 BakedVeil::BakedVeil(QQuickItem* parent) : StretchedImage(parent) {
   connect(this, &BakedVeil::catalogChanged, this, &BakedVeil::invalidate);
+  connect(this, &BakedVeil::longTextsChanged, this, &BakedVeil::invalidate);
 }
 
 QImage BakedVeil::make() const {
   if (_catalog)
     return bake({{0.08, ground(1)}, {0.65, ground(0)}}, {{0.3, ground(0)}, {0.92, ground(1)}});
-  return bake({{0, C::veil(0.92)}, {0.38, C::veil(0.55)}, {0.72, C::veil(0)}},
+  const bool reachesFar = _longTexts && C::isLight();
+  return bake({{0, C::veil(0.92)},
+               {reachesFar ? 0.66 : 0.38, C::veil(reachesFar ? 0.58 : 0.55)},
+               {reachesFar ? 0.88 : 0.72, C::veil(0)}},
               {{0, C::veil(0.45)},
                {0.16, C::veil(0)},
                {0.48, C::veil(0)},

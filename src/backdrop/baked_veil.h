@@ -8,15 +8,19 @@ class BakedVeil : public StretchedImage {
   QML_ELEMENT
   /// The denser veils of the films and series sections.
   Q_PROPERTY(bool catalog MEMBER _catalog NOTIFY catalogChanged FINAL)
+  /// Texts run over two thirds of the width. Dark ones then need a dense veil as far as that.
+  Q_PROPERTY(bool longTexts MEMBER _longTexts NOTIFY longTextsChanged FINAL)
 
 public:
   explicit BakedVeil(QQuickItem* parent = nullptr);
 
 signals:
   void catalogChanged();
+  void longTextsChanged();
 
 private:
   [[nodiscard]] QImage make() const override;
 
   bool _catalog = false;
+  bool _longTexts = false;
 };

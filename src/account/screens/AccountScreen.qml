@@ -75,7 +75,7 @@ Page {
         // Its line is kept free, so that the button doesn't move from under the user's eyes.
         CentredText {
             text: form.error || form.info || " "
-            color: form.error ? C.danger : C.accent
+            color: form.error ? C.danger : C.accent3
             size: 14
         }
         ListRow {
@@ -140,6 +140,6 @@ Page {
 
     component Link: TextLink {
         anchors.horizontalCenter: parent.horizontalCenter
-        focusColor: C.accent
+        focusColor: C.accent3
     }
 }

@@ -74,7 +74,7 @@ Column {
                         text: more.open ? I18n.l("Réduire", "Show less") : I18n.l("Lire la suite ›", "Read more ›")
                         size: 13.5
                         weight: 700
-                        color: C.accent
+                        color: C.isLight ? C.accent3 : C.accent
                     }
                 }
             }

@@ -11,6 +11,8 @@ TFocus {
     property bool autoScroll: true
     readonly property real padding: compact ? 4 : 10
 
+    readonly property color _linkColor: C.isLight ? C.accent3 : C.accent
+
     label: I18n.l("Synopsis", "Synopsis")
     radius: 8
     implicitHeight: words.implicitHeight + 6 + more.height + 2 * padding
@@ -48,8 +50,8 @@ TFocus {
             text: I18n.l("Lire la suite", "Read more")
             size: 13
             weight: 700
-            color: C.accent
+            color: block._linkColor
         }
-        Icon { anchors.verticalCenter: parent.verticalCenter; name: "chevron_right"; size: 18; color: C.accent }
+        Icon { anchors.verticalCenter: parent.verticalCenter; name: "chevron_right"; size: 18; color: block._linkColor }
     }
 }

@@ -40,6 +40,7 @@ Page {
         name: page.controller.item.cardTitle
         tint: page.controller.artwork.tint
         scrolled: page.clear ? 0 : page.scrolled
+        longTexts: true
     }
     Loader {
         id: cover

@@ -82,7 +82,7 @@ Item {
                 text: row.model.line
                 size: 15
                 weight: row.tone === "running" ? 600 : 400
-                color: row.tone === "running" ? C.accent : row.tone === "failed" ? C.danger : C.muted
+                color: row.tone === "running" ? C.accent2 : row.tone === "failed" ? C.danger : C.muted
                 opacity: 1 - 0.45 * ((breath.item as Sway)?.value ?? 0)
 
                 Icon {

@@ -46,16 +46,25 @@ Section {
         text: home.header.greeting
     }
 
-    Row {
+    Rectangle {
         id: importing
 
         // The right side belongs to the cover of a title that has no backdrop.
         anchors { horizontalCenter: parent.horizontalCenter; verticalCenter: customize.verticalCenter }
+        width: wait.width + 36
+        height: wait.height + 16
         visible: home.importing && !Responsive.isPhone
-        spacing: 12
+        radius: height / 2
+        color: home.immersive ? C.veil(0.6) : "transparent"
 
-        Spinner { anchors.verticalCenter: parent.verticalCenter; size: 18 }
-        TText { text: I18n.l("Chargement du catalogue…", "Loading the catalog…"); color: C.muted }
+        Row {
+            id: wait
+            anchors.centerIn: parent
+            spacing: 12
+
+            Spinner { anchors.verticalCenter: parent.verticalCenter; size: 18 }
+            TText { text: I18n.l("Chargement du catalogue…", "Loading the catalog…"); color: C.muted }
+        }
     }
 
     IconButton {

@@ -28,7 +28,7 @@ FocusRegion {
         size: 11
         weight: 800
         tracking: 3
-        color: C.accent
+        color: C.isLight ? C.accent3 : C.accent
     }
 
     CategoryList {

@@ -71,7 +71,7 @@ Column {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: fields.form.error || fields.form.info || " "
-        color: fields.form.error ? C.danger : C.isLight ? C.accent : "#49C6F5"
+        color: fields.form.error ? C.danger : C.isLight ? C.accent3 : "#49C6F5"
         size: 14
         lines: 0
     }

@@ -66,7 +66,7 @@ CentredColumn {
                 size: 13.5
                 weight: 800
                 tracking: 0.3
-                color: C.isLight ? C.accent : "#49C6F5"
+                color: C.isLight ? C.accent3 : "#49C6F5"
             }
         }
     }
