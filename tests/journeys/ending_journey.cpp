@@ -206,6 +206,7 @@ TEST(Subtitles, OneIsFoundFetchedAndDrawnAlsoAfterAReconnect) {
   Settings& settings = Store::get().settings();
   settings.set(setting::osKey, SubtitleService::key);
   settings.set(setting::osUser, SubtitleService::user);
+  settings.set(setting::osLang, "fr, en"); // as people type it
   settings.set(setting::osPass, "wrong");
   const auto fetchesEnglish = [&] {
     tv.press("S");

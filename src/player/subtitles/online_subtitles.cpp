@@ -12,9 +12,11 @@
 
 QCoro::Task<> OnlineSubtitles::search(OpenSubtitles client) {
   const auto alive = _life.now();
+  // The service wants the codes without the spaces that people type between them.
+  const QString languages = Store::get().settings().get(setting::osLang).remove(u' ');
   const QString title = Quality::cleanTitle(_request.item ? _request.item->name : _request.title);
   const auto found = co_await runWithSpinner(
-      client.search(title, Store::get().settings().get(setting::osLang)),
+      client.search(title, languages),
       {.label = I18n::l("Recherche de sous-titres…", "Searching for subtitles…")});
   if (!alive() || found.cancelled) co_return;
 
