@@ -140,6 +140,7 @@ Page {
                     id: scroll
                     anchors.fill: parent
                     gutter: 16
+                    fade: 48
                     topMargin: page.narrow ? 0 : Math.max(0, categories.y - 32 - lines.y)
                     bottomMargin: 48
                     clearBefore: 72

@@ -22,6 +22,11 @@ QCoro::Task<> offer(QString title, Setting::Options options, Json current,
   return openMenu(menu);
 }
 
+/// Every reader takes a value of another type as absent.
+bool isReadable(const Json& stored, const Json& absent) {
+  return stored.is_number() ? absent.is_number() : stored.type() == absent.type();
+}
+
 auto storeUnder(const QString& key) {
   return [key](const Json& value) { Store::get().settings().set(key, value); };
 }
@@ -53,7 +58,7 @@ Setting Setting::toggle(const setting::Key<bool>& key, const Words& words) {
 Setting Setting::storedChoice(const QString& key, const Words& words, const Options& options,
                               const Json& absent) {
   const Json& stored = Store::get().settings().value(key);
-  return choice(key, words, options, stored.is_null() ? absent : stored, storeUnder(key));
+  return choice(key, words, options, isReadable(stored, absent) ? stored : absent, storeUnder(key));
 }
 
 Setting Setting::toggle(const QString& key, const Words& words, bool isOn,

@@ -180,7 +180,7 @@ SettingList display() {
 
 Options startScreens() {
   return {{"home", I18n::l("Accueil", "Home")},
-          {"films", I18n::l("Films", "Movies")},
+          {"films", I18n::l("Films", "Films")},
           {"live", I18n::l("TV en direct", "Live TV")},
           {"last", I18n::l("Le dernier ouvert", "The last one opened")}};
 }

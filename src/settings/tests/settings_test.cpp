@@ -55,6 +55,14 @@ TEST_F(SettingsScreen, EveryLineCanBeReachedAndStartsWithAnOfferedValue) {
   }
 }
 
+TEST_F(SettingsScreen, ALineShowsWhatAnUnreadableValueDoes) {
+  store.settings().set("text_scale", "huge");
+  window.open("settings");
+  window.press("Down");
+  EXPECT_TRUE(window.sees("Text size"));
+  EXPECT_FALSE(window.sees("Custom"));
+}
+
 TEST_F(SettingsScreen, ChangesAreStoredAndShownWithoutMovingTheFocus) {
   window.open("settings");
   window.press("Down Right Right OK");
