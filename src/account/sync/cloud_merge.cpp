@@ -19,6 +19,13 @@ void keepTheNewer(QList<WatchEntry>& entries, const WatchEntry& entry, IsRival i
     *rival = entry;
 }
 
+/// Of one account that was entered on two devices, the later entry has the password that works.
+void takeNewPassword(const Source& from, Source& to) {
+  if (from.pass.isEmpty() || from.pass == to.pass || from.createdAt <= to.createdAt) return;
+  to.pass = from.pass;
+  to.createdAt = from.createdAt;
+}
+
 QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
   std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
   return entries.mid(0, most);
@@ -85,8 +92,12 @@ void CloudMerge::mergeSources() {
   };
   sources.removeIf(isDeleted);
   for (Source source : _cloudSources) {
-    if (isDeleted(source) || std::ranges::count(sources, source.signature(), &Source::signature))
+    if (isDeleted(source)) continue;
+    const auto known = std::ranges::find(sources, source.signature(), &Source::signature);
+    if (known != sources.end()) {
+      takeNewPassword(source, *known);
       continue;
+    }
     while (source.id.isEmpty() || std::ranges::count(before + sources, source.id, &Source::id))
       source.id += u'-' + source.syncKey();
     sources << SourceList::withAddressKey(source);

@@ -149,6 +149,21 @@ TEST_F(Sync, AnAccountThatWasEnteredTwiceOutlivesItsFirstEntry) {
   EXPECT_THAT(idsOf(tv.store.sources().all()), ElementsAre("again"));
 }
 
+TEST_F(Sync, ANewPasswordReachesTheOtherDevicesAndIsNotTakenBack) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  Clock::skip(1min);
+  Source renewed = panel("one");
+  renewed.pass = "renewed";
+  tv.store.sources().add(renewed);
+  tv.exchange();
+  for (Device* device : {&pc, &tv}) {
+    Clock::skip(4s);
+    device->exchange();
+    EXPECT_EQ(device->store.sources().current()->pass, "renewed");
+  }
+}
+
 TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
   document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
                    "history": [{"itemId": "8", "url": "http://ONE.test:80/8.mkv"},

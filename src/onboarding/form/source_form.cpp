@@ -113,7 +113,6 @@ QCoro::Task<> SourceForm::testAndSave(Source source) {
   const auto same = std::ranges::find(known, source.signature(), &Source::signature);
   if (same != known.end()) {
     source.id = same->id;
-    source.createdAt = same->createdAt;
     if (_name.trimmed().isEmpty()) source.name = same->name;
   }
   Store::get().sources().add(source);
