@@ -63,7 +63,10 @@ TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
 }
 
 TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
-  LineLease viewer = ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  const auto watch = [&] {
+    return ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
+  };
+  LineLease viewer = watch();
   peers.setFault("/live/", {.cutAfter = 10'000, .times = 2});
   const FastClock clock;
   arm(0, 6000);
@@ -72,6 +75,14 @@ TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
   EXPECT_EQ(contentOf(newest()).size(), 10'000 / 188 * 188 + 10'000) << "whole packets at the seam";
   viewer.reset();
   EXPECT_TRUE(holds(newest(), 30'000));
+
+  queue.stopKeep(record(newest()).key());
+  viewer = watch();
+  ASSERT_TRUE(waitUntil([&] { return viewer.isHeld(); }));
+  const int asked = peers.count("/live/");
+  arm(0, 6000);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 2; }));
+  EXPECT_EQ(peers.count("/live/"), asked);
 }
 
 TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {

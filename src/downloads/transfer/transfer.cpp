@@ -8,6 +8,7 @@
 #include "ui/texts/i18n.h"
 
 #include <QFileInfo>
+#include <set>
 
 namespace {
 
@@ -74,6 +75,10 @@ void Transfer::cancel() {
 }
 
 QCoro::Task<FetchEnd> Transfer::keepRecording() {
+  // Where a recording and a viewer have fought over the line, the next recording doesn't begin to.
+  static std::set<LineAccount> contested;
+  const LineAccount account = accountOf(*_record);
+  if (contested.contains(account) && hasRival()) co_await stepBack();
   Millis pause = 0ms;
   for (int quickCuts = 0;;) {
     const Millis began = Clock::steady();
@@ -85,17 +90,23 @@ QCoro::Task<FetchEnd> Transfer::keepRecording() {
 
     // Some providers give their one line to whoever asked last: the two would cut each other off
     // for ever.
-    const bool isContested = quickCuts >= 2 && hasRival();
-    if (isContested || (end.isRefusal() && hasRival()))
+    if (quickCuts >= 2 && hasRival()) {
+      contested.insert(account);
+      co_await stepBack();
+      continue;
+    }
+    if (end.isRefusal() && hasRival())
       noteStall(lineTakenText({}));
     else if (!_isServed)
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));
-    if (isContested)
-      co_await untilLeft([this] { return hasRival(); });
-    else
-      co_await rest(pause);
+    co_await rest(pause);
   }
+}
+
+QCoro::Task<> Transfer::stepBack() {
+  noteStall(lineTakenText({}));
+  return untilLeft([this] { return hasRival(); });
 }
 
 bool Transfer::hasRival() const {

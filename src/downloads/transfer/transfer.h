@@ -41,6 +41,8 @@ private:
   QCoro::Task<> rest(Millis span);
   /// Between two channels or episodes a viewer holds no line for a moment. That is no end.
   QCoro::Task<> untilLeft(std::function<bool()> isWatched);
+  /// Leaves the line to the viewer, and says so.
+  QCoro::Task<> stepBack();
   /// Somebody watches on an account that may have only one line.
   [[nodiscard]] bool hasRival() const;
   void noteServed(const QString& url);
