@@ -44,13 +44,6 @@ bool holdsPlainly(QByteArrayView title, QByteArrayView plainPart) {
   return QByteArrayView(withoutAccents(title)).contains(plainPart);
 }
 
-/// Whatever the accents.
-Sql titleHolds(Sqlite& db, const QString& query) {
-  db.defineTest("HOLDS", holdsPlainly);
-  const Letters part = withoutAccents(query.toLower().remove(u'%').toUtf8());
-  return {" AND HOLDS(lname, ?)", {QString::fromUtf8(part)}};
-}
-
 /// Forgives accents, word order and a wrong ending: the title holds the beginning of every word.
 /// Empty when the query has no word that tells anything.
 Sql titleResembles(const QString& query) {
@@ -63,7 +56,26 @@ Sql titleResembles(const QString& query) {
     const qsizetype threeFifths = (3 * word.size() + 4) / 5;
     patterns << u'%' + word.first(std::max<qsizetype>(3, threeFifths)) + u'%';
   }
-  return Sql::repeated(" AND clean LIKE ?", "", patterns);
+  return Sql::repeated("clean LIKE ?", " AND ", patterns);
+}
+
+/// Asks `cardsWhere(condition, order)` for the cards whose title holds the query, whatever the
+/// accents. With fewer than `enough` of them, similar titles follow. Going through all titles is
+/// what takes the time, so one look finds both.
+template <class CardsWhere>
+Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere cardsWhere) {
+  db.defineTest("HOLDS", holdsPlainly);
+  const Letters part = withoutAccents(query.toLower().remove(u'%').toUtf8());
+  const Sql holds("HOLDS(lname, ?)", {QString::fromUtf8(part)});
+  const Sql resembles = titleResembles(query);
+  if (enough == 0 || resembles.isEmpty()) return cardsWhere(" AND " + holds, {});
+
+  Cards cards = cardsWhere(" AND (" + holds + " OR " + resembles + ")", holds + " DESC, ");
+  const auto similar = std::ranges::find_if(cards, [&](const VariantGroup& card) {
+    return !holdsPlainly(card.item.name.toLower().toUtf8(), part);
+  });
+  if (similar - cards.begin() >= enough) cards.erase(similar, cards.end());
+  return cards;
 }
 
 } // namespace
@@ -73,28 +85,17 @@ Cards CardReader::page(const PageQuery& query) const {
   const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
   const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
                                                                           : Way::throughTitles;
-  const auto cardsWhere = [&](const Sql& title) {
-    return select(title + filters, orderSql(query.sort), query.limit, query.offset, way);
+  const auto cardsWhere = [&](const Sql& title, const Sql& first) {
+    return select(title + filters, first + orderSql(query.sort), query.limit, query.offset, way);
   };
-  if (query.query.isEmpty()) return cardsWhere({});
-
-  Cards cards = cardsWhere(titleHolds(_db, query.query));
-  const Sql similar = titleResembles(query.query);
-  if (query.offset > 0 || cards.size() >= fewestWithoutSimilar || similar.isEmpty()) return cards;
-  for (VariantGroup& card : cardsWhere(similar)) {
-    const auto isSame = [&](const VariantGroup& found) { return found.item.id == card.item.id; };
-    if (cards.size() < query.limit && std::ranges::none_of(cards, isSame)) cards << std::move(card);
-  }
-  return cards;
+  if (query.query.isEmpty()) return cardsWhere({}, {});
+  return titled(_db, query.query, query.offset > 0 ? 0 : fewestWithoutSimilar, cardsWhere);
 }
 
 Cards CardReader::search(const QString& query, int limit) const {
-  const auto cardsWhere = [&](const Sql& title) {
-    return select(title + " AND adult=0", "ts DESC", limit, 0, Way::throughTitles);
-  };
-  const Cards cards = cardsWhere(titleHolds(_db, query));
-  const Sql similar = titleResembles(query);
-  return cards.isEmpty() && !similar.isEmpty() ? cardsWhere(similar) : cards;
+  return titled(_db, query, 1, [&](const Sql& title, const Sql& first) {
+    return select(title + " AND adult=0", first + "ts DESC", limit, 0, Way::throughTitles);
+  });
 }
 
 Cards CardReader::select(const Sql& condition, const Sql& order, int limit, int offset,
