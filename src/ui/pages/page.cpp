@@ -3,8 +3,24 @@
 #include <QCursor>
 #include <QJSValue>
 
+#include "ui/focus/navigator.h"
 #include "ui/pages/pages.h"
 #include "ui/theme/perf.h"
+
+namespace {
+
+/// The lists below `item` that scroll up and down; not those within another.
+void collectLists(QQuickItem* item, std::vector<QQuickItem*>& lists) {
+  for (auto* child : item->childItems()) {
+    if (!child->isVisible() || !child->isEnabled()) continue;
+    if (focus::scrolls(child) && child->property("contentHeight").toReal() > child->height())
+      lists.push_back(child);
+    else
+      collectLists(child, lists);
+  }
+}
+
+} // namespace
 
 Page::Page(QQuickItem* parent) : FocusKeeper(parent) {
   connect(&_fade, &QVariantAnimation::valueChanged, this, [this](const QVariant& value) {
@@ -87,7 +103,19 @@ void Page::mousePressEvent(QMouseEvent* event) {
   if (event->button() == Qt::BackButton) goBack();
 }
 
-void Page::wheelEvent(QWheelEvent* event) { event->setAccepted(_kind != Toast); }
+void Page::wheelEvent(QWheelEvent* event) {
+  if (_kind == Toast) return event->ignore();
+  // Beside the lists, over a header or a picture, the wheel turns the page's largest one.
+  std::vector<QQuickItem*> lists;
+  collectLists(this, lists);
+  const auto isPointedAt = [&](const QQuickItem* list) {
+    return focus::visiblePartOf(list).contains(event->scenePosition());
+  };
+  const auto sizeOf = [](const QQuickItem* list) { return list->width() * list->height(); };
+  if (!lists.empty() && std::ranges::none_of(lists, isPointedAt))
+    QCoreApplication::sendEvent(*std::ranges::max_element(lists, {}, sizeOf), event);
+  event->accept();
+}
 
 void Page::hoverEnterEvent(QHoverEvent* event) { event->accept(); }
 

@@ -200,6 +200,27 @@ TEST_F(Stack, AHeldArrowNeitherEntersNorLeavesAToast) {
   }
 }
 
+TEST(PageWithLists, IsScrolledByTheWheelBesideThem) {
+  TestWindow window;
+  const auto* page = window.openQml(R"(Page {
+      property alias side: menu.contentY
+      property alias rows: main.contentY
+      TList { id: menu; width: 300; height: 720; model: 50; delegate: TText { height: 50; text: index } }
+      TList { id: main; x: 300; y: 300; width: 900; height: 420; model: 50
+              delegate: TText { height: 50; text: index } } })");
+  const auto turnAt = [&](QPointF place) {
+    QWheelEvent turn(place, place, {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    turn.setTimestamp(QDateTime::currentMSecsSinceEpoch());
+    QCoreApplication::sendEvent(&window.window(), &turn);
+  };
+  const auto hasMoved = [&](const char* list) { return page->property(list).toDouble() > 0; };
+  turnAt({100, 100});
+  EXPECT_TRUE(waitUntil([&] { return hasMoved("side"); }));
+  EXPECT_FALSE(hasMoved("rows"));
+  turnAt({700, 100});
+  EXPECT_TRUE(waitUntil([&] { return hasMoved("rows"); })) << "over the header";
+}
+
 TEST(Pages, AnswersAsBackDoesWhenTheWindowIsGone) {
   std::optional<TestWindow> window(std::in_place);
   window->openQml("Page {}");
