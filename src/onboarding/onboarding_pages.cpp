@@ -8,7 +8,7 @@ void addOnboardingPages(Pages& pages) {
   pages.add("app_tour", module, "AppTourScreen");
   pages.add("phone_pairing", module, "PairDialog");
   pages.add("first_source", module, "SourceScreen");
-  pages.add("add_source", module, "SourceScreen");
+  pages.add("source", module, "SourceScreen");
   pages.add("source_prep", module, "SourcePrepScreen");
   pages.add("sources", module, "SourcesScreen");
   pages.add("source_report", module, "SourceReportDialog");

@@ -2,6 +2,5 @@
 
 class Pages;
 
-/// The gates "onboarding", "first_source" and "source_prep"; the screens "sources" and
-/// "add_source".
+/// The gates "onboarding", "first_source" and "source_prep"; the screens "sources" and "source".
 void addOnboardingPages(Pages& pages);

@@ -330,8 +330,7 @@ SettingList sources() {
       pageLink("sources", {I18n::l("Mes sources", "My sources"),
                            I18n::l("Ajouter, tester, choisir ou retirer une source",
                                    "Add, test, choose or remove a source")}),
-      pageLink("add_source", {I18n::l("Ajouter une source", "Add a source")},
-               {{"canGoBack", true}}),
+      pageLink("source", {I18n::l("Ajouter une source", "Add a source")}, {{"canGoBack", true}}),
       Setting::toggle(
           setting::searchAllSources,
           {I18n::l("Chercher dans toutes les sources", "Search all sources"),

@@ -29,7 +29,7 @@ TitledPage {
                 text: I18n.l("Ajouter une source", "Add a source")
                 color: C.accent
                 autofocus: sources.rows.count === 0
-                onTapped: Pages.show("add_source", { canGoBack: true })
+                onTapped: Pages.show("source", { canGoBack: true })
             }
         }
     }
