@@ -30,7 +30,8 @@ Item {
     SplashTiming {
         id: timing
 
-        ready: splash.ready
+        // Where the first frame comes late, its time would be over before it has been seen.
+        ready: splash.ready && splash.intro === 1
         onOverChanged: Motion.rich ? reveal.start() : splash.leave()
     }
 
