@@ -354,7 +354,7 @@ TEST_F(FirstSource, AnAccountThatIsEnteredAgainGetsItsNewPasswordAndKeepsItsFavo
   const MediaItem channel{.kind = MediaKind::live, .id = "1", .name = "One"};
   store.favorites().toggle(channel);
   ASSERT_TRUE(tv.choose("Settings") && tv.choose("Sources") && tv.choose("Add a source"));
-  ASSERT_TRUE(tv.waitForPage("add_source"));
+  ASSERT_TRUE(tv.waitForPage("source"));
   typePanel(tv.peers.panel());
   ASSERT_TRUE(tv.choose("Connect"));
   ASSERT_TRUE(tv.waitForPage("settings"));
