@@ -23,9 +23,14 @@ QCoro::Task<> ChannelOpener::play(MediaItem channel) {
     emit changed();
   }
 
-  auto room = _around.preview.makeRoom(); // runs while the address is looked up
-  const PlayRequest request = co_await playRequestFor(_around.source, channel);
-  co_await std::move(room);
+  // The address is looked up meanwhile, and the player comes up: its stream waits for the line.
+  auto room = _around.preview.makeRoom();
+  PlayRequest request = co_await playRequestFor(_around.source, channel);
+  if (!request.hasStream() && !room.isReady()) {
+    co_await std::move(room);
+    // A portal may refuse a link while the line is taken.
+    if (alive()) request = co_await playRequestFor(_around.source, channel);
+  }
   if (!alive()) co_return;
 
   if (_around.visibility.isVisible()) co_await watch(request);

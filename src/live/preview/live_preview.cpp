@@ -32,10 +32,10 @@ QString reasonOf(LivePreview::Obstacle obstacle) {
   return {};
 }
 
-QCoro::Task<> decoderFreed(std::optional<Pending<>> disposal) {
-  if (!disposal) co_return;
+QCoro::Task<> decoderFreed(std::optional<Pending<>> stopped) {
+  if (!stopped) co_return;
   const Millis began = Clock::steady();
-  const bool inTime = co_await SafePlayer::awaitRelease(disposal);
+  const bool inTime = co_await SafePlayer::awaitRelease(stopped);
   const qint64 took = (Clock::steady() - began).count();
   note(u"decoder handed back in %1 ms%2"_qs.arg(took).arg(inTime ? "" : " (gave up waiting)"));
   Telemetry::event("preview_handover", {{"ms", took}, {"ok", inTime}});
@@ -86,7 +86,10 @@ void LivePreview::setObstacle(Obstacle obstacle, bool holds) {
 
 QCoro::Task<> LivePreview::makeRoom() {
   _obstacles << Obstacle::FullPlayer;
-  return decoderFreed(release(reasonOf(Obstacle::FullPlayer)));
+  // The line and the decoder are free with the stop: nobody needs to wait for the engine's end.
+  const auto stopped = _engine ? std::optional(SafePlayer::stop(*_engine)) : std::nullopt;
+  release(reasonOf(Obstacle::FullPlayer));
+  return decoderFreed(stopped);
 }
 
 void LivePreview::startAfter(Millis wait) {
@@ -168,18 +171,17 @@ void LivePreview::stop() {
   emit changed();
 }
 
-std::optional<Pending<>> LivePreview::release(const QString& reason) {
+void LivePreview::release(const QString& reason) {
   _start.end();
   _startTimer.stop();
   _idleTimer.stop();
   _loadedId.reset();
-  if (!_engine) return std::nullopt;
+  if (!_engine) return;
 
   _engine->disconnect(this);
-  const Pending<> disposal = SafePlayer::dispose(std::exchange(_engine, nullptr));
+  SafePlayer::dispose(std::exchange(_engine, nullptr));
   _releasedAt = Clock::steady();
   announce(false);
   note(u"released (%1)"_qs.arg(reason));
   emit changed();
-  return disposal;
 }

@@ -35,7 +35,7 @@ public:
   void follow(const std::optional<MediaItem>& channel);
   /// When the last one is out of the way, the focused channel starts again.
   void setObstacle(Obstacle obstacle, bool holds);
-  /// Sets `FullPlayer`, and ends when the decoder is free, or after 1.5 s.
+  /// Sets `FullPlayer`, and ends when line and decoder are free, or after 1.5 s.
   QCoro::Task<> makeRoom();
 
   EnginePlayer* engine() const { return _engine.get(); }
@@ -55,8 +55,7 @@ private:
   void applyMute();
   void fail();
   void stop();
-  /// The engine's disposal; none when there was no engine.
-  std::optional<Pending<>> release(const QString& reason);
+  void release(const QString& reason);
 
   const Source& _source;
   std::optional<MediaItem> _channel;

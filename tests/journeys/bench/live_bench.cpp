@@ -56,7 +56,7 @@ void measureLongList(Journey& tv, LiveTv& live) {
 /// OK on a channel whose preview plays. It takes turns with the bare core; the medians count.
 void measureFirstPicture(Journey& tv, LiveTv& live) {
   BareCore core;
-  Times bare, handBack, playing, drawn;
+  Times bare, playing, drawn;
   for (int round = 0; round < rounds; ++round) {
     live.leaveChannels();
     bare.push_back(core.timeToPicture(tv.peers.liveUrl()));
@@ -66,38 +66,42 @@ void measureFirstPicture(Journey& tv, LiveTv& live) {
     QElapsedTimer timer;
     timer.start();
     tap(tv, "OK");
-    const auto released = std::make_shared<double>(0);
-    whenDone(asTask(SafePlayer::drained()), [=](Nothing) { *released = elapsedOf(timer); });
-    require(waitUntil([&] { return *released > 0 && openedPlayer() && onScreen().isOpened(); }),
-            "no picture came");
-    playing.push_back(elapsedOf(timer) - *released);
-    drawn.push_back(drawnAt(tv.window(), timer) - *released);
-    handBack.push_back(*released);
+    require(waitUntil([] { return openedPlayer() && onScreen().isOpened(); }), "no picture came");
+    playing.push_back(elapsedOf(timer));
+    drawn.push_back(drawnAt(tv.window(), timer));
     closePlayer();
   }
   report("first picture, bare core", median(bare), "ms");
-  report("OK until the preview's player is handed back", median(handBack), "ms");
-  report("from there until the channel plays", median(playing), "ms");
-  report("from there until the window has drawn it", median(drawn), "ms");
-  report("  plays, against the bare core", median(playing) / median(bare), "x", 1.15);
-  report("  drawn, against the bare core", median(drawn) / median(bare), "x", 1.15);
+  report("OK until the channel plays", median(playing), "ms");
+  report("OK until the window has drawn it", median(drawn), "ms");
+  report("  against the bare core", median(drawn) / median(bare), "x", 1.1);
 }
 
 } // namespace
 
+/// With the argument "portal" only the way to the picture, on a portal that is known to have one
+/// line.
 int main(int argc, char** argv) {
   qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
   Benchmark benchmark(argc, argv);
+  const bool onPortal = argc > 1 && qstrcmp(argv[1], "portal") == 0;
 
   Journey tv({.size = {.channels = channelCount}, .liveHeadStart = 0});
-  tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"start_screen", "live"}}});
+  tv.moveIn({.sources = {sourceOf(onPortal ? tv.peers.portal() : tv.peers.panel())},
+             .settings = {{"start_screen", "live"}}});
   tv.start();
   require(tv.waitForPage("shell"), "the program did not start");
   LiveTv& live = *Pages::get().root()->findChild<LiveTv*>();
   Clock::advance(2min); // what the program puts off after its start is not the section's
   idle(5s);
 
-  measureLongList(tv, live);
+  if (onPortal) {
+    ProviderLines::get().noteLimit(LineAccount::of(*Store::get().sources().current()), 1);
+    live.choose("1");
+    idle(5s);
+  } else {
+    measureLongList(tv, live);
+  }
   measureFirstPicture(tv, live);
   benchmark.finish();
 }
