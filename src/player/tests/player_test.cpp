@@ -75,6 +75,18 @@ struct InPlayer : EngineTest {
     request.url = peers.serve("/described.ts", files::read(file).valueOr({}));
     return request;
   }
+  /// Of a broadcast that numbers picture and sound anew each time.
+  QByteArray twoSeconds(int start) {
+    const QString file = Paths::data("part.ts");
+    const QString how = "-v error -y -i %1 -t 2 -map 0:v -map 0:a:0 -c copy "
+                        "-mpegts_start_pid 0x%2 -tables_version %3 -output_ts_offset %3";
+    QProcess remux;
+    remux.start("ffmpeg",
+                how.arg(peers.filmUrl()).arg(start + 1, 3, 10, QChar(u'1')).arg(start).split(u' ')
+                    << file);
+    EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
+    return files::read(file).valueOr({});
+  }
   [[nodiscard]] static bool reopens() {
     onScreen().retry();
     return startsPlaying();
@@ -190,6 +202,22 @@ TEST_F(InPlayer, APreferredAudioDescriptionPlaysUntilItsButtonEndsIt) {
   EXPECT_EQ(tv.focused(), "Audio description");
   ASSERT_TRUE(reopens());
   EXPECT_EQ(engineValue("aid"), "1");
+}
+
+TEST_F(InPlayer, SoundThatJoinsARunningStreamIsHeard) {
+  ASSERT_TRUE(play(film()));
+  EnginePlayer& engine = *onScreen().engine();
+  emit engine.tracksChanged({{{.type = EngineTrack::Type::Video, .id = "1"}}});
+  engine.selectTrack(EngineTrack::Type::Audio, "no"); // as the engine lists what comes late
+  EXPECT_TRUE(waitUntil([] { return engineValue("aid") == "1"; }));
+}
+
+TEST_F(InPlayer, AChannelPlaysOnWhereItsStreamsAreRenumbered) {
+  PlayRequest channel = requestToPlay(firstCategory(MediaKind::live).first());
+  channel.renew = {};
+  channel.url = peers.serve("/renumbered.ts", twoSeconds(0) + twoSeconds(2));
+  ASSERT_TRUE(play(channel));
+  EXPECT_TRUE(runUntil([] { return onScreen().position() > 2.5; }));
 }
 
 TEST_F(InPlayer, TheClockTakesThePlaceOfTheControlsAndKeepsTime) {

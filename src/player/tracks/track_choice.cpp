@@ -33,7 +33,7 @@ std::optional<QString> findAgain(const EngineTrack& kept, const QList<EngineTrac
 TrackChoice::TrackChoice(Playback& playback) : _playback(playback) {
   connect(playback.engine(), &EnginePlayer::tracksChanged, this, &TrackChoice::onTracks);
   connect(&playback, &Playback::candidateOpening, this,
-          [this] { _audio.made = _subtitles.made = false; });
+          [this] { _audio.made = _subtitles.made = _isSilent = false; });
   connect(&playback, &Playback::openSucceeded, this, [this] {
     if (_subtitleFile) attach(*_subtitleFile);
   });
@@ -45,6 +45,7 @@ void TrackChoice::onTracks(const EngineTracks& tracks) {
   _audio.made = _audio.made || chooseByItself(Audio);
   _subtitles.made = _subtitles.made || chooseByItself(Subtitle);
   preferDescription();
+  hearWhatJoins();
   emit tracksChanged();
 }
 
@@ -77,6 +78,14 @@ void TrackChoice::preferDescription() {
   _adPreferred = true;
   const auto target = AudioDescription::toggleTarget(_tracks.of(Audio));
   if (target && !isDescribed()) keep(*target);
+}
+
+void TrackChoice::hearWhatJoins() {
+  const QList<EngineTrack> sounds = _tracks.of(Audio);
+  const bool joins = std::exchange(_isSilent, sounds.isEmpty()) && !sounds.isEmpty();
+  const bool isWanted = !_audio.kept || _audio.kept->id != none;
+  if (joins && isWanted && std::ranges::none_of(sounds, &EngineTrack::selected))
+    select(Audio, sounds.first().id);
 }
 
 void TrackChoice::keep(const EngineTrack& track) {

@@ -66,6 +66,8 @@ private:
   /// False while the track to choose may be still to come.
   bool chooseByItself(Type type);
   void preferDescription();
+  /// The engine itself leaves out sound that joins a running stream.
+  void hearWhatJoins();
   Pending<bool> attach(const SubtitleFile& file);
   void keep(const EngineTrack& track);
   void select(Type type, const QString& id);
@@ -79,4 +81,5 @@ private:
   Decision _subtitles;
   std::optional<SubtitleFile> _subtitleFile; ///< the latest, which every new open gets again
   bool _adPreferred = false;
+  bool _isSilent = false; ///< the open stream has no sound so far
 };
