@@ -41,12 +41,18 @@ QCoro::Task<> PlayingTitle::lookUpFacts() {
   emit factsArrived();
 }
 
-QString PlayingTitle::title() const { return UpNext::prettyTitle(_request.title); }
+QString PlayingTitle::title() const {
+  if (_request.is(MediaKind::vod)) return name();
+  const QString pretty = UpNext::prettyTitle(_request.title);
+  const QString series = UpNext::seriesName(pretty);
+  return _request.is(MediaKind::series) ? name() + pretty.sliced(series.size()) : pretty;
+}
 
 QString PlayingTitle::name() const {
-  const bool episode = _request.is(MediaKind::series);
-  return Quality::displayTitle(episode ? UpNext::seriesName(_request.title) : _request.title, {},
-                               true);
+  if (_request.is(MediaKind::series))
+    return Quality::displayTitle(UpNext::seriesName(_request.title), {}, true);
+  const QString year = _request.item ? _request.item->raw.text("year") : QString();
+  return Quality::displayTitle(_request.title, year); // a film's own name may end in a year
 }
 
 QString PlayingTitle::episodeLabel() const {

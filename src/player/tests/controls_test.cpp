@@ -1,6 +1,7 @@
 #include "player/controls/player_keys.h"
 #include "player/controls/seek_preview.h"
 #include "player/controls/time_texts.h"
+#include "player/playing_title.h"
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
 
@@ -77,6 +78,18 @@ TEST(PlayerKeys, MeanWhatTheScreenCallsFor) {
   for (const Case& each : cases)
     EXPECT_EQ(actionFor(each.key.key(), each.key.keyboardModifiers(), each.context), each.action)
         << "row " << &each - cases;
+}
+
+TEST(PlayingTitle, LosesTheProvidersTags) {
+  const std::tuple<MediaKind, QString, QString> cases[] = {
+      {MediaKind::vod, "|FR| Wonder Woman 1984 (2020) HD", "Wonder Woman 1984"},
+      {MediaKind::series, "FR| Dark (2017) — S1E3 · Secrets", "Dark — S1 E3 · Secrets"},
+      {MediaKind::live, "FR| Palisse 2 HD", "FR| Palisse 2 HD"},
+  };
+  for (const auto& [kind, title, shown] : cases) {
+    const PlayRequest request{.title = title, .item = MediaItem{.kind = kind}};
+    EXPECT_EQ(PlayingTitle(request).title(), shown);
+  }
 }
 
 TEST(TimeTexts, ReadAsOnASetTopBox) {
