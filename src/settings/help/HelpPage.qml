@@ -15,6 +15,8 @@ TitledPage {
         autofocus: page.onlyText
         label: page.title
         step: 220
+        view.fade: 32
+        view.clearBefore: 48
 
         Column {
             id: column
