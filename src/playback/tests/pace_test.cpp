@@ -157,6 +157,18 @@ TEST_F(Ahead, AViewerTakesTheOnlyLineFromPreBuffering) {
   EXPECT_EQ(relay.current(), "");
 }
 
+TEST_F(Ahead, TheSettingStopsPreBufferingAtOnceAndLetsItGoOn) {
+  peers.setFault("/movie/", {.stallAfter = MiB, .times = 1});
+  PreloadWish page;
+  page.want({.url = filmUrl(1)});
+  preload.start();
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams(account) > 0; }));
+  Store::get().settings().set(setting::preloadBg, false);
+  EXPECT_EQ(relay.current(), "");
+  Store::get().settings().set(setting::preloadBg, true);
+  EXPECT_TRUE(soon([&] { return relay.has(filmUrl(1)); }));
+}
+
 TEST_F(Ahead, ASourceKnownToBeSlowGetsAHeadStartOnceAndForALimitedTime) {
   NoPauseMemory memory;
   memory.setSpeed("home", 880'000);
