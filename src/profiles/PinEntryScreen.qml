@@ -10,15 +10,7 @@ Page {
 
     AmbientGround {}
 
-    IconButton {
-        x: 24
-        y: 24
-        focusable: false // for the mouse: a remote has its own key
-        icon: "arrow_back"
-        label: I18n.l("Retour", "Back")
-        onTapped: page.close()
-    }
-
+    ScreenTitle { focusable: false; onBack: page.close() }
     PinPad {
         id: pad
         anchors.centerIn: parent

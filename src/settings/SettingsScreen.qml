@@ -27,14 +27,7 @@ Page {
         anchors.fill: parent
         active: settings.locked
         sourceComponent: Item {
-            IconButton {
-                x: 24
-                y: 24
-                focusable: false // for the mouse: a remote has its own key
-                icon: "arrow_back"
-                label: I18n.l("Retour", "Back")
-                onTapped: page.close()
-            }
+            ScreenTitle { focusable: false; onBack: page.close() }
             PinPad {
                 anchors.centerIn: parent
                 question: settings.pinQuestion

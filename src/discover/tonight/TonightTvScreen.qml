@@ -39,7 +39,7 @@ Page {
                 spacing: 10
 
                 Rectangle {
-                    width: column.width - 60 // as wide as the rows beside their bells
+                    width: column.width
                     // As high while it waits as it mostly is afterwards: the rows stay where they are.
                     height: Math.max(Ui.px(44), digest.height) + 32
                     visible: tonight.digestLoading || tonight.digest !== ""

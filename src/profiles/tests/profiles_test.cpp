@@ -110,7 +110,7 @@ TEST_F(Profiles, TheMouseHasAWayOutOfThePin) {
   window.press("OK");
   ASSERT_EQ(top(), "pin_entry");
   ASSERT_TRUE(waitUntil([] { return Pages::get().top()->presence() >= 1; }));
-  QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {44, 44}); // no key leads to that arrow
+  QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {74, 66}); // no key leads to that arrow
   EXPECT_EQ(top(), "profile_select");
 }
 

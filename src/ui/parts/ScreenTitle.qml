@@ -11,6 +11,8 @@ Row {
     property real room: (parent?.width ?? 0) - x - Responsive.pageInset
     /// For a screen that may have no other tile.
     property alias autofocus: way.autofocus
+    /// False where the arrows belong to something else; a remote has its own key for the way back.
+    property alias focusable: way.focusable
 
     signal back()
 
