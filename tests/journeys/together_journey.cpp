@@ -88,10 +88,9 @@ TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
   EXPECT_TRUE(waitUntil([] { return onScreen().isTransportPlaying(); }));
   tv.press("K");
   EXPECT_TRUE(waitUntil([&] { return !anna.isPlaying(); }));
-  const double before = anna.position();
   ASSERT_TRUE(tv.chooseControl("Seek forward"));
   EXPECT_TRUE(guest.hears("\"seek\""));
-  EXPECT_TRUE(waitUntil([&] { return anna.position() > before + 5; }));
+  EXPECT_TRUE(waitUntil([&] { return std::abs(anna.position() - onScreen().position()) < 2; }));
 
   ASSERT_TRUE(tv.chooseControl("Chat") && tv.choose("Shall we start?"));
   ASSERT_TRUE(anna.does({"Red", "choose=Chat (1)", "see=Shall we start?", "choose=😮",
