@@ -69,7 +69,7 @@ FocusRegion {
                 anchors.fill: parent
                 grid: view.grid
                 column: view._column
-                showsCursor: body.activeFocus
+                showsCursor: body.activeFocus && !body.hovered
                 showsPointer: body.hovered
                 onClicked: (row, x) => {
                     view.grid.pointAt(row, x)

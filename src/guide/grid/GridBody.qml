@@ -23,6 +23,11 @@ Flickable {
     readonly property int _nowX: grid.nowX
     readonly property int _rowHeight: grid.rowHeight
 
+    // Where the mouse is. The cells don't ask by themselves: they move away below it unnoticed.
+    readonly property point _pointer: pointer.point.position
+    readonly property int _pointedRow: pointer.hovered ? Math.floor((_pointer.y + _scrollY) / _rowHeight) : -1
+    readonly property int _pointedX: _pointer.x < column ? -1 : _pointer.x - column + _scrollX
+
     /// `x` is -1 for the channel's own cell.
     signal clicked(int row, int x)
 
@@ -66,7 +71,8 @@ Flickable {
                 width: body.width
                 height: body._rowHeight
                 column: body.column
-                lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
+                lit: (selected && body.showsCursor)
+                     || (body.showsPointer && row === body._pointedRow && body._pointedX < 0)
                 onClicked: body.clicked(row, -1)
             }
         }
@@ -103,10 +109,20 @@ Flickable {
                     height: body._rowHeight - 8
                     hidden: Math.max(0, body._scrollX - position)
                     nowX: body._nowX < 0 ? -1 : body._nowX - position
-                    lit: (selected && body.showsCursor) || (pointed && body.showsPointer)
+                    lit: (selected && body.showsCursor)
+                         || (body.showsPointer && row === body._pointedRow
+                             && body._pointedX >= position && body._pointedX < position + length)
                     onClicked: body.clicked(row, position + hidden)
                 }
             }
         }
+    }
+
+    Item {
+        parent: body
+        width: body.width
+        height: body.height
+
+        HoverHandler { id: pointer }
     }
 }

@@ -18,7 +18,6 @@ Item {
     /// Where the time axis begins.
     property int column
     property bool lit
-    readonly property alias pointed: mouse.containsMouse
 
     signal clicked()
 
@@ -38,10 +37,8 @@ Item {
     }
 
     MouseArea {
-        id: mouse
         width: lane.column - 1
         height: parent.height
-        hoverEnabled: true
         onClicked: lane.clicked()
 
         Rectangle {

@@ -23,7 +23,6 @@ Rectangle {
     /// Of the line that marks the present, from the block's own left edge.
     property int nowX: -1
     property bool lit
-    readonly property alias pointed: mouse.containsMouse
 
     signal clicked()
 
@@ -109,9 +108,7 @@ Rectangle {
     }
 
     MouseArea {
-        id: mouse
         anchors.fill: parent
-        hoverEnabled: true
         onClicked: block.clicked()
     }
 }
