@@ -61,6 +61,7 @@ void FocusTile::itemChange(ItemChange change, const ItemChangeData& data) {
     updateHighlight();
   } else if (change == ItemVisibleHasChanged || change == ItemEnabledHasChanged ||
              change == ItemSceneChange) {
+    if (change == ItemEnabledHasChanged) updateHighlight();
     announce();
   }
 }
@@ -175,7 +176,7 @@ void FocusTile::setPressed(bool pressed) {
 
 void FocusTile::updateHighlight() {
   static QPointer<FocusTile> pointedAt, focused;
-  const bool hovered = _underPointer && KeyFilter::get().pointerLeads();
+  const bool hovered = _underPointer && isEnabled() && KeyFilter::get().pointerLeads();
   const bool pointerCameOrWent = std::exchange(_hovered, hovered) != hovered;
   if (pointerCameOrWent && hovered)
     pointedAt = this;
