@@ -13,6 +13,14 @@ RestoreSession::RestoreSession(QObject* parent)
 }
 
 QString RestoreSession::explanation() const {
+  if (_lost.sources == 1)
+    return I18n::l("Cet appareil a perdu sa clé de sécurité (restauration du système ou "
+                   "réinstallation) : la connexion et les identifiants enregistrés ne sont plus "
+                   "lisibles ici. Reconnecte-toi avec %1 et ta source revient toute seule.",
+                   "This device lost its security key (system restore or reinstall): the sign-in "
+                   "and the saved credentials can no longer be read here. Sign in again with %1 "
+                   "and your source comes back on its own.")
+        .arg(_lost.email);
   return I18n::l("Cet appareil a perdu sa clé de sécurité (restauration du système ou "
                  "réinstallation) : la connexion et les identifiants enregistrés ne sont plus "
                  "lisibles ici. Reconnecte-toi avec %1 et tes %2 %3 reviennent toutes seules.",

@@ -203,7 +203,6 @@ Page {
     IconButton {
         x: 16
         y: 16
-        visible: !page._isEmpty
         style: IconButton.OverPicture
         icon: "close"
         label: I18n.l("Fermer", "Close")
