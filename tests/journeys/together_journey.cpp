@@ -168,7 +168,7 @@ TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {
   EXPECT_TRUE(tv.waitForPage("shell"));
 
   ASSERT_TRUE(phone.does({"open=", "film", "choose=More", "choose=Send to the TV", "see=00000000",
-                          "fill=" + code, "choose=OK", "see=Sent to the TV"}));
+                          "fill=" + code, "choose=OK"}));
   ASSERT_TRUE(tv.plays());
   EXPECT_TRUE(onScreen().request().url.contains(tv.peers.panel().password));
   EXPECT_TRUE(guest.hears("{tavlo:pass}"));

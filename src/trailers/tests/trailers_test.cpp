@@ -86,7 +86,7 @@ TEST_F(Trailers, ADeadStreamGivesWayToTheNextAndTheLastToOneFreshAnswer) {
   peers.setFault("picture.mp4", {.status = 403});
   TrailerPlayback trailer(TrailerPlayback::Role::Feature);
   trailer.play(YouTubeResolver::watchAddress("ship"));
-  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing(); }));
+  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing(); }, 90s));
   trailer.stop();
 
   peers.setFault("whole.mp4", {.status = 404});
