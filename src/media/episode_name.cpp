@@ -1,6 +1,7 @@
 #include "media/episode_name.h"
 
 #include "base/pattern.h"
+#include "media/quality.h"
 
 namespace {
 
@@ -20,7 +21,8 @@ bool saysSomething(const QString& name, const QString& series) {
   static const Pattern mark(uR"(\bS\d{1,2}\s*E\d{1,3}\b)", Pattern::IgnoreCase);
   static const Pattern number(uR"((?:^|\s)(?:episode|[éÉ]pisode|[éÉ]p|ep)\.?\s*\d+\b)",
                               Pattern::IgnoreCase);
-  const QString rest = lettersOf(number.replaced(withoutYears(mark.replaced(name, u"")), u""));
+  const QString untagged = mark.replaced(Quality::cleanTitle(name), u"");
+  const QString rest = lettersOf(number.replaced(withoutYears(untagged), u""));
   return !rest.isEmpty() && rest != lettersOf(series) && rest != lettersOf(withoutYears(series));
 }
 

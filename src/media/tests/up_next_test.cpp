@@ -22,6 +22,7 @@ TEST(UpNext, APrettyTitleKeepsOnlyANameThatSaysSomething) {
       {"Dark — S01E03 · VF - Dark S01E03", "Dark — S1 E3"},
       {"Dark — S1E3 · Épisode 3", "Dark — S1 E3"},
       {"Dark (2017) — S1E3 · Dark", "Dark (2017) — S1 E3"},
+      {"Dark — S1E3 · Dark (2017) TRUEFRENCH 1080p S01 E03", "Dark — S1 E3"},
       {"Dark — S1E3 · FR| Secrets", "Dark — S1 E3 · Secrets"},
       {"Dark — S1E3 · FR - Dark (2017) - S01E03 - Secrets", "Dark — S1 E3 · Secrets"},
       {"Dark — S1E3 · S01 E03 Secrets", "Dark — S1 E3 · Secrets"},
