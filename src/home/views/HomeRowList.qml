@@ -64,7 +64,8 @@ TList {
     topMargin: 12
     bottomMargin: Math.max(40 + _slack, _roomForLast)
     fade: 40
-    clearAfter: pinned && currentItem && currentItem.height - 30 <= height - topMargin ? height : 12
+    // In a low window, too, a row keeps its title: it rather loses a little at the bottom.
+    clearAfter: pinned && currentItem && currentItem.height - 60 <= height - topMargin ? height : 12
     // Few rows, each of its own kind: all are built ahead, between frames, and kept.
     reuseItems: false
     cacheBuffer: 6000
