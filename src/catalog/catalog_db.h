@@ -8,9 +8,10 @@
 /// The stored films and series of every source: one SQLite file each, all served by one worker.
 ///
 /// For the interface thread, which only waits here. Requests are answered in the order in which
-/// they were made. A read fails after 25 s, or 200 s while something is written; a write after
-/// 180 s. Where an answer is no `Result`, a failure reads as "nothing there".
-/// Addresses are stored without the source's login and come back whole.
+/// they were made, but for searches: each runs at once, and sees what was last written. A read
+/// fails after 25 s, or 200 s while something is written; a write after 180 s. Where an answer is
+/// no `Result`, a failure reads as "nothing there". Addresses are stored without the source's login
+/// and come back whole.
 class CatalogDb {
 public:
   template <class T> using Reply = QCoro::Task<Result<T>>;
