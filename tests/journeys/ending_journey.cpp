@@ -117,6 +117,7 @@ TEST_P(Evening, SkipsTheIntroAndGoesOnWhenAsked) {
 }
 
 TEST_P(Evening, WhoFellAsleepGoesBackAndHasSeenNothingSince) {
+  Clock::advance(1min); // the start's look for next episodes is over long before anybody sleeps
   tv.playEpisode(0);
   ASSERT_TRUE(tv.plays("S1E1"));
   const QString awake = onScreen().request().item->id;
