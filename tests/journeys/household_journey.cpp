@@ -180,7 +180,8 @@ TEST(StorageTrouble, ACatalogThatIsDamagedOrWasNeverWrittenIsImportedAgain) {
   EXPECT_EQ(CatalogImport::get().written(), 1);
 
   tv.peers.clearFaults();
-  const FastClock toTheNextTry(1min);
+  settle();
+  Clock::advance(10min); // to the next try
   EXPECT_TRUE(waitUntil([] { return CatalogImport::get().written() == 2; }));
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(panel.id, MediaKind::series)));
 }
