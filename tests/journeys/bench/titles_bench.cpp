@@ -1,5 +1,5 @@
 // Opens the pages of films and series in the running program, with 100,000 titles and full effects:
-// the time to a page, a held key in a season of 500 episodes, requests, and memory after 200 pages.
+// the time to a page, a held key in a season of 500 episodes, and requests.
 
 #include "cards/open_title.h"
 #include "catalog/catalog_db.h"
@@ -9,7 +9,6 @@
 #include "journeys/harness/journey.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
-#include "ui/pictures/pictures.h"
 
 namespace {
 
@@ -58,27 +57,6 @@ void countRequests(Journey& tv, const VariantGroup& film) {
          double(tv.peers.count("get_vod_info")) / double(film.versions.size()), "", 1);
 }
 
-double memoryWithoutPictures() {
-  idle(1s);
-  Pictures::get().evictAll();
-#ifdef __GLIBC__
-  malloc_trim(0);
-#endif
-  return memory("VmRSS:");
-}
-
-void measureMemory(const Cards& cards) {
-  double afterTen = 0;
-  for (int visited = 0; const VariantGroup& card : cards) {
-    detach(openTitle(TitleRequest::of(card)));
-    idle(300ms);
-    Pages::get().closeAbove();
-    if (++visited == 10) afterTen = memoryWithoutPictures();
-  }
-  report("memory after 200 pages, beyond that after ten", memoryWithoutPictures() - afterTen, "MB",
-         30);
-}
-
 void measureLongSeason(Journey& tv) {
   Json episodes = Json::array();
   for (int number = 1; number <= 500; ++number)
@@ -116,15 +94,14 @@ int main(int argc, char** argv) {
              .settings = {{"start_screen", "live"}, {"perf_mode", "high"}, {"preload_bg", false}}});
   tv.start();
   require(tv.waitForPage("shell"), "the program did not start");
-  const Cards films = newest(MediaKind::vod, 180);
-  const Cards series = newest(MediaKind::series, 49);
+  const Cards films = newest(MediaKind::vod, 10);
+  const Cards series = newest(MediaKind::series, 9);
   Clock::advance(2min); // what the program puts off after its start is not the pages'
   idle(5s);
 
   measureOpening(tv, "a film's page", films.first(9));
   measureOpening(tv, "a series' page", series.first(9));
   countRequests(tv, films[9]);
-  measureMemory(films.mid(20, 5) + series.mid(9) + films.mid(25));
   measureLongSeason(tv);
   benchmark.finish();
 }

@@ -61,9 +61,11 @@ int main(int argc, char** argv) {
   }
   report("first picture of a channel, bare core", median(bare), "ms");
   report("zap, with its 550 ms for further presses", median(ours), "ms");
-  // After a burst the bare core is done long before the presses have been waited for.
+  // Key frames are a second apart. The half second until the next one comes on top of the 550 ms,
+  // since a second connection, opened meanwhile, could end what another room watches. After a burst
+  // the bare core is done long before the presses have been waited for.
   report("  beside the bare core", median(ours) / median(bare), "x",
-         burst == 0 ? std::optional(1.1) : std::nullopt);
+         burst == 0 ? std::optional(1.6) : std::nullopt);
   report("longest standstill in the first half minute", longestStandstill(30s), "ms", 400);
   report("reserve by then", engineValue("demuxer-cache-duration").toDouble(), "s");
   benchmark.finish();

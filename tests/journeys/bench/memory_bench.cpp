@@ -1,12 +1,16 @@
-// What the program holds once all its sections have been visited, with 100,000 titles, beside an
-// empty window that plays a film. The provider is a process of its own.
+// What the program holds, with 100,000 titles: after 200 pages of films and series, and once all
+// its sections have been visited, beside an empty window that plays a film. The provider is a
+// process of its own.
 
+#include "cards/open_title.h"
+#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "journeys/bench/playing.h"
 #include "journeys/harness/journey.h"
 #include "playback/screen/playback_video.h"
 #include "shell/shell.h"
 #include "store/store.h"
+#include "ui/pictures/pictures.h"
 
 #include <QProcess>
 
@@ -55,8 +59,7 @@ double residentOfAnEmptyWindow(const QString& film) {
   return resident;
 }
 
-void visitAllSections(Journey& tv, double empty) {
-  const Provider provider;
+void moveIn(Journey& tv, const Provider& provider) {
   Source source = sourceOf(tv.peers.panel());
   source.url.replace(tv.peers.address(), provider.address());
   tv.moveIn({.sources = {source}, .settings = {{"perf_mode", "high"}}});
@@ -64,7 +67,35 @@ void visitAllSections(Journey& tv, double empty) {
   require(tv.waitForPage("shell"), "the program did not start");
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     require(finished(CatalogImport::get().run(source, kind)).succeeded(), "the import failed");
+  Clock::advance(2min); // what the program puts off after its start
+  idle(5s);
+}
 
+Cards newest(MediaKind kind, int count) {
+  return answerOf(CatalogDb::page(Store::get().sources().current()->id, kind, Audience::current(),
+                                  {.limit = count}));
+}
+
+double withoutPictures() {
+  idle(1s);
+  Pictures::get().evictAll();
+  return residentNow();
+}
+
+void visitPages() {
+  const Cards films = newest(MediaKind::vod, 160);
+  double afterTen = 0;
+  for (int visited = 0;
+       const VariantGroup& card : films.first(5) + newest(MediaKind::series, 40) + films.mid(5)) {
+    detach(openTitle(TitleRequest::of(card)));
+    idle(300ms);
+    Pages::get().closeAbove();
+    if (++visited == 10) afterTen = withoutPictures();
+  }
+  report("after 200 pages, beyond that after ten", withoutPictures() - afterTen, "MB", 30);
+}
+
+void visitAllSections(Journey& tv, double empty) {
   auto& shell = *Pages::get().root()->findChild<Shell*>();
   for (int id = 0; id <= int(SectionId::sports); ++id) {
     const QString section = nameOf(SectionId(id));
@@ -78,6 +109,13 @@ void visitAllSections(Journey& tv, double empty) {
   report("beyond the empty window, after all sections", residentNow() - empty, "MB");
 }
 
+void measureProgram(Journey& tv, double empty) {
+  const Provider provider;
+  moveIn(tv, provider);
+  visitPages();
+  visitAllSections(tv, empty);
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -87,6 +125,6 @@ int main(int argc, char** argv) {
   const double empty = residentOfAnEmptyWindow(tv.peers.filmUrl());
   report("resident, an empty window that plays a film", empty, "MB");
 
-  visitAllSections(tv, empty);
+  measureProgram(tv, empty);
   benchmark.finish();
 }
