@@ -42,10 +42,13 @@ TScroll {
             cardWidth: 168
             rowHeight: 80 + Ui.px(20)
             model: results.search.live.channels
-            delegate: SmallChannelCard {
+            delegate: ChannelCard {
                 required property int index
-                required card
+                required property var card
 
+                label: card.caption
+                channel: card.item
+                sourceLabel: card.sourceLabel
                 onTapped: results.search.live.play(index)
             }
         }

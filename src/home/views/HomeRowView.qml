@@ -56,7 +56,15 @@ Entrance {
             rowHeight: 102 + Ui.px(16)
             focusScale: 1.05
             radius: 14
-            delegate: ChannelCard { onTapped: view.content.choose(index) }
+            delegate: ChannelCard {
+                required property int index
+                required property var tile
+
+                height: 102 + Ui.px(16)
+                label: tile.title
+                channel: tile.item
+                onTapped: view.content.choose(index)
+            }
         }
     }
     Component {

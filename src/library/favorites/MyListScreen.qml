@@ -74,18 +74,21 @@ LibraryTab {
             bottomGap: 8
             glides: false
             model: favorites.channels
-            delegate: SmallChannelCard {
-                id: channel
+            delegate: ChannelCard {
+                id: tile
 
-                required card
+                required property var card
 
+                label: card.caption
+                channel: card.item
+                sourceLabel: card.sourceLabel
                 onTapped: favorites.choose(card)
                 onMenu: favorites.showMenu(card)
 
                 SelectionMark {
                     anchors.fill: parent
                     visible: favorites.selecting
-                    ticked: favorites.selected.includes(channel.card.key)
+                    ticked: favorites.selected.includes(tile.card.key)
                 }
             }
         }
