@@ -63,22 +63,13 @@ Page {
         label: I18n.l("Retour", "Back")
         onTapped: page.close()
     }
-    Column {
+    EmptyState {
         anchors.centerIn: parent
         visible: page.trailer.failed
-        spacing: 20
+        icon: "movie"
+        title: I18n.l("Bande-annonce introuvable", "Trailer not found")
+        titleColor: "white"
 
-        TText {
-            text: I18n.l("Bande-annonce introuvable", "Trailer not found")
-            size: 22
-            weight: 700
-            color: "white"
-        }
-        TButton {
-            anchors.horizontalCenter: parent.horizontalCenter
-            text: I18n.l("Fermer", "Close")
-            autofocus: true
-            onTapped: page.close()
-        }
+        TButton { text: I18n.l("Fermer", "Close"); autofocus: true; onTapped: page.close() }
     }
 }
