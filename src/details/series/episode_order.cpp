@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "media/episode_name.h"
+#include "ui/texts/i18n.h"
 
 EpisodeOrder::EpisodeOrder(MediaItem series, QList<Episode> episodes)
     : _series(std::move(series)), _episodes(std::move(episodes)) {
@@ -47,7 +48,7 @@ std::optional<Episode> EpisodeOrder::firstUnseen(const QList<Episode>& among,
 
 QString EpisodeOrder::nameOf(const Episode& episode) const {
   const QString name = episodeName(episode.title, _series.cardTitle());
-  return name.isEmpty() ? episode.title : name;
+  return name.isEmpty() ? I18n::l("Épisode %1", "Episode %1").arg(episode.episodeNum) : name;
 }
 
 MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail) const {

@@ -26,7 +26,7 @@ public:
   [[nodiscard]] QString idOf(const Episode& episode) const {
     return _series.id + u'_' + episode.id;
   }
-  /// What the provider calls it, without the series' name and the numbers.
+  /// What the provider calls it, without the series' name and the numbers; else "Episode 3".
   [[nodiscard]] QString nameOf(const Episode& episode) const;
   [[nodiscard]] MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;
   [[nodiscard]] std::optional<Episode> byId(const QString& id) const;
