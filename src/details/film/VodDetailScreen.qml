@@ -74,7 +74,18 @@ TitleScreen {
             TmdbKeywords { id: foot; x: page.inset; width: page.width - 2 * x; keywords: film.facts.keywords }
         }
     }
-    CornerButton { x: 8; y: 8; icon: "arrow_back"; label: I18n.l("Retour", "Back"); onTapped: page.goBack() }
+    CornerButton {
+        x: 8
+        y: 8
+        visible: opacity > 0
+        // The remote has BACK, and scrolled content would lie beneath it.
+        opacity: page.scrolled < 24 || page.trailerFull || FocusNav.pointerLeads ? 1 : 0
+        icon: "arrow_back"
+        label: I18n.l("Retour", "Back")
+        onTapped: page.goBack()
+
+        Behavior on opacity { NumberAnimation { duration: Perf.anim(160) } }
+    }
     Row {
         anchors { right: parent.right; top: parent.top; margins: 8 }
         visible: page.showsVideo
