@@ -125,12 +125,15 @@ TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
   ASSERT_TRUE(waitUntil([] { return Pages::get().find("sheet"); }));
   window.frame();
 
-  const QString first = window.focused();
-  ASSERT_FALSE(Audience::current().allowsCategory(first));
-  EXPECT_EQ(window.press("OK"), first);
-  EXPECT_TRUE(Audience::current().allowsCategory(first));
-  window.press("Down*12 OK"); // the last row takes all decisions back
-  EXPECT_FALSE(Audience::current().allowsCategory(first));
+  const QStringList opened{window.focused(), "Comédies"}; // of the channels, and of the films
+  for (const QString& category : opened) {
+    ASSERT_FALSE(Audience::current().allowsCategory(category));
+    ASSERT_TRUE(window.choose(category));
+    EXPECT_EQ(window.focused(), category);
+    EXPECT_TRUE(Audience::current().allowsCategory(category));
+  }
+  ASSERT_TRUE(window.choose("Back to the automatic choice"));
+  for (const QString& category : opened) EXPECT_FALSE(Audience::current().allowsCategory(category));
 }
 
 } // namespace
