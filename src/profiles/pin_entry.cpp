@@ -43,6 +43,12 @@ QCoro::Task<std::optional<QString>> askPin(PinQuestion question) {
   co_return pin.isValid() ? std::optional(pin.toString()) : std::nullopt;
 }
 
+QCoro::Task<bool> askAnAdult(QString why) {
+  const Profile* viewer = Store::get().profiles().current();
+  if ((viewer && !viewer->kids) || !Store::get().parental().hasAdultPin()) co_return true;
+  co_return (co_await askPin(PinQuestion::ofAdults(why))).has_value();
+}
+
 QCoro::Task<std::optional<QString>> askNewPin() {
   const auto first =
       co_await askPin({.title = I18n::l("Nouveau code PIN", "New PIN"),

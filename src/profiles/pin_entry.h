@@ -22,6 +22,9 @@ struct PinQuestion {
 
 /// Asks until the PIN is right, and gives it; none after BACK.
 QCoro::Task<std::optional<QString>> askPin(PinQuestion question);
+/// Whether an adult lets it happen: `why` is told beside the question for the PIN. Nobody is asked
+/// while an adult is watching, or where none has a PIN.
+QCoro::Task<bool> askAnAdult(QString why);
 /// Asks for a new PIN, twice.
 QCoro::Task<std::optional<QString>> askNewPin();
 

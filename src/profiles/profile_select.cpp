@@ -19,9 +19,8 @@ QCoro::Task<> enter(Profile profile) {
 
 /// An account brings profiles and parental rules of its own, so a child must not choose one.
 QCoro::Task<> signInAsAnAdult() {
-  if (!Store::get().parental().hasAdultPin() ||
-      co_await askPin(PinQuestion::ofAdults(
-          I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."))))
+  if (co_await askAnAdult(
+          I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles.")))
     co_await openAccountFrom(AccountForm::Login, "profiles");
 }
 

@@ -30,7 +30,7 @@ public:
   Q_INVOKABLE void registerFromBanner();
   Q_INVOKABLE void signInFromBanner();
   /// To the same account once it has expired, else to any.
-  Q_INVOKABLE void signIn();
+  Q_INVOKABLE static void signIn();
   /// Asks first.
   Q_INVOKABLE void signOut();
 

@@ -81,7 +81,7 @@ Page {
                 visible: account.showsBanner
                 text: account.signedIn ? I18n.l("Changer de compte", "Use another account")
                                        : I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
-                onTapped: account.signIn()
+                onTapped: sourceForm.signIn()
             }
             TextLink {
                 icon: "settings_backup_restore"

@@ -1,7 +1,10 @@
 #include "onboarding/form/source_form.h"
 
+#include "account/backup/backup_files.h"
+#include "account/screens/account_status.h"
 #include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
+#include "profiles/pin_entry.h"
 #include "sources/human_error.h"
 #include "sources/source_input.h"
 #include "store/store.h"
@@ -20,6 +23,19 @@ QString wordFor(Connection connection) {
   case Connection::Empty: return u"empty"_qs;
   default: return u"unreachable"_qs;
   }
+}
+
+QCoro::Task<bool> askToTakeAHousehold() {
+  return askAnAdult(I18n::l("Une sauvegarde ou un compte apporte aussi des profils.",
+                            "A backup or an account brings profiles as well."));
+}
+
+QCoro::Task<> importAsAnAdult() {
+  if (co_await askToTakeAHousehold()) co_await backup::askToImport();
+}
+
+QCoro::Task<> signInAsAnAdult() {
+  if (co_await askToTakeAHousehold()) AccountStatus::signIn();
 }
 
 } // namespace
@@ -98,6 +114,9 @@ void SourceForm::submit() {
   emit changed();
   detach(testAndSave(source()));
 }
+
+void SourceForm::importBackup() { detach(importAsAnAdult()); }
+void SourceForm::signIn() { detach(signInAsAnAdult()); }
 
 QCoro::Task<> SourceForm::testAndSave(Source source) {
   const auto wanted = _attempt.next();

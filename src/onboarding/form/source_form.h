@@ -1,6 +1,5 @@
 #pragma once
 
-#include "account/backup/backup_files.h"
 #include "base/waiting.h"
 #include "sources/connection.h"
 
@@ -52,8 +51,10 @@ public:
   Q_INVOKABLE void submit();
   /// Drops the test that runs: the screen is closing.
   Q_INVOKABLE void cancel() { _attempt.end(); }
-  /// The other way to a first source: the gates move on once the backup has brought one.
-  Q_INVOKABLE static void importBackup() { detach(backup::askToImport()); }
+  /// The other ways to a first source: the gates move on once one has come. Both bring profiles and
+  /// parental rules as well, so a child needs an adult's PIN.
+  Q_INVOKABLE static void importBackup();
+  Q_INVOKABLE static void signIn();
 
   /// The properties of the event "source_added" beside the type.
   std::function<Json()> origin = [] { return Json{{"via", "settings"}}; };

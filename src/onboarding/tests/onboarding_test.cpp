@@ -3,6 +3,7 @@
 #include "onboarding/manage/source_words.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/wizard/onboarding_wizard.h"
+#include "profiles/profiles_pages.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
@@ -42,6 +43,8 @@ TEST_F(Onboarding, AProfileNeedsANameAndASoundPin) {
   EXPECT_TRUE(window.waitFor("Enter a name"));
   saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "12a4"}});
   EXPECT_TRUE(window.waitFor("4 to 6 digits"));
+  saveProfile({{"kidName", " "}, {"pin", "1234"}}); // or the lock would be missing without a word
+  EXPECT_TRUE(window.waitFor("Enter the kid's first name."));
   EXPECT_EQ(household(), "");
   saveProfile({{"addKids", false}});
   EXPECT_EQ(household(), "Anna");
@@ -77,6 +80,26 @@ TEST_F(Onboarding, APanelsLinkIsSplitWhenPastedOrOnceItIsWhole) {
   typed.submit();
   EXPECT_EQ(typed.property("password"), "secret");
   EXPECT_TRUE(typed.isBusy());
+}
+
+TEST_F(Onboarding, OnlyAnAdultTakesAnotherHouseholdWhereNoSourceIsLeft) {
+  addProfilesPages(Pages::get());
+  const Profile adult{.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")};
+  const Profile child{.id = "k", .name = "Theo", .kids = true};
+  ASSERT_TRUE(wait(store.profiles().add(adult)) && wait(store.profiles().add(child)));
+  window.open("first_source");
+  for (const QString& viewer : {QString(), child.id}) {
+    store.profiles().select(viewer);
+    ASSERT_TRUE(window.choose("Import a backup"));
+    EXPECT_TRUE(window.waitFor("An adult's PIN"));
+    EXPECT_FALSE(window.sees("No backup in"));
+    window.press("1 1 1 1");
+    EXPECT_TRUE(window.waitFor("No backup in"));
+    window.press("Back");
+  }
+  store.profiles().select(adult.id);
+  ASSERT_TRUE(window.choose("Import a backup"));
+  EXPECT_TRUE(window.waitFor("No backup in"));
 }
 
 TEST_F(Onboarding, AThroughputIsJudgedAtEightAndThree) {
