@@ -49,6 +49,8 @@ QString FirstProfile::objection() const {
   static const Pattern validPin(uR"(^(\d{4,6})?$)");
   if (_name.trimmed().isEmpty())
     return I18n::l("Indique un prénom pour ce profil.", "Enter a name for this profile.");
+  if (_addKids && _kidName.trimmed().isEmpty())
+    return I18n::l("Indique le prénom de l'enfant.", "Enter the kid's first name.");
   if (_addKids && !validPin.test(_pin.trimmed()))
     return I18n::l("Le code PIN doit contenir 4 à 6 chiffres.",
                    "The PIN must contain 4 to 6 digits.");
