@@ -37,16 +37,21 @@ PinQuestion PinQuestion::ofAdults(const QString& text) {
           [](const QString& pin) { return Store::get().parental().adultPin(pin); }};
 }
 
+PinQuestion PinQuestion::toManageProfiles() {
+  return ofAdults(
+      I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."));
+}
+
 QCoro::Task<std::optional<QString>> askPin(PinQuestion question) {
   const QVariant pin =
       co_await Pages::get().open("pin_entry", {{"question", QVariant::fromValue(question)}});
   co_return pin.isValid() ? std::optional(pin.toString()) : std::nullopt;
 }
 
-QCoro::Task<bool> askAnAdult(QString why) {
+QCoro::Task<bool> askAnAdult(PinQuestion question) {
   const Profile* viewer = Store::get().profiles().current();
   if ((viewer && !viewer->kids) || !Store::get().parental().hasAdultPin()) co_return true;
-  co_return (co_await askPin(PinQuestion::ofAdults(why))).has_value();
+  co_return (co_await askPin(question)).has_value();
 }
 
 QCoro::Task<std::optional<QString>> askNewPin() {

@@ -18,13 +18,13 @@ struct PinQuestion {
   static PinQuestion ofProfile(const Profile& profile);
   /// Any adult's PIN; `text` says what for.
   static PinQuestion ofAdults(const QString& text);
+  static PinQuestion toManageProfiles();
 };
 
 /// Asks until the PIN is right, and gives it; none after BACK.
 QCoro::Task<std::optional<QString>> askPin(PinQuestion question);
-/// Whether an adult lets it happen: `why` is told beside the question for the PIN. Nobody is asked
-/// while an adult is watching, or where none has a PIN.
-QCoro::Task<bool> askAnAdult(QString why);
+/// Whether an adult lets it happen. Nobody is asked while one is watching, or where none has a PIN.
+QCoro::Task<bool> askAnAdult(PinQuestion question);
 /// Asks for a new PIN, twice.
 QCoro::Task<std::optional<QString>> askNewPin();
 

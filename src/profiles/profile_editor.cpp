@@ -30,8 +30,7 @@ QString freeAvatar() {
 std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
   if (profile.pin.isEmpty()) {
     if (profile.kids || !Store::get().parental().hasAdultPin()) return std::nullopt;
-    return PinQuestion::ofAdults(
-        I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."));
+    return PinQuestion::toManageProfiles();
   }
   PinQuestion question = PinQuestion::ofProfile(profile);
   question.accepts = [profile](const QString& pin) {

@@ -6,11 +6,8 @@
 #include "profiles/pin_entry.h"
 #include "profiles/profile_editor.h"
 #include "store/store.h"
-#include "ui/texts/i18n.h"
 
 namespace {
-
-constexpr int mostProfiles = 6;
 
 QCoro::Task<> enter(Profile profile) {
   if (profile.pin.isEmpty() || co_await askPin(PinQuestion::ofProfile(profile)))
@@ -19,8 +16,7 @@ QCoro::Task<> enter(Profile profile) {
 
 /// An account brings profiles and parental rules of its own, so a child must not choose one.
 QCoro::Task<> signInAsAnAdult() {
-  if (co_await askAnAdult(
-          I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles.")))
+  if (co_await askAnAdult(PinQuestion::toManageProfiles()))
     co_await openAccountFrom(AccountForm::Login, "profiles");
 }
 
@@ -67,9 +63,7 @@ void ProfileSelect::refresh() {
 QCoro::Task<> ProfileSelect::askToManage() {
   const auto wanted = _turn.next();
   std::optional<QString> pin = QString();
-  if (Store::get().parental().hasAdultPin())
-    pin = co_await askPin(PinQuestion::ofAdults(
-        I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles.")));
+  if (Store::get().parental().hasAdultPin()) pin = co_await askPin(PinQuestion::toManageProfiles());
   if (!wanted()) co_return;
   _managingWith = pin;
   emit changed();

@@ -40,6 +40,9 @@ class ProfileSelect : public QObject {
   Q_PROPERTY(bool offersSignIn READ offersSignIn NOTIFY changed)
 
 public:
+  /// In one household.
+  static constexpr int mostProfiles = 6;
+
   ProfileSelect();
 
   RowsModelBase* profiles() { return &_profiles; }

@@ -26,8 +26,9 @@ QString wordFor(Connection connection) {
 }
 
 QCoro::Task<bool> askToTakeAHousehold() {
-  return askAnAdult(I18n::l("Une sauvegarde ou un compte apporte aussi des profils.",
-                            "A backup or an account brings profiles as well."));
+  return askAnAdult(
+      PinQuestion::ofAdults(I18n::l("Une sauvegarde ou un compte apporte aussi des profils.",
+                                    "A backup or an account brings profiles as well.")));
 }
 
 QCoro::Task<> importAsAnAdult() {

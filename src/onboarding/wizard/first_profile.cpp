@@ -2,13 +2,12 @@
 
 #include "artwork/avatars.h"
 #include "base/pattern.h"
+#include "profiles/profile_select.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
 namespace {
-
-constexpr qsizetype mostProfiles = 6;
 
 ProfileList& profiles() { return Store::get().profiles(); }
 
@@ -28,7 +27,7 @@ QCoro::Task<Result<>> saveProfiles(Profile adult, QString kidName, QString pin) 
   if (const auto saved = co_await (isNew ? profiles().add(adult) : profiles().update(adult));
       !saved)
     co_return saved;
-  if (kidName.isEmpty() || named(kidName) || profiles().all().size() >= mostProfiles)
+  if (kidName.isEmpty() || named(kidName) || profiles().all().size() >= ProfileSelect::mostProfiles)
     co_return Result<>();
   if (!pin.isEmpty()) {
     adult.pin = Profile::hashPin(pin);
@@ -54,7 +53,8 @@ QString FirstProfile::objection() const {
   if (_addKids && !validPin.test(_pin.trimmed()))
     return I18n::l("Le code PIN doit contenir 4 à 6 chiffres.",
                    "The PIN must contain 4 to 6 digits.");
-  if (!toReuse(_createdId, _name.trimmed()) && profiles().all().size() >= mostProfiles)
+  if (!toReuse(_createdId, _name.trimmed()) &&
+      profiles().all().size() >= ProfileSelect::mostProfiles)
     return I18n::l("La limite de 6 profils est atteinte.",
                    "The limit of 6 profiles has been reached.");
   return {};
