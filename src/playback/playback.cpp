@@ -92,6 +92,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
   connect(&_steadyWait, &SteadyWait::activeChanged, this, &Playback::hideSlowNotice);
   connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
   connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
+  connect(&_trouble, &PlaybackTrouble::lineFreed, this, &Playback::retry);
 }
 
 Playback::~Playback() { close(); }

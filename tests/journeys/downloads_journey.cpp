@@ -159,6 +159,9 @@ TEST(Downloads, OnOneLineTheViewerAndTheRecordingAreEachToldWhoHasIt) {
   detach(openPlayer(requestToPlay(channels[1])));
   ASSERT_TRUE(runUntil([&] { return tv.sees("“" + newest().title + "” is using"); }));
   EXPECT_EQ(newest().status, DlStatus::downloading);
+  tv.picture("recording-blocks");
+  ASSERT_TRUE(tv.choose("Stop the recording") && startsPlaying());
+  EXPECT_EQ(newest().status, DlStatus::done);
 }
 
 /// The earlier run of the journey below, which kills it.

@@ -42,21 +42,35 @@ FailureText PlaybackTrouble::text() const {
                          .httpStatus = _opener.trouble().httpStatus,
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,
-                         .lineHolder = lineHolder(),
+                         .lineHolder = lineHolder().value_or(LineClaim()).label,
                          .isLive = _state.isLive()});
 }
 
 /// Where the account's limit isn't known, a refusal beside our own recording or cast tells it.
-QString PlaybackTrouble::lineHolder() const {
+std::optional<LineClaim> PlaybackTrouble::lineHolder() const {
   if (const auto& blockers = _state.engine->blockers(); !blockers.isEmpty())
-    return blockers.first().label;
+    return blockers.first();
   const ProviderLines& lines = ProviderLines::get();
   const LineAccount account = _state.request.lineAccount();
   const bool isRefused = _opener.trouble().httpStatus == u"403" || _opener.trouble().emptyReply;
-  if (!isRefused || lines.limit(account).origin != LineLimit::Unknown) return {};
+  if (!isRefused || lines.limit(account).origin != LineLimit::Unknown) return std::nullopt;
   for (const LineClaim& holder : lines.holders(account))
-    if (!yieldsTo(holder.use, LineUse::Viewer)) return holder.label;
-  return {};
+    if (!yieldsTo(holder.use, LineUse::Viewer)) return holder;
+  return std::nullopt;
+}
+
+/// A child doesn't end what an adult records.
+QString PlaybackTrouble::takeLineText() const {
+  const auto holder = lineHolder();
+  if (!holder || Store::get().profiles().currentIsKids()) return {};
+  return holder->use == LineUse::Cast ? I18n::l("Arrêter la diffusion", "Stop casting")
+                                      : I18n::l("Arrêter l'enregistrement", "Stop the recording");
+}
+
+void PlaybackTrouble::takeLine() {
+  if (const auto holder = lineHolder();
+      holder && ProviderLines::get().askToGiveWay(holder->account, holder->use))
+    emit lineFreed();
 }
 
 QCoro::Task<> PlaybackTrouble::searchRescue() {

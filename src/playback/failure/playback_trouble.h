@@ -19,6 +19,8 @@ class PlaybackTrouble : public QObject {
   Q_PROPERTY(QString lastError READ lastError NOTIFY changed)
   /// The name of another source that has this film; empty without one.
   Q_PROPERTY(QString rescueName READ rescueName NOTIFY changed)
+  /// Names the button that ends our own recording or cast, where that has the account's last line.
+  Q_PROPERTY(QString takeLineText READ takeLineText NOTIFY changed)
 
 public:
   enum class Cause { OpenFailed, LiveLost, CutShort, PictureDead };
@@ -40,17 +42,22 @@ public:
   /// The account was full at the start, and nothing has played since.
   std::optional<AccountConnections> connFull() const;
 
+  QString takeLineText() const;
+
   Q_INVOKABLE void playRescue();
+  Q_INVOKABLE void takeLine();
 
 signals:
   void changed();
   /// This is to replace the playback.
   void rescueReady(const PlayRequest& request);
   void notice(const QString& text);
+  /// The next try gets the line.
+  void lineFreed();
 
 private:
   FailureText text() const;
-  QString lineHolder() const;
+  std::optional<LineClaim> lineHolder() const;
   QCoro::Task<> searchRescue();
   QCoro::Task<> resolveRescue(Rescue rescue);
 

@@ -77,6 +77,13 @@ Rectangle {
             }
             TButton {
                 style: TButton.OverPicture
+                visible: text !== ""
+                icon: "stop-fill"
+                text: error.trouble.takeLineText
+                onTapped: error.trouble.takeLine()
+            }
+            TButton {
+                style: TButton.OverPicture
                 visible: error.trouble.rescueName !== ""
                 icon: "swap_horiz"
                 text: I18n.l("Lire sur %1", "Play on %1").arg(error.trouble.rescueName)
