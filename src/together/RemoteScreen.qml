@@ -15,18 +15,18 @@ TitledPage {
         width: Math.min(420, page.width - 32)
         spacing: 12
 
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "up"; text: "▲" }
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "up"; label: "▲"; turn: -90 }
         Row {
             anchors.horizontalCenter: parent.horizontalCenter
             spacing: 12
 
-            PadKey { y: 8; remote: page.remote; key: "left"; text: "◀" }
+            PadKey { y: 8; remote: page.remote; key: "left"; label: "◀"; turn: 180 }
             PadKey { width: 88; remote: page.remote; key: "ok"; text: "OK"; autofocus: true }
-            PadKey { y: 8; remote: page.remote; key: "right"; text: "▶" }
+            PadKey { y: 8; remote: page.remote; key: "right"; label: "▶" }
         }
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "down"; text: "▼" }
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "down"; label: "▼"; turn: 90 }
         Item { width: 1; height: 1 }
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "back"; text: "↩" }
+        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "back"; label: "↩"; symbol: "undo" }
         Item { width: 1; height: 12 }
         Row {
             width: parent.width
