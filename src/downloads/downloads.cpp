@@ -188,6 +188,7 @@ bool Downloads::verify(const QString& key) {
 void Downloads::drop(const Record& record) {
   _items.removeOne(record);
   _resumeTries.remove(record->key());
+  _rests.erase(Transfer::accountOf(*record));
   if (Transfer* transfer = transferOf(record))
     transfer->cancel();
   else
@@ -364,7 +365,12 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   record.error = end.text();
   if (!end.isCut())
     Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
-  if (record.isRecording()) emit recordingStalled(record.title, record.error);
+  // The others would fail too, one after the other. They wait until there is room, or somebody
+  // tries again.
+  if (end.kind == FetchEnd::DiskFull) leaveAlone(Transfer::accountOf(record), 24h);
+  if (!record.isRecording()) return;
+  emit recordingStalled(record.title, record.error);
+  if (record.received > 0) stopKeep(record.key());
 }
 
 bool Downloads::triesAgain(Download& record, const FetchEnd& end) {

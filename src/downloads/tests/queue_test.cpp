@@ -122,8 +122,11 @@ TEST_F(Queue, AFullDiskAndAVanishedFolderAreToldAndCanBeRetried) {
   getrlimit(RLIMIT_FSIZE, &room);
   const rlimit little{100'000, room.rlim_max};
   setrlimit(RLIMIT_FSIZE, &little);
-  start("a", peers.serve("/files/a.mkv", film));
+  queue.startMany({{.item = {.id = "a"}, .url = peers.serve("/files/a.mkv", film)},
+                   {.item = {.id = "next"}, .url = peers.serve("/files/next.mkv", film)}});
   ASSERT_TRUE(becomes("a", failed));
+  Clock::advance(1h);
+  EXPECT_EQ(record("next").status, queued);
   setrlimit(RLIMIT_FSIZE, &room);
   EXPECT_TRUE(record("a").error.startsWith("The disk is full")) << record("a").error;
   EXPECT_EQ(contentOf("a").size(), 100'000);

@@ -85,6 +85,29 @@ TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
   EXPECT_EQ(peers.count("/live/"), asked);
 }
 
+TEST_F(Recording, KeepsTheLineThatItHadBeforeTheViewer) {
+  ProviderLines& lines = ProviderLines::get();
+  const LineAccount account = LineAccount::of(source);
+  const FastClock clock;
+  arm(0, 6000);
+  ASSERT_TRUE(holds(newest(), 10'000));
+  const LineLease viewer = lines.request({account}, [] { FAIL(); });
+  peers.setFault("/live/", {.cutAfter = 10'000, .times = 2});
+  peers.cutLiveStreams();
+  ASSERT_TRUE(waitUntil([&] { return lines.limit(account).lines == 1; }));
+  EXPECT_TRUE(holds(newest(), contentOf(newest()).size() + 10'000));
+  EXPECT_EQ(lines.blockers(account, LineUse::Viewer).size(), 1);
+}
+
+TEST_F(Recording, ThatCannotGoOnIsKept) {
+  peers.setFault("/live/", {.body = "#EXTM3U\n"});
+  peers.setFault("live", {.cutAfter = 10'000, .times = 1});
+  const FastClock clock;
+  arm(0, 6000);
+  ASSERT_TRUE(becomes(newest(), done));
+  EXPECT_EQ(std::pair(int(contentOf(newest()).size()), stalls), std::pair(10'000, 1));
+}
+
 TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {
   Clock::freeze();
   arm(600, 600);

@@ -8,7 +8,6 @@
 #include "ui/texts/i18n.h"
 
 #include <QFileInfo>
-#include <set>
 
 namespace {
 
@@ -42,29 +41,25 @@ LineAccount Transfer::accountOf(const Download& record) {
 }
 
 QCoro::Task<FetchEnd> Transfer::run() {
-  if (_isCancelled) co_return FetchEnd();
+  const bool isRecording = _record->isRecording();
   const LineClaim claim{.account = accountOf(*_record),
-                        .use = _record->isRecording() ? LineUse::Recording : LineUse::Download,
+                        .use = isRecording ? LineUse::Recording : LineUse::Download,
                         .stream = _record->url.isEmpty() ? _record->key() : _record->address(),
                         .label = _record->title};
-  ProviderLines& lines = ProviderLines::get();
-  const auto blockers = [&] { return lines.blockers(claim.account, claim.use); };
-  if (const auto holders = blockers(); _record->isRecording() && !holders.isEmpty()) {
-    noteStall(lineTakenText(holders.first()));
-    co_await untilLeft([&] { return !blockers().isEmpty(); });
-    if (_isCancelled) co_return FetchEnd();
+  std::optional<FetchEnd> end;
+  while (!_isCancelled && !end) {
+    if (isRecording) co_await untilLeft(claim);
+    if (_isCancelled) break;
+    _lease = ProviderLines::get().request(claim, [this] { emit lineWanted(); });
+    if (isRecording)
+      end = co_await keepRecording();
+    else
+      end = co_await attempt();
+    _lease.reset();
   }
-  _lease = lines.request(claim, [this] { emit lineWanted(); });
-
-  FetchEnd end;
-  if (_record->isRecording())
-    end = co_await keepRecording();
-  else
-    end = co_await attempt();
-  _lease.reset();
   _record->speed = 0;
   _record->received = QFileInfo(_record->filePath).size();
-  co_return _isCancelled ? FetchEnd() : end;
+  co_return _isCancelled ? FetchEnd() : *end;
 }
 
 void Transfer::cancel() {
@@ -74,11 +69,8 @@ void Transfer::cancel() {
   _lease.noteLeaving();
 }
 
-QCoro::Task<FetchEnd> Transfer::keepRecording() {
-  // Where a recording and a viewer have fought over the line, the next recording doesn't begin to.
-  static std::set<LineAccount> contested;
-  const LineAccount account = accountOf(*_record);
-  if (contested.contains(account) && hasRival()) co_await stepBack();
+QCoro::Task<std::optional<FetchEnd>> Transfer::keepRecording() {
+  const bool wasFirst = !hasRival();
   Millis pause = 0ms;
   for (int quickCuts = 0;;) {
     const Millis began = Clock::steady();
@@ -89,24 +81,18 @@ QCoro::Task<FetchEnd> Transfer::keepRecording() {
     quickCuts = _isServed && !hasHeld ? quickCuts + 1 : 0;
 
     // Some providers give their one line to whoever asked last: the two would cut each other off
-    // for ever.
+    // for ever. It is left to the one who came first.
     if (quickCuts >= 2 && hasRival()) {
-      contested.insert(account);
-      co_await stepBack();
-      continue;
-    }
-    if (end.isRefusal() && hasRival())
+      ProviderLines::get().noteContest(accountOf(*_record));
+      if (!wasFirst) co_return std::nullopt;
+    } else if (end.isRefusal() && hasRival()) {
       noteStall(lineTakenText({}));
-    else if (!_isServed)
+    } else if (!_isServed) {
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));
+    }
     co_await rest(pause);
   }
-}
-
-QCoro::Task<> Transfer::stepBack() {
-  noteStall(lineTakenText({}));
-  return untilLeft([this] { return hasRival(); });
 }
 
 bool Transfer::hasRival() const {
@@ -116,10 +102,15 @@ bool Transfer::hasRival() const {
          std::ranges::count(lines.holders(account), LineUse::Viewer, &LineClaim::use) > 0;
 }
 
-QCoro::Task<> Transfer::untilLeft(std::function<bool()> isWatched) {
+QCoro::Task<> Transfer::untilLeft(LineClaim claim) {
+  const auto blockers = [&claim] {
+    return ProviderLines::get().blockers(claim.account, claim.use);
+  };
+  if (blockers().isEmpty()) co_return;
+  noteStall(lineTakenText(blockers().first()));
   constexpr Millis step = 1s;
   for (Millis free = 0ms; free < Downloads::calm && !_isCancelled;
-       free = isWatched() ? 0ms : free + step)
+       free = blockers().isEmpty() ? free + step : 0ms)
     co_await rest(step);
 }
 

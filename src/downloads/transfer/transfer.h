@@ -32,17 +32,17 @@ signals:
   void stalled(const QString& reason);
 
 private:
-  QCoro::Task<FetchEnd> keepRecording();
+  /// None when it has left the line to a viewer: it begins anew once that has gone.
+  QCoro::Task<std::optional<FetchEnd>> keepRecording();
   QCoro::Task<FetchEnd> attempt();
   QCoro::Task<FetchEnd> tryOtherContainers(QString url, FetchEnd first);
   QCoro::Task<FetchEnd> fetch(QString url, FileFetch::Mode mode);
   /// Empty when there is none, or once this is cancelled.
   QCoro::Task<QString> link();
   QCoro::Task<> rest(Millis span);
-  /// Between two channels or episodes a viewer holds no line for a moment. That is no end.
-  QCoro::Task<> untilLeft(std::function<bool()> isWatched);
-  /// Leaves the line to the viewer, and says so.
-  QCoro::Task<> stepBack();
+  /// Waits for a line that others have, and says so. Between two channels or episodes a viewer
+  /// holds none for a moment: that is no end.
+  QCoro::Task<> untilLeft(LineClaim claim);
   /// Somebody watches on an account that may have only one line.
   [[nodiscard]] bool hasRival() const;
   void noteServed(const QString& url);

@@ -35,7 +35,7 @@ Item {
     TFocus {
         id: tile
 
-        width: buttons.x - 8
+        width: buttons.x + (deed.visible ? 0 : deed.width) - 8
         height: row.height
         radius: 14
         label: row.model.title
@@ -106,6 +106,8 @@ Item {
         height: 44
 
         IconButton {
+            id: deed
+
             readonly property var action: row.actions[row.model.action]
 
             // Left to itself the focus would go to the bin, and the next OK delete what has just arrived.

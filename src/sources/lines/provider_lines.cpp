@@ -60,6 +60,12 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
   announce();
 }
 
+void ProviderLines::noteContest(const LineAccount& account) {
+  const int lines = std::max(int(holders(account).size()) - 1, 1);
+  _accounts[account].limit = {LineLimit::Learnt, lines};
+  announce();
+}
+
 std::optional<Millis> ProviderLines::closedAt(const LineAccount& account) const {
   const auto found = _accounts.find(account);
   if (found == _accounts.end()) return std::nullopt;

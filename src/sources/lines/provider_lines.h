@@ -65,6 +65,8 @@ public:
   [[nodiscard]] LineLimit limit(const LineAccount& account) const;
   /// What the panel says; 0 for any number, which leaves a learnt limit alone.
   void noteLimit(const LineAccount& account, int lines);
+  /// Those who hold the account's lines cut each other off: it has one fewer.
+  void noteContest(const LineAccount& account);
   /// When the account's last served stream closed, on `Clock::steady`; now while one is closing.
   [[nodiscard]] std::optional<Millis> closedAt(const LineAccount& account) const;
 
