@@ -4,6 +4,7 @@
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
 #include "journeys/harness/script.h"
+#include "peers/cast/cast_receiver.h"
 #include "player/testing/watching.h"
 #include "store/store.h"
 
@@ -90,6 +91,8 @@ int main(int argc, char** argv) {
   Endpoints endpoints = endpointsOf(peers);
   if (parser.isSet("backend")) endpoints.backend = parser.value("backend");
   if (parser.isSet("no-backend")) endpoints.backend.clear();
+  const CastReceiver chromecast;
+  endpoints.castSearch = chromecast.searchAddress();
   Endpoints::set(endpoints);
 
   wait(Store::get().init());
