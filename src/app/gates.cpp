@@ -57,9 +57,9 @@ Gates::Gate Gates::firstClosedGate() {
   if (*_needsPrep) return {"source_prep", sourceId, {{"sourceId", sourceId}}};
   if (!store.profiles().current()) return {"profile_select"};
   if (KidsCurfewGate::isBlocked()) return {"curfew"};
-  return {"shell",
-          sourceId + u'/' + store.profiles().currentId(),
-          {{"startSection", startSection(_isSettledIn)}}};
+  const QString viewer =
+      store.profiles().currentId() + (store.profiles().currentIsKids() ? u"/child"_qs : QString());
+  return {"shell", sourceId + u'/' + viewer, {{"startSection", startSection(_isSettledIn)}}};
 }
 
 QCoro::Task<> Gates::checkPreparation(QString sourceId) {

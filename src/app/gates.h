@@ -17,7 +17,7 @@ public:
 private:
   struct Gate {
     QString page;
-    QString owner; ///< the same page is made anew for another source or profile
+    QString owner; ///< the same page is made anew for another source or viewer
     QVariantMap properties;
   };
 

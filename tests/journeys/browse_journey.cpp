@@ -269,6 +269,17 @@ TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
   EXPECT_NEAR(focusedPlace().y(), height, entranceRise);
 }
 
+TEST_F(FilmEvening, LeavesNothingOfTheAdultToAProfileThatBecomesAChilds) {
+  sitDown({.sources = {sourceOf(tv.peers.panel())}});
+  ASSERT_TRUE(tv.waitFor("Top 10 this week"));
+  Profile anna = *Store::get().profiles().current();
+  anna.kids = true;
+  ASSERT_TRUE(wait(Store::get().profiles().update(anna)));
+  ASSERT_TRUE(tv.waitFor("Kids & Animation"));
+  EXPECT_FALSE(tv.sees("Top 10 this week"));
+  EXPECT_EQ(section().preview()->item().id, section().rows()->firstTitle()->id);
+}
+
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {
   sitDownAtSideBar({.profiles = {profileNamed("Léo", true)}});
   EXPECT_TRUE(tv.waitFor("Kids & Animation"));
