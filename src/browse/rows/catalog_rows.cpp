@@ -44,8 +44,6 @@ void CatalogRows::refresh() {
 
 std::vector<CatalogRow> CatalogRows::makeNamedRows(const Audience& audience) const {
   const auto season = SeasonalCollection::current(Clock::now().date());
-  QList<MediaList> lists = Store::get().lists().all();
-  for (MediaList& list : lists) list.items = audience.permitted(list.items);
   return namedRows({.kind = _shelf.kind,
                     .content = _loader.content(),
                     .hasContinue = !_continuing.entries().isEmpty(),
@@ -54,7 +52,17 @@ std::vector<CatalogRow> CatalogRows::makeNamedRows(const Audience& audience) con
                     .seasonal = season ? _extras.seasonal() : Cards(),
                     .cinema = _extras.byReleaseDate(_loader.content().curated.cinema),
                     .history = audience.permitted(Store::get().history().entries()),
-                    .lists = lists});
+                    .lists = permittedLists(audience)});
+}
+
+/// A child's are judged by their categories too, and wait until those are known.
+QList<MediaList> CatalogRows::permittedLists(const Audience& audience) const {
+  const QList<Category>& categories = _loader.content().ofProvider;
+  if (audience.isKids() && categories.isEmpty()) return {};
+  const Audience viewer = audience.knowing(_shelf.kind, categories);
+  QList<MediaList> lists = Store::get().lists().all();
+  for (MediaList& list : lists) list.items = viewer.permitted(list.items);
+  return lists;
 }
 
 void CatalogRows::seeAll(int place) {

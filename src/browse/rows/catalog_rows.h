@@ -43,6 +43,7 @@ signals:
 
 private:
   [[nodiscard]] std::vector<CatalogRow> makeNamedRows(const Audience& audience) const;
+  [[nodiscard]] QList<MediaList> permittedLists(const Audience& audience) const;
   QCoro::Task<> seeAllSorted(CatalogRow row);
 
   const TitleShelf& _shelf;

@@ -95,6 +95,27 @@ TEST_F(Browser, ShowsTheSnapshotOfTheLastVisitBeforeTheDatabase) {
   EXPECT_GT(browser->rows()->rows()->count(), categories);
 }
 
+TEST_F(Browser, JudgesAChildsListsByTheirCategoriesToo) {
+  ASSERT_TRUE(opensLoaded());
+  const QList<Category> categories = browser->categories()->shown();
+  const QString horror = std::ranges::find(categories, "Horreur", &Category::name)->id;
+  MediaItem film =
+      wait(CatalogDb::page("xtream", films, Audience::current(), {.catId = horror}))->first().item;
+  film.name = "Harmless";
+  const QString list = CustomLists::emptySharedList().id;
+  ASSERT_TRUE(wait(store.lists().toggle(list, film)));
+  const auto showsList = [&] {
+    using Rows = RowsModel<CatalogRow, &CatalogRow::id>;
+    return static_cast<Rows*>(browser->rows()->rows())->indexOf("list:" + list) >= 0;
+  };
+  EXPECT_TRUE(waitUntil(showsList));
+
+  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .name = "Milo", .kids = true})));
+  store.profiles().select("milo");
+  ASSERT_TRUE(opensLoaded());
+  EXPECT_FALSE(showsList());
+}
+
 TEST_F(Browser, PagesOnPastTitlesThatWereSeen) {
   ASSERT_TRUE(opensLoaded());
   QStringList seen;
