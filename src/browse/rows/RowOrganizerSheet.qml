@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Arranger
 import Tavlo.Ui
 import Tavlo.Browse
 
@@ -25,24 +26,25 @@ SheetPage {
         id: list
         anchors.fill: parent
         anchors.topMargin: 10
-        leftMargin: 40
+        leftMargin: 72
         rightMargin: 40
         bottomMargin: 28
         spacing: 8
         model: organizer.rows
 
-        delegate: Item {
+        delegate: CategoryOrganizerRow {
             id: row
-
-            required property int index
-            required property string name
-            required property bool shown
-
             width: list.rowWidth
-            height: Ui.px(44)
+            heading: ""
+            isCategory: true
+            renames: false
+            canMoveUp: index > 0
+            canMoveDown: index < list.count - 1
+            onToggled: organizer.toggle(index)
+            onMoved: step => organizer.move(index, index + step)
 
             MouseArea {
-                id: handle
+                x: -width
                 width: 32
                 height: row.height
                 cursorShape: Qt.SizeVerCursor
@@ -56,65 +58,6 @@ SheetPage {
                 }
 
                 Icon { anchors.verticalCenter: parent.verticalCenter; name: "drag_indicator"; color: C.muted }
-            }
-
-            TFocus {
-                id: main
-                x: handle.width
-                width: arrows.x - x - 8
-                height: row.height
-                label: row.name
-                radius: 12
-                autofocus: row.index === 0
-                onTapped: organizer.toggle(row.index)
-
-                Rectangle {
-                    anchors.fill: parent
-                    radius: main.radius
-                    color: main.highlighted ? C.over(C.alpha(C.accent, 0.16), C.surface) : C.card
-                    border.color: C.border
-                }
-                TText {
-                    x: 16
-                    width: eye.x - x - 12
-                    anchors.verticalCenter: parent.verticalCenter
-                    text: row.name
-                    size: 16
-                    weight: 600
-                    color: row.shown ? C.text : C.muted
-                }
-                Icon {
-                    id: eye
-                    x: main.width - width - 14
-                    anchors.verticalCenter: parent.verticalCenter
-                    name: row.shown ? "visibility" : "visibility_off"
-                    size: 20
-                    color: row.shown ? C.accent : C.muted
-                }
-            }
-
-            Row {
-                id: arrows
-                anchors.right: parent.right
-                anchors.verticalCenter: parent.verticalCenter
-                spacing: 8
-
-                IconButton {
-                    style: IconButton.Square
-                    icon: "arrow_upward"
-                    label: I18n.l("Monter", "Move up")
-                    possible: row.index > 0
-                    allowRepeat: true
-                    onTapped: organizer.move(row.index, row.index - 1)
-                }
-                IconButton {
-                    style: IconButton.Square
-                    icon: "arrow_downward"
-                    label: I18n.l("Descendre", "Move down")
-                    possible: row.index < list.count - 1
-                    allowRepeat: true
-                    onTapped: organizer.move(row.index, row.index + 1)
-                }
             }
         }
     }
