@@ -147,7 +147,8 @@ Rectangle {
             anchors { right: parent.right; bottom: parent.bottom; bottomMargin: Ui.px(12) }
             visible: panel.channel.canStartOver
             icon: "replay"
-            text: I18n.l("Reprendre du début", "Start over")
+            text: words.width < Ui.px(330) ? "" : label
+            label: I18n.l("Reprendre du début", "Start over")
             verticalPadding: 8
             horizontalPadding: 16
             ownLook: false

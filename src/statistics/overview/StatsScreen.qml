@@ -19,11 +19,13 @@ Page {
         id: bar
         x: page._side - 8
         y: 12
+        room: ways.x - x - 12
         text: I18n.l("Statistiques", "Statistics")
         autofocus: stats.isEmpty
         onBack: page.close()
     }
     Row {
+        id: ways
         x: page.width - page._side - width
         anchors.verticalCenter: bar.verticalCenter
         spacing: 10
@@ -68,7 +70,9 @@ Page {
             spacing: 18
 
             YearHero { width: grid.narrow; height: 150 * page._unit; statistics: stats; autofocus: true; onTapped: Pages.show("wrapped") }
-            Row {
+            Grid {
+                id: tiles
+                columns: grid.broad < Ui.px(480) ? 2 : 4
                 spacing: 10
 
                 Repeater {
@@ -79,7 +83,7 @@ Page {
 
                         required property var modelData
 
-                        width: (grid.broad - 30) / 4
+                        width: (grid.broad + tiles.spacing) / tiles.columns - tiles.spacing
                         height: 150 * page._unit
 
                         Icon { x: 4; name: tile.modelData.icon; filled: true; size: 30; color: C.accent3 }

@@ -25,6 +25,7 @@ TFocus {
         anchors.right: parent.right
         anchors.rightMargin: 14
         anchors.verticalCenter: heading.verticalCenter
+        visible: x > heading.x + heading.width
         spacing: 2
 
         TText { text: I18n.l("Voir mon Wrapped", "See my Wrapped"); size: 15; weight: 700; color: C.accent3 }

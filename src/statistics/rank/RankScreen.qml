@@ -9,6 +9,7 @@ Page {
 
     readonly property real _side: Math.max(Responsive.pageInset, (width - 1400) / 2)
     readonly property bool _shown: ranking.stage === RankBoard.Shown
+    readonly property bool _narrow: width < Ui.px(840)
 
     RankBoard {
         id: ranking
@@ -16,8 +17,9 @@ Page {
     }
     FocusHandoff { id: handoff }
     AmbientGround {}
-    ScreenTitle { id: bar; x: page._side - 12; text: I18n.l("Mon rang", "My rank"); onBack: page.close() }
+    ScreenTitle { id: bar; x: page._side - 12; room: refresh.x - x - 12; text: I18n.l("Mon rang", "My rank"); onBack: page.close() }
     TButton {
+        id: refresh
         x: page.width - page._side - width
         anchors.verticalCenter: bar.verticalCenter
         visible: page._shown
@@ -73,10 +75,16 @@ Page {
             title: I18n.l("Classement indisponible pour le moment.", "Leaderboard unavailable right now.")
             onRetried: ranking.reload()
         }
-        OwnStanding { id: own; visible: page._shown; width: Math.round(body.width * 0.42); board: ranking }
+        OwnStanding {
+            id: own
+            parent: page._narrow ? top : body
+            visible: page._shown
+            width: page._narrow ? top.width : Math.round(body.width * 0.42)
+            board: ranking
+        }
         StatCard {
             id: card
-            x: own.width + 18
+            x: page._narrow ? 0 : own.width + 18
             width: body.width - x
             height: body.height
             visible: page._shown
@@ -104,6 +112,8 @@ Page {
                 Column {
                     spacing: 8
 
+                    // The own standing scrolls with the board where both don't fit side by side.
+                    Item { id: top; visible: page._narrow; width: scroll.rowWidth; height: own.height + 8 }
                     Repeater {
                         id: rows
                         model: ranking.lines

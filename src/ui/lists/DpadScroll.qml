@@ -3,7 +3,7 @@ import Tavlo.Ui
 
 /// A long page that Up and Down scroll when there is no tile to go to. Give its one child
 /// `width: rowWidth`.
-Item {
+FocusRegion {
     id: root
 
     /// For content without tiles: the page itself takes the focus.
@@ -19,6 +19,10 @@ Item {
     Keys.onDownPressed: event => event.accepted = _go(event.key)
 
     function _go(key: int): bool {
+        // From a tile that was scrolled away the page scrolls back first.
+        const place = FocusNav.placeIn(view, Window.activeFocusItem)
+        const inSight = place.y < view.height && place.y + place.height > 0
+        leftBy = inSight ? FocusRegion.Any : FocusRegion.Left | FocusRegion.Right
         if (!own.activeFocus && FocusNav.move(root, key)) {
             scroller.stop()
             return true

@@ -196,15 +196,16 @@ TEST(DpadScroll, MovesTheFocusFirstAndScrollsWhenThereIsNoTile) {
   TestWindow window({400, 400});
   const auto* page = window.openQml(R"(Page { id: page
     property real offset: scroll.view.contentY + 12; property int unused
-    Keys.onDownPressed: ++unused
-    DpadScroll { id: scroll; anchors.fill: parent; Column {
-      TButton { text: "one" } TButton { text: "two" } Item { width: 1; height: 600 } } } })");
+    Keys.onDownPressed: event => { ++unused; event.accepted = false }
+    TButton { text: "bar" }
+    DpadScroll { id: scroll; anchors { fill: parent; topMargin: 60 } Column {
+      TButton { text: "one"; autofocus: true } TButton { text: "two" } Item { width: 1; height: 600 } } } })");
   const auto offset = [&] { return page->property("offset").toInt(); };
   EXPECT_EQ(window.press("Down"), "two");
   EXPECT_EQ(offset(), 0);
   window.press("Down");
   EXPECT_EQ(offset(), 220);
-  window.press("Down Down");
+  EXPECT_EQ(window.press("Down Down"), "two") << "not the bar above the scrolled page";
   EXPECT_EQ(page->property("unused").toInt(), 1) << "at the end the key travels on";
   EXPECT_EQ(window.press("Up"), "one");
   EXPECT_EQ(offset(), 0);

@@ -32,7 +32,9 @@ public:
             .id = QString::number(channel.id),
             .name = channel.name,
             .cover = channel.logo.isEmpty() ? QString() : _peers.address() + channel.logo,
-            .categoryId = QString::number(channel.categoryId)};
+            .categoryId = QString::number(channel.categoryId),
+            .hasArchive = channel.archiveDays > 0,
+            .archiveDays = channel.archiveDays};
   }
 
   void watchFilm(int place, double share, int hoursAgo) {
