@@ -81,7 +81,7 @@ Page {
             }
             TText {
                 anchors.verticalCenter: parent.verticalCenter
-                width: Math.min(implicitWidth, 400)
+                width: Math.max(0, Math.min(implicitWidth, 400, header.width - x - 56))
                 visible: match.filter !== ""
                 leftPadding: 12
                 text: I18n.l("Filtre : %1", "Filter: %1").arg(match.filter)

@@ -15,11 +15,20 @@ TeamRow teamRowOf(const SportTeam& team) {
 
 void TeamFinder::setQuery(const QString& query) {
   _query = query;
+  _typing.end();
   if (searches())
-    detach(_results.load(SportsDb::searchTeams(query), teamRowOf, 12));
+    detach(_results.load(search(query), teamRowOf, 12));
   else
     _results.clear();
   emit queryChanged();
+}
+
+// A free key has few requests a minute, and each letter would cost one.
+SportsDb::Rows<SportTeam> TeamFinder::search(QString text) {
+  const auto wanted = _typing.now();
+  co_await delay(300ms);
+  if (!wanted()) co_return QList<SportTeam>();
+  co_return co_await SportsDb::searchTeams(text);
 }
 
 void TeamFinder::showFollowed() {

@@ -30,9 +30,11 @@ signals:
   void queryChanged();
 
 private:
+  SportsDb::Rows<SportTeam> search(QString text);
   static void toggle(SportTeam team);
 
   QString _query;
+  Turn _typing;
   Listing<TeamRow, &TeamRow::id> _results{this};
   RowsModel<TeamRow, &TeamRow::id> _mine{this};
 };

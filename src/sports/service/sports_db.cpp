@@ -24,9 +24,10 @@ const auto keepFilled = [](const auto& rows) {
 };
 
 /// Until six in the morning: the service may leave a match out of the next ones as soon as it has
-/// begun, and that is when it is looked for.
+/// begun, and that is when it is looked for. A team without matches is asked about by every player.
 const auto keepForTheNight = [](const auto& events) {
-  if (!events || events->isEmpty()) return keep::never;
+  if (!events) return keep::never;
+  if (events->isEmpty()) return Millis(5min);
   const QDateTime now = Clock::now(), sixHoursAgo = now.addSecs(-6 * 3600);
   return Millis(now.msecsTo(QDateTime(sixHoursAgo.date().addDays(1), QTime(6, 0))));
 };

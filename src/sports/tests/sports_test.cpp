@@ -5,6 +5,7 @@
 #include "sources/testing/peer_sources.h"
 #include "sports/event/event_channels.h"
 #include "sports/event/sport_channel_match.h"
+#include "sports/section/team_finder.h"
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -103,6 +104,14 @@ TEST_F(SportsSection, ATriedKeyIsOnePieceOfThePathAndIsNotStoredWhenRefused) {
   EXPECT_TRUE(window.waitFor("only gives the top 5"));
   ASSERT_TRUE(window.choose("🏀 Basketball"));
   EXPECT_TRUE(window.waitFor("only covers a few SOCCER leagues"));
+}
+
+TEST_F(SportsSection, ATeamIsSearchedWhenTheTypingPauses) {
+  Store::get().settings().set(setting::sportsDbKey, SportsData::premiumKey);
+  TeamFinder teams;
+  for (const char* typed : {"kel", "kelv", "ke", "kelva"}) teams.setQuery(typed);
+  EXPECT_TRUE(waitUntil([&] { return teams.results()->model()->count() == 1; }));
+  EXPECT_EQ(peers.count("searchteams.php"), 1);
 }
 
 TEST_F(SportsSection, AMatchOfTheEveningStaysKnownUntilTheMorning) {

@@ -7,7 +7,7 @@ Page {
     id: page
 
     property alias picks: duel.picks
-    readonly property real _cardHeight: Math.min(page.height - 192, 780, (page.width - 110) * 0.75)
+    readonly property real _cardHeight: Math.min(page.height - Ui.px(192), 780, (page.width - 110) * 0.75)
 
     Duel { id: duel }
     TitleGround { shown: duel.holder }

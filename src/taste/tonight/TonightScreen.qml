@@ -51,7 +51,7 @@ Page {
         Grid {
             id: grid
             x: (scroll.rowWidth - width) / 2
-            columns: page.width < 760 ? 2 : 4
+            columns: page.width < Ui.px(760) ? 2 : 4
             spacing: 20
 
             Repeater {
