@@ -1,12 +1,11 @@
 #include "artwork/channel_logos.h"
 
+#include "base/address.h"
 #include "base/endpoints.h"
 #include "media/channel_country.h"
 
 #include <QHash>
 #include <QSet>
-
-#include "base/address.h"
 #include <algorithm>
 
 namespace {

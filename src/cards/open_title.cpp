@@ -57,7 +57,7 @@ bool switchToSource(const QString& sourceId) {
                       "That source no longer exists on this device."));
     return false;
   }
-  showToast({.text = u"Source « %1 »"_qs.arg(sources.current()->name),
+  showToast({.text = I18n::l("Source « %1 »", "Source « %1 »").arg(sources.current()->name),
              .duration = 1400ms,
              .icon = "swap_horiz"});
   return true;
