@@ -78,8 +78,9 @@ TitleScreen {
         x: 8
         y: 8
         visible: opacity > 0
-        // The remote has BACK, and scrolled content would lie beneath it.
-        opacity: page.scrolled < 24 || page.trailerFull || FocusNav.pointerLeads ? 1 : 0
+        // The remote has BACK, and needs no button on the scrolled content.
+        opacity: !dense || FocusNav.pointerLeads ? 1 : 0
+        dense: page.scrolled > 24 && !page.trailerFull
         icon: "arrow_back"
         label: I18n.l("Retour", "Back")
         onTapped: page.goBack()

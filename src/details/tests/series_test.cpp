@@ -33,6 +33,13 @@ TEST(EpisodeOrder, OffersToResumeOnlyWhatWasLeftInItsMiddle) {
   EXPECT_EQ(EpisodeNumber::in("Show — s01 E05 · Pilot")->label(), "S1E5");
 }
 
+TEST(EpisodeOrder, AnEpisodeWithoutANameOfItsOwnGoesByItsNumber) {
+  I18n::setLang(AppLang::en);
+  const EpisodeOrder order(harbour, {});
+  EXPECT_EQ(order.nameOf({.title = "Harbour (2021) 1080p S01 E03", .episodeNum = 3}), "Episode 3");
+  EXPECT_EQ(order.nameOf({.title = "Harbour S01 E03 - Fog", .episodeNum = 3}), "Fog");
+}
+
 TEST(SeasonRecap, AsksInTheViewersLanguageAboutTwentyEpisodesAtMost) {
   I18n::setLang(AppLang::de);
   QList<TmdbEpisode> episodes{{.number = 1}};

@@ -6,6 +6,8 @@ TFocus {
     id: button
 
     property alias icon: pictogram.name
+    /// Texts may lie beneath it, which mustn't shine through.
+    property bool dense: false
 
     implicitWidth: 42
     implicitHeight: 42
@@ -17,7 +19,7 @@ TFocus {
     Rectangle {
         anchors.fill: parent
         radius: button.radius
-        color: C.isLight ? C.veil(0.7) : C.alpha("black", 0.45)
+        color: C.isLight ? C.veil(button.dense ? 0.95 : 0.7) : C.alpha("black", button.dense ? 0.85 : 0.45)
         border { width: button.highlighted ? 2 : 1; color: button.highlighted ? C.accent : C.ink(0.24) }
     }
     Icon {
