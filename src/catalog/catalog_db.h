@@ -37,7 +37,8 @@ public:
   /// The film that holds this version, hidden or not.
   static QCoro::Task<std::optional<VariantGroup>> groupOf(QString sourceId, Audience audience,
                                                           QString versionId);
-  /// Up to `limit` cards of each source, in the order of `sourceIds`; never adult ones.
+  /// Up to `limit` cards of each source, in the order of `sourceIds`, by likeness; never adult
+  /// ones.
   static Reply<QList<SourcedCard>> searchOthers(QStringList sourceIds, MediaKind kind,
                                                 Audience audience, QString query, int limit = 40);
 

@@ -15,7 +15,15 @@
 using Cards = QList<VariantGroup>;
 using CategoryIds = QSet<QString>;
 
-enum class CatalogOrder { newestAdded, oldestAdded, year, rating, title, releaseDate };
+enum class CatalogOrder {
+  newestAdded,
+  oldestAdded,
+  year,
+  rating,
+  title,
+  releaseDate,
+  likeness, ///< Of the title to the query, then `newestAdded`.
+};
 /// Reads "added_asc", "year", "rating", "az" and "cinema"; anything else is `newestAdded`.
 [[nodiscard]] CatalogOrder catalogOrderFromName(QStringView name);
 

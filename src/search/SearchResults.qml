@@ -17,7 +17,7 @@ TScroll {
         width: results.width
 
         ResultGroup {
-            title: I18n.l("Films", "Movies")
+            title: I18n.l("Films", "Films")
             inset: results.inset
             cardWidth: 150
             rowHeight: 222

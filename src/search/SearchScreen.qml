@@ -27,8 +27,10 @@ Section {
             id: field
 
             width: parent.width
-            hint: I18n.l("Cherche un film, une série, une chaîne, une personne…",
-                         "Search a film, a series, a channel, a person…")
+            hint: search.findsPeople ? I18n.l("Cherche un film, une série, une chaîne, une personne…",
+                                              "Search a film, a series, a channel, a person…")
+                                     : I18n.l("Cherche un film, une série, une chaîne, un programme…",
+                                              "Search a film, a series, a channel, a programme…")
             label: I18n.l("Rechercher", "Search")
             maxLength: 100
             value: search.text

@@ -100,8 +100,9 @@ QCoro::Task<> Search::findTitles(MediaKind kind, QString query) {
   const auto wanted = _turn.now();
   const Audience audience = Audience::current();
   CardsModel& model = kind == MediaKind::vod ? _films : _series;
-  auto ownAnswer = CatalogDb::page(Store::get().sources().currentId(), kind, audience,
-                                   {.limit = 2 * titlesPerSource, .query = query});
+  auto ownAnswer = CatalogDb::page(
+      Store::get().sources().currentId(), kind, audience,
+      {.limit = 2 * titlesPerSource, .query = query, .sort = CatalogOrder::likeness});
   auto othersAnswer =
       CatalogDb::searchOthers(otherSourcesToSearch(), kind, audience, query, titlesPerSource);
   const auto own = co_await std::move(ownAnswer);
@@ -141,6 +142,8 @@ Search::State Search::state() const {
   if (isBusy()) return Searching;
   return _hasFailed || _live.hasFailed() ? Failed : NothingFound;
 }
+
+bool Search::findsPeople() { return Tmdb::isAvailable(); }
 
 void Search::open(const TitleCard& card) {
   _start.remember(_query);

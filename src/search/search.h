@@ -28,6 +28,8 @@ class Search : public QObject {
   /// Counts the texts that were not typed.
   Q_PROPERTY(int revision MEMBER _revision NOTIFY textChanged)
   Q_PROPERTY(State state READ state NOTIFY changed)
+  /// Only the backend knows people.
+  Q_PROPERTY(bool findsPeople READ findsPeople CONSTANT)
   Q_PROPERTY(RowsModelBase* films READ films CONSTANT)
   Q_PROPERTY(RowsModelBase* series READ series CONSTANT)
   Q_PROPERTY(RowsModelBase* people READ people CONSTANT)
@@ -49,6 +51,7 @@ public:
 
   [[nodiscard]] QString text() const { return _text; }
   [[nodiscard]] State state() const;
+  [[nodiscard]] static bool findsPeople();
   /// Some group has not answered yet.
   [[nodiscard]] bool isBusy() const { return _waitingFor > 0 || _live.isBusy(); }
   RowsModelBase* films() { return &_films; }

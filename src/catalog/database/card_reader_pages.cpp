@@ -6,8 +6,15 @@ namespace {
 
 constexpr qsizetype fewestWithoutSimilar = 5;
 
-const char* orderSql(CatalogOrder order) {
-  switch (order) {
+/// Too many titles hold a short one: first those that are or begin like the query.
+Sql likenessSql(const QString& query) {
+  const QString clean = normTitle(query);
+  return {"clean=? DESC, INSTR(clean, ?)=1 DESC, ts DESC", {clean, clean}};
+}
+
+Sql orderSql(const PageQuery& query) {
+  switch (query.sort) {
+  case CatalogOrder::likeness: return likenessSql(query.query);
   case CatalogOrder::oldestAdded: return "ts ASC";
   case CatalogOrder::year: return "yr DESC, ts DESC";
   case CatalogOrder::rating: return "rating DESC NULLS LAST";
@@ -44,19 +51,45 @@ bool holdsPlainly(QByteArrayView title, QByteArrayView plainPart) {
   return QByteArrayView(withoutAccents(title)).contains(plainPart);
 }
 
+/// Some word of the title begins so, whatever stands between the letters: "xme" in "X-Men".
+bool beginsAWord(QByteArrayView title, QByteArrayView beginning) {
+  const auto counts = [](char letter) {
+    return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
+  };
+  const Letters letters = withoutAccents(title);
+  for (qsizetype start = 0; start < letters.size(); ++start) {
+    if (start > 0 && counts(letters[start - 1])) continue;
+    qsizetype found = 0;
+    for (qsizetype at = start; at < letters.size() && found < beginning.size(); ++at) {
+      if (!counts(letters[at])) continue;
+      if (letters[at] != beginning[found]) break;
+      ++found;
+    }
+    if (found == beginning.size()) return true;
+  }
+  return false;
+}
+
 /// Forgives accents, word order and a wrong ending: the title holds the beginning of every word.
 /// Empty when the query has no word that tells anything.
 Sql titleResembles(const QString& query) {
   static const Pattern blanks(uR"(\s+)");
   static const QStringList articles{"the", "les", "los", "las", "des", "une", "der", "die", "das"};
-  QStringList patterns;
+  const auto beginningOf = [](const QString& word) {
+    const qsizetype threeFifths = (3 * word.size() + 4) / 5;
+    return word.first(std::max<qsizetype>(3, threeFifths));
+  };
+  Sql condition;
   for (const QString& typed : blanks.split(query)) {
     const QString word = normTitle(typed);
     if (word.size() < 3 || articles.contains(word)) continue;
-    const qsizetype threeFifths = (3 * word.size() + 4) / 5;
-    patterns << u'%' + word.first(std::max<qsizetype>(3, threeFifths)) + u'%';
+    if (!condition.isEmpty()) condition += " AND ";
+    // `clean` runs the words together, so "sport" would be in "Ombres pour". It is the quick test.
+    const QString whole = normTitle(u'0' + typed).sliced(1); // also what looks like an article
+    condition += {"clean LIKE ? AND BEGINS_A_WORD(lname, ?)",
+                  {u'%' + beginningOf(word) + u'%', beginningOf(whole)}};
   }
-  return Sql::repeated("clean LIKE ?", " AND ", patterns);
+  return condition;
 }
 
 /// Asks `cardsWhere(condition, order)` for the cards whose title holds the query, whatever the
@@ -65,6 +98,7 @@ Sql titleResembles(const QString& query) {
 template <class CardsWhere>
 Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere cardsWhere) {
   db.defineTest("HOLDS", holdsPlainly);
+  db.defineTest("BEGINS_A_WORD", beginsAWord);
   const Letters part = withoutAccents(query.toLower().remove(u'%').toUtf8());
   const Sql holds("HOLDS(lname, ?)", {QString::fromUtf8(part)});
   const Sql resembles = titleResembles(query);
@@ -86,7 +120,7 @@ Cards CardReader::page(const PageQuery& query) const {
   const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
                                                                           : Way::throughTitles;
   const auto cardsWhere = [&](const Sql& title, const Sql& first) {
-    return select(title + filters, first + orderSql(query.sort), query.limit, query.offset, way);
+    return select(title + filters, first + orderSql(query), query.limit, query.offset, way);
   };
   if (query.query.isEmpty()) return cardsWhere({}, {});
   return titled(_db, query.query, query.offset > 0 ? 0 : fewestWithoutSimilar, cardsWhere);
@@ -94,7 +128,7 @@ Cards CardReader::page(const PageQuery& query) const {
 
 Cards CardReader::search(const QString& query, int limit) const {
   return titled(_db, query, 1, [&](const Sql& title, const Sql& first) {
-    return select(title + " AND adult=0", first + "ts DESC", limit, 0, Way::throughTitles);
+    return select(title + " AND adult=0", first + likenessSql(query), limit, 0, Way::throughTitles);
   });
 }
 

@@ -37,6 +37,7 @@ TEST(CatalogPage, FiltersAndOrders) {
       {{.minYear = 2000}, "Bodies, Dune"},
       {{.minRating = 7}, "Bodies, Dune"},
       {{.query = "É%T"}, "Été"},
+      {{.limit = 2, .query = "e", .sort = CatalogOrder::likeness}, "Été, Bodies"},
       {{.query = "' OR 1=1 --"}, ""}};
   for (auto [query, titles] : rows) {
     query.excludeAdult = false;
@@ -56,12 +57,13 @@ TEST(CatalogPage, FiltersAndOrders) {
 
 TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
   storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) +
-            QList<Listed>{{"Warm Stars"}, {"Moo"}});
+            QList<Listed>{{"Warm Stars"}, {"Custard Aware"}, {"Moo"}, {"Legendary X-Men"}});
   const std::pair<PageQuery, QString> rows[] = {
       {{.query = "star wars"}, "Star Wars d, Star Wars c, Star Wars b, Star Wars a, Warm Stars"},
       {{.limit = 2, .query = "star wars"}, "Star Wars d, Star Wars c"},
       {{.offset = 3, .query = "star wars"}, "Star Wars a"},
       {{.query = "moon"}, "Moon e, Moon d, Moon c, Moon b, Moon a"},
+      {{.query = "xmen legends"}, "Legendary X Men"},
       {{.query = "the zz"}, ""}};
   for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
 }
@@ -160,7 +162,7 @@ TEST(CatalogLookups, SearchOtherSourcesWithoutMakingFiles) {
   for (const auto& [source, card] :
        *wait(CatalogDb::searchOthers({"two", "missing", "one"}, films, anybody, "Avengers", 1)))
     found << source + ": " + card.item.name;
-  EXPECT_EQ(found, (QStringList{"two: The Avenger", "one: Avengers 2"}));
+  EXPECT_EQ(found, (QStringList{"two: The Avenger", "one: Avengers"}));
 
   EXPECT_FALSE(wait(CatalogDb::hasAnyCatalog("missing")));
   EXPECT_FALSE(wait(CatalogDb::lastWritten("missing")));

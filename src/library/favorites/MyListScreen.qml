@@ -43,7 +43,7 @@ LibraryTab {
         rightMargin: view.inset - 8
         topMargin: 6
         clearAfter: 40
-        cellWidth: Math.max(1, Math.floor(rowWidth / Math.max(1, Math.round(rowWidth / 150))))
+        cellWidth: cellWidthNear(150)
         cellHeight: Math.round((cellWidth - 16) * 1.5) + 20
         model: favorites.titles
         delegate: PosterCard {

@@ -25,7 +25,7 @@ LibraryTab {
         rightMargin: view.inset - 8
         clearAfter: Ui.px(56)
         bottomMargin: 16
-        cellWidth: Math.max(1, Math.floor(rowWidth / Math.max(1, Math.round(rowWidth / 290))))
+        cellWidth: cellWidthNear(290)
         cellHeight: Math.round((cellWidth - 16) * 9 / 16) + 28 + Ui.px(40)
         model: history.row.cards
         delegate: Item {

@@ -35,7 +35,7 @@ LibraryTab {
         leftMargin: view.inset - 8
         rightMargin: view.inset - 8
         topMargin: 6
-        cellWidth: Math.max(1, Math.floor(rowWidth / Math.max(1, Math.round(rowWidth / 400))))
+        cellWidth: cellWidthNear(400)
         cellHeight: Math.round((cellWidth - 16 - 60) / 2) + 58 + Ui.px(46)
         model: shelf.lists
         delegate: ListCard {

@@ -17,6 +17,11 @@ GridView {
     /// The width that the cells of a row share: `cellWidth: Math.floor(rowWidth / columns)`.
     readonly property real rowWidth: width - leftMargin - rightMargin
 
+    /// The cell width nearest to this one that fills the rows.
+    function cellWidthNear(wanted: real): real {
+        return Math.max(1, Math.floor(rowWidth / Math.max(1, Math.round(rowWidth / wanted))))
+    }
+
     leftMargin: gutter
     rightMargin: gutter
     topMargin: gutter
