@@ -77,9 +77,9 @@ Page {
         }
         OwnStanding {
             id: own
-            parent: page._narrow ? top : body
+            parent: page._narrow ? lead : body
             visible: page._shown
-            width: page._narrow ? top.width : Math.round(body.width * 0.42)
+            width: page._narrow ? lead.width : Math.round(body.width * 0.42)
             board: ranking
         }
         StatCard {
@@ -113,7 +113,7 @@ Page {
                     spacing: 8
 
                     // The own standing scrolls with the board where both don't fit side by side.
-                    Item { id: top; visible: page._narrow; width: scroll.rowWidth; height: own.height + 8 }
+                    Item { id: lead; visible: page._narrow; width: scroll.rowWidth; height: own.height + 8 }
                     Repeater {
                         id: rows
                         model: ranking.lines
