@@ -47,13 +47,14 @@ CentredColumn {
             implicitHeight: types.height
             entry: types.children[step.form.type]
 
-            Row {
+            Flow {
                 id: types
+                width: Math.min(step.columnWidth, Math.ceil(panel.width + playlist.width + portal.width) + 2 * spacing)
                 spacing: 8
 
-                TypeButton { text: "Xtream Codes"; type: SourceForm.Xtream }
-                TypeButton { text: "M3U / M3U8"; type: SourceForm.M3u }
-                TypeButton { text: "Stalker Portal"; type: SourceForm.Stalker }
+                TypeButton { id: panel; text: "Xtream Codes"; type: SourceForm.Xtream }
+                TypeButton { id: playlist; text: "M3U / M3U8"; type: SourceForm.M3u }
+                TypeButton { id: portal; text: "Stalker Portal"; type: SourceForm.Stalker }
             }
         }
     }
