@@ -31,7 +31,7 @@ TFocus {
         width: tile.width - x - 56
         spacing: 3
 
-        TText { width: parent.width; text: tile.label; size: 19; weight: 700 }
+        TText { width: parent.width; text: tile.label; size: 19; weight: 700; lines: 2 }
         TText { id: explanation; width: parent.width; size: 14.5; color: C.muted; lines: 3 }
     }
     Icon {

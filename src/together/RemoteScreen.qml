@@ -10,23 +10,35 @@ TitledPage {
 
     title: I18n.l("Télécommande", "Remote")
 
-    Column {
-        anchors.centerIn: parent
-        width: Math.min(420, page.width - 32)
+    CentredColumn {
+        anchors { top: parent.top; bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
+        columnWidth: Math.min(420, page.width - 32)
         spacing: 12
 
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "up"; label: "▲"; turn: -90 }
-        Row {
+        Grid {
             anchors.horizontalCenter: parent.horizontalCenter
+            columns: 3
             spacing: 12
+            horizontalItemAlignment: Grid.AlignHCenter
+            verticalItemAlignment: Grid.AlignVCenter
 
-            PadKey { y: 8; remote: page.remote; key: "left"; label: "◀"; turn: 180 }
+            Item { width: 1; height: 1 }
+            PadKey { remote: page.remote; key: "up"; label: "▲"; turn: -90 }
+            Item { width: 1; height: 1 }
+            PadKey { remote: page.remote; key: "left"; label: "◀"; turn: 180 }
             PadKey { width: 88; remote: page.remote; key: "ok"; text: "OK"; autofocus: true }
-            PadKey { y: 8; remote: page.remote; key: "right"; label: "▶" }
+            PadKey { remote: page.remote; key: "right"; label: "▶" }
+            Item { width: 1; height: 1 }
+            PadKey { remote: page.remote; key: "down"; label: "▼"; turn: 90 }
         }
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "down"; label: "▼"; turn: 90 }
         Item { width: 1; height: 1 }
-        PadKey { x: (parent.width - width) / 2; remote: page.remote; key: "back"; label: "↩"; symbol: "undo" }
+        PadKey {
+            anchors.horizontalCenter: parent.horizontalCenter
+            remote: page.remote
+            key: "back"
+            label: "↩"
+            symbol: "undo"
+        }
         Item { width: 1; height: 12 }
         Row {
             width: parent.width

@@ -82,7 +82,7 @@ TitledPage {
         Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
             width: height * 2 / 3
-            height: page.matched ? 300 : Math.min(540, page.height - 330)
+            height: Math.max(60, Math.min(page.matched ? 300 : 540, page.height - 330))
             visible: page.voting || page.matched
             radius: 14
             color: C.card

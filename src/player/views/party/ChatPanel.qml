@@ -94,7 +94,8 @@ Page {
                 }
             }
             Grid {
-                columns: 2
+                id: phrases
+                columns: tools.width < Ui.px(236) ? 1 : 2
                 spacing: 8
 
                 Repeater {
@@ -103,7 +104,7 @@ Page {
                     delegate: TButton {
                         required property string modelData
 
-                        width: (tools.width - 8) / 2
+                        width: (tools.width - 8 * (phrases.columns - 1)) / phrases.columns
                         radius: height / 2
                         text: modelData
                         textSize: 13.5
