@@ -57,7 +57,7 @@ Item {
         }
         TText {
             x: 46
-            width: status.x - x - 12
+            width: (status.visible ? status.x : main.width) - x - 12
             anchors.verticalCenter: parent.verticalCenter
             text: row.name
             size: 16
@@ -69,6 +69,7 @@ Item {
             id: status
             x: parent.width - width - 14
             anchors.verticalCenter: parent.verticalCenter
+            visible: main.width >= 300 // the eye says the same
             text: row.shown ? I18n.l("Affichée", "Shown") : I18n.l("Masquée", "Hidden")
             size: 13
             weight: 700
