@@ -66,7 +66,8 @@ void showCardMenu(const TitleCard& card, std::function<void()> open) {
 }
 
 void CardActions::open(const TitleCard& card) {
-  detach(openTitle(TitleRequest::of(card.group, card.sourceId)));
+  detach(card.isListed ? openListed(card.item())
+                       : openTitle(TitleRequest::of(card.group, card.sourceId)));
 }
 
 void CardActions::showMenu(const TitleCard& card, QQuickItem* tile, const QJSValue& open) {

@@ -1,5 +1,8 @@
 #include "cards/open_title.h"
 
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_index.h"
+#include "media/quality.h"
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/navigator.h"
@@ -29,11 +32,42 @@ QVariantMap titlePageProperties(const TitleRequest& request) {
   return properties;
 }
 
+/// None when the current source has another title under that id, and no source has this one.
+QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
+  const Audience audience = Audience::current();
+  const QString title = Quality::cleanTitle(item.name);
+  const auto isMeant = [&](const std::optional<VariantGroup>& card) {
+    return card && Quality::cleanTitle(card->item.name).compare(title, Qt::CaseInsensitive) == 0;
+  };
+  const QString current = Store::get().sources().currentId();
+  const auto sameId = co_await CatalogDb::groupOf(current, audience, item.id, item.kind);
+  if (isMeant(sameId)) co_return TitleRequest{item};
+  const auto sameName = co_await CatalogIndex::find(current, audience.includingHidden(), title, {});
+  if (sameName && sameName->item.kind == item.kind) co_return TitleRequest::of(*sameName);
+
+  const QList<Source> sources = Store::get().sources().all();
+  for (const Source& source : sources) {
+    if (source.id == current) continue;
+    const auto card = co_await CatalogDb::groupOf(source.id, audience, item.id, item.kind);
+    if (isMeant(card)) co_return TitleRequest::of(*card, source.id);
+  }
+  co_return sameId ? std::nullopt : std::optional(TitleRequest{item});
+}
+
 } // namespace
 
 QCoro::Task<> openTitle(TitleRequest request) {
   if (switchToSource(request.sourceId))
     co_await Pages::get().open(titlePageOf(request.item), titlePageProperties(request));
+}
+
+QCoro::Task<> openListed(MediaItem item) {
+  const QPointer onTop = Pages::get().top();
+  const auto request = co_await findListed(item);
+  if (Pages::get().top() != onTop) co_return;
+  if (request) co_return co_await openTitle(*request);
+  showToast(I18n::l("« %1 » n'est plus dans ton catalogue.", "« %1 » is no longer in your catalog.")
+                .arg(Quality::cleanTitle(item.name)));
 }
 
 void replaceWithTitle(Page& old, const TitleRequest& request) {

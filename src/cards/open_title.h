@@ -22,7 +22,11 @@ struct TitleRequest {
 /// Opens the page that fits the item's kind. Ends when that has closed.
 QCoro::Task<> openTitle(TitleRequest request);
 
-/// The same in the place of `old`, which closes.
+/// Opens a title of a list. The lists belong to all sources and outlive them, and its id may mean
+/// another title in the current one: so its name has to agree, or leads to it.
+QCoro::Task<> openListed(MediaItem item);
+
+/// The same as `openTitle` in the place of `old`, which closes.
 void replaceWithTitle(Page& old, const TitleRequest& request);
 
 /// Opens the page "actor", with the properties `personId`, `name` and `photo`.

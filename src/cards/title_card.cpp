@@ -32,6 +32,12 @@ TitleCard TitleCard::of(const MediaItem& item, const QString& sourceId) {
   return of(VariantGroup{item, {item}}, sourceId);
 }
 
+TitleCard TitleCard::ofList(const MediaItem& item) {
+  TitleCard card = of(item);
+  card.isListed = true;
+  return card;
+}
+
 TitleCard TitleCard::remarked() const {
   const bool isOwn = !isOtherSource(sourceId);
   const Source* const other = isOwn ? nullptr : Store::get().sources().byId(sourceId);

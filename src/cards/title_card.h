@@ -36,10 +36,12 @@ public:
   bool favorite = false;
   bool watched = false;
   bool newEpisode = false;
+  bool isListed = false; ///< of a list, which doesn't know its source: see `openListed`
 
   /// With its marks as they are now. Without `sourceId`, of the current source.
   static TitleCard of(VariantGroup group, const QString& sourceId = {}, QString caption = {});
   static TitleCard of(const MediaItem& item, const QString& sourceId = {});
+  static TitleCard ofList(const MediaItem& item);
 
   /// The same with the marks of now. A card of another source has none.
   [[nodiscard]] TitleCard remarked() const;

@@ -98,8 +98,8 @@ CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QStri
 }
 
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Audience audience,
-                                                            QString versionId) {
-  return orNothing(askForCards(sourceId, MediaKind::vod, audience.includingHidden(), "groupOf",
+                                                            QString versionId, MediaKind kind) {
+  return orNothing(askForCards(sourceId, kind, audience.includingHidden(), "groupOf",
                                [=](const auto& catalog) { return catalog.groupOf(versionId); }));
 }
 

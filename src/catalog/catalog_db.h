@@ -34,9 +34,9 @@ public:
   /// The film or series of that title; `year` chooses among several.
   static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, Audience audience,
                                                         QString title, QString year = {});
-  /// The film that holds this version, hidden or not.
-  static QCoro::Task<std::optional<VariantGroup>> groupOf(QString sourceId, Audience audience,
-                                                          QString versionId);
+  /// The card that holds this version, hidden or not.
+  static QCoro::Task<std::optional<VariantGroup>>
+  groupOf(QString sourceId, Audience audience, QString versionId, MediaKind kind = MediaKind::vod);
   /// Up to `limit` cards of each source, in the order of `sourceIds`, by likeness; never adult
   /// ones.
   static Reply<QList<SourcedCard>> searchOthers(QStringList sourceIds, MediaKind kind,

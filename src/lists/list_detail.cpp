@@ -29,7 +29,7 @@ QCoro::Task<> ListDetail::read() {
   const MediaList list = found == lists.end() ? MediaList() : *found;
   std::vector<TitleCard> cards;
   for (const MediaItem& item : audience.permitted(list.items))
-    if (item.kind != MediaKind::live) cards.push_back(TitleCard::of(item));
+    if (item.kind != MediaKind::live) cards.push_back(TitleCard::ofList(item));
   _cards.show(std::move(cards));
   _title = listTitle(list);
   _isEmpty = _cards.count() == 0;

@@ -2,6 +2,7 @@
 #include "cards/continue_entry.h"
 #include "cards/poster_address.h"
 #include "cards/title_card.h"
+#include "catalog/catalog_db.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -31,6 +32,16 @@ struct PosterCards : testing::Test {
                           {{"cards", QVariant::fromValue<QObject*>(&model)}});
   }
 
+  /// Stands in for a film's page, and says which film it has.
+  void addTitlePage() {
+    ASSERT_TRUE(details.open());
+    details.write("import Tavlo.Ui\nPage { property var item; property var variants; "
+                  "property bool autoplay; property rect cardPlace; "
+                  "TText { text: 'Page of ' + parent.item.name + ' ' + parent.item.id } }");
+    details.close();
+    Pages::get().add("fiche_vod", QUrl::fromLocalFile(details.fileName()));
+  }
+
   [[nodiscard]] bool showsPicture(const QString& piece) const {
     const std::function<bool(QQuickItem*)> holds = [&](QQuickItem* item) {
       const auto* picture = qobject_cast<PictureView*>(item);
@@ -46,6 +57,7 @@ struct PosterCards : testing::Test {
   CardsModel model{nullptr};
   TestWindow window;
   Page* page = nullptr;
+  QTemporaryFile details;
 };
 
 TEST_F(PosterCards, ATitleIsNewForAWeek) {
@@ -76,13 +88,7 @@ TEST_F(PosterCards, MarksBelongToOneSourceAndKindAndFollowTheStore) {
 }
 
 TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
-  QTemporaryFile details;
-  ASSERT_TRUE(details.open());
-  details.write("import Tavlo.Ui\nPage { property var item; property var variants; "
-                "property bool autoplay; property rect cardPlace; "
-                "TText { text: 'Page of ' + parent.item.name } }");
-  details.close();
-  Pages::get().add("fiche_vod", QUrl::fromLocalFile(details.fileName()));
+  addTitlePage();
   const MediaItem far{.id = "2", .name = "Far"};
   showStrip({TitleCard::of(MediaItem{.id = "1", .name = "Near"}), TitleCard::of(far, "other")});
 
@@ -99,6 +105,37 @@ TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
 
   window.press("Menu OK");
   EXPECT_TRUE(window.waitFor("Page of Far"));
+}
+
+TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
+  addTitlePage();
+  const auto stock = [](const QString& source, const QStringList& names) {
+    Cards cards;
+    for (const QString& name : names) {
+      const MediaItem film{.id = QString::number(cards.size() + 1), .name = name};
+      cards.append({film, {film}});
+    }
+    ASSERT_TRUE(wait(CatalogDb::replaceAll(source, MediaKind::vod, {}, cards)));
+  };
+  stock("own", {"Harbour", "Ice Chart", "Lantern", "Orchard"});
+  stock("other", {"Ice Chart", "Meadow"});
+  const auto saved = [](const char* id, const char* name) {
+    return TitleCard::ofList({.id = id, .name = name});
+  };
+  showStrip(
+      {saved("3", "Lantern"), saved("1", "Ice Chart"), saved("4", "Gone"), saved("2", "Meadow")});
+
+  const std::pair<const char*, const char*> cases[] = {{"Lantern", "Page of Lantern 3"},
+                                                       {"Ice Chart", "Page of Ice Chart 2"},
+                                                       {"Gone", "« Gone » is no longer"},
+                                                       {"Meadow", "Page of Meadow 2"}};
+  for (const auto& [name, outcome] : cases) {
+    EXPECT_EQ(store.sources().currentId(), "own");
+    ASSERT_TRUE(window.choose(name)) << name;
+    EXPECT_TRUE(window.waitFor(outcome)) << name;
+    if (Pages::get().top() != page) Pages::get().top()->close();
+  }
+  EXPECT_EQ(store.sources().currentId(), "other");
 }
 
 TEST_F(PosterCards, AReportThatIsNotSentIsNotConfirmed) {

@@ -53,7 +53,7 @@ RowContent recos(const RowSources& from) {
 RowContent myList(const RowSources& from) {
   RowContent row{"posters", I18n::l("Ma liste", "My list")};
   const auto items = from.audience.permitted(Store::get().lists().homeItems()).mid(0, 20);
-  for (const auto& item : items) row.cards.push_back(TitleCard::of(item));
+  for (const auto& item : items) row.cards.push_back(TitleCard::ofList(item));
   return row;
 }
 
@@ -233,7 +233,7 @@ RowContent nudge(const RowSources& from) {
                    .arg(Quality::cleanTitle(item.name), listNudgeSince(from.nudge->ageInDays))};
   const auto view = [item] {
     putNudgeAside();
-    detach(openTitle({item}));
+    detach(openListed(item));
   };
   return {.form = "nudge", .tiles = {{tile, view, putNudgeAside}}};
 }
