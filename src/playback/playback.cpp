@@ -463,6 +463,7 @@ void Playback::setPlaying(bool play, const QString& reason) {
   if (play && liveEnded) {
     retry();
   } else if (play) {
+    if (_finished && reason == u"user") seekTo(0); // there is nothing left to play on
     engine()->setPaused(false);
     _opener.playWanted();
     // After a pause so short that the engine never told of it, it won't tell of its end either.

@@ -112,15 +112,17 @@ TEST_F(PlaybackTest, AFilmResumesFadesInAndIsSavedAtItsClose) {
   EXPECT_EQ(events("ttff").size(), 1U);
 }
 
-TEST_F(PlaybackTest, AStartBeyondTheEndPlaysTheLastSeconds) {
+TEST_F(PlaybackTest, AStartBeyondTheEndPlaysTheLastSecondsAndPlayThenBeginsAnew) {
   start(film(500));
   bool finished = false;
   QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
   ASSERT_TRUE(waitUntil([&] { return playback->second() == Peers::filmSeconds - 9; }));
   EXPECT_FALSE(finished);
   playback->seekTo(Peers::filmSeconds - 1);
-  EXPECT_TRUE(waitUntil([&] { return finished; }));
+  EXPECT_TRUE(waitUntil([&] { return finished && !playback->isTransportPlaying(); }));
   EXPECT_FALSE(playback->hasFailed());
+  playback->togglePlay();
+  EXPECT_TRUE(waitUntil([&] { return playback->second() == 1; }));
 }
 
 TEST_F(PlaybackTest, ASeekDuringTheOpenMovesItsStart) {
