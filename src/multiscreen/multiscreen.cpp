@@ -24,6 +24,14 @@ MultiviewLayout storedLayout(const Source& source) {
       .value_or(MultiviewLayout());
 }
 
+/// Says so when it can't.
+bool canPlay(const PlayRequest& request) {
+  if (!request.hasStream())
+    showToast(
+        I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
+  return request.hasStream();
+}
+
 } // namespace
 
 Multiscreen::Multiscreen(QObject* parent)
@@ -95,8 +103,14 @@ QCoro::Task<> Multiscreen::pick(int position) {
 }
 
 QCoro::Task<> Multiscreen::play(int position, MediaItem channel) {
-  const auto request = co_await resolve(channel);
-  if (!request || position >= capacity()) co_return;
+  if (position >= capacity()) co_return;
+  const auto wanted = cell(position)->expect(channel);
+  emit changed();
+  const auto request = co_await resolve(channel, wanted);
+  if (!request) co_return;
+  if (!request->hasStream() && !cell(position)->engine())
+    co_return cell(position)->fail(MultiscreenCell::Failed);
+  if (!canPlay(*request)) co_return;
   if (_audio < 0) _audio = position;
   cell(position)->open(*request, _audio == position);
   remember();
@@ -107,8 +121,8 @@ QCoro::Task<> Multiscreen::restore() {
   const MultiviewLayout layout = _saved;
   for (int position = 0; position < std::min<int>(layout.channels.size(), capacity()); ++position) {
     if (!layout.channels[position]) continue;
-    const auto request = co_await resolve(*layout.channels[position]);
-    if (!request) co_return;
+    const auto request = co_await resolve(*layout.channels[position], _step.now());
+    if (!request || !canPlay(*request)) co_return;
     if (_audio < 0 && (layout.audio == position || layout.audio < 0)) _audio = position;
     cell(position)->open(*request, _audio == position);
     emit changed();
@@ -118,25 +132,22 @@ QCoro::Task<> Multiscreen::restore() {
 
 QCoro::Task<> Multiscreen::fullScreen(int position) {
   if (!cell(position)->channel()) co_return;
-  const auto request = co_await resolve(*cell(position)->channel());
-  if (!request) co_return;
+  const auto request = co_await resolve(*cell(position)->channel(), _step.now());
+  if (!request || !canPlay(*request)) co_return;
   closeAll();
   co_await openPlayer(*request);
 }
 
-// None also when the step has been overtaken, and then this object may be gone.
-QCoro::Task<std::optional<PlayRequest>> Multiscreen::resolve(MediaItem channel) {
-  const auto wanted = _step.now();
+// None when it is no longer wanted: this object may be gone.
+QCoro::Task<std::optional<PlayRequest>> Multiscreen::resolve(MediaItem channel,
+                                                             std::function<bool()> wanted) {
   const Source source = _source;
   // A second stream must not be tried on an account that can tell beforehand that it has one line.
   if (ProviderLines::get().limit(LineAccount::of(source)).origin == LineLimit::Unknown)
     co_await ConnectionGuard::load(source);
   const PlayRequest request = co_await playRequestFor(source, channel);
   if (!wanted() || !_visibility.isVisible()) co_return std::nullopt;
-  if (request.hasStream()) co_return request;
-  showToast(
-      I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
-  co_return std::nullopt;
+  co_return request;
 }
 
 // Sound and closing.

@@ -51,7 +51,7 @@ private:
   QCoro::Task<> play(int position, MediaItem channel);
   QCoro::Task<> restore();
   QCoro::Task<> fullScreen(int position);
-  QCoro::Task<std::optional<PlayRequest>> resolve(MediaItem channel);
+  QCoro::Task<std::optional<PlayRequest>> resolve(MediaItem channel, std::function<bool()> wanted);
   void setAudio(int position);
   void giveAudioToFirst();
   void closeCell(int position);

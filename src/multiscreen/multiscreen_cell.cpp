@@ -4,7 +4,16 @@
 #include "playback/engine/safe_player.h"
 #include "ui/texts/i18n.h"
 
+std::function<bool()> MultiscreenCell::expect(const MediaItem& channel) {
+  if (!_engine) {
+    _channel = channel;
+    enter(Opening);
+  }
+  return _expected.next();
+}
+
 void MultiscreenCell::open(const PlayRequest& request, bool audio) {
+  _expected.end();
   release();
   _channel = request.item;
   _account = request.lineAccount();
@@ -44,6 +53,7 @@ void MultiscreenCell::loadFailed() {
 }
 
 void MultiscreenCell::close() {
+  _expected.end();
   release();
   _channel.reset();
   enter(Empty);

@@ -27,9 +27,14 @@ public:
   MultiscreenCell() = default;
   ~MultiscreenCell() override { release(); }
 
+  /// Shows the channel as opening while its address is looked up; one that plays goes on until
+  /// then. The answer tells whether the channel is still wanted.
+  std::function<bool()> expect(const MediaItem& channel);
   void open(const PlayRequest& request, bool audio);
   /// The viewer insists: the next `open` asks the provider where nobody knows of another line.
   void letTry() const { ProviderLines::get().letCellTry(_account); }
+  /// Gives engine and line back, and keeps the channel.
+  void fail(State why);
   void close();
   void setAudio(bool on);
 
@@ -47,7 +52,6 @@ private:
   void createEngine();
   void loadFailed();
   void enter(State state);
-  void fail(State why);
   void release();
 
   std::optional<MediaItem> _channel;
@@ -56,4 +60,5 @@ private:
   std::shared_ptr<EnginePlayer> _engine;
   State _state = Empty;
   Timer _watchdog;
+  Turn _expected;
 };

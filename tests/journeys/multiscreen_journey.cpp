@@ -112,7 +112,10 @@ TEST(Multiscreen, ACellWithoutALineOrAStreamSaysSoAndEndsNoOther) {
 
 TEST(Multiscreen, APortalThatTellsNoLimitIsTriedOnlyWhenTheViewerSaysSo) {
   Wall tv(1, profileNamed("Anna"), true);
-  ASSERT_TRUE(tv.enters() && tv.fills(0) && tv.becomes(0, Playing));
+  tv.peers.setFault("create_link", {.silent = true});
+  ASSERT_TRUE(tv.enters() && tv.fills(0) && tv.becomes(0, Opening));
+  tv.peers.clearFaults();
+  ASSERT_TRUE(tv.becomes(0, Playing));
   ASSERT_TRUE(tv.fills(1) && tv.becomes(1, Unsure));
   EXPECT_EQ(tv.peers.refusedStreams(Account::Portal), 0);
   tv.picture("multiscreen-unsure");
