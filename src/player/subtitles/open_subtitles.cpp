@@ -40,7 +40,7 @@ QCoro::Task<std::optional<QString>> fetchFile(OpenSubtitles client, qint64 fileI
   if (!address::isHttp(link)) co_return std::nullopt;
 
   const auto file = co_await Http::fetch({.url = link, .headers = {userAgent}, .timeout = 20s});
-  co_return file ? std::optional(QString::fromUtf8(file->body)) : std::nullopt;
+  co_return file ? std::optional(file->text()) : std::nullopt;
 }
 
 } // namespace

@@ -10,16 +10,16 @@ public:
   static constexpr char key[] = "demo-key";
   static constexpr char user[] = "anna";
   static constexpr char password[] = "demo-subtitles";
-  /// What every file shows, from the first second to the last.
-  static constexpr char line[] = "Found on the way, and fetched.";
+  /// What every file shows, from the first second to the last; in Latin-1, as many still are.
+  static constexpr char line[] = "Found at the café, and fetched.";
 
   explicit SubtitleService(const DemoProvider& provider) : _provider(provider) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall&) override {
     const QString path = request.path();
     if (path.startsWith("/subtitle-files/"))
-      return ServedReply::of("text/plain",
-                             QByteArray("1\r\n00:00:00,000 --> 01:00:00,000\r\n") + line + "\r\n");
+      return ServedReply::of("text/plain", "1\r\n00:00:00,000 --> 01:00:00,000\r\n" +
+                                               QString::fromUtf8(line).toLatin1() + "\r\n");
     if (path != "/api/v1/subtitles" && path != "/api/v1/login" && path != "/api/v1/download")
       return std::nullopt;
     if (request.header("Api-Key") != key || !request.header("User-Agent").startsWith("Tavlo"))
