@@ -4,9 +4,9 @@
 #include "player/controls/player_controls.h"
 #include "player/controls/time_texts.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
-#include "ui/texts/format.h"
 #include <algorithm>
 
 Seeking::Seeking(Playback& playback, PlayerControls& controls)

@@ -1,9 +1,9 @@
 #include "player/controls/time_texts.h"
 
-#include <cmath>
-
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
+
+#include <cmath>
 
 QString endClock(const QDateTime& now, double duration, double position, double rate) {
   if (duration <= 0 || position >= duration || rate <= 0) return {};

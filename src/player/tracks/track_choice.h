@@ -19,6 +19,7 @@ class TrackChoice : public QObject {
   Q_PROPERTY(bool describable READ isDescribable NOTIFY tracksChanged)
   /// Such a track is playing.
   Q_PROPERTY(bool described READ isDescribed NOTIFY tracksChanged)
+  Q_PROPERTY(bool subtitled READ isSubtitled NOTIFY tracksChanged)
   /// "+0.3s"
   Q_PROPERTY(QString subtitleDelay READ subtitleDelay NOTIFY delayChanged)
 
@@ -45,6 +46,7 @@ public:
   [[nodiscard]] bool isDescribed() const;
   Q_INVOKABLE void toggleAudioDescription();
 
+  [[nodiscard]] bool isSubtitled() const { return _tracks.selectedId(Type::Subtitle) != u"no"; }
   [[nodiscard]] QString subtitleDelay() const;
   /// In tenths of a second.
   Q_INVOKABLE void stepSubtitleDelay(int steps);

@@ -21,7 +21,7 @@ Page {
     property real controlsRoom: controlsShown ? controls.bottomHeight : 0
 
     color: "black"
-    roomBelowToast: controlsRoom
+    roomBelowToast: subtitles.visible && session.tracks.subtitled ? subtitles.linesHeight : controlsRoom
     closesOnBack: false
     seeksTile: controlsShown || playback.failed || playback.steadyWait.active
                || session.zapping.miniGuideOpen || session.cards.isUp
@@ -60,6 +60,7 @@ Page {
         shaded: !page.opening
     }
     SubtitleLayer {
+        id: subtitles
         anchors.fill: parent
         visible: !page.session.cards.isUp
         playback: page.playback

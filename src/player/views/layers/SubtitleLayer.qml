@@ -10,17 +10,22 @@ Item {
     /// It stays at least this far from the bottom.
     property real lift: 0
 
+    /// How much of the lower end two lines take.
+    readonly property real linesHeight: _bottom + 2 * 1.3 * _size * style.look.scale + 12
+
     // In the small window it shrinks with the picture.
     readonly property real _share: Math.min(1, height / 540)
+    readonly property real _size: 32 * _share
+    readonly property real _bottom: Math.max(style.bottom * _share, lift)
 
     SubtitleStyle { id: style }
 
     SubtitleText {
         x: 24
-        y: parent.height - height - Math.max(style.bottom * subtitles._share, subtitles.lift)
+        y: parent.height - height - subtitles._bottom
         width: parent.width - 48
         text: subtitles.playback.engine.subtitleText
         look: style.look
-        baseSize: 32 * subtitles._share
+        baseSize: subtitles._size
     }
 }
