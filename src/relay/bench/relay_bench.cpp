@@ -10,7 +10,7 @@
 namespace {
 
 constexpr qint64 filmBytes = 512 * MiB;
-constexpr int rounds = 5;
+constexpr int rounds = 25;
 
 /// In MB/s, for the file's second half.
 double speedOf(const QString& url) {

@@ -16,24 +16,25 @@
 
 namespace {
 
-/// A provider with 100,000 titles.
+/// A provider with 100,000 titles, and a backend.
 class Provider {
 public:
   Provider() {
     _process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     _process.start(QCoreApplication::applicationDirPath() + "/tavlo-peers", {"--titles", "100000"});
     require(waitUntil([this] { return _process.canReadLine(); }, 60s), "no provider came up");
-    _address = json::text(json::at(*json::parse(_process.readLine()), "address"));
+    _addresses = *json::parse(_process.readLine());
   }
   ~Provider() {
     _process.kill();
     _process.waitForFinished();
   }
-  QString address() const { return _address; }
+  QString address() const { return json::text(json::at(_addresses, "address")); }
+  QString backend() const { return json::text(json::at(_addresses, "backend")); }
 
 private:
   QProcess _process;
-  QString _address;
+  Json _addresses;
 };
 
 double residentNow() {
@@ -63,6 +64,9 @@ void moveIn(Journey& tv, const Provider& provider) {
   Source source = sourceOf(tv.peers.panel());
   source.url.replace(tv.peers.address(), provider.address());
   tv.moveIn({.sources = {source}, .settings = {{"perf_mode", "high"}}});
+  Endpoints services = Endpoints::get();
+  services.backend = provider.backend();
+  Endpoints::set(services);
   tv.start();
   require(tv.waitForPage("shell"), "the program did not start");
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
