@@ -6,6 +6,7 @@
 #include "catalog/catalog_refresh.h"
 #include "journeys/bench/time_to_frame.h"
 #include "journeys/harness/journey.h"
+#include "shell/shell.h"
 #include "store/store.h"
 #include "support/measuring.h"
 #include "ui/pages/page.h"
@@ -27,12 +28,14 @@ CatalogBrowser* films() { return Pages::get().root()->findChild<CatalogBrowser*>
 
 void openFilms() { emit CategoryOpener::get().sectionWanted(MediaKind::vod); }
 
-/// A visit leaves the snapshot; each change of source then builds the sections anew.
+/// A visit leaves the snapshot; each change of source then builds the section that is open anew,
+/// and the others once they are visited.
 void measureSection(Journey& tv, const Source& panel, const Source& other) {
   const auto showsRows = [] { return films() && films()->view() == CatalogBrowser::Rows; };
   report("section, first visit, from the database", timeToFrame(tv, openFilms, showsRows), "ms");
   Times times, work;
   for (int round = 0; round < 5; ++round) {
+    Pages::get().root()->findChild<Shell*>()->choose("live");
     for (const Source* source : {&other, &panel}) {
       idle(2s);
       Store::get().sources().select(source->id);
