@@ -26,7 +26,7 @@ void measureRemote(Journey& tv, OtherDevice& phone) {
   Pages::get().push("party");
   require(tv.choose("Receive (pair this TV)") && tv.waitFor("is receiving"), "no room");
   require(phone.does({"open=party", "choose=Remote (drive the TV)", "see=00000000",
-                      "fill=" + DevicePairing::get().code(), "choose=OK", "see=▼"}),
+                      "fill=" + DevicePairing::get().code(), "choose=OK", "goto=▼"}),
           "no remote");
   Times times;
   for (int round = 0; round < rounds; ++round) {
