@@ -1,7 +1,6 @@
 #include "cards/open_title.h"
 
 #include "catalog/catalog_db.h"
-#include "catalog/catalog_index.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
@@ -42,8 +41,9 @@ QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   const QString current = Store::get().sources().currentId();
   const auto sameId = co_await CatalogDb::groupOf(current, audience, item.id, item.kind);
   if (isMeant(sameId)) co_return TitleRequest{item};
-  const auto sameName = co_await CatalogIndex::find(current, audience.includingHidden(), title, {});
-  if (sameName && sameName->item.kind == item.kind) co_return TitleRequest::of(*sameName);
+  const auto found =
+      co_await CatalogDb::findByClean(current, audience.includingHidden(), title, {}, item.kind);
+  if (const auto sameName = found.valueOr(std::nullopt)) co_return TitleRequest::of(*sameName);
 
   const QList<Source> sources = Store::get().sources().all();
   for (const Source& source : sources) {

@@ -88,12 +88,13 @@ QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, Audienc
 }
 
 CatalogDb::Reply<std::optional<VariantGroup>>
-CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QString year) {
+CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QString year,
+                       std::optional<MediaKind> kind) {
   const QString clean = normTitle(title);
   if (clean.isEmpty()) co_return std::optional<VariantGroup>();
   co_return co_await send(
       sourceId, "find", Access::read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
-        return marks.filled(CardReader::find(db, audience.in(sourceId), clean, year));
+        return marks.filled(CardReader::find(db, audience.in(sourceId), clean, year, kind));
       });
 }
 

@@ -33,7 +33,8 @@ public:
                                      RowLanguage language = currentRowLanguage());
   /// The film or series of that title; `year` chooses among several.
   static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, Audience audience,
-                                                        QString title, QString year = {});
+                                                        QString title, QString year = {},
+                                                        std::optional<MediaKind> kind = {});
   /// The card that holds this version, hidden or not.
   static QCoro::Task<std::optional<VariantGroup>>
   groupOf(QString sourceId, Audience audience, QString versionId, MediaKind kind = MediaKind::vod);

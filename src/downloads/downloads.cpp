@@ -188,7 +188,7 @@ bool Downloads::verify(const QString& key) {
 void Downloads::drop(const Record& record) {
   _items.removeOne(record);
   _resumeTries.remove(record->key());
-  _rests.erase(Transfer::accountOf(*record));
+  _rests.clear(); // there may be room on the disk again
   if (Transfer* transfer = transferOf(record))
     transfer->cancel();
   else

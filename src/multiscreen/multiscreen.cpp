@@ -122,7 +122,8 @@ QCoro::Task<> Multiscreen::restore() {
   for (int position = 0; position < std::min<int>(layout.channels.size(), capacity()); ++position) {
     if (!layout.channels[position]) continue;
     const auto request = co_await resolve(*layout.channels[position], _step.now());
-    if (!request || !canPlay(*request)) co_return;
+    if (!request) co_return;
+    if (!canPlay(*request)) continue;
     if (_audio < 0 && (layout.audio == position || layout.audio < 0)) _audio = position;
     cell(position)->open(*request, _audio == position);
     emit changed();

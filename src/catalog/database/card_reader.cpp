@@ -27,11 +27,14 @@ CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
 }
 
 std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audience,
-                                             const QString& clean, const QString& year) {
+                                             const QString& clean, const QString& year,
+                                             std::optional<MediaKind> kind) {
   const auto seen = [&](MediaKind kind) {
     return Sql("(+kind=?", {kindName(kind)}) + CardReader(db, kind, audience)._seen + ")";
   };
-  const Sql isSeen = " AND (" + seen(MediaKind::vod) + " OR " + seen(MediaKind::series) + ")";
+  const Sql isSeen =
+      Sql(" AND (") +
+      (kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series)) + ")";
   const auto titled = [&](const QString& title) {
     const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
     return firstCard(db, Sql(" WHERE clean=?", {title}) + isSeen + " ORDER BY " + ofYearFirst +

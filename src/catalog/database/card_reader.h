@@ -17,9 +17,10 @@ public:
   [[nodiscard]] Cards latest(RowLanguage language, int limit) const;
   [[nodiscard]] Cards seasonal(const SeasonalQuery& query, RowLanguage language) const;
 
-  /// Looks at both kinds. `clean` is a `normTitle`.
+  /// Looks at both kinds unless one is given. `clean` is a `normTitle`.
   [[nodiscard]] static std::optional<VariantGroup> find(Sqlite& db, const Audience& audience,
-                                                        const QString& clean, const QString& year);
+                                                        const QString& clean, const QString& year,
+                                                        std::optional<MediaKind> kind);
   [[nodiscard]] std::optional<VariantGroup> groupOf(const QString& versionId) const;
 
 private:

@@ -138,6 +138,10 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
     const auto card = *wait(CatalogDb::findByClean(sourceId, anybody, title, year));
     EXPECT_EQ(card ? kindName(card->item.kind) + " " + card->item.id : "", expected) << title;
   }
+  storeList({{"Dune"}}, {}, MediaKind::series);
+  const auto series =
+      *wait(CatalogDb::findByClean(sourceId, anybody, "Dune", {}, MediaKind::series));
+  EXPECT_EQ(series.value().item.kind, MediaKind::series);
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {

@@ -4,6 +4,8 @@
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
+#include <ranges>
+
 PlaybackTrouble::PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
                                  const OpenReports& reports)
     : _state(state), _opener(opener), _reports(reports) {}
@@ -46,15 +48,16 @@ FailureText PlaybackTrouble::text() const {
                          .isLive = _state.isLive()});
 }
 
-/// Where the account's limit isn't known, a refusal beside our own recording or cast tells it.
+/// The latest, which is the one that would be asked. Where the account's limit isn't known, a
+/// refusal beside our own recording or cast tells it.
 std::optional<LineClaim> PlaybackTrouble::lineHolder() const {
-  if (const auto& blockers = _state.engine->blockers(); !blockers.isEmpty())
-    return blockers.first();
+  if (const auto& blockers = _state.engine->blockers(); !blockers.isEmpty()) return blockers.last();
   const ProviderLines& lines = ProviderLines::get();
   const LineAccount account = _state.request.lineAccount();
   const bool isRefused = _opener.trouble().httpStatus == u"403" || _opener.trouble().emptyReply;
   if (!isRefused || lines.limit(account).origin != LineLimit::Unknown) return std::nullopt;
-  for (const LineClaim& holder : lines.holders(account))
+  const auto holders = lines.holders(account);
+  for (const LineClaim& holder : std::views::reverse(holders))
     if (!yieldsTo(holder.use, LineUse::Viewer)) return holder;
   return std::nullopt;
 }
@@ -68,9 +71,10 @@ QString PlaybackTrouble::takeLineText() const {
 }
 
 void PlaybackTrouble::takeLine() {
-  if (const auto holder = lineHolder();
-      holder && ProviderLines::get().askToGiveWay(holder->account, holder->use))
-    emit lineFreed();
+  // One that has ended meanwhile needn't be asked.
+  if (const auto holder = lineHolder())
+    ProviderLines::get().askToGiveWay(holder->account, holder->use);
+  emit lineFreed();
 }
 
 QCoro::Task<> PlaybackTrouble::searchRescue() {

@@ -22,7 +22,8 @@ FocusRegion {
         // From a tile that was scrolled away the page scrolls back first.
         const place = FocusNav.placeIn(view, Window.activeFocusItem)
         const inSight = place.y < view.height && place.y + place.height > 0
-        leftBy = inSight ? FocusRegion.Any : FocusRegion.Left | FocusRegion.Right
+        const isAtTop = key === Qt.Key_Up && view.atYBeginning
+        leftBy = inSight || isAtTop ? FocusRegion.Any : FocusRegion.Left | FocusRegion.Right
         if (!own.activeFocus && FocusNav.move(root, key)) {
             scroller.stop()
             return true
