@@ -34,6 +34,13 @@ struct Ahead : EngineTest {
     EngineTest::TearDown();
   }
 
+  /// Has the relay store these bytes. When this returns, the provider gives the line to any film.
+  bool store(const QString& url, qint64 from, qint64 bytes) {
+    const bool cut = storeInRelay(url, from, bytes);
+    EXPECT_TRUE(waitUntil([&] { return peers.openStreams(account) == 0; }));
+    Clock::advance(1s);
+    return cut;
+  }
   QString filmUrl(int index = 0) const { return asRemote(peers.filmUrl(index, "mkv", account)); }
   void play(const QString& url, MediaKind kind = MediaKind::vod, int startSeconds = 0) {
     playback.emplace(PlayRequest{
@@ -67,9 +74,9 @@ struct Ahead : EngineTest {
 TEST_F(Ahead, AFilmPlaysThroughTheRelayAcrossTwoHolesOnOneConnection) {
   const QString url = filmUrl();
   const QByteArray film = wait(Http::fetch({.url = peers.filmUrl()}))->body;
-  storeInRelay(url, 0, 2 * MiB);
-  storeInRelay(url, 5 * MiB / 2, 2 * MiB);
-  storeInRelay(url, film.size() - MiB / 4, MiB);
+  store(url, 0, 2 * MiB);
+  store(url, 5 * MiB / 2, 2 * MiB);
+  store(url, film.size() - MiB / 4, MiB);
   peers.clearRequests();
 
   int mostStreams = 0;
@@ -90,8 +97,8 @@ TEST_F(Ahead, AFilmPlaysThroughTheRelayAcrossTwoHolesOnOneConnection) {
 }
 
 TEST_F(Ahead, AStoredStartPlaysWhileTheProviderSaysNothing) {
-  storeInRelay(filmUrl(), 0, 4 * MiB);
-  storeInRelay(filmUrl(), 5 * MiB, 4 * MiB);
+  store(filmUrl(), 0, 4 * MiB);
+  store(filmUrl(), 5 * MiB, 4 * MiB);
   peers.setFault("/movie/", {.silent = true});
   play(filmUrl(), MediaKind::vod, 60);
   ASSERT_TRUE(runs());
@@ -100,7 +107,7 @@ TEST_F(Ahead, AStoredStartPlaysWhileTheProviderSaysNothing) {
 
 TEST_F(Ahead, WhatTheRelayCannotPlayIsPlayedFromTheProvider) {
   peers.setFault("/movie/", {.body = QByteArray(5 * MiB, 'x'), .type = "video/mp4", .times = 1});
-  storeInRelay(filmUrl(), 0, 5 * MiB);
+  store(filmUrl(), 0, 5 * MiB);
   play(filmUrl());
   ASSERT_TRUE(runs());
   EXPECT_THAT(events("prefetch"), ElementsAre(HasSubstr("use"), HasSubstr("relay_failed")));
@@ -228,7 +235,7 @@ TEST_F(Ahead, AFullDiskEndsTheReadingAheadAndNotTheFilm) {
   std::signal(SIGXFSZ, SIG_IGN);
   const rlimit full{MiB / 4, MiB / 4};
   ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &full), 0);
-  EXPECT_TRUE(storeInRelay(filmUrl(1), 0, 5 * MiB));
+  EXPECT_TRUE(store(filmUrl(1), 0, 5 * MiB));
   EXPECT_EQ(storedOf(1), MiB / 4);
 
   play(filmUrl());
