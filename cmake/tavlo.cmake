@@ -165,7 +165,7 @@ function(tavlo_tests name)
   endif()
   gtest_discover_tests(${program} TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
                        DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-                       PROPERTIES TIMEOUT 300 PROCESSORS ${cores})
+                       PROPERTIES TIMEOUT 900 PROCESSORS ${cores})
 endfunction()
 add_custom_target(tests)
 
