@@ -4,6 +4,7 @@
 #include "guide/xmltv/guide_refresh.h"
 #include "guide/xmltv/guide_settings.h"
 #include "media/playback_presence.h"
+#include "peers/programme_times.h"
 #include "support/secret_search.h"
 #include "ui/pages/dialogs.h"
 #include "ui/testing/test_window.h"
@@ -69,7 +70,7 @@ TEST_F(Xmltv, FillsTheGridOnlyWhereThePanelTellsNothing) {
 }
 
 TEST_F(Xmltv, ReadsGuidesAsProvidersServeThem) {
-  Clock::set(march(14, 22)); // no programme begins or ends while the test runs
+  goBetweenProgrammes();
   const int ampersand = 28;
   ASSERT_EQ(demo(ampersand).brand, "Vélo & Co");
   using enum GuideFile;

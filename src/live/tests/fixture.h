@@ -3,6 +3,7 @@
 #include "arranger/arranger_pages.h"
 #include "guide/guide_pages.h"
 #include "live/live_tv.h"
+#include "peers/programme_times.h"
 #include "playback/engine/safe_player.h"
 #include "player/player_pages.h"
 #include "player/testing/watching.h"
@@ -29,6 +30,7 @@ struct LiveTest : testing::Test {
     addArrangerPages(Pages::get());
     addGuidePages(Pages::get());
     addPlayerPages(Pages::get());
+    goBetweenProgrammes();
     Clock::freeze();
   }
 

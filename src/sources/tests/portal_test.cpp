@@ -1,3 +1,4 @@
+#include "peers/programme_times.h"
 #include "sources/stalker_catchup.h"
 #include "sources/stalker_rows.h"
 #include "sources/stalker_service.h"
@@ -76,6 +77,7 @@ TEST_F(Portal, NeverHandsOnALocalFile) {
 }
 
 TEST_F(Portal, GathersItsArchiveDayByDay) {
+  goBetweenProgrammes();
   const MediaItem channel = channelWithArchive();
   QList<EpgProgram> programs;
   int lists = 0;

@@ -1,6 +1,7 @@
 #include "base/endpoints.h"
 #include "catalog/catalog.h"
 #include "guide/xmltv/guide_refresh.h"
+#include "peers/programme_times.h"
 #include "peers/services/sports_data.h"
 #include "sources/testing/peer_sources.h"
 #include "sports/event/event_channels.h"
@@ -128,6 +129,7 @@ TEST_F(SportsSection, AMatchOfTheEveningStaysKnownUntilTheMorning) {
 }
 
 TEST_F(SportsSection, AMatchIsFoundInAGuideThatComesAfterItsPage) {
+  goBetweenProgrammes();
   const Source playlist = sourceOf(peers.playlist());
   Store::get().sources().add(playlist);
   XmltvGuide& guide = XmltvGuide::instance();
