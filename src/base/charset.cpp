@@ -7,6 +7,10 @@ QStringConverter::Encoding guessedEncoding(QByteArrayView bytes) {
   return looksLikeUtf8(bytes) ? QStringConverter::Utf8 : QStringConverter::Latin1;
 }
 
+bool looksLikeText(QByteArrayView beginning) {
+  return !beginning.contains('\0') || QStringConverter::encodingForData(beginning);
+}
+
 bool looksLikeUtf8(QByteArrayView bytes) {
   if (bytes.isValidUtf8()) return true;
   const QString text = QString::fromUtf8(bytes);

@@ -6,5 +6,8 @@
 /// be, else Latin-1.
 QStringConverter::Encoding guessedEncoding(QByteArrayView bytes);
 
+/// Tells a text, which may go on for long, from a video or a picture.
+bool looksLikeText(QByteArrayView beginning);
+
 /// A few bad bytes among many good sequences are damage, not another charset.
 bool looksLikeUtf8(QByteArrayView bytes);

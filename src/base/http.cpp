@@ -115,9 +115,12 @@ QByteArray charsetOf(const HttpHead& head) {
   return charset.match(type).view(1).toLatin1();
 }
 
+/// Many servers name UTF-8 for whatever they hold, and a mark in the text knows better than any.
 QStringConverter::Encoding encodingOf(const HttpResponse& response) {
-  if (const auto named = QStringConverter::encodingForName(charsetOf(response))) return *named;
-  return guessedEncoding(response.body);
+  const auto named = QStringConverter::encodingForName(charsetOf(response));
+  const bool isMarked = QStringConverter::encodingForData(response.body).has_value();
+  return named && named != QStringConverter::Utf8 && !isMarked ? *named
+                                                               : guessedEncoding(response.body);
 }
 
 } // namespace
@@ -260,6 +263,8 @@ QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {
   QByteArrayList pieces;
   qsizetype size = 0;
   const auto read = co_await readToEnd(stream, [&](const QByteArray& piece) -> Result<> {
+    if (request.onlyText && size == 0 && !looksLikeText(piece))
+      return Failure(Failure::Unreadable, "not a text");
     pieces += piece;
     size += piece.size();
     return {};

@@ -24,6 +24,7 @@ struct HttpRequest {
   /// A body that unpacks to more is unreadable. 0: 32 MB for one that is held whole (`send`,
   /// `fetch`), no limit for one that is read piece by piece.
   qint64 mostBytes = 0;
+  bool onlyText = false; ///< what is held whole and begins like a video is unreadable at once
   bool followRedirects = true;
   bool backendRoots = false; ///< trust only the roots that `Endpoints` names, if it names any
 };
@@ -39,7 +40,7 @@ struct HttpHead {
 struct HttpResponse : HttpHead {
   QByteArray body;
 
-  /// By the named charset; without one UTF-8 where the bytes are that, else Latin-1.
+  /// By its byte-order mark or the named charset; else, and where that is UTF-8, by `charset.h`.
   QString text() const;
   /// The same as bytes.
   QByteArray utf8() const;

@@ -24,7 +24,7 @@ TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
            {{.charset = Utf8Unlabelled}, "Séries"},
            {{.charset = Latin1}, "Séries"},
            {{.charset = Latin1Unlabelled}, "Séries"},
-           {{.charset = Latin1LabelledUtf8}, "S\ufffdries"},
+           {{.charset = Latin1LabelledUtf8}, "Séries"},
            {{.gzip = true}, "Séries"},
            {{.redirects = 3}, "Séries"},
            {{.noLength = true}, "Séries"},
@@ -39,6 +39,12 @@ TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
   EXPECT_EQ(outcome({.url = url, .mostBytes = 3}), "answer too large");
   EXPECT_EQ(outcome({.url = peers.serve("/bomb", QByteArray(megabytes(33), 'x'))}).left(20),
             "answer too large");
+  const QByteArray marked("\xff\xfeS\0\xe9\0", 6);
+  EXPECT_EQ(outcome({.url = peers.serve("/utf16", marked, "text/plain; charset=utf-8"),
+                     .onlyText = true}),
+            "Sé");
+  EXPECT_EQ(outcome({.url = peers.serve("/video", QByteArray("G@\0", 3)), .onlyText = true}),
+            "not a text");
   EXPECT_EQ(outcome({.url = "http://127.0.0.1:1/live/anna/secret/1.ts"}), "connection refused");
   EXPECT_EQ(outcome({.url = "file:///etc/passwd"}), "network is unreachable");
 }
