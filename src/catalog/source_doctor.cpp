@@ -142,15 +142,24 @@ QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> cate
   co_return realChannels(all.valueOr({}));
 }
 
+QCoro::Task<Result<QList<Category>>> liveCategories(Catalog catalog) {
+  const Source& source = catalog.source();
+  if (source.type != SourceType::m3u)
+    co_return co_await within(12s, catalog.categories(MediaKind::live));
+  // A playlist in memory would answer for a dead server, and a long one takes minutes to come.
+  const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
+  const auto answer = co_await Http::stream({.url = source.url, .timeout = 12s}, hangUp);
+  if (!answer && answer.failure().kind != Failure::Cancelled) co_return answer.failure();
+  co_return co_await catalog.categories(MediaKind::live);
+}
+
 } // namespace
 
 QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool()> wanted) {
   SourceDiagnosis found;
-  // A playlist in memory would answer for a dead server.
-  if (source.type == SourceType::m3u) Catalog::forget(source.id);
   const Catalog catalog(source);
   const Millis start = Clock::steady();
-  const auto categories = co_await within(12s, catalog.categories(MediaKind::live));
+  const auto categories = co_await liveCategories(catalog);
   if (!categories) co_return found;
   found.apiMs = int((Clock::steady() - start).count());
 

@@ -12,8 +12,13 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::load() {
 
 QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   const auto self = shared_from_this();
-  auto response =
-      co_await Http::fetch({.url = source().url, .timeout = 60s, .mostBytes = largestList});
+  // A long list takes minutes on a slow line; a live stream in its place would never end.
+  auto response = co_await Http::fetch({.url = source().url,
+                                        .timeout = 0ms,
+                                        .headTimeout = 60s,
+                                        .gapTimeout = 60s,
+                                        .mostBytes = largestList,
+                                        .onlyText = true});
   if (!response) co_return response.failure();
   const Playlist playlist = co_await inBackground([whole = std::move(*response)]() mutable {
     return std::make_shared<const M3uCatalog>(M3uCatalog::parse(std::exchange(whole, {}).text()));

@@ -179,6 +179,8 @@ TEST_F(Facade, TheDoctorMeasuresAnHlsChannelByItsSegments) {
   EXPECT_EQ(found.mbps, 4000);
   EXPECT_EQ(found.singleConnection, std::nullopt);
 
+  peers.setFault("/list.m3u", {.stallAfter = 5}); // a long one comes slowly
+  EXPECT_GE(wait(SourceDoctor::run(source)).apiMs, 0);
   peers.setFault("/list.m3u", {.status = 503});
   EXPECT_EQ(wait(SourceDoctor::run(source)).apiMs, -1);
 }
