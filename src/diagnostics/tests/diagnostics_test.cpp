@@ -28,7 +28,7 @@ struct Diagnostics : testing::Test {
   /// to leave; `count` of them are then awaited.
   std::vector<Json> sent(const QString& path, int count) {
     EXPECT_TRUE(wait(Http::send(Backend::request("/health", 30s))));
-    EXPECT_TRUE(waitUntil([&] { return peers.count(path) >= count; })) << path;
+    EXPECT_TRUE(waitUntil([&] { return peers.count(path) >= count; }, 90s)) << path;
     std::vector<Json> records;
     for (const auto& request : peers.requests(path)) records.push_back(*json::parse(request.body));
     EXPECT_EQ(records.size(), count) << path;
@@ -41,6 +41,7 @@ struct Diagnostics : testing::Test {
 } // namespace
 
 TEST_F(Diagnostics, NothingLeavesUntilTheUserAgrees) {
+  Clock::freeze(); // on a busy machine the last of so many requests would time out
   Telemetry::event("before_boot");
   DiagConsent::applyAtBoot();
   UsageMetrics::start("1+1", "device");

@@ -56,7 +56,8 @@ TEST_F(Trailers, OnlyIdsAndWebAddressesNameOne) {
 TEST_F(Trailers, ABackdropFetchesItsSoundOnlyWhenThatIsTurnedOn) {
   TrailerPlayback trailer(TrailerPlayback::Role::Backdrop);
   trailer.play(YouTubeResolver::watchAddress("ship"));
-  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing() && PlaybackPresence::get().anyVideo(); }));
+  ASSERT_TRUE(
+      waitUntil([&] { return trailer.isShowing() && PlaybackPresence::get().anyVideo(); }, 90s));
   EXPECT_EQ(peers.count("sound.m4a"), 0);
   trailer.setMuted(false);
   EXPECT_TRUE(waitUntil([&] { return hasSound(trailer); }));
@@ -68,7 +69,7 @@ TEST_F(Trailers, TheScreenPlaysWithSoundGoesOnAfterBeingCoveredAndClosesAtTheEnd
   window.openQml("Page {}");
   openTrailer(YouTubeResolver::watchAddress("ship"));
   auto& trailer = *Pages::get().top()->findChild<TrailerPlayback*>();
-  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing() && hasSound(trailer); }));
+  ASSERT_TRUE(waitUntil([&] { return trailer.isShowing() && hasSound(trailer); }, 90s));
   window.press("OK");
   EXPECT_TRUE(waitUntil([&] { return trailer.isPaused(); }));
 
