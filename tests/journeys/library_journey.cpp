@@ -98,6 +98,7 @@ TEST(Library, AProgrammeOfTonightIsFoundAndItsReminderSet) {
       tv.press("Right");
   }
   ASSERT_TRUE(tv.focusedTile()->isCalled("program-card"));
+  Clock::freeze(); // the toast stays
   tv.press(u"Right*%1 OK"_qs.arg(programs.count()));
   ASSERT_TRUE(tv.waitFor("Reminder set"));
   const ProgramRow last = programs.at(programs.count() - 1);
