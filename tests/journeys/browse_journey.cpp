@@ -85,6 +85,8 @@ TEST_F(FilmEvening, AWallLendsTheSamePostersToLineAfterLine) {
 }
 
 TEST_F(FilmEvening, ARowGlidesAfterTheFocusAndStandsWhenItLeaves) {
+  tv.withoutBackend(); // neither a chart nor a season's row comes in above
+  Clock::set({{2026, 3, 3}, {20, 0}});
   sitDown({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"perf_mode", "high"}}});
   tv.press("Down Right");
   const auto restsAt = [&](qreal x) {
