@@ -72,9 +72,11 @@ Page {
             onTapped: sourceForm.submit()
         }
         // Without a source there are no settings, and so no other way to an account or a backup.
-        Row {
+        Grid {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: !page.canGoBack
+            columns: parent.width < Ui.px(440) ? 1 : 2
+            horizontalItemAlignment: Grid.AlignHCenter
             spacing: 8
 
             TextLink {

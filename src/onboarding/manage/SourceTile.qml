@@ -2,7 +2,8 @@ import QtQuick
 import Tavlo.Onboarding
 import Tavlo.Ui
 
-/// One `SourceRow`: pressing it makes the source current; its actions stand at its right.
+/// One `SourceRow`: pressing it makes the source current; its actions stand at its right, in a
+/// narrow window below it.
 FocusRegion {
     id: tile
 
@@ -13,7 +14,9 @@ FocusRegion {
     required property bool isCurrent
     required property bool offersImport
 
-    height: Math.max(words.height, Ui.px(80)) + 28
+    readonly property bool narrow: Responsive.isPhone
+
+    height: face.height + (narrow ? actions.height + Ui.px(30) : 0)
 
     Rectangle {
         anchors.fill: parent
@@ -23,8 +26,9 @@ FocusRegion {
     }
 
     TFocus {
-        width: actions.x - 12
-        height: tile.height
+        id: face
+        width: tile.narrow ? tile.width : actions.x - 12
+        height: Math.max(words.height, Ui.px(80)) + 28
         radius: 14
         label: tile.name
         autofocus: tile.isCurrent
@@ -70,7 +74,7 @@ FocusRegion {
     Row {
         id: actions
         x: tile.width - width - 16
-        anchors.verticalCenter: parent.verticalCenter
+        y: tile.narrow ? face.height : (tile.height - height) / 2
         spacing: 8
 
         Action {

@@ -79,7 +79,7 @@ CentredColumn {
         TButton {
             id: main
             style: TButton.Neutral
-            width: Ui.px(320)
+            width: Math.min(Ui.px(320), step.columnWidth)
             text: step.signedIn ? I18n.l("Continuer", "Continue") : I18n.l("Créer mon compte", "Create my account")
             primary: true
             onTapped: step.signedIn ? step.wizard.go(1) : step.wizard.createAccount()

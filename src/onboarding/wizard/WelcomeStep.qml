@@ -83,7 +83,7 @@ CentredColumn {
         id: start
         style: TButton.Neutral
         anchors.horizontalCenter: parent.horizontalCenter
-        width: Ui.px(320)
+        width: Math.min(Ui.px(320), step.columnWidth)
         text: I18n.l("Commencer", "Get started")
         primary: true
         onTapped: step.wizard.go(1)
@@ -96,8 +96,10 @@ CentredColumn {
         text: I18n.l("J'ai déjà un compte Tavlo", "I already have a Tavlo account")
         onTapped: step.wizard.signIn()
     }
-    Row {
+    Grid {
         anchors.horizontalCenter: parent.horizontalCenter
+        columns: step.columnWidth < Ui.px(440) ? 1 : 2
+        horizontalItemAlignment: Grid.AlignHCenter
         spacing: 8
 
         TextLink {
