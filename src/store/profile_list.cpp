@@ -59,7 +59,7 @@ QCoro::Task<Result<>> ProfileList::add(Profile profile) {
 QCoro::Task<Result<>> ProfileList::update(Profile profile) {
   const qsizetype at = indexOf(profile.id);
   if (at < 0) co_return Failure(Failure::NotFound, "Profile no longer exists");
-  profile.updatedAt = Clock::nowMs();
+  profile.updatedAt = std::max(Clock::nowMs(), _profiles[at].updatedAt + 1);
   const Profile before = std::exchange(_profiles[at], profile);
   co_return co_await saveOrUndo([&] { std::ranges::replace(_profiles, profile, before); });
 }
@@ -70,7 +70,7 @@ QCoro::Task<Result<>> ProfileList::remove(QString id) {
   const Profile removed = _profiles.takeAt(at);
   const bool wasChosen = _chosenId == id;
   if (wasChosen) _chosenId.reset();
-  _tombstones.bury(tomb::profile(id));
+  _tombstones.bury(tomb::profile(id), removed.updatedAt);
   _tombstones.save();
   co_return co_await saveOrUndo([&] {
     _profiles.insert(std::min(at, _profiles.size()), removed);

@@ -85,7 +85,10 @@ bool SourceList::isLockedAway() const { return _secure.readFailed(sourcesKey); }
 void SourceList::add(Source source) {
   source.url = Source::cleanUrl(source.url);
   Secrets::remember(secretsOf(source));
-  if (const Source* replaced = byId(source.id)) source.addressKey = replaced->addressKey;
+  if (const Source* replaced = byId(source.id)) {
+    source.addressKey = replaced->addressKey;
+    source.createdAt = std::max(source.createdAt, replaced->createdAt + 1);
+  }
   giveAddressKey(source);
   const auto known = std::ranges::find(_sources, source.id, &Source::id);
   if (known == _sources.end())

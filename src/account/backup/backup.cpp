@@ -41,7 +41,7 @@ void importProfiles(Store& store, const Json& list) {
   for (Profile profile : stored::listOf<Profile>(list)) {
     if (std::ranges::count(profiles, profile.id, &Profile::id) > 0) continue;
     // Or the next pull would take away what the user has just brought back.
-    const qint64 deletedAt = store.tombstones().all().deleted.value(tomb::profile(profile.id));
+    const qint64 deletedAt = store.tombstones().deletedAt(tomb::profile(profile.id));
     profile.updatedAt = std::max(profile.updatedAt, deletedAt + (deletedAt > 0));
     profiles << profile;
   }

@@ -9,19 +9,24 @@
 
 namespace {
 
+/// To be marked as seen changes how far an entry is, but not when it was watched.
+auto versionOf(const WatchEntry& entry) {
+  return std::tuple(entry.updatedAt, entry.positionSeconds, entry.durationSeconds);
+}
+
 /// Adds the entry, or lets it take the place of an older one that `isRival`.
 template <class IsRival>
 void keepTheNewer(QList<WatchEntry>& entries, const WatchEntry& entry, IsRival isRival) {
   const auto rival = std::ranges::find_if(entries, isRival);
   if (rival == entries.end())
     entries << entry;
-  else if (rival->updatedAt < entry.updatedAt)
+  else if (versionOf(*rival) < versionOf(entry))
     *rival = entry;
 }
 
 /// Of one account that was entered on two devices, the later entry has the password that works.
 void takeNewPassword(const Source& from, Source& to) {
-  if (from.pass.isEmpty() || from.pass == to.pass || from.createdAt <= to.createdAt) return;
+  if (from.pass.isEmpty() || from.createdAt <= to.createdAt) return;
   to.pass = from.pass;
   to.createdAt = from.createdAt;
 }

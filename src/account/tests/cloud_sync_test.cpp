@@ -164,6 +164,74 @@ TEST_F(Sync, ANewPasswordReachesTheOtherDevicesAndIsNotTakenBack) {
   }
 }
 
+TEST_F(Sync, TheLastChangeWinsAlsoOnADeviceWhoseClockIsBehind) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const auto exchange = [&] {
+    for (Device* device : {&pc, &tv, &pc}) {
+      Clock::skip(4s);
+      device->exchange();
+    }
+  };
+  const auto episode = [](const char* id) {
+    return WatchEntry{.id = id, .kind = MediaKind::series};
+  };
+  const QDateTime now = Clock::now();
+  Clock::set(now.addSecs(600)); // as the pc sees it
+  Store& ahead = pc.store;
+  for (const char* id : {"anna", "boris"})
+    ASSERT_TRUE(wait(ahead.profiles().add({.id = id, .name = id})));
+  ahead.profiles().select("anna");
+  for (const char* id : {"1", "2"}) ahead.history().saveProgress({.id = id, .positionSeconds = 50});
+  ahead.history().saveUpNext(episode("9_1"), "one", false);
+  const QString list = wait(ahead.lists().create("List", {}))->id;
+  ASSERT_TRUE(wait(ahead.lists().rename(list, "Renamed")));
+  ahead.sources().add(panel("one"));
+  Clock::set(now);
+  exchange();
+
+  Store& behind = tv.store;
+  behind.profiles().select("anna");
+  behind.history().saveProgress({.id = "1", .positionSeconds = 20});
+  behind.history().remove("2", MediaKind::vod);
+  behind.history().remove("9_1", MediaKind::series);
+  ASSERT_TRUE(wait(behind.lists().rename(list, "Sunday")));
+  ASSERT_TRUE(wait(behind.profiles().update({.id = "anna", .name = "Anna"})));
+  ASSERT_TRUE(wait(behind.profiles().remove("boris")));
+  Source renewed = panel("one");
+  renewed.pass = "renewed";
+  behind.sources().add(renewed);
+  exchange();
+  for (Store* store : {&ahead, &behind}) {
+    EXPECT_THAT(idsOf(store->history().continueWatching()), ElementsAre("1"));
+    EXPECT_EQ(store->history().resumeFor("1")->positionSeconds, 20);
+    EXPECT_EQ(store->lists().all().last().name, "Sunday");
+    EXPECT_THAT(store->profiles().all(), ElementsAre(testing::Field(&Profile::name, "Anna")));
+    EXPECT_EQ(store->sources().current()->pass, "renewed");
+  }
+
+  Clock::set(now.addSecs(600));
+  ahead.history().remove("1", MediaKind::vod);
+  Clock::set(now);
+  exchange();
+  behind.history().saveProgress({.id = "1", .positionSeconds = 30});
+  exchange();
+  EXPECT_TRUE(ahead.history().resumeFor("1"));
+}
+
+TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
+  Device pc(cloud, "pc");
+  tv.store.history().saveProgress({.id = "1", .positionSeconds = 50, .durationSeconds = 100});
+  tv.exchange();
+  pc.signIn();
+  pc.store.history().markSeen({"1"}, true);
+  for (Device* device : {&pc, &tv}) {
+    Clock::skip(4s);
+    device->exchange();
+    EXPECT_THAT(device->store.history().continueWatching(), IsEmpty());
+  }
+}
+
 TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
   document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
                    "history": [{"itemId": "8", "url": "http://ONE.test:80/8.mkv"},

@@ -66,7 +66,7 @@ QCoro::Task<Result<>> CustomLists::rename(QString listId, QString name,
     if (!list) return;
     list->name = name;
     list->emoji = emoji.value_or(list->emoji);
-    list->updatedAt = Clock::nowMs();
+    list->updatedAt = std::max(Clock::nowMs(), list->updatedAt + 1);
   });
 }
 

@@ -90,18 +90,23 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
 }
 
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions) {
-  const Source* source = _home.sources.current();
+  const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
   removeEntries(*source, [&](const WatchEntry& other) {
     return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
   });
-  Entries list = entries();
+  const QString tombKey = _home.tombKey(tomb::History, *source, entry.kind, entry.id);
+  Entries list = entries(source->id);
+  const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
+  // The last to watch wins, also over a device whose clock is ahead.
+  entry.updatedAt = std::max({entry.updatedAt, _home.tombstones.deletedAt(tombKey) + 1,
+                              before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
   write(keys::history, *source, list.mid(0, mostEntries));
   dropOffer(*source, entry.id, Offer::Used);
-  _home.tombstones.lift(_home.tombKey(tomb::History, *source, entry.kind, entry.id));
+  _home.tombstones.lift(tombKey);
   _home.tombstones.save();
   _home.events.push();
 }
@@ -226,17 +231,21 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      _home.tombstones.bury(_home.tombKey(tomb::History, source, entry.kind, entry.id));
+      _home.tombstones.bury(_home.tombKey(tomb::History, source, entry.kind, entry.id),
+                            entry.updatedAt);
   }
   if (kept.size() < before.size()) write(keys::history, source, kept);
 }
 
 void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why) {
   Entries offers = upNextOffers(source.id);
-  if (offers.removeIf([&](const WatchEntry& offer) { return offer.id == id; }) == 0) return;
-  write(keys::upNext, source, offers);
+  const auto found = std::ranges::find(offers, id, &WatchEntry::id);
+  if (found == offers.end()) return;
   if (why == Offer::Dismissed)
-    _home.tombstones.bury(_home.tombKey(tomb::UpNext, source, MediaKind::series, id));
+    _home.tombstones.bury(_home.tombKey(tomb::UpNext, source, MediaKind::series, id),
+                          found->updatedAt);
+  offers.erase(found);
+  write(keys::upNext, source, offers);
 }
 
 void WatchHistory::finish(Push when) {

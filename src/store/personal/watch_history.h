@@ -27,8 +27,8 @@ public:
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
-  /// Other versions of the title give way to it. Notifies nobody, since a player is on screen: see
-  /// `StoreEvents::notifyAfterPlayback`.
+  /// In the entry's source. Other versions of the title give way to it. Notifies nobody, since a
+  /// player is on screen: see `StoreEvents::notifyAfterPlayback`.
   void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {});
   /// Does nothing for an episode that was begun or seen, or when the source is no longer current.
   void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);

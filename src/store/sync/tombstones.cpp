@@ -71,8 +71,8 @@ void Tombstones::save() {
   if (std::exchange(_savedOfSources, ofSources) != ofSources) _secure.write(sourcesKey, ofSources);
 }
 
-void Tombstones::bury(const QString& key) {
-  _all.deleted[key] = std::max(Clock::nowMs(), revivedAt(key) + 1);
+void Tombstones::bury(const QString& key, qint64 changedAt) {
+  _all.deleted[key] = std::max({Clock::nowMs(), deletedAt(key), revivedAt(key) + 1, changedAt + 1});
   _isChanged = true;
 }
 

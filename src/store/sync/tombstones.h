@@ -28,8 +28,9 @@ public:
   /// Also forgets what is older than 180 days.
   void save();
 
-  /// A burial is always later than the revival that it overrides, and the other way round.
-  void bury(const QString& key);
+  /// A burial is always later than the revival that it overrides, and the other way round. It is
+  /// also later than `changedAt`, which a device whose clock is ahead may have written.
+  void bury(const QString& key, qint64 changedAt = 0);
   void revive(const QString& key);
   /// Takes the tombstone away and records nothing: for entries that carry their own time.
   void lift(const QString& key);
@@ -39,7 +40,8 @@ public:
   bool isTombstoned(const QString& key, qint64 updatedAt) const {
     return _all.isTombstoned(key, updatedAt);
   }
-  /// 0 when it never was.
+  // 0 when it never was.
+  qint64 deletedAt(const QString& key) const { return _all.deleted.value(key); }
   qint64 revivedAt(const QString& key) const { return _all.revived.value(key); }
 
   const Deletions& all() const { return _all; }

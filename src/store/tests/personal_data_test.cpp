@@ -64,6 +64,14 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
 }
 
+TEST_F(PersonalData, ProgressGoesToTheSourceThatPlays) {
+  home.sources.add(panel("s2"));
+  history.saveProgress({.id = "7", .positionSeconds = 60, .sourceId = "s1"});
+  history.saveProgress({.id = "8", .positionSeconds = 60, .sourceId = "gone"});
+  EXPECT_THAT(history.entries(), IsEmpty());
+  EXPECT_THAT(idsOf(history.entries("s1")), ElementsAre("7"));
+}
+
 TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
   for (const char* id : {"1_1", "2_1", "3_1"}) offer(id);
   watch("1_1", 10, 100, MediaKind::series);
