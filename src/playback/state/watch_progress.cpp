@@ -6,7 +6,8 @@
 
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
                              std::function<void(int)> saved)
-    : _state(state), _resume(resume), _saved(std::move(saved)) {}
+    : _state(state), _resume(resume), _saved(std::move(saved)),
+      _sourceId(Store::get().sources().currentId()) {}
 
 void WatchProgress::positionChanged() {
   _hasPlayed = true;
@@ -36,7 +37,8 @@ void WatchProgress::save() {
                          .cover = item.cover,
                          .url = request.url,
                          .positionSeconds = _state.second(),
-                         .durationSeconds = int(_state.duration)};
+                         .durationSeconds = int(_state.duration),
+                         .sourceId = _sourceId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   Store::get().history().saveProgress(entry, otherIds);

@@ -105,8 +105,12 @@ TEST_F(PlaybackTest, AFilmResumesFadesInAndIsSavedAtItsClose) {
   EXPECT_GE(savedPosition(), 69) << "the save of each minute";
   ASSERT_TRUE(reaches(90));
   const int second = playback->second();
+  SourceList& sources = Store::get().sources();
+  const QString source = sources.currentId();
+  sources.add({.id = "another"});
   playback->close();
-  EXPECT_EQ(savedPosition(), second);
+  sources.select(source);
+  EXPECT_EQ(savedPosition(), second) << "whichever source is current by then";
   EXPECT_EQ(PlaybackPresence::get().openPlayers(), 0);
   EXPECT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
   EXPECT_EQ(events("ttff").size(), 1U);
