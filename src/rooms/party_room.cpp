@@ -11,6 +11,7 @@
 namespace {
 
 constexpr Millis longestDial = 6s;
+constexpr Millis heartbeatPeriod = 20s;
 /// A larger frame is ignored; one that is not even worth reading ends the connection.
 constexpr qsizetype largestFrame = 64 * 1024;
 constexpr quint64 largestFrameRead = 4 * 1024 * 1024;
@@ -31,6 +32,10 @@ PartyRoom::PartyRoom(QString roomId, RoomAccess access)
   // Queued, so that whoever has waited for `open` is listening by the first message.
   connect(_socket, &QWebSocket::textMessageReceived, this, &PartyRoom::take, Qt::QueuedConnection);
   connect(_socket, &QWebSocket::disconnected, this, &PartyRoom::dropped, Qt::QueuedConnection);
+  connect(_socket, &QWebSocket::connected, this,
+          [this] { _heartbeat.every(heartbeatPeriod, [this] { beat(); }); });
+  connect(_socket, &QWebSocket::pong, this, [this] { _awaitsPong = false; });
+  connect(_socket, &QWebSocket::disconnected, this, [this] { _heartbeat.stop(); });
 }
 
 QCoro::Task<PartyRoom::Ptr> PartyRoom::open(QString roomId, RoomAccess access) {
@@ -60,6 +65,15 @@ Pending<bool> PartyRoom::dial() {
   _socket->open(
       QUrl(address::withQuery(relay + address::encoded(_roomId), {{"t", endpoints.token}})));
   return dialled;
+}
+
+/// A room may be silent for hours. Without this nobody would learn that its network is gone, and
+/// many a proxy would end the connection.
+void PartyRoom::beat() {
+  if (std::exchange(_awaitsPong, true))
+    _socket->abort();
+  else
+    _socket->ping();
 }
 
 void PartyRoom::leave() {

@@ -53,17 +53,20 @@ public:
 signals:
   /// Never for what is malformed, oversized or replayed.
   void received(const RoomFrame& frame);
-  /// The relay or the network has ended the connection.
+  /// The relay has ended the connection, or the network has broken.
   void dropped();
 
 private:
   PartyRoom(QString roomId, RoomAccess access);
   Pending<bool> dial();
   void take(const QString& text);
+  void beat();
   void leave();
 
   const QString _roomId;
   const RoomAccess _access;
   QWebSocket* const _socket;
   std::optional<QString> _commander;
+  Timer _heartbeat;
+  bool _awaitsPong = false;
 };

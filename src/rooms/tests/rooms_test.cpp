@@ -124,6 +124,28 @@ TEST(Rooms, ObeyTheirAccountAndTheFirstStrangerAndIgnoreRubbish) {
   EXPECT_TRUE(waitUntil([&] { return dropped; }));
 }
 
+TEST(Rooms, NoticeABrokenNetwork) {
+  Clock::freeze();
+  Peers peers;
+  const auto tv = wait(PartyRoom::open("dev-12345678", accessTo(peers)));
+  ASSERT_TRUE(tv);
+  RoomGuest guest(peers, "dev-12345678");
+  QStringList events;
+  QObject::connect(tv.get(), &PartyRoom::received, [&] { events << "received"; });
+  QObject::connect(tv.get(), &PartyRoom::dropped, [&] { events << "dropped"; });
+
+  Clock::advance(20s);
+  tv->send(room::Hello{});
+  ASSERT_TRUE(guest.hears("hello")); // so the relay has answered what came before
+  guest.say({{"type", "hello"}});
+  ASSERT_TRUE(waitUntil([&] { return !events.isEmpty(); }));
+  Clock::advance(20s);
+  settle();
+  EXPECT_EQ(events.join(' '), "received");
+  Clock::advance(40s); // nothing is heard meanwhile
+  EXPECT_TRUE(waitUntil([&] { return events.last() == u"dropped"; }));
+}
+
 TEST(Rooms, StayShutToAWrongTokenAndGiveUpOnASilentRelay) {
   Peers peers;
   RoomAccess wrong = accessTo(peers);
