@@ -6,6 +6,7 @@
 #include "journeys/harness/journey.h"
 #include "journeys/harness/other_device.h"
 #include "journeys/harness/script.h"
+#include "media/quality.h"
 #include "peers/cast/cast_receiver.h"
 #include "peers/room_guest.h"
 #include "player/testing/watching.h"
@@ -26,6 +27,11 @@ struct Television : Journey {
       std::cerr << texts().join(" | ") << '\n' << AppLog::dump(20) << '\n';
   }
 
+  [[nodiscard]] bool knowsItsFilms() const {
+    const Source source = *Store::get().sources().current();
+    detach(CatalogRefresh::ifDue(source, MediaKind::vod));
+    return waitUntil([&] { return wait(CatalogDb::hasCatalog(source.id, MediaKind::vod)); }, 120s);
+  }
   [[nodiscard]] bool playsFilm() {
     detach(openPlayer(requestToPlay(firstCategory(MediaKind::vod).first(), 30)));
     return plays();
@@ -188,12 +194,7 @@ TEST(Together, TheFirstFilmThatBothLikeIsTheMatch) {
   Television tv;
   OtherDevice anna(tv.peers);
   ASSERT_TRUE(anna.does({"wait=0"}));
-  detach(CatalogRefresh::ifDue(*Store::get().sources().current(), MediaKind::vod));
-  ASSERT_TRUE(waitUntil(
-      [] {
-        return wait(CatalogDb::hasCatalog(Store::get().sources().currentId(), MediaKind::vod));
-      },
-      120s));
+  ASSERT_TRUE(tv.knowsItsFilms());
   ASSERT_TRUE(tv.chooseInHub("Movie match — start"));
   const QString code = tv.code();
   tv.picture("match-code");
@@ -210,6 +211,26 @@ TEST(Together, TheFirstFilmThatBothLikeIsTheMatch) {
   tv.picture("match-found");
   tv.press("OK");
   EXPECT_TRUE(tv.waitForPage("fiche_vod"));
+}
+
+TEST(Together, AMatchWithAnotherProvidersCustomerOpensTheFilmOfThatName) {
+  Television tv;
+  ASSERT_TRUE(tv.knowsItsFilms());
+  const auto films = firstCategory(MediaKind::vod);
+  const std::string id = films[0].id.toStdString();
+  RoomGuest host(tv.peers, "match-12345678");
+  Pages::get().push("match", {{"code", "12345678"}});
+  ASSERT_TRUE(host.hears("hello"));
+  const Json poster{{"id", id}, {"n", films[1].name.toStdString()}, {"c", ""}};
+  host.say({{"type", "deck"}, {"items", Json::array({poster})}});
+  host.say({{"type", "like"}, {"id", id}});
+  ASSERT_TRUE(tv.waitForFocus("Like"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("View details"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  const auto opened = Pages::get().top()->property("item").value<MediaItem>();
+  EXPECT_EQ(Quality::cleanTitle(opened.name), Quality::cleanTitle(films[1].name));
 }
 
 TEST(Together, AFilmGoesToAChromecastAndIsStopped) {

@@ -102,6 +102,6 @@ void MovieMatch::checkMatch() {
 }
 
 void MovieMatch::openDetails() {
-  if (_match)
-    detach(openTitle({.item = {.id = _match->id, .name = _match->name, .cover = _match->cover}}));
+  // Its id is the host's, who may have another provider.
+  if (_match) detach(openListed({.id = _match->id, .name = _match->name, .cover = _match->cover}));
 }
