@@ -27,6 +27,7 @@
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
 #include "sources/source_health.h"
+#include "sports/event/match_reminders.h"
 #include "statistics/statistics_pages.h"
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
@@ -86,6 +87,7 @@ void connectServices() {
   startAccountServices();
   connectGuideFiles();
   connectUpdates();
+  MatchReminders::restore();
   reportUnreadableData();
   QObject::connect(&Pages::get(), &Pages::screenOpened, [](const QString& name) {
     ScreenOpens::record(name, Telemetry::screenBefore(name));

@@ -3,9 +3,9 @@
 #include "base/worker.h"
 #include "catalog/catalog.h"
 #include "guide/channel_guide.h"
-#include "notices/notices.h"
 #include "playback/open_player.h"
 #include "sources/human_error.h"
+#include "sports/event/match_reminders.h"
 #include "sports/event/sport_channel_match.h"
 #include "sports/service/sports_db.h"
 #include "store/store.h"
@@ -18,8 +18,7 @@ namespace {
 constexpr int probedHits = 12;
 
 QCoro::Task<> setReminder(SportEvent event) {
-  const bool isSet =
-      co_await Notices::get().scheduleProgramReminder(event.label(), event.league, event.kickoff);
+  const bool isSet = co_await MatchReminders::add(event);
   showToast(isSet ? I18n::l("Rappel programmé 10 min avant le match ✓",
                             "Reminder set 10 min before the game ✓")
                   : I18n::l("Notifications indisponibles sur cet appareil.",

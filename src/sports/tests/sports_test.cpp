@@ -1,10 +1,12 @@
 #include "base/endpoints.h"
 #include "catalog/catalog.h"
 #include "guide/xmltv/guide_refresh.h"
+#include "notices/testing/desktop.h"
 #include "peers/programme_times.h"
 #include "peers/services/sports_data.h"
 #include "sources/testing/peer_sources.h"
 #include "sports/event/event_channels.h"
+#include "sports/event/match_reminders.h"
 #include "sports/event/sport_channel_match.h"
 #include "sports/section/team_finder.h"
 #include "sports/service/sports_tonight.h"
@@ -150,6 +152,26 @@ TEST_F(SportsSection, AMatchIsFoundInAGuideThatComesAfterItsPage) {
   EXPECT_EQ(hits.at(0).program, "");
   ASSERT_TRUE(fetchGuide());
   EXPECT_TRUE(waitUntil([&] { return hits.at(0).program.contains(onAir.title); }));
+}
+
+TEST_F(SportsSection, AReminderOutlivesTheProgram) {
+  Clock::freeze();
+  Clock::set(nine);
+  const Desktop desktop;
+  Preferences& prefs = Store::get().preferences();
+  const QString key = "tavlo_match_reminders_v1";
+  const QString begun = R"({"title":"Begun","league":"Cup","start":1})";
+  // An earlier run's, which this one has never scheduled.
+  const Json earlier{{"title", "Ash — Elm"},
+                     {"league", "Cup"},
+                     {"start", eventAt("", 60).kickoff.toMSecsSinceEpoch()}};
+  prefs.setText(key, u'[' + begun + u',' + json::dump(earlier) + u']');
+  MatchReminders::restore();
+  ASSERT_TRUE(wait(MatchReminders::add(eventAt("a", 90))));
+  EXPECT_EQ(json::array(prefs.json(key)).size(), 2U);
+  Clock::advance(50min);
+  EXPECT_TRUE(waitUntil([&] { return desktop.shown().size() == 1; }));
+  EXPECT_TRUE(desktop.shown().value(0).contains("Ash — Elm — 22:00 on Cup"));
 }
 
 TEST_F(SportsSection, AServiceThatIsDownAndARefusedKeyEachSaySo) {
