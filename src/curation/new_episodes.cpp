@@ -52,7 +52,9 @@ NewEpisodes& NewEpisodes::get() {
 }
 
 NewEpisodes::NewEpisodes() {
-  for (const QString& title : unopenedTitles()) _flagged << badgeKey(title);
+  const auto read = [this] { store(unopenedTitles()); };
+  connect(&Store::get(), &Store::dataReplaced, this, read);
+  read();
 }
 
 void NewEpisodes::scheduleCheck() {

@@ -55,6 +55,15 @@ TEST_F(Following, aNewEpisodeIsAnnouncedOnceAndFlaggedUntilTheSeriesIsOpened) {
   EXPECT_FALSE(store.preferences().contains("tavlo_ep_new_v1"));
 }
 
+TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {
+  store.preferences().setJson("tavlo_ep_new_v1", Json::array({"Dark"}));
+  EXPECT_TRUE(NewEpisodes::get().isFlagged("Dark"));
+  store.preferences().setJson("tavlo_ep_new_v1", Json::array({"Moor"}));
+  emit store.dataReplaced();
+  EXPECT_FALSE(NewEpisodes::get().isFlagged("Dark"));
+  EXPECT_TRUE(NewEpisodes::get().isFlagged("Moor"));
+}
+
 TEST_F(Following, anotherSourceWithTheSameIdsBringsNoNewsAndAPlayerNoRequest) {
   store.favorites().toggle(dark);
   listEpisodes(2);
