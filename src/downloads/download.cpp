@@ -56,7 +56,7 @@ Download Download::of(const DownloadWish& wish,
                   .kind = wish.item.kind,
                   .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
                   .certification = wish.certification,
-                  .byChild = Audience::current().isKids()};
+                  .byChild = wish.byChild};
   if (Store::get().parental().isAgeUnlocked(itemKey(record.wholeTitle())))
     record.unlockedFor = Store::get().profiles().currentId();
   record.filePath = freePath(record, wish.item.ext, isTaken);

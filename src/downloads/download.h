@@ -16,6 +16,8 @@ struct DownloadWish {
   std::optional<MediaItem> stream;
   /// The title's age rating, as far as it is known.
   QString certification;
+  /// Of a recording: a kids profile has asked for it.
+  bool byChild = false;
 };
 
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
@@ -38,7 +40,7 @@ struct Download {
   Json stream;
   QString certification; ///< for the age limits of those who play it; empty while unknown
   QString unlockedFor;   ///< the profile for which an adult has let it through
-  bool byChild = false;  ///< a kids profile has asked for it
+  bool byChild = false;  ///< a recording that a kids profile has asked for
   bool isOver = false;   ///< a recording whose time has passed
 
   /// With a file whose name `isTaken` has nothing against.

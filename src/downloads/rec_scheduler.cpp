@@ -4,6 +4,7 @@
 #include "downloads/downloads.h"
 #include "media/quality.h"
 #include "notices/notices.h"
+#include "store/audience.h"
 
 namespace {
 
@@ -39,8 +40,12 @@ RecScheduler::RecScheduler() {
 void RecScheduler::arm(const QString& sourceId, const MediaItem& channel,
                        const EpgProgram& program) {
   const QDateTime start = program.start.isValid() ? program.start : Clock::now();
-  _plans.push_back({sourceId, channel, program.title, start,
-                    program.end.isValid() ? program.end : start.addSecs(7200)});
+  _plans.push_back({.sourceId = sourceId,
+                    .channel = channel,
+                    .title = program.title,
+                    .start = start,
+                    .end = program.end.isValid() ? program.end : start.addSecs(7200),
+                    .byChild = Audience::current().isKids()});
   doWhatIsDue();
   emit changed();
 }
@@ -51,7 +56,8 @@ void RecScheduler::recordNow(const QString& sourceId, const MediaItem& channel, 
                     .channel = channel,
                     .start = now,
                     .end = minutes > 0 ? now.addSecs(60 * minutes) : QDateTime(),
-                    .limit = limitText(minutes)});
+                    .limit = limitText(minutes),
+                    .byChild = Audience::current().isKids()});
   doWhatIsDue();
 }
 
@@ -106,7 +112,8 @@ void RecScheduler::begin(PlannedRec& plan) {
                        .cover = plan.channel.cover,
                        .ext = u"ts"_qs};
   Telemetry::event(u"rec_start"_qs);
-  Downloads::get().start({.item = item, .sourceId = plan.sourceId, .stream = plan.channel});
+  Downloads::get().start(
+      {.item = item, .sourceId = plan.sourceId, .stream = plan.channel, .byChild = plan.byChild});
   plan.recordKey = Downloads::get().forId(item.id, plan.sourceId)->key();
 }
 

@@ -13,9 +13,10 @@ struct PlannedRec {
   MediaItem channel;
   QString title; ///< the programme's; empty for what was started in the player
   QDateTime start;
-  QDateTime end;     ///< invalid: until it is stopped by hand
-  QString limit;     ///< "30min", "2h": the length that was chosen in the player
-  QString recordKey; ///< in the queue, once it has begun
+  QDateTime end;        ///< invalid: until it is stopped by hand
+  QString limit;        ///< "30min", "2h": the length that was chosen in the player
+  bool byChild = false; ///< who watches when it begins may be somebody else
+  QString recordKey;    ///< in the queue, once it has begun
 };
 
 /// Starts and stops recordings at their time, whichever screen is open. Plans live in memory only.

@@ -121,4 +121,17 @@ TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {
   EXPECT_TRUE(queue.items().isEmpty());
 }
 
+TEST_F(Recording, IsForAChildOnlyIfAChildHasAskedForIt) {
+  ASSERT_TRUE(wait(store.profiles().add({.id = "anna"})));
+  ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .kids = true})));
+  Clock::freeze();
+  for (const QString& viewer : {"anna", "tim"}) {
+    store.profiles().select(viewer);
+    arm(600, 600);
+    store.profiles().select(viewer == u"tim" ? "anna" : "tim");
+    Clock::advance(10min);
+    EXPECT_EQ(record(newest()).byChild, viewer == u"tim");
+  }
+}
+
 } // namespace
