@@ -6,6 +6,7 @@
 #include "cards/open_title.h"
 #include "downloads/offline.h"
 #include "playback/open_player.h"
+#include "profiles/age_gate.h"
 #include "rooms/room_dialogs.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -14,6 +15,14 @@
 #include "ui/theme/responsive.h"
 
 namespace {
+
+/// It may have been begun before the profile got its limit.
+QCoro::Task<bool> passesAgeGate(MediaItem title) {
+  if (AgeGate::limit() == 0) co_return true;
+  const auto age = co_await runWithSpinner(AgeGate::certificationOf(title, {}));
+  if (age.cancelled) co_return false;
+  co_return co_await AgeGate::allow(title, *age.value);
+}
 
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
@@ -26,7 +35,9 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
 } // namespace
 
 QCoro::Task<> resumeEntry(WatchEntry entry) {
-  if (!switchToSource(entry.sourceId) || !Store::get().sources().current()) co_return;
+  if (!switchToSource(entry.sourceId) || !co_await passesAgeGate(titleOf(entry)) ||
+      !Store::get().sources().current())
+    co_return;
   auto request = co_await requestToResume(*Store::get().sources().current(), entry);
   if (!request) co_return;
   if (request->hasStream()) {

@@ -1,3 +1,4 @@
+#include "base/endpoints.h"
 #include "catalog/catalog.h"
 #include "playback/testing/player_stand_in.h"
 #include "resume/continue_row.h"
@@ -74,6 +75,18 @@ TEST_F(Resume, NothingOpensForASourceThatIsGone) {
   wait(resumeEntry(entry));
   EXPECT_TRUE(player.played.empty());
   EXPECT_TRUE(window.waitFor("That source no longer exists"));
+}
+
+TEST_F(Resume, AnAgeLimitHoldsForWhatWasBegunBeforeIt) {
+  ASSERT_TRUE(wait(store.profiles().add({.id = "lea"})));
+  store.profiles().select("lea");
+  store.parental().setAgeLimit("lea", 12);
+  peers.serve("/strict/tmdb/match", R"({"found": true, "tmdb_id": 1, "cert": "16"})");
+  Endpoints::set({.backend = peers.address() + "/strict"});
+  detach(resumeEntry(begun("1", "Film")));
+  EXPECT_TRUE(window.waitFor("For ages 16 and up"));
+  window.press("OK");
+  EXPECT_TRUE(player.played.empty());
 }
 
 TEST_F(Resume, TheMenuMakesTheSeriesAFavouriteAndRemovesTheEpisode) {
