@@ -28,16 +28,19 @@ void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
   setOverrides(profileId, nullptr);
 }
 
-bool ParentalRules::hasAdultPin() const {
-  return std::ranges::any_of(_home.profiles.all(), [](const Profile& profile) {
-    return !profile.kids && !profile.pin.isEmpty();
-  });
+QList<Profile> ParentalRules::adultsWithPin() const {
+  QList<Profile> adults = _home.profiles.all();
+  adults.removeIf([](const Profile& profile) { return profile.kids || profile.pin.isEmpty(); });
+  QList<Profile> unlimited = adults;
+  unlimited.removeIf([this](const Profile& profile) { return ageLimit(profile.id) > 0; });
+  return unlimited.isEmpty() ? adults : unlimited;
 }
 
+bool ParentalRules::hasAdultPin() const { return !adultsWithPin().isEmpty(); }
+
 bool ParentalRules::adultPin(const QString& typed) const {
-  return std::ranges::any_of(_home.profiles.all(), [&](const Profile& profile) {
-    return !profile.kids && profile.verifyPin(typed);
-  });
+  const QList<Profile> adults = adultsWithPin();
+  return std::ranges::any_of(adults, [&](const Profile& adult) { return adult.verifyPin(typed); });
 }
 
 int ParentalRules::ageLimit(const QString& profileId) const {

@@ -33,6 +33,9 @@ public:
   bool isAgeUnlocked(const QString& itemId) const { return _ageUnlocked.contains(itemId); }
 
 private:
+  /// Those whose PIN lets others through. Who has an age limit doesn't lift it, unless nobody else
+  /// could.
+  QList<Profile> adultsWithPin() const;
   const Json& overridesOf(const QString& profileId) const;
   void setOverrides(const QString& profileId, const Json& overrides);
 

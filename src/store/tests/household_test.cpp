@@ -239,6 +239,10 @@ TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
   EXPECT_FALSE(rules.adultPin("1111"));
   EXPECT_TRUE(rules.adultPin("2222"));
   EXPECT_FALSE(rules.isAgeUnlocked("7"));
+  rules.setAgeLimit("a", 12);
+  EXPECT_TRUE(rules.adultPin("2222"));
+  watchAs({.id = "b", .pin = Profile::hashPin("3333")});
+  EXPECT_FALSE(rules.adultPin("2222")) << "it would lift its own limit";
 }
 
 TEST_F(Parental, MinutesEndAtMidnightAndEpisodesAtSix) {
