@@ -11,6 +11,7 @@ namespace {
 
 /// The categories of one kind, by name: a decision holds for the name.
 struct Shelf {
+  MediaKind kind;
   QString title;
   QStringList names;
 };
@@ -29,7 +30,7 @@ QCoro::Task<Result<std::vector<Shelf>>> shelvesOf(Source source) {
       failure = categories.failure();
       continue;
     }
-    Shelf& shelf = shelves.emplace_back(Shelf{title, {}});
+    Shelf& shelf = shelves.emplace_back(Shelf{kind, title, {}});
     for (const Category& category : Audience::unrestricted().permitted(*categories))
       shelf.names << category.name;
     shelf.names.removeDuplicates();
@@ -39,23 +40,29 @@ QCoro::Task<Result<std::vector<Shelf>>> shelvesOf(Source source) {
   co_return shelves;
 }
 
-Menu menuOf(const Profile& child, const std::vector<Shelf>& shelves) {
+/// A switch that is off keeps the category's content from the child. One that merely doesn't look
+/// like children's is on for films and series, since their titles can be found.
+MenuRow categoryRow(const QString& childId, MediaKind kind, const QString& name) {
   ParentalRules& rules = Store::get().parental();
-  const ParentalFilter filter = rules.kidsFilter(child.id);
+  const ParentalFilter filter = rules.kidsFilter(childId);
+  const bool isListed = filter.allowedCategory(name);
+  const bool isOpen = isListed || (kind != MediaKind::live && !filter.forbidsTitlesOf(name));
+  SheetRow look{.text = name, .marked = isOpen, .isSwitch = true, .stays = true};
+  if (isOpen && !isListed) look.value = I18n::l("Sans rangée à elle", "No row of its own");
+  return {look, [=, &rules] { rules.setKidsCatOverride(childId, name, !isOpen); }};
+}
+
+Menu menuOf(const Profile& child, const std::vector<Shelf>& shelves) {
   Menu menu{.title = I18n::l("Catégories permises", "Allowed categories"), .subtitle = child.name};
-  for (const auto& [title, names] : shelves) {
+  for (const auto& [kind, title, names] : shelves) {
     menu.rows.push_back({{.text = title, .heading = true}});
-    for (const QString& name : names) {
-      const bool isAllowed = filter.allowedCategory(name);
-      menu.rows.push_back({{.text = name, .marked = isAllowed, .isSwitch = true, .stays = true},
-                           [=, &rules] { rules.setKidsCatOverride(child.id, name, !isAllowed); }});
-    }
+    for (const QString& name : names) menu.rows.push_back(categoryRow(child.id, kind, name));
   }
   menu.rows.push_back(
       {{.icon = "restart_alt",
         .text = I18n::l("Revenir au choix automatique", "Back to the automatic choice"),
         .stays = true},
-       [=, &rules] { rules.clearKidsCatOverrides(child.id); }});
+       [=] { Store::get().parental().clearKidsCatOverrides(child.id); }});
   return menu;
 }
 

@@ -3,6 +3,6 @@
 #include "base/waiting.h"
 #include "store/profile.h"
 
-/// Lets a parent open and close the current source's channel categories for one child.
+/// Lets a parent open and close the current source's categories for one child.
 /// Adult categories are not offered.
 QCoro::Task<> chooseKidsCategories(Profile child);

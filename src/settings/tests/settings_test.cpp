@@ -114,7 +114,7 @@ TEST_F(SettingsScreen, OneAdultsPinGuardsTheParentalControlsInAnothersProfile) {
   EXPECT_TRUE(window.sees("“Marco” has no PIN"));
 }
 
-TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
+TEST_F(SettingsScreen, AParentOpensAndClosesCategoriesForOneChild) {
   Peers peers;
   const auto login = peers.panel();
   store.sources().add({.id = "s", .url = login.url, .user = login.user, .pass = login.password});
@@ -125,15 +125,22 @@ TEST_F(SettingsScreen, AParentOpensACategoryForOneChild) {
   ASSERT_TRUE(waitUntil([] { return Pages::get().find("sheet"); }));
   window.frame();
 
-  const QStringList opened{window.focused(), "Comédies"}; // of the channels, and of the films
-  for (const QString& category : opened) {
-    ASSERT_FALSE(Audience::current().allowsCategory(category));
-    ASSERT_TRUE(window.choose(category));
-    EXPECT_EQ(window.focused(), category);
-    EXPECT_TRUE(Audience::current().allowsCategory(category));
-  }
+  const auto filter = [this] { return store.parental().filter(); };
+  const QString ofChannels = window.focused(), ofFilms = "Comédies";
+  ASSERT_FALSE(filter().allowedCategory(ofChannels));
+  window.press("OK");
+  EXPECT_EQ(window.focused(), ofChannels);
+  EXPECT_TRUE(filter().allowedCategory(ofChannels));
+
+  // A child finds its titles, so the first press closes it.
+  ASSERT_FALSE(filter().forbidsTitlesOf(ofFilms));
+  ASSERT_TRUE(window.choose(ofFilms));
+  EXPECT_TRUE(filter().forbidsTitlesOf(ofFilms));
+  window.press("OK");
+  EXPECT_TRUE(filter().allowedCategory(ofFilms));
+
   ASSERT_TRUE(window.choose("Back to the automatic choice"));
-  for (const QString& category : opened) EXPECT_FALSE(Audience::current().allowsCategory(category));
+  EXPECT_FALSE(filter().allowedCategory(ofChannels) || filter().allowedCategory(ofFilms));
 }
 
 } // namespace
