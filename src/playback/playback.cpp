@@ -547,6 +547,7 @@ bool Playback::isBuffering() const {
 }
 
 bool Playback::isExternalAvailable() const {
+  if (Store::get().profiles().currentIsKids()) return false; // bedtime wouldn't end it
   return address::isHttp(_opener.retryCandidate()) && !ExternalPlayer::find().isEmpty();
 }
 

@@ -630,6 +630,11 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   EXPECT_FALSE(QFile::permissions(playlist).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
   Clock::advance(30s);
   EXPECT_FALSE(QFile::exists(playlist));
+
+  EXPECT_TRUE(playback->isExternalAvailable());
+  ASSERT_TRUE(wait(Store::get().profiles().add({.id = "tim", .kids = true})));
+  Store::get().profiles().select("tim");
+  EXPECT_FALSE(playback->isExternalAvailable()) << "it would play on at bedtime";
 }
 #endif
 
