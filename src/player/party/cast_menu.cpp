@@ -5,10 +5,24 @@
 #include "media/quality.h"
 #include "player/menus/panel.h"
 #include "player/player_session.h"
+#include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
 namespace {
+
+/// A cast outlives its player, but a child's ends when the child may no longer watch.
+void endWithTheChildsTime() {
+  auto* const watch = new QObject(&Store::get());
+  QObject::connect(&Store::get(), &Store::changed, watch,
+                   [watch, child = Store::get().profiles().currentId()] {
+                     Store& store = Store::get();
+                     const bool isBlocked = store.screenTime().block() != ScreenTime::Block::None;
+                     if (store.profiles().currentId() == child && !isBlocked) return;
+                     Chromecast::get().stop();
+                     watch->deleteLater();
+                   });
+}
 
 QCoro::Task<> castTitle(QPointer<PlayerSession> session, CastDevice device) {
   const PlayRequest request = session->playback()->request();
@@ -25,6 +39,7 @@ QCoro::Task<> castTitle(QPointer<PlayerSession> session, CastDevice device) {
         I18n::l("Échec de la diffusion — le flux doit être accessible depuis le Chromecast.",
                 "Casting failed — the stream must be reachable from the Chromecast."));
 
+  if (Store::get().profiles().currentIsKids()) endWithTheChildsTime();
   if (session) session->playback()->setPlaying(false, u"cast"_qs);
   showToast(I18n::l("En cours sur « %1 » 📺 — Réglages → Chromecast pour arrêter.",
                     "Playing on \"%1\" 📺 — Settings → Chromecast to stop.")

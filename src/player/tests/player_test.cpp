@@ -1,9 +1,11 @@
 // The player's page on the real engine, without a picture.
 
+#include "base/endpoints.h"
 #include "base/files.h"
 #include "catalog/catalog_import.h"
 #include "media/playback_presence.h"
 #include "media/up_next.h"
+#include "peers/cast/cast_receiver.h"
 #include "playback/tests/fixture.h"
 #include "player/player_pages.h"
 #include "player/testing/watching.h"
@@ -263,6 +265,23 @@ TEST_F(InPlayer, TheSettingsAndTheErrorScreenHandTheStreamToVlc) {
   EXPECT_TRUE(takesOver(2));
 }
 #endif
+
+TEST_F(InPlayer, AChildsCastEndsWithItsTurn) {
+  CastReceiver receiver;
+  Endpoints endpoints = Endpoints::get();
+  endpoints.castSearch = receiver.searchAddress();
+  Endpoints::set(endpoints);
+  ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .kids = true})));
+  store.profiles().select("tim");
+  ASSERT_TRUE(play(film()));
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Settings") && tv.choose("Chromecast"));
+  ASSERT_TRUE(runUntil([&] { return tv.focused() == "Living room TV"; }, 2));
+  tv.press("OK");
+  ASSERT_TRUE(waitUntil([&] { return !receiver.loads.empty() && !onScreen().wantsPlaying(); }));
+  store.profiles().resetSelection();
+  EXPECT_TRUE(waitUntil([&] { return !receiver.runsApp(); }));
+}
 
 TEST_F(InPlayer, TheWheelZapsByWholeNotchesEvenFromADeadChannel) {
   const auto channels = firstCategory(MediaKind::live);
