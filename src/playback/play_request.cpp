@@ -6,24 +6,38 @@
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
+#include <QUrl>
+
 namespace {
 
 QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
   co_return (co_await withTimeout(std::move(asking), 30s)).value_or(QString());
 }
 
-/// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
-/// container, and the words in which a portal wants to be asked.
-QCoro::Task<MediaItem> asListed(Source source, MediaItem film) {
-  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
-  if (!card) co_return film;
-  const auto version = std::ranges::find(card->versions, film.id, &MediaItem::id);
-  co_return version == card->versions.end() ? film : *version;
+/// Without the server, which providers change.
+QString pathOf(const QString& url) {
+  return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
 }
 
-QCoro::Task<QString> itemLink(Source source, MediaItem item) {
+/// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
+/// container, and the words in which a portal wants to be asked. They also carry the id of the
+/// film's card, whichever version was played at `url`.
+QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
+  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
+  if (!card) co_return film;
+  for (const MediaItem& version : card->versions) {
+    if (!url.isEmpty() && pathOf(co_await Catalog(source).playUrl(version)) == pathOf(url))
+      co_return version;
+    if (version.id == film.id) film = version;
+  }
+  co_return film;
+}
+
+/// `known` is an address that the item had before, if any.
+QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known) {
   const Catalog catalog(source);
-  if (item.kind == MediaKind::vod && item.raw.isEmpty()) item = co_await asListed(source, item);
+  if (item.kind == MediaKind::vod && item.raw.isEmpty())
+    item = co_await asListed(source, item, known);
   const auto id = item.kind == MediaKind::series ? UpNext::split(item.id) : std::nullopt;
   if (!id) co_return co_await catalog.playUrl(item);
   const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});
@@ -47,7 +61,7 @@ PlayRequest playRequestAt(const QString& url, const Source& source, const MediaI
   return {.title = isChannel ? Store::get().arrangements().channelName(item) : item.displayTitle(),
           .url = url,
           .item = item,
-          .renew = [source, item] { return inTime(itemLink(source, item)); },
+          .renew = [source, item, url] { return inTime(itemLink(source, item, url)); },
           .account = LineAccount::of(source)};
 }
 

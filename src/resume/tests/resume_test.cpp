@@ -1,5 +1,7 @@
 #include "base/endpoints.h"
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
 #include "playback/testing/player_stand_in.h"
 #include "resume/continue_row.h"
 #include "resume/resume.h"
@@ -67,6 +69,20 @@ TEST_F(Resume, APortalsTitleMakesItsSourceCurrentAndGetsANewLink) {
   EXPECT_EQ(store.sources().currentId(), "portal");
   ASSERT_EQ(player.played.size(), 1);
   EXPECT_TRUE(player.played[0].url.startsWith(peers.address()));
+}
+
+TEST_F(Resume, AFilmStaysInItsVersionWhenItsAddressIsRenewed) {
+  const Source panel = *store.sources().byId("panel");
+  ASSERT_TRUE(wait(CatalogImport::get().run(panel, MediaKind::vod)).succeeded());
+  const Cards cards = *wait(CatalogDb::page("panel", MediaKind::vod, Audience::current(), {}));
+  const auto card = std::ranges::max(cards, {}, [](auto& one) { return one.versions.size(); });
+  ASSERT_NE(card.versions.last().id, card.item.id);
+
+  WatchEntry entry = begun(card.item.id, card.item.name);
+  entry.url = Catalog(panel).movieUrl(card.versions.last());
+  wait(resumeEntry(entry));
+  ASSERT_EQ(player.played.size(), 1);
+  EXPECT_EQ(wait(player.played[0].renew()), entry.url);
 }
 
 TEST_F(Resume, NothingOpensForASourceThatIsGone) {
