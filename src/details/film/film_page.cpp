@@ -12,6 +12,7 @@
 #include "downloads/views/download_offer.h"
 #include "lists/add_to_list.h"
 #include "media/quality.h"
+#include "playback/state/watch_progress.h"
 #include "player/controls/time_texts.h"
 #include "rooms/room_dialogs.h"
 #include "store/store.h"
@@ -105,7 +106,9 @@ QString FilmPage::betterSource() const {
 
 int FilmPage::resumePosition() const {
   const auto entry = _versions.resumeEntry();
-  return entry && entry->positionSeconds > 5 ? int(entry->positionSeconds) : 0;
+  if (!entry || entry->positionSeconds <= 5) return 0;
+  const int position = int(entry->positionSeconds), length = int(entry->durationSeconds);
+  return length > 0 && WatchProgress::isTrueEnd(position, length) ? 0 : position;
 }
 
 int FilmPage::unfinishedPosition() const {
@@ -135,7 +138,7 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
   const MediaItem film = item();
   const QStringList ids = _versions.titleIds();
   const bool hasVersions = _versions.hasChoice();
-  const auto stored = offlineRequest(film.id, source()->id, _versions.selected().id);
+  const auto stored = offlineRequest(film.id, source()->id, _versions.pickedId());
   PlayRequest request = stored ? *stored : co_await playRequestFor(*source(), _versions.selected());
   request.title = film.name;
   request.item = film; // progress belongs to the card, whichever version plays

@@ -62,9 +62,9 @@ private:
   QCoro::Task<> loadVersions();
   QCoro::Task<> lookUpTrailer();
   void armAutoTrailer();
-  /// 0 where there is nothing to resume.
+  /// 0 where there is nothing to resume: a film that has played out begins anew.
   [[nodiscard]] int resumePosition() const;
-  /// The same, and 0 for a film that was watched to its end.
+  /// The same, and 0 for a film that counts as watched, though its credits may be left.
   [[nodiscard]] int unfinishedPosition() const;
   void playFrom(int seconds, const std::optional<VariantGroup>& then = {});
   QCoro::Task<PlayRequest> requestFor(int seconds, std::optional<VariantGroup> then) const;

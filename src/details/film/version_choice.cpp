@@ -3,6 +3,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/provider_info.h"
 #include "details/film/version_wishes.h"
+#include "downloads/downloads.h"
 #include "media/quality.h"
 #include "store/store.h"
 
@@ -109,6 +110,11 @@ void VersionChoice::rank() {
 
 MediaItem VersionChoice::defaultVersion() {
   if (all().size() < 2) return _film;
+  const QString source = Store::get().sources().currentId();
+  if (Downloads::get().isDownloaded(_film.id, source)) {
+    const QString stored = Downloads::get().forId(_film.id, source)->streamItem().id;
+    if (const auto version = _versions.shownVersionFor(stored, _shown)) return *version;
+  }
   if (const auto entry = resumeEntry())
     if (const auto watched = _versions.resumedVersion(*entry, _shown)) return *watched;
   const auto [version, skippedUhd] = VersionWishes::current().preferred(all());

@@ -44,6 +44,8 @@ public:
   Q_INVOKABLE void pick(int row);
 
   [[nodiscard]] const MediaItem& selected() const { return _selected; }
+  /// Empty while the user has left the choice to us.
+  [[nodiscard]] QString pickedId() const { return _userPicked ? _selected.id : QString(); }
   [[nodiscard]] const QList<MediaItem>& all() const { return _versions.all; }
   [[nodiscard]] bool hasChoice() const { return _shown.size() > 1; }
   /// Those under which the film's progress may have been stored.

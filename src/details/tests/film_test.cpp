@@ -3,6 +3,7 @@
 #include "details/film/version_wishes.h"
 #include "details/person/person_page.h"
 #include "details/tests/fixture.h"
+#include "downloads/downloads.h"
 #include "media/quality.h"
 #include "store/info_cache.h"
 #include "ui/texts/i18n.h"
@@ -112,6 +113,35 @@ TEST_F(FilmPages, AFinishedFilmThatStartsByItselfBeginsAnew) {
       {.id = film.id, .positionSeconds = 5700, .durationSeconds = 6000, .sourceId = "xtream"});
   detach(openTitle({.item = film, .autoplay = true}));
   EXPECT_EQ(nextPlayed().startSeconds, 0);
+}
+
+TEST_F(FilmPages, AFilmThatHasPlayedOutBeginsAnew) {
+  const MediaItem film = imported(MediaKind::vod).first().item;
+  store.history().saveProgress(
+      {.id = film.id, .positionSeconds = 5999, .durationSeconds = 6000, .sourceId = "xtream"});
+  open<FilmPage>({film});
+  EXPECT_EQ(window.focused(), "Watch");
+  window.press("OK");
+  EXPECT_EQ(nextPlayed().startSeconds, 0);
+}
+
+TEST_F(FilmPages, TheVersionThatWasDownloadedPlaysUnlessAnotherIsPicked) {
+  const Cards cards = imported(MediaKind::vod);
+  const auto card = *std::ranges::find_if(cards, [](auto& one) { return one.versions.size() > 2; });
+  Downloads::get().start({.item = card.item,
+                          .sourceId = "xtream",
+                          .url = peers.serve("/film.mkv", "a film"),
+                          .stream = card.versions.last()});
+  ASSERT_TRUE(waitUntil([&] { return Downloads::get().isDownloaded(card.item.id, "xtream"); }));
+
+  VersionChoice& versions = *open<FilmPage>({card.item}).versions();
+  ASSERT_TRUE(waitUntil([&] { return versions.hasChoice(); }));
+  EXPECT_EQ(versions.selected().id, card.versions.last().id);
+  window.press("OK");
+  EXPECT_FALSE(nextPlayed().localFile.isEmpty());
+  versions.pick(versions.selected().id == versions.all().first().id);
+  window.press("OK");
+  EXPECT_TRUE(nextPlayed().localFile.isEmpty());
 }
 
 TEST_F(FilmPages, ASilentProviderLeavesWhatTheListTold) {
