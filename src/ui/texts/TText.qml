@@ -16,6 +16,7 @@ Text {
 
     color: C.text
     textFormat: Text.PlainText
+    horizontalAlignment: Text.AlignLeft // else titles in Arabic stand at the far end of their line
     elide: Text.ElideRight
     wrapMode: lines === 1 ? Text.NoWrap : Text.Wrap
     maximumLineCount: lines > 0 ? lines : 10000
