@@ -19,6 +19,11 @@ QString episodeText(const WatchEntry& entry, const QString& form) {
   return match ? form.arg(match.view(1).toInt()).arg(match.view(2).toInt()) : QString();
 }
 
+/// A film's own name may end in a year.
+QString withoutTags(const QString& title) {
+  return Quality::displayTitle(title, Quality::markedYear(title), true);
+}
+
 } // namespace
 
 MediaItem itemOf(const WatchEntry& entry) {
@@ -31,6 +36,12 @@ MediaItem titleOf(const WatchEntry& entry) {
           .id = UpNext::seriesOf(entry.id),
           .name = UpNext::seriesName(entry.title),
           .cover = SeriesPosters::get().coverFor(entry, Store::get().sources().currentId())};
+}
+
+QString titleText(const WatchEntry& entry) {
+  if (entry.kind != MediaKind::series) return withoutTags(entry.title);
+  const QString pretty = UpNext::prettyTitle(entry.title), series = UpNext::seriesName(pretty);
+  return withoutTags(series) + pretty.sliced(series.size());
 }
 
 int minutesLeft(const WatchEntry& entry) {
@@ -64,7 +75,7 @@ std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {
   return cards;
 }
 
-QString ContinueEntry::title() const { return Quality::displayTitle(item.name, {}, true); }
+QString ContinueEntry::title() const { return withoutTags(item.name); }
 
 QString ContinueEntry::line() const {
   QStringList parts{episodeText(entry, I18n::isFrench() ? u"S%1 · É%2"_qs : u"S%1 · E%2"_qs)};

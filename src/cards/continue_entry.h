@@ -7,6 +7,8 @@ MediaItem itemOf(const WatchEntry& entry);
 /// The title that it belongs to, and that has a page: for an episode, its series.
 MediaItem titleOf(const WatchEntry& entry);
 
+/// "Dune", "Dark — S1 E3 · Secrets": without the tags that the provider's title has.
+QString titleText(const WatchEntry& entry);
 /// Rounded up; 0 unless the entry was begun and has a length.
 int minutesLeft(const WatchEntry& entry);
 /// "S2 E5"; empty for what is no episode.

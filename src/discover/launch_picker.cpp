@@ -36,6 +36,11 @@ QVariant LaunchPicker::item() const {
   return QVariant::fromValue(pick.card ? pick.card->item : MediaItem());
 }
 
+QString LaunchPicker::title() const {
+  const LaunchPick pick = _picks.value(_place);
+  return pick.resume ? titleText(*pick.resume) : pick.title;
+}
+
 void LaunchPicker::launch() {
   _tick.stop();
   emit decided(_place);

@@ -35,7 +35,7 @@ public:
   [[nodiscard]] QVariant picks() const { return QVariant::fromValue(_picks); }
   void setPicks(const QVariant& picks);
   [[nodiscard]] QVariant item() const;
-  [[nodiscard]] QString title() const { return _picks.value(_place).title; }
+  [[nodiscard]] QString title() const;
   [[nodiscard]] QString reason() const { return _picks.value(_place).reason; }
   [[nodiscard]] int place() const { return _place; }
   [[nodiscard]] int secondsLeft() const { return _secondsLeft; }

@@ -70,7 +70,7 @@ void showContinueActions(const WatchEntry& entry) {
         .text = I18n::l("Retirer du « Continuer à regarder »", "Remove from Continue watching"),
         .danger = true},
        [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }});
-  detach(openMenu(Menu{.title = entry.title, .rows = rows}));
+  detach(openMenu(Menu{.title = titleText(entry), .rows = rows}));
 }
 
 ImmersiveSubject continueSubject(const WatchEntry& entry) {

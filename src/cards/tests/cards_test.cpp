@@ -188,4 +188,13 @@ TEST_F(PosterCards, AContinueCardTellsEpisodeAndWhatIsLeft) {
   for (const auto& [entry, line] : cases) EXPECT_EQ(ContinueEntry::of({entry})[0].line(), line);
 }
 
+TEST(WatchedTitles, AreReadWithoutTheProvidersTags) {
+  const std::tuple<MediaKind, QString, QString> cases[] = {
+      {MediaKind::vod, "|FR| Ice Chart (2026) HD", "Ice Chart"},
+      {MediaKind::vod, "Class of 1984 (1982)  ·  4K", "Class of 1984"},
+      {MediaKind::series, "FR| Dark (2017) — S01E03 · VF - Secrets", "Dark — S1 E3 · Secrets"}};
+  for (const auto& [kind, title, read] : cases)
+    EXPECT_EQ(titleText({.kind = kind, .title = title}), read);
+}
+
 } // namespace

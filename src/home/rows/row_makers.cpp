@@ -6,7 +6,6 @@
 #include "curation/list_nudge.h"
 #include "home/rows/viewing_habits.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 #include "resume/resume.h"
 #include "rooms/party_session.h"
 #include "rooms/room_dialogs.h"
@@ -90,7 +89,7 @@ RowContent hero(const RowSources& from) {
   if (!from.showsHero) return row;
   for (const auto& entry : from.resumable.mid(0, 3))
     row.tiles.push_back({{.key = entry.sourceId + u'|' + itemKey(entry.kind, entry.id),
-                          .title = Quality::cleanTitle(UpNext::prettyTitle(entry.title)),
+                          .title = titleText(entry),
                           .subtitle = minutesLeftText(minutesLeft(entry)),
                           .badge = I18n::l("REPRENDRE", "CONTINUE"),
                           .action = I18n::l("Reprendre", "Resume"),
@@ -195,7 +194,7 @@ RowContent nostalgia(const RowSources& from) {
   const auto entry =
       watchedAYearAgo(from.audience.permitted(Store::get().history().entries()), Clock::now());
   if (!entry) return {};
-  const HomeTile tile{.title = UpNext::prettyTitle(entry->title),
+  const HomeTile tile{.title = titleText(*entry),
                       .badge =
                           I18n::l("Il y a un an, tu regardais…", "A year ago you were watching…"),
                       .icon = "history"};

@@ -1,5 +1,6 @@
 #include "library/history/viewing_history.h"
 
+#include "cards/continue_entry.h"
 #include "catalog/stored_audience.h"
 #include "resume/resume.h"
 #include "store/store.h"
@@ -42,7 +43,7 @@ void ViewingHistory::resume(int row) {
 void ViewingHistory::showMenu(int row) {
   const WatchEntry entry = _row.entries().at(row);
   detach(openMenu(Menu{
-      .title = entry.title,
+      .title = titleText(entry),
       .rows = {
           {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
            [entry] { return openEntry(entry); }},
