@@ -40,12 +40,13 @@ MenuRow addToListRow(const MediaItem& item) {
           [item] { return showAddToListSheet(item); }};
 }
 
-QString listTitle(const MediaList& list) {
-  const QString name = list.id == MediaList::sharedId && list.updatedAt == 0
-                           ? I18n::l("À voir ensemble", "Watch together")
-                           : list.name;
-  return (list.emoji + u' ' + name).trimmed();
+QString listName(const MediaList& list) {
+  return list.id == MediaList::sharedId && list.updatedAt == 0
+             ? I18n::l("À voir ensemble", "Watch together")
+             : list.name;
 }
+
+QString listTitle(const MediaList& list) { return (list.emoji + u' ' + listName(list)).trimmed(); }
 
 QCoro::Task<> toggleOnList(QString listId, MediaItem item) {
   if (!co_await Store::get().lists().toggle(listId, item)) tellListUnsaved();

@@ -9,6 +9,8 @@ QCoro::Task<> showAddToListSheet(MediaItem item);
 /// The row of a menu that leads there.
 [[nodiscard]] MenuRow addToListRow(const MediaItem& item);
 
+/// The household's list has one in each language until somebody names it.
+[[nodiscard]] QString listName(const MediaList& list);
 /// Its emoji and its name.
 [[nodiscard]] QString listTitle(const MediaList& list);
 /// Puts the item on the list or takes it off, and says so when that couldn't be saved.

@@ -1,5 +1,6 @@
 #include "browse/rows/named_rows.h"
 
+#include "lists/add_to_list.h"
 #include "media/up_next.h"
 #include "ui/texts/i18n.h"
 
@@ -24,9 +25,9 @@ CatalogRow becauseYouWatched(const RowMakings& makings) {
     if (watched == row.end()) continue;
     Cards others = makings.content.catRows.value(watched->item.categoryId);
     others.removeIf(isWatched);
-    const QString name = isEpisode ? UpNext::seriesName(last->title) : last->title;
     return {"becauseX",
-            I18n::l("Parce que vous avez regardé", "Because you watched") + " « " + name + " »",
+            I18n::l("Parce que vous avez regardé", "Because you watched") + " « " +
+                watched->item.cardTitle() + " »",
             others};
   }
   return {};
@@ -43,7 +44,7 @@ CatalogRow listRow(const MediaList& list, MediaKind kind) {
   QList<MediaItem> items = list.items;
   items.removeIf([kind](const MediaItem& item) { return item.kind != kind; });
   return {.id = "list:" + list.id,
-          .title = list.emoji.isEmpty() ? list.name : list.emoji + "  " + list.name,
+          .title = (list.emoji + "  " + listName(list)).trimmed(),
           .cards = singleVersionCards(items),
           .listId = list.id};
 }

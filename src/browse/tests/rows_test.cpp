@@ -2,6 +2,7 @@
 #include "browse/rows/row_organizer.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/texts/i18n.h"
 
 namespace {
 
@@ -36,6 +37,15 @@ TEST(NamedRows, NeedEnoughCardsAndRankOnlyOneChart) {
   EXPECT_FALSE(namedRows(makings)[2].ranked);
 }
 
+TEST(NamedRows, CallTheHouseholdsListInTheUsersLanguage) {
+  I18n::setLang(AppLang::en);
+  MediaList shared = CustomLists::emptySharedList();
+  shared.items << MediaItem();
+  const CatalogContent nothing;
+  const auto rows = namedRows({.kind = MediaKind::vod, .content = nothing, .lists = {shared}});
+  EXPECT_EQ(rows.at(0).title, "🏠  Watch together");
+}
+
 TEST(NamedRows, RecommendTheCategoryOfTheSeriesOfTheLastEpisode) {
   CatalogContent content{.categories = {.list = {{"c", "Crime"}}},
                          .catRows = {{"c", numberedCards(6, MediaKind::series)}}};
@@ -43,7 +53,8 @@ TEST(NamedRows, RecommendTheCategoryOfTheSeriesOfTheLastEpisode) {
       .kind = MediaKind::series,
       .content = content,
       .history = {{.id = "1", .kind = MediaKind::vod},
-                  {.id = "3_77", .kind = MediaKind::series, .title = "Dark — S1E3 · Secrets"}}};
+                  {.id = "3_77", .kind = MediaKind::series, .title = "FR| Dark — S1E3 · Secrets"}}};
+  content.catRows["c"][2].item.name = "Dark";
   const auto rows = namedRows(makings);
   ASSERT_EQ(idsOf(rows), "becauseX");
   EXPECT_TRUE(rows[0].title.endsWith(u" « Dark »")) << rows[0].title;

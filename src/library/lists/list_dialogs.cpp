@@ -13,14 +13,9 @@
 
 namespace {
 
-QString bareNameOf(MediaList list) {
-  list.emoji.clear();
-  return listTitle(list);
-}
-
 QCoro::Task<> renameList(MediaList list) {
   const auto name = co_await promptText({.title = I18n::l("Renommer", "Rename"),
-                                         .value = bareNameOf(list),
+                                         .value = listName(list),
                                          .hint = I18n::l("Nom de la liste", "Name of the list"),
                                          .maxLength = 40});
   if (!name || name->trimmed().isEmpty()) co_return;
@@ -28,13 +23,13 @@ QCoro::Task<> renameList(MediaList list) {
 }
 
 QCoro::Task<> setEmoji(MediaList list, QString emoji) {
-  if (!co_await Store::get().lists().rename(list.id, bareNameOf(list), emoji)) tellListUnsaved();
+  if (!co_await Store::get().lists().rename(list.id, listName(list), emoji)) tellListUnsaved();
 }
 
 QCoro::Task<> chooseEmoji(MediaList list) {
   Menu menu{.title = I18n::l("Changer l’emoji", "Change the emoji")};
   for (const QString& emoji : u"🍿 🎬 ⭐ 😂 😱 🚀 🔍 🎃 🎄 🧸 🏠 📥"_qs.split(u' '))
-    menu.rows.push_back(choiceRow(emoji + u"  "_qs + bareNameOf(list), emoji == list.emoji,
+    menu.rows.push_back(choiceRow(emoji + u"  "_qs + listName(list), emoji == list.emoji,
                                   [=] { return setEmoji(list, emoji); }));
   return openMenu(menu);
 }

@@ -12,15 +12,14 @@
 
 namespace {
 
-ListSummary summaryOf(MediaList list, const Audience& audience) {
+ListSummary summaryOf(const MediaList& list, const Audience& audience) {
   QList<MediaItem> items = audience.permitted(list.items);
   items.removeIf([](const MediaItem& item) { return item.kind == MediaKind::live; });
   QString line = items.isEmpty()     ? I18n::l("Vide", "Empty")
                  : items.size() == 1 ? I18n::l("1 titre", "1 title")
                                      : I18n::l("%1 titres", "%1 titles").arg(items.size());
   if (list.id == MediaList::sharedId) line = I18n::l("Foyer", "Household") + u" · "_qs + line;
-  const QString emoji = std::exchange(list.emoji, {});
-  return {list.id, listTitle(list), emoji, line, items.mid(0, 3)};
+  return {list.id, listName(list), list.emoji, line, items.mid(0, 3)};
 }
 
 } // namespace
