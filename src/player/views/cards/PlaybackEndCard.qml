@@ -16,10 +16,10 @@ Item {
 
     signal finish()
 
-    // The picture has no time to shrink with reduced effects: the words then need a ground.
+    // Where the picture has no time or no room to step aside, the words need a ground.
     Shade {
         anchors.fill: parent
-        visible: Perf.reduced
+        visible: Perf.reduced || !Responsive.isWide
         from: Qt.point(0, 0.5)
         to: Qt.point(1, 0.5)
         colors: [C.alpha("black", 0.55), C.alpha("black", 0.92)]

@@ -13,7 +13,7 @@ Item {
     readonly property int _mode: session.pictureMode
     readonly property bool _wide: _mode === PlayerSession.Wide
     readonly property int _card: Perf.reduced ? EndCards.None : session.cards.card
-    property real _share: _card === EndCards.Next ? 0.58 : _card === EndCards.FilmDone ? 0.46 : 1
+    property real _share: _card === EndCards.Next ? 0.58 : _card === EndCards.FilmDone && Responsive.isWide ? 0.46 : 1
 
     Behavior on _share { NumberAnimation { duration: 460; easing.type: Easing.InOutCubic } }
 
