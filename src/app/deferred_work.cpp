@@ -1,8 +1,11 @@
 #include "app/deferred_work.h"
 
+#include "base/worker.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/catalog_refresh.h"
 #include "catalog/maintenance.h"
+#include "curation/new_episodes.h"
 #include "curation/up_next_catch_up.h"
 #include "downloads/downloads_pages.h"
 #include "media/playback_presence.h"
@@ -12,6 +15,7 @@
 #include "playback/engine/media_boot.h"
 #include "relay/read_ahead.h"
 #include "store/store.h"
+#include "ui/pictures/picture_files.h"
 
 namespace {
 
@@ -30,6 +34,13 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   co_return succeeded;
 }
 
+QCoro::Task<> renewCatalog(Source source) {
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    if (co_await CatalogDb::hasCatalog(source.id, kind))
+      std::ignore = co_await CatalogRefresh::ifDue(source, kind);
+  NewEpisodes::get().scheduleCheck();
+}
+
 } // namespace
 
 DeferredWork::DeferredWork() {
@@ -43,6 +54,7 @@ DeferredWork::DeferredWork() {
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
   connect(&Store::get(), &Store::sourcesChanged, this, [this] { completeCatalog(afterStart); });
   completeCatalog(afterStart);
+  _renewal.every(10min, [this] { renewDaily(); });
 }
 
 void DeferredWork::completeCatalog(Millis after) {
@@ -59,6 +71,15 @@ void DeferredWork::completeCatalog(Millis after) {
                completeCatalog(afterFailure);
              });
   });
+}
+
+void DeferredWork::renewDaily() {
+  const QDate today = Clock::now().date();
+  if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0) return;
+  _renewedOn = today;
+  if (const Source* source = Store::get().sources().current()) detach(renewCatalog(*source));
+  detach(Maintenance::runIfDue());
+  detach(inBackground(pictureFiles::trim));
 }
 
 void DeferredWork::regroupWhenQuiet() {

@@ -19,6 +19,8 @@ private:
   /// Repeats a first import that was killed or has failed, or whose catalog is damaged: once per
   /// run and source, and again later as long as it fails.
   void completeCatalog(Millis after);
+  /// Does what belongs to a start again on each new day: a television's program may run for weeks.
+  void renewDaily();
 
   Timer _preload;
   Timer _engine;
@@ -26,6 +28,8 @@ private:
   Timer _upNext;
   Timer _deviceTuner;
   Timer _regroup;
+  Timer _renewal;
+  QDate _renewedOn = Clock::now().date();
   HomePreload _homePreload;
   Timer _completion;
   QSet<QString> _completedIds;

@@ -312,6 +312,10 @@ TEST_F(HomeEvening, AHomeThatIsLeftOnFollowsTheHourAndTheDay) {
   Clock::set({{2027, 1, 5}, {18, 0}});
   Clock::advance(1min);
   EXPECT_TRUE(getsRow("Oscar winners"));
+
+  const int asked = tv.peers.count("get_vod_streams");
+  Clock::skip(10min);
+  EXPECT_TRUE(runUntil([&] { return tv.peers.count("get_vod_streams") > asked; }));
 }
 
 TEST_F(HomeEvening, TheLayoutChangesOnlyWhenItIsSaved) {
