@@ -113,14 +113,30 @@ QString EpgGrid::cursorLabel() const {
 // Scrolling
 
 void EpgGrid::setViewSize(QSize size) {
-  if (std::exchange(_viewSize, size) == size) return;
+  if (size == _viewSize) return;
+  if (size.isEmpty()) _leftAtNow = showsNow();
+  _viewSize = size;
   if (size.isEmpty()) {
     _clock.stop();
   } else {
     _clock.every(20s, [this] { show(); });
+    catchUp();
     revealRow();
   }
   show();
+}
+
+bool EpgGrid::showsNow() const {
+  const int x = nowX() - scroll().x();
+  return x >= 0 && x < _viewSize.width();
+}
+
+/// After an evening in front of a channel, what was on when the guide was left is long over.
+void EpgGrid::catchUp() {
+  const bool wasLeftAtNow = std::exchange(_leftAtNow, false);
+  if (_window.isFreshAt(Clock::now()) && (!wasLeftAtNow || showsNow())) return;
+  _lanes.forget();
+  jump(Now);
 }
 
 QPoint EpgGrid::scroll() const {

@@ -88,6 +88,8 @@ private:
   bool moveAcrossRows(int step);
   bool moveInTime(int step);
   void select(const PlacedProgram& block);
+  bool showsNow() const;
+  void catchUp();
   void revealRow();
   void reveal(const PlacedProgram& block);
   void setWindow(const GuideWindow& window);
@@ -102,7 +104,8 @@ private:
   GuideWindow _window;
   GuideLanes _lanes;
   QSize _viewSize;
-  QPoint _scroll; ///< as wished: the channels may come after the position
+  bool _leftAtNow = false; ///< the present was in view when the view was hidden
+  QPoint _scroll;          ///< as wished: the channels may come after the position
   int _row = 0;
   std::optional<int> _x; ///< the moment that the cursor follows; none: it is on the channels
 

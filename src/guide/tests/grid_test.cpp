@@ -231,6 +231,26 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   EXPECT_EQ(leftEdge(), march(2, 15, 1));
 }
 
+TEST_F(Grid, ComesBackToThePresentIfItWasLeftThere) {
+  gate.resolve();
+  grid.setViewSize({990, 540});
+  const auto comesBackAt = [&](const QDateTime& time) {
+    grid.setViewSize({});
+    Clock::set(time);
+    grid.setViewSize({990, 540});
+    return leftEdge();
+  };
+  open("first");
+  grid.move(Qt::Key_Down);
+  EXPECT_EQ(comesBackAt(march(16)), march(14, 25));
+  EXPECT_EQ(comesBackAt(march(19, 10)), march(18, 55));
+  EXPECT_EQ(grid.cursorLabel(), "Ch2");
+  grid.jump(EpgGrid::TomorrowNight);
+  EXPECT_EQ(comesBackAt(march(23)), march(19, 45, 1));
+  EXPECT_EQ(comesBackAt(march(20, 0, 2)), march(19, 45, 2));
+  settle();
+}
+
 TEST_F(Grid, TheCursorIsAlwaysInView) {
   grid.setViewSize({990, 540});
   open("first");
