@@ -39,12 +39,14 @@ RecScheduler::RecScheduler() {
 
 void RecScheduler::arm(const QString& sourceId, const MediaItem& channel,
                        const EpgProgram& program) {
-  const QDateTime start = program.start.isValid() ? program.start : Clock::now();
+  const QDateTime now = Clock::now();
+  const QDateTime start = program.start.isValid() ? program.start : now;
+  const QDateTime end = program.end.isValid() ? program.end : start.addSecs(7200);
   _plans.push_back({.sourceId = sourceId,
                     .channel = channel,
                     .title = program.title,
                     .start = start,
-                    .end = program.end.isValid() ? program.end : start.addSecs(7200),
+                    .end = end > now ? end : now.addSecs(1800),
                     .byChild = Audience::current().isKids()});
   doWhatIsDue();
   emit changed();
@@ -88,7 +90,7 @@ void RecScheduler::doWhatIsDue() {
   const QDateTime now = Clock::now();
   // Ends first: the programme that follows may need the line.
   bool hasChanged = 0 < _plans.remove_if([&](const PlannedRec& plan) {
-    const bool isOver = !plan.recordKey.isEmpty() && plan.end.isValid() && plan.end <= now;
+    const bool isOver = plan.end.isValid() && plan.end <= now;
     if (isOver) finish(plan);
     return isOver;
   });
@@ -106,7 +108,6 @@ void RecScheduler::doWhatIsDue() {
 }
 
 void RecScheduler::begin(PlannedRec& plan) {
-  if (plan.end.isValid() && plan.end <= Clock::now()) plan.end = Clock::now().addSecs(1800);
   const MediaItem item{.id = u"rec_%1_%2"_qs.arg(plan.channel.id, QString::number(Clock::nowMs())),
                        .name = recordingTitle(plan),
                        .cover = plan.channel.cover,
@@ -117,7 +118,9 @@ void RecScheduler::begin(PlannedRec& plan) {
   plan.recordKey = Downloads::get().forId(item.id, plan.sourceId)->key();
 }
 
-void RecScheduler::finish(const PlannedRec& plan) {
+/// One that the computer has slept through leaves a record too, which says that it has failed.
+void RecScheduler::finish(PlannedRec plan) {
+  if (plan.recordKey.isEmpty()) begin(plan);
   Downloads& queue = Downloads::get();
   if (!queue.stopKeep(plan.recordKey)) return;
   Notices::get().notifyRecordingDone(plan.title.isEmpty() ? queue.find(plan.recordKey)->title

@@ -47,7 +47,7 @@ signals:
 private:
   RecScheduler();
   void begin(PlannedRec& plan);
-  void finish(const PlannedRec& plan);
+  void finish(PlannedRec plan);
   void doWhatIsDue();
   void forgetWhatIsOver();
 

@@ -108,6 +108,16 @@ TEST_F(Recording, ThatCannotGoOnIsKept) {
   EXPECT_EQ(std::pair(int(contentOf(newest()).size()), stalls), std::pair(10'000, 1));
 }
 
+TEST_F(Recording, ThatTheComputerSleptThroughHasFailedAndRecordsNothingElse) {
+  Clock::freeze();
+  arm(600, 600);
+  Clock::skip(1h);
+  Clock::advance(30s);
+  ASSERT_EQ(queue.items().size(), 1);
+  EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
+  EXPECT_EQ(peers.count("/live/"), 0);
+}
+
 TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {
   Clock::freeze();
   arm(600, 600);
