@@ -60,6 +60,8 @@ QCoro::Task<> ChannelPrograms::load() {
   if (!source) co_return;
   auto programs = co_await ChannelGuide::get().upcoming(*source, _channelId, _count, wanted);
   if (!wanted()) co_return;
+  // A provider that is away when a programme ends gives none: the next tick asks again.
+  if (!_pending && programs.isEmpty()) co_return;
   _pending = false;
   show(std::move(programs));
 }

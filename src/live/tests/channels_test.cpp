@@ -185,6 +185,27 @@ TEST_F(LiveChannels, ThePanelFollowsClockAndGuideShiftAndRemindsOfTheNextProgram
   EXPECT_EQ(programs.now(), following);
 }
 
+TEST_F(LiveChannels, AProviderThatIsAwayForAWhileTakesNoProgrammesAlong) {
+  tv.press("Down");
+  ChannelPrograms& programs = *live().focused()->programs();
+  const auto comeBackFromThePlayer = [&] {
+    programs.setActive(false);
+    programs.setActive(true);
+    Clock::advance(200ms);
+    const QString id = live().channels()->visible().at(1).id;
+    const auto answer = wait(ChannelGuide::get().upcoming(*store.sources().current(), id, 6));
+    settle();
+    return answer.size();
+  };
+  EXPECT_EQ(comeBackFromThePlayer(), 6);
+  peers.setFault("get_short_epg", {.status = 503});
+  Clock::set(Clock::now().addDays(1)); // all that is known has ended
+  EXPECT_EQ(comeBackFromThePlayer(), 0);
+  peers.clearFaults();
+  EXPECT_EQ(comeBackFromThePlayer(), 6);
+  EXPECT_TRUE(waitUntil([&] { return programs.hasNow() && programs.now()->isNow(); }));
+}
+
 TEST(LivePicture, TellsFilmsFromOtherProgrammes) {
   const std::tuple<const char*, const char*, const char*, int, bool> cases[] = {
       {"Ciné Club", "Le Voyage", "", 600, true},
