@@ -2,33 +2,19 @@ import QtQuick
 import Tavlo.Backdrop
 import Tavlo.Cards
 import Tavlo.Discover
-import Tavlo.Playback
+import Tavlo.Trailers
 import Tavlo.Ui
 
 /// The page "trailer_feed": one trailer after the other, with the film's name and what can be done.
-Page {
+TrailerPage {
     id: page
 
-    color: "black"
+    playback: feed.playback
+    backdrop: info.backdrop
+    failed: feed.exhausted
 
     TrailerFeed { id: feed }
     TitleInfo { id: info; item: feed.item }
-    Loader {
-        anchors.fill: parent
-        active: feed.playback.engine !== null
-        sourceComponent: PlaybackVideo { engine: feed.playback.engine }
-    }
-    Rectangle {
-        anchors.fill: parent
-        color: "black"
-        opacity: feed.playback.showing ? 0 : 1
-        visible: opacity > 0
-
-        Behavior on opacity { NumberAnimation { duration: Perf.anim(300) } }
-
-        NetImage { anchors.fill: parent; url: info.backdrop; pictureWidth: page.width; opacity: 0.35 }
-        Spinner { anchors.centerIn: parent; visible: !feed.exhausted && page.isOpen; size: 44 }
-    }
     Shade {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
         height: 300
@@ -86,29 +72,6 @@ Page {
                 }
             }
             ProgressBar { width: parent.width; height: 3; color: C.alpha("white", 0.24); value: feed.playback.progress }
-        }
-    }
-    IconButton {
-        x: 12
-        y: 12
-        visible: FocusNav.pointerLeads
-        focusable: false // the remote has BACK for that
-        icon: "arrow_back"
-        color: "white"
-        label: I18n.l("Retour", "Back")
-        onTapped: page.close()
-    }
-    Column {
-        anchors.centerIn: parent
-        visible: feed.exhausted
-        spacing: 20
-
-        TText { text: I18n.l("Bande-annonce introuvable", "Trailer not found"); size: 22; weight: 700; color: "white" }
-        TButton {
-            anchors.horizontalCenter: parent.horizontalCenter
-            text: I18n.l("Fermer", "Close")
-            autofocus: true
-            onTapped: page.close()
         }
     }
 }
