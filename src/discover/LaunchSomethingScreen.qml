@@ -54,7 +54,7 @@ Page {
             }
             ProgressBar {
                 width: buttons.width
-                value: picker.secondsLeft / 5
+                value: picker.shareLeft
                 Behavior on value { NumberAnimation { duration: Perf.anim(250) } }
             }
 

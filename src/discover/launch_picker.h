@@ -19,8 +19,9 @@ class LaunchPicker : public QObject {
   Q_PROPERTY(QVariant item READ item NOTIFY changed)
   Q_PROPERTY(QString title READ title NOTIFY changed)
   Q_PROPERTY(QString reason READ reason NOTIFY changed)
-  Q_PROPERTY(int place READ place NOTIFY changed)
   Q_PROPERTY(int secondsLeft READ secondsLeft NOTIFY ticked)
+  /// The same, from 1 to 0.
+  Q_PROPERTY(double shareLeft READ shareLeft NOTIFY ticked)
   /// The count stands still while this is false: nobody can say no to what they don't see.
   Q_PROPERTY(bool counting READ isCounting WRITE setCounting NOTIFY ticked)
 
@@ -37,8 +38,8 @@ public:
   [[nodiscard]] QVariant item() const;
   [[nodiscard]] QString title() const;
   [[nodiscard]] QString reason() const { return _picks.value(_place).reason; }
-  [[nodiscard]] int place() const { return _place; }
   [[nodiscard]] int secondsLeft() const { return _secondsLeft; }
+  [[nodiscard]] double shareLeft() const { return double(_secondsLeft) / seconds; }
   [[nodiscard]] bool isCounting() const { return _isCounting; }
   void setCounting(bool counting);
 
