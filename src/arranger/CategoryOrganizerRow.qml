@@ -1,18 +1,19 @@
 import QtQuick
 import Tavlo.Ui
 
-/// A line of the organiser. OK shows or hides; a category also has a pencil and two arrows.
+/// A line of an organiser. OK shows or hides, two arrows move it, and a pencil renames it.
 Item {
     id: row
 
     required property int index
     required property string name
-    required property string heading
     required property bool shown
-    required property bool isCategory
     required property bool canMoveUp
     required property bool canMoveDown
-    property bool renames: true
+    /// Stands above the line.
+    property string heading
+    property bool movable: true
+    property bool renames: false
 
     signal toggled()
     signal renamed()
@@ -34,12 +35,14 @@ Item {
         id: main
 
         y: title.visible ? title.height : 0
-        width: row.isCategory ? buttons.x - 8 : row.width
+        width: row.movable ? buttons.x - 8 : row.width
         height: Ui.px(44)
         label: row.name
         radius: 12
         focusScale: 1.02
         autofocus: row.index === 0
+        Accessible.role: Accessible.CheckBox
+        Accessible.checked: row.shown
         onTapped: row.toggled()
 
         Rectangle {
@@ -82,7 +85,7 @@ Item {
 
         anchors.right: parent.right
         anchors.verticalCenter: main.verticalCenter
-        visible: row.isCategory
+        visible: row.movable
         spacing: 8
 
         IconButton {

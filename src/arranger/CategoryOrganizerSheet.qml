@@ -21,7 +21,12 @@ SheetPage {
         fade: 32
         model: organizer.rows
         delegate: CategoryOrganizerRow {
+            required heading
+            required property bool isCategory
+
             width: list.rowWidth
+            movable: isCategory
+            renames: true
             onToggled: organizer.toggle(index)
             onRenamed: organizer.rename(index)
             onMoved: step => organizer.move(index, step)

@@ -35,9 +35,6 @@ SheetPage {
         delegate: CategoryOrganizerRow {
             id: row
             width: list.rowWidth
-            heading: ""
-            isCategory: true
-            renames: false
             canMoveUp: index > 0
             canMoveDown: index < list.count - 1
             onToggled: organizer.toggle(index)

@@ -28,9 +28,6 @@ SheetPage {
         model: editor.lines
         delegate: CategoryOrganizerRow {
             width: list.rowWidth
-            heading: ""
-            isCategory: true
-            renames: false
             onToggled: editor.toggle(index)
             onMoved: step => editor.move(index, step)
         }
