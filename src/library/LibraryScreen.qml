@@ -10,9 +10,14 @@ Section {
     readonly property real inset: classic || Responsive.isPhone ? 20 : 48
     property Component tab: favorites
 
-    function choose(pill: Item, view: Component) {
-        tabs.entry = pill
-        tab = view
+    component Tab: Pill {
+        required property Component view
+
+        selected: screen.tab === view
+        onTapped: {
+            tabs.entry = this
+            screen.tab = view
+        }
     }
 
     focusTarget: () => tabs.entry
@@ -36,31 +41,27 @@ Section {
 
             spacing: 8
 
-            Pill {
+            Tab {
                 id: first
 
                 icon: "favorite"
                 text: I18n.l("Favoris", "Favorites")
-                selected: screen.tab === favorites
-                onTapped: screen.choose(this, favorites)
+                view: favorites
             }
-            Pill {
+            Tab {
                 icon: "bookmarks"
                 text: I18n.l("Listes", "Lists")
-                selected: screen.tab === lists
-                onTapped: screen.choose(this, lists)
+                view: lists
             }
-            Pill {
+            Tab {
                 icon: "download"
                 text: I18n.l("Téléchargements", "Downloads")
-                selected: screen.tab === downloads
-                onTapped: screen.choose(this, downloads)
+                view: downloads
             }
-            Pill {
+            Tab {
                 icon: "history"
                 text: I18n.l("Historique", "History")
-                selected: screen.tab === history
-                onTapped: screen.choose(this, history)
+                view: history
             }
         }
     }
