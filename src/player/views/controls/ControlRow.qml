@@ -17,8 +17,9 @@ Row {
 
     spacing: 10
 
-    ControlButton {
-        session: row.session
+    component Control: ControlButton { session: row.session }
+
+    Control {
         visible: !row.playback.isLive
         icon: row.step === 10 ? "replay_10" : row.step === 30 ? "replay_30" : "replay"
         label: I18n.l("Recul", "Seek back")
@@ -26,17 +27,16 @@ Row {
         onTapped: session.seeking.seek(-row.step)
         onRepeated: session.seeking.seek(-row.step, true)
     }
-    ControlButton {
+    Control {
         id: play
-        session: row.session
+
         primary: true
         autofocus: true
         icon: row.playback.transportPlaying ? "pause-fill" : "play_arrow-fill"
         label: I18n.l("Lecture", "Play")
         onTapped: row.playback.togglePlay()
     }
-    ControlButton {
-        session: row.session
+    Control {
         visible: !row.playback.isLive
         icon: row.step === 10 ? "forward_10" : row.step === 30 ? "forward_30" : "forward_media"
         label: I18n.l("Avance", "Seek forward")
@@ -44,28 +44,24 @@ Row {
         onTapped: session.seeking.seek(row.step)
         onRepeated: session.seeking.seek(row.step, true)
     }
-    ControlButton {
-        session: row.session
+    Control {
         visible: session.live.canStartOver
         icon: "restart_alt"
         label: I18n.l("Depuis le début", "Start over")
         onTapped: session.live.startOver()
     }
-    ControlButton {
-        session: row.session
+    Control {
         visible: row.playback.isLive
         icon: session.recording.running ? "stop_circle" : "fiber_manual_record-fill"
         label: session.recording.running ? I18n.l("Arrêter", "Stop") : I18n.l("Enregistrer", "Record")
         onTapped: session.recording.toggle()
     }
-    ControlButton {
-        session: row.session
+    Control {
         icon: "equalizer"
         label: I18n.l("Audio", "Audio")
         onTapped: row.player.showAudioMenu()
     }
-    ControlButton {
-        session: row.session
+    Control {
         visible: session.tracks.describable
         lit: session.tracks.described
         icon: "record_voice_over-fill"
@@ -73,36 +69,31 @@ Row {
                    : I18n.l("Audiodescription", "Audio description")
         onTapped: session.tracks.toggleAudioDescription()
     }
-    ControlButton {
-        session: row.session
+    Control {
         icon: "subtitles-fill"
         label: I18n.l("Sous-titres", "Subtitles")
         onTapped: row.player.showSubtitleMenu()
     }
-    ControlButton {
-        readonly property int unread: row.session.party.chat.unread
+    Control {
+        readonly property int unread: session.party.chat.unread
 
-        session: row.session
-        visible: row.session.party.active
+        visible: session.party.active
         icon: "chat-fill"
         lit: unread > 0
         label: I18n.l("Chat", "Chat") + (unread > 0 ? ` (${unread})` : "")
-        onTapped: row.session.party.showChat()
+        onTapped: session.party.showChat()
     }
-    ControlButton {
-        session: row.session
+    Control {
         icon: "settings-fill"
         label: I18n.l("Réglages", "Settings")
         onTapped: row.player.showSettingsMenu()
     }
-    ControlButton {
-        session: row.session
+    Control {
         icon: "picture_in_picture_alt"
         label: I18n.l("Mini-lecteur", "Mini player")
         onTapped: row.player.window.toggleMini()
     }
-    ControlButton {
-        session: row.session
+    Control {
         icon: row.player.window.fullscreen ? "fullscreen_exit" : "fullscreen"
         label: I18n.l("Plein écran", "Full screen")
         onTapped: row.player.window.toggleFullscreen()
