@@ -8,6 +8,8 @@ TFocus {
     property string sourceName
     readonly property color _amber: C.isLight ? C.gold : "#FBBF24"
 
+    label: I18n.l("Meilleure qualité sur « %1 » — regarder là-bas →",
+                  "Better quality on « %1 » — watch there →").arg(sourceName)
     visible: sourceName !== ""
     implicitWidth: words.implicitWidth + 28
     implicitHeight: words.height + 20
@@ -26,8 +28,7 @@ TFocus {
 
         anchors.centerIn: parent
         width: banner.width - 28
-        text: I18n.l("Meilleure qualité sur « %1 » — regarder là-bas →",
-                     "Better quality on « %1 » — watch there →").arg(banner.sourceName)
+        text: banner.label
         size: 14
         weight: 700
         color: C.isLight ? C.gold : "#FDE68A"

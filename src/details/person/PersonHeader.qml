@@ -65,13 +65,14 @@ Column {
                     height: moreText.height + 10
                     visible: biography.truncated || open
                     radius: 8
+                    label: open ? I18n.l("Réduire", "Show less") : I18n.l("Lire la suite ›", "Read more ›")
                     onTapped: open = !open
 
                     TText {
                         id: moreText
 
                         anchors.centerIn: parent
-                        text: more.open ? I18n.l("Réduire", "Show less") : I18n.l("Lire la suite ›", "Read more ›")
+                        text: more.label
                         size: 13.5
                         weight: 700
                         color: C.isLight ? C.accent3 : C.accent

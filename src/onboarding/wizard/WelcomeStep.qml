@@ -20,6 +20,7 @@ CentredColumn {
         radius: height / 2
         ownLook: true
         focusScale: 1.05
+        label: step.wizard.language
         onTapped: step.wizard.pickLanguage()
 
         Rectangle {
@@ -35,7 +36,7 @@ CentredColumn {
             spacing: 6
 
             Icon { anchors.verticalCenter: parent.verticalCenter; name: "translate"; size: 15; color: C.text }
-            TText { anchors.verticalCenter: parent.verticalCenter; text: step.wizard.language; size: 13; weight: 700 }
+            TText { anchors.verticalCenter: parent.verticalCenter; text: chip.label; size: 13; weight: 700 }
             Icon { anchors.verticalCenter: parent.verticalCenter; name: "keyboard_arrow_down"; size: 17; color: C.text }
         }
     }

@@ -36,6 +36,8 @@ Page {
         height: words.height + 28
         radius: 14
         label: I18n.l("Participer au classement mondial", "Take part in the global leaderboard")
+        Accessible.role: Accessible.CheckBox
+        Accessible.checked: ranking.takesPart
         onTapped: ranking.toggleOptIn()
 
         Rectangle { anchors.fill: parent; radius: 14; color: C.alpha(C.card, 0.8); border.color: C.border }
@@ -92,13 +94,10 @@ Page {
             border.width: page.focusedTile?.label === caption ? 2 : 1
             border.color: border.width > 1 ? C.accent : C.border
 
-            TText {
+            CentredText {
                 anchors.centerIn: parent
-                width: parent.width
                 visible: rows.count === 0
-                horizontalAlignment: Text.AlignHCenter
                 text: I18n.l("Personne au classement pour l'instant — sois le premier !", "Nobody on the board yet — be the first!")
-                lines: 0
                 color: C.muted
             }
             DpadScroll {

@@ -17,7 +17,6 @@ Item {
     /// 0: any length.
     property int maxLength: 0
     property alias autofocus: box.autofocus
-    property alias validator: input.validator
     /// The kind of on-screen keyboard: `Qt.ImhUrlCharactersOnly` …
     property int keyboardType: digitsOnly ? Qt.ImhDigitsOnly : Qt.ImhNone
 
@@ -82,6 +81,8 @@ Item {
         height: field.height
         label: field.label
         allowRepeat: true
+        Accessible.role: Accessible.EditableText
+        Accessible.name: label
         onTapped: field.startEdit()
         onRepeated: {} // a held OK starts editing once
         Keys.onYesPressed: {} // a gamepad has no letters to type
@@ -111,6 +112,7 @@ Item {
             selectedTextColor: C.text
             activeFocusOnPress: false
             selectByMouse: true
+            Accessible.name: field.label
             echoMode: field.obscure ? TextInput.Password : TextInput.Normal
             passwordCharacter: "•"
             maximumLength: field.maxLength > 0 ? field.maxLength : 32767

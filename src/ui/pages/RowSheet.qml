@@ -47,6 +47,8 @@ SheetPage {
             info: model.info
             heading: model.heading
             trailing: model.isSwitch ? toggle : null
+            Accessible.role: model.isSwitch ? Accessible.CheckBox : Accessible.Button
+            Accessible.checked: model.marked
             onTapped: panel.choose(index)
 
             Component {

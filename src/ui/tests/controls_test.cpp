@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QTest>
 
 #include "support/testing.h"
@@ -159,6 +160,17 @@ TEST(TvInput, TakesKeysOnlyWhileItIsEdited) {
   window.fill("12x3456");
   EXPECT_TRUE(window.texts().contains("••••"));
   EXPECT_FALSE(window.sees("1234"));
+}
+
+TEST(TvInput, TellsAScreenReaderItsNameAtRestAndWhileItIsEdited) {
+  TestWindow window;
+  window.openQml(formPage);
+  for (const char* key : {"Down", "OK"}) {
+    window.press(key);
+    auto* focused = QAccessible::queryAccessibleInterface(QGuiApplication::focusObject());
+    ASSERT_TRUE(focused) << key;
+    EXPECT_EQ(focused->text(QAccessible::Name), "PIN") << key;
+  }
 }
 
 TEST(TvInput, TheCallersValueOverwritesTypingOnlyWithANewRevision) {

@@ -15,6 +15,8 @@ FocusTile {
     height: 22
     label: I18n.l("Position de lecture", "Playback position")
 
+    Accessible.role: Accessible.Slider
+    Accessible.name: label
     onTapped: session.playback.togglePlay()
     Keys.onLeftPressed: event => session.seeking.seek(-session.seeking.step, event.isAutoRepeat)
     Keys.onRightPressed: event => session.seeking.seek(session.seeking.step, event.isAutoRepeat)
