@@ -22,7 +22,7 @@ TitledPage {
         anchors.fill: parent
         leftMargin: Responsive.pageInset - 8
         rightMargin: Responsive.pageInset - 8
-        cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 176)))
+        cellWidth: cellWidthUpTo(176)
         cellHeight: Math.round((cellWidth - 16) * 1.5) + 20
         model: list.cards
         delegate: PosterCard {

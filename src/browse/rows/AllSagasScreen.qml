@@ -13,7 +13,7 @@ TitledPage {
         anchors.fill: parent
         leftMargin: Responsive.pageInset
         rightMargin: Responsive.pageInset - 14
-        cellWidth: Math.max(15, Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 354))))
+        cellWidth: Math.max(15, cellWidthUpTo(354))
         cellHeight: Math.round((cellWidth - 14) * 9 / 16) + 14
         model: all.sagas
 

@@ -30,7 +30,7 @@ TitledPage {
         rightMargin: Responsive.pageInset - 16
         bottomMargin: 20
         clearAfter: Ui.px(40) + 30
-        cellWidth: Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / 166)))
+        cellWidth: cellWidthUpTo(166)
         cellHeight: Math.round((cellWidth - 16) * 1.5) + Ui.px(34) + 28
         // The header grows upwards, out of sight, when the best titles arrive.
         onOriginYChanged: if (!activeFocus && !moving) contentY = originY - topMargin

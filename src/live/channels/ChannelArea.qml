@@ -53,7 +53,6 @@ FocusRegion {
         spacing: area.compact ? 6 : 8
         fade: area.compact ? 28 : 72
         bottomMargin: fade
-        cacheBuffer: Perf.cacheExtent
         delegate: ChannelRow {
             width: list.rowWidth
             height: Ui.px(area.compact ? 62 : 72)
@@ -65,16 +64,14 @@ FocusRegion {
         id: mosaic
 
         readonly property int gap: 12
-        readonly property int columns: Math.ceil(rowWidth / (Ui.px(300) + gap))
 
         anchors { fill: parent; margins: -gutter; rightMargin: -gutter - gap; bottomMargin: 0 }
         visible: area.live.view === LiveTv.Mosaic
         model: area.live.view === LiveTv.Mosaic ? area.channels.rows : null
-        cellWidth: Math.max(gap + 1, Math.floor(rowWidth / Math.max(1, columns)))
+        cellWidth: Math.max(gap + 1, cellWidthUpTo(Ui.px(300) + gap))
         cellHeight: Math.round((cellWidth - gap) / 1.6) + gap
         fade: list.fade
         bottomMargin: fade
-        cacheBuffer: Perf.cacheExtent
         delegate: ChannelTile {
             width: mosaic.cellWidth - mosaic.gap
             height: mosaic.cellHeight - mosaic.gap

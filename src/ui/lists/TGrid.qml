@@ -21,6 +21,10 @@ GridView {
     function cellWidthNear(wanted: real): real {
         return Math.max(1, Math.floor(rowWidth / Math.max(1, Math.round(rowWidth / wanted))))
     }
+    /// The greatest one up to this that fills the rows.
+    function cellWidthUpTo(most: real): real {
+        return Math.max(1, Math.floor(rowWidth / Math.max(1, Math.ceil(rowWidth / most))))
+    }
 
     leftMargin: gutter
     rightMargin: gutter
