@@ -41,7 +41,7 @@ TitledPage {
                     visible: text !== ""
                     text: DevicePairing.status
                     size: 16
-                    color: C.isLight ? "#9A5B00" : "#FFB020"
+                    color: C.warning
                 }
                 HubTile {
                     width: actions.width

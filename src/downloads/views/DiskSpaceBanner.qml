@@ -9,13 +9,12 @@ Rectangle {
     required property DownloadList downloads
 
     readonly property bool low: downloads.spaceLow
-    readonly property color amber: "#F59E0B"
 
     visible: downloads.spaceText !== ""
     height: lines.height + 24
     radius: 14
     color: C.card
-    border.color: low ? amber : C.border
+    border.color: low ? C.warning : C.border
 
     Column {
         id: lines
@@ -36,17 +35,17 @@ Rectangle {
                 anchors.verticalCenter: parent.verticalCenter
                 name: card.low ? "warning" : "storage"
                 size: 20
-                color: card.low ? card.amber : C.muted
+                color: card.low ? C.warning : C.muted
             }
         }
-        ProgressBar { width: parent.width; height: 7; value: card.downloads.spaceUsed; fill: card.low ? card.amber : C.accent }
+        ProgressBar { width: parent.width; height: 7; value: card.downloads.spaceUsed; fill: card.low ? C.warning : C.accent }
         TText {
             width: parent.width
             visible: card.low
             text: I18n.l("Espace faible — libère de la place avant d'installer un épisode.",
                          "Low space — free some up before installing an episode.")
             size: 14
-            color: card.amber
+            color: C.warning
         }
     }
 }

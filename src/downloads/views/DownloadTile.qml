@@ -92,7 +92,7 @@ Item {
                     visible: row.tone === "done"
                     name: "check_circle-fill"
                     size: 18
-                    color: "#34D399"
+                    color: C.success
                 }
                 Loader { id: breath; active: row.tone === "running"; sourceComponent: Sway { duration: 1400 } }
             }
