@@ -119,7 +119,6 @@ Page {
     Vignette {
         anchors.fill: parent
         visible: page.capsule && !Perf.reduced
-        strength: 0.22
     }
     Item {
         anchors.fill: parent

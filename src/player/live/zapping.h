@@ -32,7 +32,7 @@ public:
   [[nodiscard]] bool canZap() const;
 
   /// Shows the channel so many places on, and goes there unless another step follows.
-  Q_INVOKABLE void step(int steps);
+  void step(int steps);
   /// Down goes to the next channel. A touchpad's small deltas add up to a notch.
   Q_INVOKABLE void turnWheel(int angleDelta);
   [[nodiscard]] QString label() const { return _label; }

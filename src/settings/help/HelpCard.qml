@@ -7,17 +7,16 @@ Rectangle {
 
     default property alias content: column.data
     property alias spacing: column.spacing
-    property real padding: 20
 
-    height: column.height + 2 * padding
+    height: column.height + 40
     radius: 14
     color: C.alpha(C.card, 0.8)
     border.color: C.border
 
     Column {
         id: column
-        x: card.padding
-        y: card.padding
+        x: 20
+        y: 20
         width: parent.width - 2 * x
         spacing: 10
     }

@@ -14,7 +14,6 @@ TitledPage {
         anchors { fill: parent; leftMargin: Responsive.pageInset - 12 }
         autofocus: page.onlyText
         label: page.title
-        step: 220
         view.fade: 32
         view.clearBefore: 48
 

@@ -5,9 +5,6 @@ import Tavlo.Ui
 Item {
     id: tilt
 
-    /// Radians at the edge.
-    property real factor: 0.05
-
     readonly property bool active: (mouse.hovered && FocusNav.pointerLeads) || touch.active
 
     HoverHandler { id: mouse; enabled: !Perf.reduced }
@@ -38,7 +35,7 @@ Item {
             }
 
             function perspective(): matrix4x4 {
-                const degrees = tilt.factor * 180 / Math.PI
+                const degrees = 2.9 // at the edge
                 const matrix = Qt.matrix4x4()
                 matrix.translate(Qt.vector3d(width / 2, height / 2, 0))
                 const turned = Qt.matrix4x4(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0.0012, 1)

@@ -8,9 +8,7 @@ FocusRegion {
 
     /// For content without tiles: the page itself takes the focus.
     property bool autofocus: false
-    property alias focusable: own.focusable
     property alias label: own.label
-    property alias step: scroller.step
     readonly property alias view: view
     readonly property alias rowWidth: view.rowWidth
     default property alias content: view.flickableData

@@ -7,11 +7,9 @@ Item {
 
     default property alias content: inside.data
     property real radius: 18
-    property real padding: 0
-    property real horizontalPadding: padding
-    property real verticalPadding: padding
+    property real horizontalPadding: 0
+    property real verticalPadding: 0
     property color borderColor: C.ink(0.10)
-    property real borderWidth: 1
     /// What lies behind the panel, to be blurred; never an item that holds the panel.
     property Item backdrop
     property real blur: 18
@@ -49,7 +47,6 @@ Item {
         radius: glass.radius
         color: "transparent"
         border.color: glass.borderColor
-        border.width: glass.borderWidth
     }
 
     Item {

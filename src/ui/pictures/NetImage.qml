@@ -8,7 +8,6 @@ Item {
 
     property alias url: picture.source
     property alias pictureWidth: picture.pictureWidth
-    property alias bucket: picture.bucket
     property alias blur: picture.blur
     property alias whole: picture.whole
     property alias alignment: picture.alignment

@@ -13,7 +13,7 @@ Glow::Glow(QQuickItem* parent) : ShadedItem(parent) {
 qreal Glow::sigma() const { return std::max(_blur * 0.38, 0.5); }
 
 QRectF Glow::litBox() const {
-  return box().translated(_offsetX, _offsetY).adjusted(-_spread, -_spread, _spread, _spread);
+  return box().translated(0, _offsetY).adjusted(-_spread, -_spread, _spread, _spread);
 }
 
 QRectF Glow::area() const {
@@ -24,7 +24,7 @@ QRectF Glow::area() const {
 
 Shading Glow::shading() const {
   return {Shading::Glow,
-          {Shading::premultiplied(_color), Shading::vector(_offsetX, _offsetY, _spread, sigma()),
+          {Shading::premultiplied(_color), Shading::vector(0, _offsetY, _spread, sigma()),
            Shading::vector(_solid ? 0 : 1)}};
 }
 

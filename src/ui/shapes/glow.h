@@ -11,7 +11,6 @@ class Glow : public ShadedItem {
   /// The blur radius: about how far the light reaches.
   Q_PROPERTY(qreal blur MEMBER _blur NOTIFY blurChanged FINAL)
   Q_PROPERTY(qreal spread MEMBER _spread NOTIFY spreadChanged FINAL)
-  Q_PROPERTY(qreal offsetX MEMBER _offsetX NOTIFY offsetXChanged FINAL)
   Q_PROPERTY(qreal offsetY MEMBER _offsetY NOTIFY offsetYChanged FINAL)
   /// Also lies under the box. Without it, a translucent box keeps its own colour.
   Q_PROPERTY(bool solid MEMBER _solid NOTIFY solidChanged FINAL)
@@ -23,7 +22,6 @@ signals:
   void colorChanged();
   void blurChanged();
   void spreadChanged();
-  void offsetXChanged();
   void offsetYChanged();
   void solidChanged();
 
@@ -37,7 +35,6 @@ private:
   QColor _color = Qt::black;
   qreal _blur = 16;
   qreal _spread = 0;
-  qreal _offsetX = 0;
   qreal _offsetY = 0;
   bool _solid = false;
 };

@@ -7,8 +7,6 @@ Item {
 
     /// How far the warm-up is, from 0 to 1.
     property real progress: 0
-    /// Nothing is left to wait for.
-    property bool ready: progress >= 1
 
     property real intro
     property real parted: 0
@@ -31,7 +29,7 @@ Item {
         id: timing
 
         // Where the first frame comes late, its time would be over before it has been seen.
-        ready: splash.ready && splash.intro === 1
+        ready: splash.progress >= 1 && splash.intro === 1
         onOverChanged: Motion.rich ? reveal.start() : splash.leave()
     }
 

@@ -1,17 +1,15 @@
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
 
-TEST(Melt, buildsItsContentWhenFirstShownAndGivesUpTheFocusAtOnce) {
+TEST(Melt, givesUpTheFocusAtOnce) {
   TestWindow window;
   auto* page = window.openQml(R"(Page {
     property alias shown: overlay.shown
-    property bool built: false
     TFocus { label: "Below"; width: 50; height: 50 }
     Melt {
       id: overlay; y: 100; width: 50; height: 50
-      builder: TFocus { label: "Overlay"; Component.onCompleted: overlay.parent.built = true }
+      TFocus { label: "Overlay"; width: 50; height: 50 }
     } })");
-  EXPECT_FALSE(page->property("built").toBool());
   page->setProperty("shown", true);
   EXPECT_EQ(window.press("Down"), "Overlay");
   page->setProperty("shown", false);

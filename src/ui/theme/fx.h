@@ -1,20 +1,10 @@
 #pragma once
 
-#include "ui/theme/shared_singleton.h"
-
-#include <QObject>
-#include <QtQml/qqmlregistration.h>
-
 #include <optional>
 
 /// The one entry point for haptic feedback, and the two feedback switches of the settings.
 /// Desktops have nothing that vibrates, so there every pattern returns without effect.
-class Fx : public QObject, public SharedSingleton<Fx> {
-  Q_OBJECT
-  QML_ELEMENT
-  QML_SINGLETON
-
-public:
+struct Fx {
   static inline bool sounds = false;
   static inline bool haptics = true;
 
@@ -24,12 +14,7 @@ public:
     haptics = hapticsSetting.value_or(true);
   }
 
-  Q_INVOKABLE static void error() {}
-  Q_INVOKABLE static void success() {}
-  Q_INVOKABLE static void confirm() {}
-  Q_INVOKABLE static void pressFeedback() {}
-
-private:
-  friend SharedSingleton;
-  Fx() = default;
+  static void success() {}
+  static void confirm() {}
+  static void pressFeedback() {}
 };
