@@ -26,10 +26,8 @@ Shade {
             size: Math.round(34 * plate._zoom)
             color: Plate.ink(plate.name)
         }
-        TText {
-            width: parent.width
+        CentredText {
             visible: plate.width >= 72
-            horizontalAlignment: Text.AlignHCenter
             text: plate.name
             size: 16 * plate._zoom
             weight: 700

@@ -51,9 +51,7 @@ TFocus {
             size: 34
             color: C.alpha("white", 0.55)
         }
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: tile.cell.trouble
             size: 14
             weight: 600

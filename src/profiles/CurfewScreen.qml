@@ -24,19 +24,15 @@ Page {
 
             Icon { anchors.centerIn: parent; name: curfew.icon; filled: true; size: 68; color: C.accent3 }
         }
-        TText {
-            width: parent.width
+        CentredText {
             topPadding: 14
-            horizontalAlignment: Text.AlignHCenter
             text: curfew.title
             size: 40
             weight: 700
             lines: 2
         }
-        TText {
-            width: parent.width
+        CentredText {
             bottomPadding: 22
-            horizontalAlignment: Text.AlignHCenter
             text: curfew.text
             size: 19
             color: C.muted

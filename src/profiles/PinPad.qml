@@ -31,10 +31,7 @@ Column {
         onRefused: if (Motion.rich) shake.restart()
     }
 
-    component Line: TText {
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
-    }
+    component Line: CentredText { lines: 1 }
 
     Icon { anchors.horizontalCenter: parent.horizontalCenter; name: "lock"; size: 36; color: C.accent3 }
     Line { text: entry.title; size: 30; weight: 700 }

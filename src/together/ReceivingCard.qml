@@ -18,9 +18,7 @@ Rectangle {
         width: card.width - 48
         spacing: 14
 
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: I18n.l("Cet appareil reçoit — code :", "This device is receiving — code:")
             size: 17
             weight: 600
@@ -36,13 +34,10 @@ Rectangle {
 
             QrCode { anchors.fill: parent; anchors.margins: 8; text: "tavlo-pair:" + DevicePairing.code }
         }
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: I18n.l("Sur ton téléphone : Tavlo → Appareils → Télécommande, et tape ce code.",
                          "On your phone: Tavlo → Devices → Remote, and type this code.")
             color: C.muted
-            lines: 0
         }
         TButton {
             anchors.horizontalCenter: parent.horizontalCenter

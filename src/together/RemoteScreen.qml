@@ -62,14 +62,11 @@ TitledPage {
                 onTapped: page.remote.sendText(field.value)
             }
         }
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: I18n.l("Ouvre la Recherche sur la TV : ce que tu tapes ici remplit le champ là-bas.",
                          "Open Search on the TV: what you type here fills the field there.")
             size: 14
             color: C.muted
-            lines: 0
         }
     }
 }

@@ -23,10 +23,8 @@ Page {
     closesOnBack: false
     onBack: leave()
 
-    component Line: TText {
-        width: parent.width
+    component Line: CentredText {
         visible: text !== ""
-        horizontalAlignment: Text.AlignHCenter
         size: 17
         color: C.muted
         lines: 3

@@ -67,12 +67,9 @@ Column {
     }
 
     // Its line is kept free, so that the button doesn't move from under the user's eyes.
-    TText {
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
+    CentredText {
         text: fields.form.error || fields.form.info || " "
         color: fields.form.error ? C.danger : C.isLight ? C.accent3 : "#49C6F5"
         size: 14
-        lines: 0
     }
 }

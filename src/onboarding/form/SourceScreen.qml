@@ -38,10 +38,8 @@ Page {
             logoSize: 38
             textSize: 24
         }
-        TText {
-            width: parent.width
+        CentredText {
             bottomPadding: 14
-            horizontalAlignment: Text.AlignHCenter
             text: account.restoring ? I18n.l("Récupération de ton compte…", "Restoring your account…")
                                     : I18n.l("Ajoute ta source de streaming", "Add your streaming source")
             color: C.muted

@@ -14,21 +14,16 @@ TScroll {
         width: Math.min(setup.rowWidth, Ui.px(800))
         spacing: 10
 
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: "🏟️ " + I18n.l("Suis tes sports dans Tavlo", "Follow your sports in Tavlo")
             size: 30
             weight: 800
             lines: 2
         }
-        TText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        CentredText {
             text: I18n.l("Matchs à venir, équipes suivies, et les chaînes de ta playlist qui les diffusent.",
                          "Upcoming fixtures, followed teams, and the channels of your playlist that broadcast them.")
             color: C.muted
-            lines: 0
         }
         Rectangle {
             width: parent.width

@@ -11,12 +11,7 @@ TitledPage {
     readonly property bool voting: game.stage === MovieMatch.Voting
     readonly property bool matched: game.stage === MovieMatch.Matched
 
-    component Line: TText {
-        width: parent.width
-        visible: text !== ""
-        horizontalAlignment: Text.AlignHCenter
-        lines: 0
-    }
+    component Line: CentredText { visible: text !== "" }
 
     component VoteButton: IconButton {
         width: 72

@@ -34,14 +34,11 @@ Column {
         }
     }
 
-    TText {
+    CentredText {
         id: heading
 
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
         size: 17
         weight: 800
-        lines: 0
     }
 
     TText {

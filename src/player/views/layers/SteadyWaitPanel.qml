@@ -9,12 +9,6 @@ Rectangle {
 
     required property SteadyWait steady
 
-    component Sentence: TText {
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
-        lines: 0
-    }
-
     color: C.alpha("black", 0.55)
 
     DarkPlate {
@@ -29,7 +23,7 @@ Rectangle {
             width: Ui.px(400)
             spacing: 14
 
-            Sentence {
+            CentredText {
                 text: panel.steady.title
                 size: 24
                 weight: 800
@@ -37,7 +31,7 @@ Rectangle {
                 Accessible.role: Accessible.AlertMessage
                 Accessible.name: text
             }
-            Sentence {
+            CentredText {
                 text: I18n.l("Ta source est plus lente que la vidéo en ce moment : Tavlo prend de l’avance pour t’éviter les coupures.",
                              "Your source is slower than the video right now: Tavlo is building a lead to spare you the interruptions.")
                 size: 14.5
@@ -55,7 +49,7 @@ Rectangle {
                 text: I18n.l("Lancer maintenant", "Play now")
                 onTapped: panel.steady.playNow()
             }
-            Sentence {
+            CentredText {
                 text: I18n.l("Avec des chargements en cours de route", "With loading along the way")
                 size: 12.5
                 color: C.alpha("white", 0.6)
