@@ -40,6 +40,11 @@ template <class Job> auto inBackground(Job job) {
   return detail::await(detail::submitToPool, std::move(job));
 }
 
+/// For what is so large that letting go of it would cost much of a frame.
+template <class T> void destroyInBackground(T value) {
+  detach(inBackground([held = std::move(value)]() mutable { held = {}; }));
+}
+
 /// A thread with a queue and an event loop. It owns its data; others send it jobs that capture
 /// values, and await the answers. Jobs run one after the other, in the order they were sent.
 class Worker {

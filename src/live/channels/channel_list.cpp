@@ -12,10 +12,6 @@ namespace {
 /// From this length on, going through a list, or letting go of it, costs much of a frame.
 constexpr qsizetype longList = 2000;
 
-template <class T> void destroyInBackground(T value) {
-  detach(inBackground([held = std::move(value)]() mutable { held = {}; }));
-}
-
 } // namespace
 
 ChannelList::ChannelList(const Source& source, const LiveCategories& categories, SectionGate& gate)

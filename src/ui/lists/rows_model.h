@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/worker.h"
+
 #include <QAbstractListModel>
 #include <QMetaProperty>
 #include <QtQml/qqmlregistration.h>
@@ -101,6 +103,7 @@ public:
 
 private:
   using Rows = std::vector<std::shared_ptr<Row>>;
+  static constexpr int longList = 2000;
 
   /// Where each present row goes in `next`, or -1. Drops doubled keys from `next`.
   std::vector<int> placesOf(std::vector<Row>& next) const {
@@ -127,8 +130,12 @@ private:
       while (stays >= 0 && places[stays] < 0) --stays;
       if (stays >= 0) kept[places[stays]] = _rows[stays];
       if (stays < last) {
+        const auto from = _rows.begin() + stays + 1;
+        const auto to = _rows.begin() + last + 1;
         beginRemoveRows({}, stays + 1, last);
-        _rows.erase(_rows.begin() + stays + 1, _rows.begin() + last + 1);
+        if (to - from >= longList)
+          destroyInBackground(Rows(std::move_iterator(from), std::move_iterator(to)));
+        _rows.erase(from, to);
         endRemoveRows();
       }
       last = stays - 1;
