@@ -1,15 +1,17 @@
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
 
-TEST(Melt, givesUpTheFocusAtOnce) {
+TEST(Melt, buildsItsContentWhenFirstShownAndGivesUpTheFocusAtOnce) {
   TestWindow window;
   auto* page = window.openQml(R"(Page {
     property alias shown: overlay.shown
+    property bool built: false
     TFocus { label: "Below"; width: 50; height: 50 }
     Melt {
       id: overlay; y: 100; width: 50; height: 50
-      TFocus { label: "Overlay"; width: 50; height: 50 }
+      builder: TFocus { label: "Overlay"; Component.onCompleted: overlay.parent.built = true }
     } })");
+  EXPECT_FALSE(page->property("built").toBool());
   page->setProperty("shown", true);
   EXPECT_EQ(window.press("Down"), "Overlay");
   page->setProperty("shown", false);

@@ -16,6 +16,7 @@ Melt {
     readonly property real bottomHeight: live ? 150 : 168
     readonly property bool upperRowFocused: seekBar.activeFocus || liveBadge.focused
 
+    rise: 0
     onUpperRowFocusedChanged: session.controls.setUpperRowFocused(upperRowFocused)
 
     Connections {
