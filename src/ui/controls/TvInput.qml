@@ -22,7 +22,7 @@ Item {
 
     readonly property alias text: input.text
     readonly property bool editing: input.activeFocus
-    readonly property bool highlighted: box.activeFocus || editing
+    readonly property bool highlighted: box.highlighted || editing
 
     /// The user has changed the text.
     signal edited(string text)

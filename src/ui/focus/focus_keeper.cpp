@@ -39,6 +39,7 @@ FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent) {
   connect(&KeyFilter::get(), &KeyFilter::keyComing, this, [this] {
     if (!_active) return;
     settle();
+    takeHighlighted();
     if (!_tile) return;
     _claim = Claim::Chosen;
     _chosen = _tile;
@@ -85,6 +86,17 @@ bool FocusKeeper::move(Way way) {
 void FocusKeeper::offer(FocusTile* tile) {
   if (std::ranges::find(_offers, tile, &QPointer<FocusTile>::data) == _offers.end())
     _offers.emplace_back(tile);
+}
+
+/// What is highlighted is what a key acts on, and that may be a tile under the mouse.
+void FocusKeeper::takeHighlighted() {
+  auto* tile = FocusTile::pointedAt();
+  if (!tile || !isAncestorOf(tile) || !tile->isUsable()) return;
+  auto* holder = window()->activeFocusItem();
+  const auto* around = FocusTile::around(holder);
+  if (around && around != holder) return; // a text is being edited
+  give(tile);
+  emit tile->aimed();
 }
 
 void FocusKeeper::settleSoon() {

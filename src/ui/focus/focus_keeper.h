@@ -65,6 +65,7 @@ private:
   [[nodiscard]] FocusTile* holder() const;
   [[nodiscard]] FocusTile* betterClaim() const;
   [[nodiscard]] FocusTile* substitute();
+  void takeHighlighted();
   void place(FocusTile* tile, Claim claim);
   void follow(FocusTile* tile);
   void layOutLists();

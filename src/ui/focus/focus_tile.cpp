@@ -10,8 +10,15 @@
 #include "ui/theme/fx.h"
 
 namespace {
+
 constexpr Millis bounceTime{90};
+
+QPointer<FocusTile>& tileUnderPointer() {
+  static QPointer<FocusTile> tile;
+  return tile;
 }
+
+} // namespace
 
 FocusTile::FocusTile(QQuickItem* parent) : QQuickItem(parent) {
   setAcceptedMouseButtons(Qt::LeftButton | Qt::RightButton);
@@ -24,6 +31,8 @@ FocusTile* FocusTile::around(QQuickItem* item) {
     if (auto* tile = dynamic_cast<FocusTile*>(item)) return tile;
   return nullptr;
 }
+
+FocusTile* FocusTile::pointedAt() { return tileUnderPointer(); }
 
 bool FocusTile::isCalled(const QString& name) const {
   return name == _label || name == _debugLabel;
@@ -175,7 +184,8 @@ void FocusTile::setPressed(bool pressed) {
 }
 
 void FocusTile::updateHighlight() {
-  static QPointer<FocusTile> pointedAt, focused;
+  static QPointer<FocusTile> focused;
+  QPointer<FocusTile>& pointedAt = tileUnderPointer();
   const bool hovered = _underPointer && isEnabled() && KeyFilter::get().pointerLeads();
   const bool pointerCameOrWent = std::exchange(_hovered, hovered) != hovered;
   if (pointerCameOrWent && hovered)

@@ -38,6 +38,8 @@ public:
 
   /// The tile that `item` is or lies in.
   static FocusTile* around(QQuickItem* item);
+  /// The one under the mouse, while that leads.
+  static FocusTile* pointedAt();
 
   [[nodiscard]] const QString& label() const { return _label; }
   [[nodiscard]] bool isCalled(const QString& name) const;
@@ -61,6 +63,8 @@ signals:
   void repeated();
   /// The quick menu is wanted: held OK, menu key, right click or long press.
   void menu();
+  /// A key is about to act here because the mouse points here: for a tile with places within it.
+  void aimed();
 
   void labelChanged();
   void focusableChanged();

@@ -101,8 +101,8 @@ bool KeyFilter::isTakenBy(Rank rank, const QKeyEvent& event) const {
 bool KeyFilter::takes(const QKeyEvent& event) {
   const bool curtained = isTakenBy(Rank::Curtain, event);
   if (!curtained && event.type() == QEvent::KeyPress) {
-    setPointerLeads(false);
     emit keyComing();
+    setPointerLeads(false);
   }
   const bool taken = curtained || isTakenBy(Rank::Shortcut, event);
   // A press that a subscriber took belongs to no item, and so does the rest of it.

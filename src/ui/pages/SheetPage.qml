@@ -15,6 +15,9 @@ Page {
 
     kind: Page.Sheet
     color: C.alpha("black", 0.54)
+    opacity: coveredBySheet ? 0 : 1
+
+    Behavior on opacity { NumberAnimation { duration: Perf.anim(160) } }
 
     MouseArea {
         anchors.fill: parent

@@ -92,10 +92,13 @@ void Page::setPresence(qreal presence) {
   if (std::exchange(_presence, presence) != presence) emit presenceChanged();
 }
 
-void Page::setCovered(bool covered, bool byScreen) {
-  if (covered == _covered && byScreen == _coveredByScreen) return;
-  _covered = covered;
-  _coveredByScreen = byScreen;
+void Page::setCoveredBy(std::span<Page* const> above) {
+  const auto by = [&](Kind kind) {
+    return std::ranges::any_of(above, [&](const Page* page) { return page->_kind == kind; });
+  };
+  const std::tuple now(!above.empty(), by(Screen), by(Sheet));
+  if (now == std::tie(_covered, _coveredByScreen, _coveredBySheet)) return;
+  std::tie(_covered, _coveredByScreen, _coveredBySheet) = now;
   emit coveredChanged();
 }
 

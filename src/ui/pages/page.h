@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QVariantAnimation>
+#include <span>
 
 #include "base/waiting.h"
 #include "ui/focus/focus_keeper.h"
@@ -17,6 +18,8 @@ class Page : public FocusKeeper {
   Q_PROPERTY(bool covered READ isCovered NOTIFY coveredChanged)
   /// A screen lies above this one, not only dialogs and sheets.
   Q_PROPERTY(bool coveredByScreen READ isCoveredByScreen NOTIFY coveredChanged)
+  /// Another sheet lies above this one, and takes its place.
+  Q_PROPERTY(bool coveredBySheet READ isCoveredBySheet NOTIFY coveredChanged)
   /// Runs from 0 to 1 while the page comes, and back while it goes.
   Q_PROPERTY(qreal presence READ presence NOTIFY presenceChanged)
   Q_PROPERTY(bool isOpen READ isOpen NOTIFY closed)
@@ -37,6 +40,7 @@ public:
   [[nodiscard]] Kind kind() const { return _kind; }
   [[nodiscard]] bool isCovered() const { return _covered; }
   [[nodiscard]] bool isCoveredByScreen() const { return _coveredByScreen; }
+  [[nodiscard]] bool isCoveredBySheet() const { return _coveredBySheet; }
   [[nodiscard]] bool isOpen() const { return !_answer.isResolved(); }
   [[nodiscard]] qreal presence() const { return _presence; }
 
@@ -68,7 +72,8 @@ private:
   friend class Pages;
 
   void arrive(const QString& name);
-  void setCovered(bool covered, bool byScreen);
+  /// `above`: the pages that lie on this one.
+  void setCoveredBy(std::span<Page* const> above);
   void setPresence(qreal presence);
   void fade(qreal to, Millis span, QEasingCurve::Type curve);
   [[nodiscard]] Millis fadeTime(bool coming) const;
@@ -79,6 +84,7 @@ private:
   bool _closesOnBack = true;
   bool _covered = false;
   bool _coveredByScreen = false;
+  bool _coveredBySheet = false;
   qreal _presence = 0;
   std::optional<Millis> _staysFor; ///< instead of fading, for a page that is replaced
   QVariantAnimation _fade;

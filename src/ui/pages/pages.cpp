@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "ui/focus/focus_tile.h"
+#include "ui/focus/key_filter.h"
 #include "ui/focus/navigator.h"
 
 namespace {
@@ -25,6 +26,9 @@ Pages::Pages() {
   add("busy", ui, "BusyDialog");
   add("sheet", ui, "RowSheet");
   add("toast", ui, "ToastBar");
+  connect(&KeyFilter::get(), &KeyFilter::keyComing, this, [this] {
+    if (_toast && _toast->isAncestorOf(FocusTile::pointedAt())) enterToast(true);
+  });
 }
 
 QUrl Pages::fileOf(QString module, const QString& component) {
@@ -193,10 +197,7 @@ void Pages::arrange() {
   // A page that is told may open or close others, so each is judged by the stack as it is then.
   for (auto* page : std::vector(_stack)) {
     const auto place = std::ranges::find(_stack, page);
-    if (place == _stack.end()) continue;
-    page->setCovered(page != top(), std::any_of(place + 1, _stack.end(), [](const Page* above) {
-                       return above->kind() == Page::Screen;
-                     }));
+    if (place != _stack.end()) page->setCoveredBy({place + 1, _stack.end()});
   }
   emit changed();
 }

@@ -110,7 +110,7 @@ TEST_F(Tile, TheMouseTapsAndOpensTheMenuButNotThroughADialog) {
   EXPECT_EQ(log(), "tm");
 }
 
-TEST_F(Tile, ThePointerTakesTheHighlightUntilTheNextKey) {
+TEST_F(Tile, ThePointerTakesTheHighlightAndTheNextKeyActsThere) {
   open(R"(} TFocus { objectName: "below"; y: 100; width: 200; height: 50; tooltip: "A name"
           HoverTilt { anchors.fill: parent })");
   ASSERT_TRUE(waitUntil([] { return Pages::get().top()->presence() == 1; }));
@@ -122,8 +122,8 @@ TEST_F(Tile, ThePointerTakesTheHighlightUntilTheNextKey) {
   Clock::advance(500ms);
   EXPECT_TRUE(window.sees("A name"));
   window.press("Left");
-  EXPECT_FALSE(below->isHighlighted() || window.sees("A name"));
-  EXPECT_TRUE(window.focusedTile()->isHighlighted());
+  EXPECT_FALSE(window.sees("A name"));
+  EXPECT_TRUE(window.focusedTile() == below && below->isHighlighted());
 }
 
 TEST(FocusMarquee, RunsOnlyWhileItsTileHasTheFocusAndTheTextIsTooLong) {

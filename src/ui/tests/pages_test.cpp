@@ -1,4 +1,7 @@
+#include <QTest>
+
 #include "support/testing.h"
+#include "ui/focus/focus_tile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/testing/test_window.h"
@@ -110,6 +113,20 @@ TEST_F(Stack, ASheetStartsOnItsMarkedRowAndPassesOverInformation) {
   EXPECT_TRUE(window.sees("Row 40"));
   EXPECT_EQ(window.walk("Down OK"), "Row 42 > root 1");
   EXPECT_EQ(wait(std::move(answer)), "c42");
+}
+
+TEST_F(Stack, ASheetThatOpensUnderTheMouseTakesTheRowThatIsHighlighted) {
+  QTest::mouseMove(&window.window(), {640, 600});
+  auto answer = showSheet({.rows = {{.code = "a", .text = "A"},
+                                    {.code = "b", .text = "B"},
+                                    {.code = "c", .text = "C"},
+                                    {.code = "d", .text = "D"}}});
+  ASSERT_TRUE(waitUntil([&] { return Pages::get().top()->presence() == 1; }));
+  window.frame();
+  const QString highlighted = FocusTile::pointedAt() ? FocusTile::pointedAt()->label() : QString();
+  ASSERT_TRUE(!highlighted.isEmpty() && highlighted != window.focused());
+  window.press("OK");
+  EXPECT_EQ(wait(std::move(answer)), highlighted.toLower());
 }
 
 TEST_F(Stack, ASheetThatStaysOpenKeepsItsFocusThroughNewRows) {
