@@ -2,11 +2,12 @@
 
 #include "base/address.h"
 #include "base/app_log.h"
+#include "base/charset.h"
 #include "base/endpoints.h"
 #include "base/pattern.h"
+#include "base/unpacking.h"
 #include "base/worker.h"
 
-#include "base/charset.h"
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSslConfiguration>
@@ -17,11 +18,44 @@ namespace {
 
 constexpr qint64 readBuffer = megabytes(1);
 constexpr qint64 mostHeldWhole = megabytes(32);
+constexpr qsizetype unpackedPiece = 256 * 1024;
+constexpr auto acceptEncoding = "Accept-Encoding";
+constexpr auto onlyGzip = "gzip";
+
+/// A request that changes something. Qt repeats one whose connection ends without an answer, but
+/// the server may well have acted on it.
+bool isSentOnce(const HttpRequest& request) {
+  return request.method != "GET" && request.method != "HEAD";
+}
+
+/// The body of such a request: Qt can't begin it again.
+class BodySentOnce : public QIODevice {
+public:
+  explicit BodySentOnce(QByteArray bytes) : _bytes(std::move(bytes)) {
+    open(ReadOnly | Unbuffered);
+  }
+  qint64 size() const override { return _bytes.size(); }
+  bool seek(qint64) override { return false; }
+  bool reset() override { return false; }
+
+private:
+  qint64 readData(char* into, qint64 most) override {
+    const auto piece = QByteArrayView(_bytes).sliced(_sent).first(std::min(most, size() - _sent));
+    std::ranges::copy(piece, into);
+    _sent += piece.size();
+    return piece.size();
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+  const QByteArray _bytes;
+  qint64 _sent = 0;
+};
 
 QNetworkAccessManager& managerFor(const HttpRequest& request) {
-  // Apart, so that a connection made under one trust is never reused under the other.
-  static auto* const managers = new QThreadStorage<QNetworkAccessManager*>[2];
-  auto& manager = managers[request.backendRoots];
+  // Apart, so that a connection made under one trust is never reused under the other, and that none
+  // is reused for what is sent once: it may be dead.
+  static auto* const managers = new QThreadStorage<QNetworkAccessManager*>[4];
+  auto& manager = managers[2 * isSentOnce(request) + request.backendRoots];
   if (!manager.hasLocalData()) manager.setLocalData(new QNetworkAccessManager);
   return *manager.localData();
 }
@@ -45,6 +79,9 @@ void trustBackendRoots(QNetworkRequest& request) {
 QNetworkRequest translated(const HttpRequest& request) {
   QNetworkRequest out{QUrl(request.url)};
   out.setHeader(QNetworkRequest::UserAgentHeader, "Tavlo");
+  // Qt unpacks only what it has asked for itself: at once, on this thread, whatever it grows to.
+  out.setRawHeader(acceptEncoding, onlyGzip);
+  if (isSentOnce(request)) out.setRawHeader("Connection", "close");
   for (const auto& [name, value] : request.headers) out.setRawHeader(name, value);
   // Providers redirect from https to http; the backend's token must stay with its own host.
   out.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
@@ -56,8 +93,6 @@ QNetworkRequest translated(const HttpRequest& request) {
   out.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
   // Under HTTP/2 this version of Qt reads on however full the buffer is.
   out.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
-  // Provider lists pack so well that Qt would take them for a bomb.
-  out.setDecompressedSafetyCheckThreshold(-1);
   if (request.backendRoots && out.url().scheme() == u"https") trustBackendRoots(out);
   return out;
 }
@@ -69,6 +104,7 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   case NoError:
   case ProtocolInvalidOperationError: return std::nullopt;
   case ConnectionRefusedError: return Failure(Failure::Unreachable, "connection refused");
+  case ContentReSendError: // of what is sent once
   case RemoteHostClosedError: return Failure(Failure::Unreachable, "connection closed");
   case HostNotFoundError: return Failure(Failure::Unreachable, "failed host lookup");
   case SslHandshakeFailedError: return Failure(Failure::Unreachable, "TLS handshake failed");
@@ -148,6 +184,7 @@ HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
     _failure = Failure(Failure::Unreachable);
     return;
   }
+  _request.followRedirects &= !isSentOnce(request);
   connect();
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
 }
@@ -159,10 +196,10 @@ HttpStream::~HttpStream() {
 void HttpStream::connect() {
   auto& manager = managerFor(_request);
   const QNetworkRequest request = translated(_request);
+  auto* const body = isSentOnce(_request) ? new BodySentOnce(_request.body) : nullptr;
   _reply = _request.method == "GET" ? manager.get(request)
-           : _request.method == "POST"
-               ? manager.post(request, _request.body)
-               : manager.sendCustomRequest(request, _request.method, _request.body);
+                                    : manager.sendCustomRequest(request, _request.method, body);
+  if (body) body->setParent(_reply);
   _reply->setReadBufferSize(readBuffer);
   const auto wake = [this] { _changed.resolve(); };
   QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
@@ -186,8 +223,6 @@ void HttpStream::follow(const QUrl& target) {
     return;
   }
   // Qt would repeat every header, so this hop is a request of its own.
-  const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-  if (status != 307 && status != 308 && _request.method != "HEAD") _request.method = "GET";
   _request.url = target.toString(QUrl::FullyEncoded);
   disconnect();
   connect();
@@ -209,6 +244,16 @@ QString HttpStream::url() const {
 }
 
 QCoro::Task<Result<QByteArray>> HttpStream::read() {
+  auto piece = co_await (isPacked() ? unpack() : receive());
+  if (!piece) co_return piece;
+  _received += piece->size();
+  if (_request.mostBytes == 0 || _received <= _request.mostBytes) co_return piece;
+  fail({Failure::Unreadable, "answer too large"});
+  co_return Failure(*_failure);
+}
+
+/// The next piece as it was sent.
+QCoro::Task<Result<QByteArray>> HttpStream::receive() {
   // Yields once even when there is data, so that a fast sender never holds the thread.
   if (!_failure && _reply->bytesAvailable() > 0) {
     Pending<> turn;
@@ -217,18 +262,39 @@ QCoro::Task<Result<QByteArray>> HttpStream::read() {
   }
   while (!_failure) {
     QByteArray piece = _reply->read(std::min(_reply->bytesAvailable() + 1, readBuffer));
-    _received += piece.size();
-    if (_request.mostBytes > 0 && _received > _request.mostBytes)
-      fail({Failure::Unreadable, "answer too large"});
-    else if (!piece.isEmpty())
-      co_return piece;
-    else if (!_reply->isFinished())
+    if (!piece.isEmpty()) co_return piece;
+    if (!_reply->isFinished())
       co_await change(_request.gapTimeout);
     else if (const auto failure = failureOf(_reply->error()))
       co_return *failure;
     else
       co_return QByteArray();
   }
+  co_return Failure(*_failure);
+}
+
+QCoro::Task<Result<QByteArray>> HttpStream::unpack() {
+  if (!_unpacking) _unpacking = std::make_shared<Unpacking>();
+  const auto alive = _life.now();
+  qint64 inVain = 0;
+  while (inVain <= readBuffer && !_unpacking->isBroken()) {
+    if (_unpacking->wantsMore()) {
+      const auto packed = co_await receive();
+      if (!packed || packed->isEmpty()) co_return packed;
+      _unpacking->add(*packed);
+      inVain += packed->size();
+    }
+    const QByteArray piece = co_await inBackground([unpacking = _unpacking] {
+      QByteArray room(unpackedPiece, Qt::Uninitialized);
+      room.truncate(qsizetype(unpacking->read({room.data(), size_t(room.size())})));
+      room.squeeze();
+      return room;
+    });
+    if (!alive()) co_return Failure(Failure::Cancelled);
+    if (_failure) co_return Failure(*_failure);
+    if (!piece.isEmpty()) co_return piece;
+  }
+  fail({Failure::Unreadable, "answer not unpackable"});
   co_return Failure(*_failure);
 }
 
@@ -253,6 +319,12 @@ bool HttpStream::hasHead() const {
   const bool movesOn =
       _request.followRedirects && status / 100 == 3 && _reply->hasRawHeader("Location");
   return status > 0 && !movesOn;
+}
+
+/// What has its own "Accept-Encoding" is taken as it is sent.
+bool HttpStream::isPacked() const {
+  return _reply && _reply->rawHeader("Content-Encoding").toLower().endsWith("gzip") &&
+         _reply->request().rawHeader(acceptEncoding) == onlyGzip;
 }
 
 QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {

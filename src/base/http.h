@@ -6,6 +6,7 @@
 
 class QNetworkReply;
 class QUrl;
+class Unpacking;
 
 using HttpHeaders = QList<std::pair<QByteArray, QByteArray>>;
 
@@ -15,7 +16,7 @@ struct HttpRequest {
   QString url; ///< http or https; anything else is unreachable
   QByteArray method = "GET";
   /// Sent as they stand; there is no cookie jar. "Cookie" and "Authorization" follow no redirect to
-  /// another host.
+  /// another host. With an "Accept-Encoding" of its own the body comes as it was sent.
   HttpHeaders headers;
   QByteArray body;
   Millis timeout = 30s; ///< for the whole exchange; 0: none, then set the next two
@@ -24,9 +25,9 @@ struct HttpRequest {
   /// A body that unpacks to more is unreadable. 0: 32 MB for one that is held whole (`send`,
   /// `fetch`), no limit for one that is read piece by piece.
   qint64 mostBytes = 0;
-  bool onlyText = false; ///< what is held whole and begins like a video is unreadable at once
-  bool followRedirects = true;
-  bool backendRoots = false; ///< trust only the roots that `Endpoints` names, if it names any
+  bool onlyText = false;       ///< what is held whole and begins like a video is unreadable at once
+  bool followRedirects = true; ///< GET and HEAD only
+  bool backendRoots = false;   ///< trust only the roots that `Endpoints` names, if it names any
 };
 
 struct HttpHead {
@@ -67,16 +68,21 @@ private:
   void connect();
   void disconnect();
   void follow(const QUrl& target);
+  QCoro::Task<Result<QByteArray>> receive();
+  QCoro::Task<Result<QByteArray>> unpack();
   QCoro::Task<> change(Millis limit);
   void fail(const Failure& failure);
   bool hasHead() const;
+  bool isPacked() const;
 
   HttpRequest _request;
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
   qint64 _received = 0;
+  std::shared_ptr<Unpacking> _unpacking; ///< once packed bytes have come
   Pending<> _changed;
   Timer _deadline;
+  Turn _life;
 };
 
 /// The one HTTP client. It works on every thread that has an event loop. Failures are of the kinds

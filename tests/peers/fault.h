@@ -15,8 +15,12 @@ struct Fault {
   std::optional<QByteArray> body = {};
   /// The content type of `body`.
   QByteArray type = "text/html";
+  /// The compression that `body` claims.
+  QByteArray encoding = {};
   /// The wait before the head. Moving the `Clock` counts; clearing the fault ends it.
   std::chrono::milliseconds delay = {};
+  /// The connection is closed without an answer.
+  bool hangUp = false;
   /// Nothing at all is sent until the fault is cleared.
   bool silent = false;
   /// The body stands still after so many bytes, until the fault is cleared.

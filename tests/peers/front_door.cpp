@@ -159,6 +159,10 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request
   while (!rule.expired() && (fault.silent || waiting.elapsed() < fault.delay)) {
     if (!co_await call.wait(glance)) co_return {};
   }
+  if (fault.hangUp) {
+    call.cut();
+    co_return {};
+  }
   if (fault.redirects > 0) co_return redirect(request, fault.redirects - 1);
 
   auto reply = ask(call, request, fault);
@@ -206,8 +210,11 @@ ServedReply FrontDoor::redirect(const ServedRequest& request, int hopsLeft) cons
 }
 
 ServedReply FrontDoor::ask(HttpCall& call, ServedRequest request, const Fault& fault) {
-  if (fault.body)
-    return ServedReply::of(fault.type, *fault.body, fault.status ? fault.status : 200);
+  if (fault.body) {
+    auto reply = ServedReply::of(fault.type, *fault.body, fault.status ? fault.status : 200);
+    if (!fault.encoding.isEmpty()) reply.setHeader("Content-Encoding", fault.encoding);
+    return reply;
+  }
   if (fault.status) return ServedReply::empty(fault.status);
   if (fault.ignoreRange) {
     request.headers.removeIf([](const auto& header) { return header.first.toLower() == "range"; });

@@ -16,3 +16,5 @@ QByteArray gzipped(QByteArray bytes) {
   deflateEnd(&stream);
   return packed;
 }
+
+QByteArray gzipBomb(int megabytes) { return gzipped(QByteArray(1 << 20, ' ')).repeated(megabytes); }

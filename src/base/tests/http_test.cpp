@@ -2,6 +2,7 @@
 #include "base/endpoints.h"
 #include "base/http.h"
 #include "base/http_server.h"
+#include "peers/gzip.h"
 #include "peers/peers.h"
 #include "support/testing.h"
 
@@ -47,6 +48,30 @@ TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
             "not a text");
   EXPECT_EQ(outcome({.url = "http://127.0.0.1:1/live/anna/secret/1.ts"}), "connection refused");
   EXPECT_EQ(outcome({.url = "file:///etc/passwd"}), "network is unreachable");
+}
+
+TEST_F(HttpTest, ABombIsGivenUpAtTheLimitAndNeverUnpackedWhole) {
+  // Whole it would take a minute, and more memory than there is.
+  peers.setFault("", {.body = gzipBomb(30'000), .encoding = "gzip"});
+  EXPECT_EQ(outcome({.url = url}), "answer too large");
+  qsizetype largest = 0;
+  const auto read = wait(Http::stream({.url = url}, [&](const QByteArray& piece) -> Result<> {
+    largest = std::max(largest, piece.size());
+    return Failure(Failure::Cancelled);
+  }));
+  EXPECT_EQ(read.failure().kind, Failure::Cancelled);
+  EXPECT_LE(largest, 1024 * 1024);
+
+  peers.setFault("", {.body = "no gzip", .encoding = "gzip"});
+  EXPECT_EQ(outcome({.url = url}), "answer not unpackable");
+  EXPECT_EQ(peers.requests().last().header("Accept-Encoding"), "gzip");
+}
+
+TEST_F(HttpTest, APostIsSentOnceEvenIfItsConnectionEndsWithoutAnAnswer) {
+  peers.setFault("", {.hangUp = true});
+  EXPECT_EQ(outcome({.url = url, .method = "POST", .body = "ticket"}), "connection closed");
+  ASSERT_EQ(peers.count(), 1);
+  EXPECT_EQ(peers.requests().first().body, "ticket");
 }
 
 TEST_F(HttpTest, CookieAndAuthorizationStayWithTheirHost) {

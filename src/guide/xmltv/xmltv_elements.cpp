@@ -1,11 +1,12 @@
 #include "guide/xmltv/xmltv_elements.h"
 
+#include "base/http.h"
 #include "base/pattern.h"
+#include "base/unpacking.h"
 
 #include <QFile>
 #include <cstring>
 #include <optional>
-#include <zlib.h>
 
 namespace {
 
@@ -15,44 +16,39 @@ using namespace std::string_view_literals;
 constexpr size_t largestElement = 512 * 1024;
 constexpr size_t readSize = 2 * largestElement;
 
-/// The bytes of a file, inflated if it begins like a gzip file.
+/// What a packed guide unpacks to beyond this is left out.
+constexpr qint64 largestUnpacked = megabytes(4096);
+
+/// The bytes of a file, unpacked if it begins like a gzip file.
 class DocumentBytes {
 public:
-  explicit DocumentBytes(QFile& file) : _file(file), _isGzip(file.peek(2) == "\x1f\x8b") {
-    if (_isGzip) _isBroken = inflateInit2(&_zlib, MAX_WBITS + 16) != Z_OK;
+  explicit DocumentBytes(QFile& file) : _file(file) {
+    if (file.peek(2) == "\x1f\x8b") _unpacking.emplace();
   }
-  ~DocumentBytes() {
-    if (_isGzip) inflateEnd(&_zlib);
-  }
-  Q_DISABLE_COPY_MOVE(DocumentBytes)
 
   /// How many bytes came; 0 at the end.
   size_t read(std::span<char> into) {
-    if (!_isGzip) return readFile(into);
-    _zlib.next_out = reinterpret_cast<Bytef*>(into.data());
-    _zlib.avail_out = uInt(into.size());
-    while (!_isBroken && _zlib.avail_out > 0) {
-      if (_zlib.avail_in == 0) {
-        _zlib.next_in = reinterpret_cast<Bytef*>(_packed.data());
-        _zlib.avail_in = uInt(readFile(_packed));
+    if (!_unpacking)
+      return size_t(std::max<qint64>(0, _file.read(into.data(), qint64(into.size()))));
+    size_t count = 0;
+    while (count < into.size() && !_unpacking->isBroken()) {
+      if (_unpacking->wantsMore()) {
+        const QByteArray packed = _file.read(packedPiece);
+        if (packed.isEmpty()) break;
+        _unpacking->add(packed);
       }
-      const int outcome = inflate(&_zlib, Z_NO_FLUSH);
-      // Guides that were merged are several gzip files in a row.
-      _isBroken = (outcome == Z_STREAM_END ? inflateReset(&_zlib) : outcome) != Z_OK;
+      count += _unpacking->read(into.subspan(count));
     }
-    return into.size() - _zlib.avail_out;
+    _total += qint64(count);
+    return _total > largestUnpacked ? 0 : count;
   }
 
 private:
-  size_t readFile(std::span<char> into) {
-    return size_t(std::max<qint64>(0, _file.read(into.data(), qint64(into.size()))));
-  }
+  static constexpr qint64 packedPiece = 128 * 1024;
 
   QFile& _file;
-  const bool _isGzip;
-  bool _isBroken = false;
-  z_stream _zlib{};
-  std::vector<char> _packed = std::vector<char>(128 * 1024);
+  std::optional<Unpacking> _unpacking;
+  qint64 _total = 0;
 };
 
 /// The element whose name begins `text`.
