@@ -52,11 +52,7 @@ QCoro::Task<> CategoryMenus::showMenu(QString categoryId) {
 
 void CategoryMenus::closeGap(const QString& hiddenId, int place) {
   const QString neighbour = keyNear(_live.categories()->arranged().visible(), place);
-  ChannelList& channels = *_live.channels();
-  if (channels.category() == hiddenId)
-    _live.select(neighbour);
-  else if (channels.category() == CategoryKey::all)
-    channels.removeIf([&](const MediaItem& channel) { return channel.categoryId == hiddenId; });
+  if (_live.channels()->category() == hiddenId) _live.select(neighbour);
   emit _live.categoryFocusWanted(neighbour);
 }
 
@@ -82,23 +78,16 @@ QCoro::Task<> CategoryMenus::offerToDeleteGroup(QString key) {
 QCoro::Task<> CategoryMenus::organize() {
   const auto alive = _life.now();
   const ArrangedCategories categories = _live.categories()->arranged();
-  const QSet<QString> hiddenBefore = categories.hiddenIds();
-  const ChannelPrefs prefsBefore = channelPrefs();
   co_await showCategoryOrganizer(
       categories,
       I18n::l("Pour cette liste de chaînes. OK montre ou masque une catégorie, le crayon la "
               "renomme, les flèches la déplacent.",
               "For this playlist. OK shows or hides a category, the pencil renames it, the arrows "
               "move it."),
-      sectionOf(prefsBefore.hidden()));
+      sectionOf(channelPrefs().hidden()));
   if (!alive()) co_return;
 
-  const QString selected = _live.channels()->category();
-  const QSet<QString> hidden = categories.hiddenIds();
-  if (hidden.contains(selected))
+  if (categories.hiddenIds().contains(_live.channels()->category()))
     _live.select(keyNear(categories.visible(), 0));
-  else if (channelPrefs() != prefsBefore ||
-           (selected == CategoryKey::all && hidden != hiddenBefore))
-    _live.select(selected);
   emit _live.categoryFocusWanted(CategoryKey::organize);
 }

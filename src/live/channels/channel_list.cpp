@@ -17,8 +17,10 @@ constexpr qsizetype longList = 2000;
 ChannelList::ChannelList(const Source& source, const LiveCategories& categories, SectionGate& gate)
     : _source(source), _categories(categories) {
   followStore();
-  gate.follow(Store::get(), {&Store::favoritesChanged, &Store::arrangementsChanged},
-              [this] { followStore(); });
+  gate.follow(Store::get(), {&Store::favoritesChanged, &Store::arrangementsChanged}, [this] {
+    followStore();
+    followArrangements();
+  });
   connect(&_countries, &CountryFilter::picked, this, [this] { detach(refilter()); });
 }
 
@@ -46,12 +48,13 @@ void ChannelList::showFailure(const Failure& failure) {
 }
 
 QCoro::Task<> ChannelList::load() {
-  const auto wanted = _selection.now();
+  const auto wanted = _selection.next();
   if (auto cached = co_await cachedChannels(_source, _category); !cached.isEmpty() && wanted()) {
     Lineup lineup = co_await sift(std::move(cached));
     if (!wanted()) co_return;
     _loading = lineup.channels.isEmpty();
     show(std::move(lineup));
+    followArrangements();
   }
   if (!wanted()) co_return;
 
@@ -65,17 +68,34 @@ QCoro::Task<> ChannelList::load() {
   if (!wanted()) co_return;
   _loading = false;
   show(std::move(lineup));
+  followArrangements();
+}
+
+LineupRules ChannelList::rules() const {
+  LineupRules rules{_categories.audience(), Store::get().arrangements().channelPrefs(), {}};
+  if (_category == CategoryKey::all) rules.hiddenCategoryIds = _categories.arranged().hiddenIds();
+  return rules;
 }
 
 QCoro::Task<Lineup> ChannelList::sift(QList<MediaItem> channels) const {
-  LineupRules rules{_categories.audience(), Store::get().arrangements().channelPrefs(), {}};
-  if (_category == CategoryKey::all) rules.hiddenCategoryIds = _categories.arranged().hiddenIds();
-  return inBackground([channels = std::move(channels), rules]() mutable {
+  return inBackground([channels = std::move(channels), rules = rules()]() mutable {
     return lineupOf(std::move(channels), rules);
   });
 }
 
+/// Also what another device has hidden leaves the open list, and what is shown again returns.
+void ChannelList::followArrangements() {
+  const LineupRules before = std::exchange(_lineup.rules, rules());
+  const LineupRules& now = _lineup.rules;
+  if (now.prefs == before.prefs && now.hiddenCategoryIds == before.hiddenCategoryIds) return;
+  if (now.hideAllOf(before))
+    removeIf([now](const MediaItem& channel) { return now.hides(channel); });
+  else
+    detach(load());
+}
+
 void ChannelList::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
+  if (std::ranges::none_of(_lineup.channels, leaves)) return;
   Lineup rest = _lineup;
   rest.removeIf(leaves);
   show(std::move(rest));

@@ -98,6 +98,7 @@ private:
   };
 
   QCoro::Task<> load();
+  LineupRules rules() const;
   QCoro::Task<Lineup> sift(QList<MediaItem> channels) const;
   void show(Lineup lineup);
   QCoro::Task<> refilter();
@@ -105,6 +106,7 @@ private:
   void showVisible();
   void showSight(Sight sight);
   void followStore();
+  void followArrangements();
   /// Changes the rows whose hearts are no longer those `shown`.
   void showHearts(const QSet<QString>& shown);
 

@@ -51,6 +51,12 @@ QCoro::Task<Result<QList<MediaItem>>> asListedNow(Source playlist, Audience audi
 
 } // namespace
 
+bool LineupRules::hideAllOf(const LineupRules& others) const {
+  const auto isHidden = [this](const QString& id) { return prefs.hidden().contains(id); };
+  return std::ranges::all_of(others.prefs.hidden().ids(), isHidden) &&
+         hiddenCategoryIds.contains(others.hiddenCategoryIds);
+}
+
 void Lineup::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
   for (const MediaItem& channel : std::as_const(channels))
     if (leaves(channel)) countryById.remove(channel.id);
@@ -59,11 +65,10 @@ void Lineup::removeIf(const std::function<bool(const MediaItem&)>& leaves) {
 }
 
 Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
-  Lineup lineup;
+  Lineup lineup{.rules = rules};
   QSet<QString> seen;
   for (MediaItem& channel : channels) {
-    if (!rules.audience.allows(channel) || rules.prefs.isHidden(channel) ||
-        rules.hiddenCategoryIds.contains(channel.categoryId) || seen.contains(channel.id))
+    if (!rules.audience.allows(channel) || rules.hides(channel) || seen.contains(channel.id))
       continue;
     seen << channel.id;
     if (const QString country = ChannelCountry::of(channel.name); !country.isEmpty())

@@ -9,20 +9,27 @@
 #include <QCoroTask>
 #include <functional>
 
+/// What is left out of a lineup.
+struct LineupRules {
+  Audience audience = Audience::unrestricted();
+  ChannelPrefs prefs;
+  QSet<QString> hiddenCategoryIds;
+
+  bool hides(const MediaItem& channel) const {
+    return prefs.isHidden(channel) || hiddenCategoryIds.contains(channel.categoryId);
+  }
+  /// Whether nothing has come back since these were `others`.
+  bool hideAllOf(const LineupRules& others) const;
+};
+
 /// The channels that one category shows, each once, with the countries that their names tell.
 struct Lineup {
   QList<MediaItem> channels;
   QHash<QString, QString> countryById;    ///< only of those that have one
   QList<ChannelCountry::Count> countries; ///< the most frequent first
+  LineupRules rules;                      ///< those that it was made by
 
   void removeIf(const std::function<bool(const MediaItem&)>& leaves);
-};
-
-/// What is left out of a lineup.
-struct LineupRules {
-  Audience audience;
-  ChannelPrefs prefs;
-  QSet<QString> hiddenCategoryIds;
 };
 
 /// Applies the rules. A long list takes a while: not for the interface thread.

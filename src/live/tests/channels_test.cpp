@@ -97,8 +97,20 @@ TEST_F(LiveChannels, AHiddenChannelHandsTheFocusOnAndComesBackFromTheOrganiser) 
   ASSERT_TRUE(tv.choose(norra));
   EXPECT_EQ(tv.focused(), norra) << "its row stays";
   tv.press("Back");
-  waitForChannels();
-  EXPECT_TRUE(names().contains(norra));
+  EXPECT_TRUE(waitUntil([&] { return names().contains(norra); }));
+}
+
+TEST_F(LiveChannels, WhatAnotherDeviceHidesLeavesTheOpenListAndReturnsToIt) {
+  ASSERT_TRUE(tv.goTo(norra));
+  const ChannelPrefs before = store.arrangements().channelPrefs();
+  const MediaItem channel = live().channels()->visible().at(1);
+  store.settings().adopt("chan_prefs_v1",
+                         {{store.sources().current()->syncKey(), before.hide(channel).toJson()}});
+  ASSERT_TRUE(waitUntil([&] { return !names().contains(norra); }));
+  tv.frame();
+  EXPECT_EQ(tv.focused(), palisse);
+  store.settings().adopt("chan_prefs_v1", Json::object());
+  EXPECT_TRUE(waitUntil([&] { return names().contains(norra); }));
 }
 
 TEST_F(LiveChannels, DigitsOpenTheChannelOfThatNumberButNotFromTheSearchField) {
