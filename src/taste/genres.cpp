@@ -2,6 +2,8 @@
 
 #include "ui/texts/i18n.h"
 
+#include <QHash>
+
 QList<Genre> quizGenres() {
   return {
       {"Comédie", I18n::l("Comédie", "Comedy"), {"coméd", "comed", "humour"}},
@@ -49,6 +51,16 @@ QList<Genre> tonightMoods() {
        "fingerprint"},
       {"Peu importe", I18n::l("Peu importe", "Anything"), {}, "casino"},
   };
+}
+
+QString storedGenre(const QString& name) {
+  static const QHash<QString, QString> otherNames{{"comedy", "Comédie"},
+                                                  {"horror", "Horreur"},
+                                                  {"drama", "Drame"},
+                                                  {"science fiction", "Science-fiction"},
+                                                  {"science-fiction", "Science-fiction"}};
+  const QString written = name.trimmed();
+  return otherNames.value(written.toLower(), written);
 }
 
 QString genreLabel(const QString& stored) {

@@ -1,6 +1,7 @@
 #include "taste/taste_profile.h"
 
 #include "store/store.h"
+#include "taste/genres.h"
 
 #include <algorithm>
 
@@ -27,9 +28,17 @@ struct Taste {
     Taste taste{.loved = json::texts(json::at(stored, "loved")),
                 .passed = json::texts(json::at(stored, "passed"))};
     for (const auto& each : json::object(json::at(stored, "genres")).items())
-      taste.genres.append(
-          {QString::fromStdString(each.key()), json::integer(each.value()).value_or(0)});
+      taste.add(QString::fromStdString(each.key()), json::integer(each.value()).value_or(0));
     return taste;
+  }
+
+  void add(const QString& genre, qint64 score) {
+    const QString name = storedGenre(genre);
+    const auto known = std::ranges::find(genres, name, &GenreScore::genre);
+    if (known != genres.end())
+      known->score += score;
+    else if (!name.isEmpty())
+      genres.append({name, score});
   }
 
   void save() const {
@@ -57,7 +66,7 @@ QStringList latestOf(const QStringList& titles, qsizetype most) {
   return QStringList(titles.rbegin(), titles.rend()).mid(0, most);
 }
 
-/// Genres come from the quiz and from the movie database, which spell them differently.
+/// The movie database has some that are broader: "Action & Adventure".
 bool areKindredGenres(const QString& one, const QString& other) {
   return one.startsWith(other.left(5), Qt::CaseInsensitive) ||
          other.startsWith(one.left(5), Qt::CaseInsensitive);
@@ -79,14 +88,7 @@ void TasteProfile::recordTitle(const QString& title, bool loved) {
 
 void TasteProfile::recordGenres(const QStringList& genres, int weight) {
   Taste taste = Taste::load();
-  for (const QString& genre : genres) {
-    const QString name = genre.trimmed();
-    const auto known = std::ranges::find(taste.genres, name, &GenreScore::genre);
-    if (known != taste.genres.end())
-      known->score += weight;
-    else if (!name.isEmpty())
-      taste.genres.append({name, weight});
-  }
+  for (const QString& genre : genres) taste.add(genre, weight);
   taste.save();
 }
 
@@ -122,7 +124,7 @@ int TasteProfile::matchPercent(const QStringList& genres) {
   for (const auto& [liked, score] : genreScores()) {
     top = std::max(top, score);
     for (const QString& genre : genres)
-      if (areKindredGenres(genre, liked)) best = std::max(best, score);
+      if (areKindredGenres(storedGenre(genre), liked)) best = std::max(best, score);
   }
   return best > 0 ? qRound(55 + 42.0 * double(best) / double(top)) : 0;
 }

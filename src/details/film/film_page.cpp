@@ -125,7 +125,7 @@ QString FilmPage::playLabel() const {
 
 void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {
   const auto ask = [=, this] {
-    TasteProfile::recordGenres(facts()->detail().genres.mid(0, 3), 2);
+    if (seconds == 0) TasteProfile::recordGenres(facts()->detail().genres.mid(0, 3), 2);
     TasteProfile::recordTitle(Quality::cleanTitle(item().name), true);
     return requestFor(seconds, then);
   };

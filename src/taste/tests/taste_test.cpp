@@ -76,6 +76,16 @@ TEST_F(TasteTest, TheProfileKeepsTheLatestTitlesAndRanksGenres) {
   EXPECT_EQ(TasteProfile::matchPercent({"Horreur"}), 0);
 }
 
+TEST_F(TasteTest, AGenreHasOneScoreUnderAllItsNames) {
+  store.preferences().setText("tavlo_taste_anna_v1",
+                              R"({"genres":{"Comedy":6,"Western":1,"Comédie":2}})");
+  TasteProfile::recordGenres({"comedy", "Science Fiction"}, -1);
+  TasteProfile::recordGenres({"Science-fiction"}, 3);
+  EXPECT_EQ(TasteProfile::topGenres(), QStringList({"Comédie", "Science-fiction", "Western"}));
+  EXPECT_EQ(TasteProfile::genreScores().first().score, 7);
+  EXPECT_EQ(TasteProfile::matchPercent({"Comedy"}), 97);
+}
+
 TEST_F(TasteTest, AnInheritedTasteStaysClearedAndProfilesKeepTheirOwn) {
   store.preferences().setText("tavlo_taste_v1", R"({"loved":["Old"]})");
   EXPECT_EQ(TasteProfile::lastLoved(), "Old");
