@@ -92,7 +92,7 @@ const Key<QString> lastSection = declare<QString>("last_section", "home", Silent
 const Key<bool> askProfile = declare<bool>("ask_profile", true, Synced | Preset);
 
 const Key<QString> sportsDbKey = declare<QString>("sportsdb_key", {}, Synced | Secret);
-const Key<QString> sportsFollowed = declare<QString>("sports_followed", {}, Synced);
+const Key<QString> sportsFollowed = declare<QString>("sports_followed", {}, Synced | ListInText);
 
 const Key<int> kidsCurfew = declare<int>("kids_curfew", {}, Synced);
 const Key<int> kidsDailyMinutes = declare<int>("kids_daily_minutes", 0, Synced | Preset);

@@ -14,6 +14,7 @@ enum Trait : unsigned {
   Silent = 4,       ///< no screen watches it: it notifies nobody, and is saved a moment later
   Preset = 8,       ///< stands in the document, and so in the cloud copy, before anybody has set it
   DeviceLocal = 16, ///< describes this computer or its room: never taken from a backup
+  ListInText = 32,  ///< a JSON list as text, whose elements have an "id"
 };
 
 template <class T> struct Key {
@@ -125,7 +126,7 @@ extern const Key<bool> askProfile;
 
 // Sports
 extern const Key<QString> sportsDbKey;
-extern const Key<QString> sportsFollowed; ///< a JSON list of teams, as text
+extern const Key<QString> sportsFollowed; ///< teams
 
 // Children. `ParentalRules` and `ScreenTime` tell what these mean now
 extern const Key<int> kidsCurfew; ///< an hour; 0 for none

@@ -2,6 +2,7 @@
 
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
+#include "store/sync/synced_entries.h"
 
 namespace {
 
@@ -69,21 +70,22 @@ QStringList Settings::keys(const QString& prefix) const {
   return found;
 }
 
-void Settings::set(const QString& key, Json value, const QString& path) {
-  _values[key.toStdString()] = std::move(value);
-  announce(key, path);
+void Settings::set(const QString& key, Json value) {
+  const Json before = std::exchange(_values[key.toStdString()], std::move(value));
+  announce(key, before);
 }
 
 void Settings::remove(const QString& key) {
-  if (_values.erase(key.toStdString()) > 0) announce(key, {});
+  const Json before = value(key);
+  if (_values.erase(key.toStdString()) > 0) announce(key, before);
 }
 
-void Settings::announce(const QString& key, const QString& path) {
+void Settings::announce(const QString& key, const Json& before) {
   ++_revision;
   if (setting::has(key, setting::Silent)) return _saveTimer.once(1500ms, [this] { save(); });
 
   const bool isSynced = setting::has(key, setting::Synced);
-  if (isSynced) _dirty.mark(key, path);
+  if (isSynced) _dirty.mark(key, entries::changed(key, before, value(key)));
   saveAndTell(key);
   if (isSynced) _events.push();
 }

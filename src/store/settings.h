@@ -20,11 +20,10 @@ public:
   /// Null when absent. Valid until the next change.
   const Json& get(const setting::Key<Json>& key) const { return value(key.name); }
 
-  /// Saves and notifies, as the setting's traits say. `path` says that only this place inside a
-  /// synced value has changed.
-  template <class T>
-  void set(const setting::Key<T>& key, std::type_identity_t<T> value, const QString& path = {}) {
-    set(key.name, Json(std::move(value)), path);
+  /// Saves and notifies, as the setting's traits say. Other devices hear of what differs from
+  /// before: of a map or list only these entries.
+  template <class T> void set(const setting::Key<T>& key, std::type_identity_t<T> value) {
+    set(key.name, Json(std::move(value)));
   }
   template <class T> void remove(const setting::Key<T>& key) { remove(key.name); }
 
@@ -32,7 +31,7 @@ public:
 
   /// Null when absent. Valid until the next change.
   const Json& value(const QString& key) const { return json::at(_values, key); }
-  void set(const QString& key, Json value, const QString& path = {});
+  void set(const QString& key, Json value);
   void remove(const QString& key);
   QStringList keys(const QString& prefix) const;
 
@@ -48,7 +47,7 @@ public:
   DirtySettings& dirty() { return _dirty; }
 
 private:
-  void announce(const QString& key, const QString& path);
+  void announce(const QString& key, const Json& before);
   void saveAndTell(const QString& key);
   void saveCredential(const QString& key);
 

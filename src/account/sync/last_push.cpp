@@ -6,8 +6,12 @@
 namespace {
 
 constexpr auto timesMember = "pushed_at";
-/// {"at":…,"settings":{…}}: the paths by setting, an empty one for a whole value.
+/// {"at":…,"settings":{setting:{path:…}}}: when each was pushed, an empty path for a whole value.
 const QString storedKey = u"tavlo_sync_last_push_v1"_qs;
+/// For so long another device's push, begun before ours had arrived, may still replace it.
+constexpr Millis longestJourney = 30s;
+
+qint64 timeIn(const Json& time) { return json::integer(time).value_or(0); }
 
 } // namespace
 
@@ -18,31 +22,43 @@ void LastPush::stamp(Json& document) {
 
 void LastPush::hasArrived(const QMap<QString, int>& settings) {
   DirtySettings& dirty = _store.settings().dirty();
+  const Json& now = json::at(_times, _store.device().id);
   Json brought = json::object(json::at(_store.preferences().json(storedKey), "settings"));
   for (const QString& key : settings.keys()) {
-    QStringList paths = json::texts(json::at(brought, key));
-    paths += dirty.paths(key).isEmpty() ? QStringList(QString()) : dirty.paths(key);
-    paths.removeDuplicates();
+    Json paths = json::object(json::at(brought, key));
+    const QStringList own = dirty.paths(key);
+    for (const QString& path : own.isEmpty() ? QStringList(QString()) : own)
+      paths[path.toStdString()] = now;
     brought[key.toStdString()] = paths;
   }
   dirty.markPushed(settings);
-  _store.preferences().setJson(
-      storedKey, {{"at", json::at(_times, _store.device().id)}, {"settings", brought}});
+  _store.preferences().setJson(storedKey, {{"at", now}, {"settings", brought}});
 }
 
 bool LastPush::isKnownTo(const Json& document) {
   _times = json::object(json::at(document, timesMember));
-  // Copies of older versions don't say.
-  const auto known = json::integer(json::at(_times, _store.device().id));
   const Json push = _store.preferences().json(storedKey);
-  if (!known || !push.is_object()) return true;
+  // Copies of older versions don't say.
+  if (!json::at(document, timesMember).is_object() || !push.is_object()) return true;
 
-  _store.preferences().remove(storedKey);
-  if (*known >= json::integer(json::at(push, "at")).value_or(0)) return true;
-  for (const auto& [key, paths] : json::object(json::at(push, "settings")).items())
-    for (const QString& path : json::texts(paths))
-      _store.settings().dirty().mark(QString::fromStdString(key), path);
-  return false;
+  const qint64 known = timeIn(json::at(_times, _store.device().id));
+  const qint64 settled = Clock::nowMs() - longestJourney.count();
+  Json unsettled = Json::object();
+  for (const auto& [key, paths] : json::object(json::at(push, "settings")).items()) {
+    QStringList missed;
+    for (const auto& [path, time] : json::object(paths).items())
+      if (timeIn(time) > known)
+        missed << QString::fromStdString(path);
+      else if (timeIn(time) > settled)
+        unsettled[key][path] = time;
+    _store.settings().dirty().mark(QString::fromStdString(key), missed);
+  }
+  const qint64 at = timeIn(json::at(push, "at"));
+  if (at > settled)
+    _store.preferences().setJson(storedKey, {{"at", at}, {"settings", unsettled}});
+  else
+    _store.preferences().remove(storedKey);
+  return known >= at;
 }
 
 void LastPush::forget(Store& store) { store.preferences().remove(storedKey); }

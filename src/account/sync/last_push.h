@@ -6,8 +6,8 @@
 
 class Store;
 
-/// What this device's last push brought, until a pulled copy shows that the others have taken it
-/// in.
+/// What this device's last pushes brought, until a pulled copy shows that the others have taken it
+/// in for good.
 ///
 /// Two devices may push at the same moment, and the later copy then lacks what the earlier one had.
 /// Each copy therefore says when every device pushed last, as far as it knows of that.

@@ -2,17 +2,7 @@
 
 #include "store/settings.h"
 #include "store/storage/stored_json.h"
-
-namespace {
-
-Json withLocalAt(const Json& cloud, const Json& local, const QStringList& path) {
-  if (path.isEmpty()) return local;
-  const QString& step = path.first();
-  return stored::with(cloud, step,
-                      withLocalAt(json::at(cloud, step), json::at(local, step), path.mid(1)));
-}
-
-} // namespace
+#include "store/sync/synced_entries.h"
 
 Json syncedValuesOf(const Settings& settings) {
   Json values = Json::object();
@@ -29,14 +19,8 @@ void mergeSettings(Settings& settings, const Json& ofCloud) {
     if (settings.dirty().generations().contains(key)) {
       const QStringList paths = settings.dirty().paths(key);
       if (paths.isEmpty()) continue;
-      value = mergeAtPaths(value, settings.value(key), paths);
+      value = entries::merged(key, value, settings.value(key), paths);
     }
     if (value != settings.value(key)) settings.adopt(key, std::move(value));
   }
-}
-
-Json mergeAtPaths(const Json& cloud, const Json& local, const QStringList& paths) {
-  Json merged = json::object(cloud);
-  for (const QString& path : paths) merged = withLocalAt(merged, local, path.split(u'/'));
-  return merged;
 }

@@ -9,6 +9,3 @@ Json syncedValuesOf(const Settings& settings);
 
 /// The cloud's values win, except where this device has a change that it hasn't pushed.
 void mergeSettings(Settings& settings, const Json& ofCloud);
-
-/// The cloud's value, with the local one at each of the paths ("source/kind").
-Json mergeAtPaths(const Json& cloud, const Json& local, const QStringList& paths);

@@ -1,8 +1,8 @@
-#include "account/sync/settings_merge.h"
 #include "account/tests/device.h"
 #include "base/endpoints.h"
 #include "media/playback_presence.h"
 #include "peers/peers.h"
+#include "store/sync/synced_entries.h"
 #include "support/secret_search.h"
 
 namespace {
@@ -257,10 +257,65 @@ TEST(BackendCloud, ADocumentComesBackAsItWasPushed) {
   EXPECT_FALSE(wait(cloud.push("tacct_1", document)));
 }
 
-TEST(SettingsMerge, LocalChangesWinOnlyAtTheirPaths) {
+/// A setting that holds an entry for each of many things, and what two devices make of it.
+struct SharedSetting {
+  const char* key;
+  const char* before;
+  const char* byOne;
+  const char* byOther;
+  const char* together;
+};
+
+struct SharedSettings : CloudTest, testing::WithParamInterface<SharedSetting> {};
+
+TEST_P(SharedSettings, TwoDevicesThatChangeDifferentEntriesBothKeepTheirChange) {
+  const auto& [key, before, byOne, byOther, together] = GetParam();
+  Device one(cloud, "one");
+  Device other(cloud, "other");
+  one.store.settings().set(key, parsed(before));
+  one.signIn();
+  other.signIn();
+  ASSERT_EQ(other.store.settings().value(key), parsed(before));
+
+  for (const auto& [device, changed] : {std::pair(&one, byOne), std::pair(&other, byOther)}) {
+    Clock::skip(4s);
+    device->store.settings().set(key, parsed(changed));
+    device->rest();
+  }
+  Clock::skip(4s);
+  one.exchange();
+  EXPECT_EQ(one.store.settings().value(key), parsed(together));
+  EXPECT_EQ(other.store.settings().value(key), parsed(together));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Entries, SharedSettings,
+    testing::Values(SharedSetting{"age_limits_v1", R"({"ana": 12})", R"({"ana": 12, "tom": 7})",
+                                  R"({"ana": 14})", R"({"ana": 14, "tom": 7})"},
+                    SharedSetting{"kids_limits_v1", R"({"tom": 30, "ana": 60})", R"({"ana": 60})",
+                                  R"({"tom": 30, "ana": 90})", R"({"ana": 90})"},
+                    SharedSetting{"kids_cat_over_v1", "{}", R"({"tom": {"FR/~Films": true}})",
+                                  R"({"tom": {"Drama": false}})",
+                                  R"({"tom": {"FR/~Films": true, "Drama": false}})"},
+                    SharedSetting{"cat_prefs_v1",
+                                  R"({"tv": {"vod": {"h": ["1", "2"], "o": ["3", "4"]}}})",
+                                  R"({"tv": {"vod": {"h": ["2", "5"], "o": ["4", "3"]}}})",
+                                  R"({"tv": {"vod": {"h": ["1", "2", "6"], "n": {"7": "Mine"},
+                                         "o": ["3", "4"]}}})",
+                                  R"({"tv": {"vod": {"h": ["2", "5", "6"], "o": ["4", "3"],
+                                         "n": {"7": "Mine"}}}})"},
+                    SharedSetting{"chan_prefs_v1", R"({"tv": {"h": {"1": "One"}}})", "{}",
+                                  R"({"tv": {"h": {"1": "One", "2": "Two"}}})",
+                                  R"({"tv": {"h": {"2": "Two"}}})"},
+                    SharedSetting{"sports_followed", R"("[{\"id\":\"1\"}]")",
+                                  R"("[{\"id\":\"1\"},{\"id\":\"2\"}]")", R"("[{\"id\":\"3\"}]")",
+                                  R"("[{\"id\":\"2\"},{\"id\":\"3\"}]")"}),
+    [](const auto& row) { return std::string(row.param.key); });
+
+TEST(SyncedEntries, ChangesThatAnEarlierVersionNotedBySourceAndKindAreKept) {
   const Json cloud = parsed(R"({"a": {"vod": 1, "live": 2}, "b": {"vod": 3}, "c": {"vod": 4}})");
   const Json local = parsed(R"({"a": {"vod": 5}, "c": {"vod": 0}, "d": {"live": 6}})");
-  EXPECT_EQ(mergeAtPaths(cloud, local, {"a/vod", "b/vod", "d/live"}),
+  EXPECT_EQ(entries::merged("cat_prefs_v1", cloud, local, {"a/vod", "b/vod", "d/live"}),
             parsed(R"({"a": {"vod": 5, "live": 2}, "c": {"vod": 4}, "d": {"live": 6}})"));
 }
 

@@ -10,6 +10,7 @@ using Facts = std::map<QString, QString>;
 
 QString fact(const QStringList& words) { return u'/' + words.join(u'/') + u'/'; }
 
+const QStringList children{"tom", "mia", "leo"};
 const QStringList settingNames{"os_user", "os_pass", "sub_color", "nav_last_slot"};
 
 Facts factsOf(Store& store) {
@@ -34,6 +35,8 @@ Facts factsOf(Store& store) {
   }
   for (const QString& name : settingNames)
     facts[fact({name})] = json::text(store.settings().value(name));
+  for (const QString& child : children)
+    facts[fact({child})] = QString::number(store.parental().ageLimit(child));
   return facts;
 }
 
@@ -113,8 +116,14 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
     }
   }
 
-  /// Each device has settings of its own to change: of two that compete, either may win.
-  void changeSetting(Settings& settings, int device) {
+  /// Each device has settings and a child of its own: of two that compete, either may win.
+  void changeSetting(Store& store, int device) {
+    if (below(3) == 0) {
+      const int age = 7 * below(3);
+      store.parental().setAgeLimit(children[device], age);
+      return expect({children[device]}, true, QString::number(age));
+    }
+    Settings& settings = store.settings();
     const QString name = settingNames[device == 0 ? 3 * below(2) : device];
     settings.set(name, fresh("value"));
     expect({name}, true, json::text(settings.value(name)));
@@ -130,7 +139,7 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
     if (kind < 82) return changeLists(store.lists(), profile);
     if (kind < 89) return changeProfiles(store.profiles());
     if (kind < 92) return changeSources(store.sources());
-    changeSetting(store.settings(), device);
+    changeSetting(store, device);
   }
 
   void disturb(int device) {

@@ -16,8 +16,7 @@ void Arrangements::setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs) 
   const QString syncKey = _home.sources.current()->syncKey();
   const Json& all = _home.settings.get(setting::categoryPrefs);
   const Json ofSource = stored::with(json::at(all, syncKey), kindName(kind), prefs.toJson());
-  _home.settings.set(setting::categoryPrefs, stored::with(all, syncKey, ofSource),
-                     syncKey + u'/' + kindName(kind));
+  _home.settings.set(setting::categoryPrefs, stored::with(all, syncKey, ofSource));
 }
 
 ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
@@ -31,10 +30,9 @@ ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
 
 void Arrangements::setChannelPrefs(const ChannelPrefs& prefs) {
   if (!_home.sources.current()) return;
-  const QString syncKey = _home.sources.current()->syncKey();
-  _home.settings.set(
-      setting::channelPrefs,
-      stored::with(_home.settings.get(setting::channelPrefs), syncKey, prefs.toJson()), syncKey);
+  _home.settings.set(setting::channelPrefs,
+                     stored::with(_home.settings.get(setting::channelPrefs),
+                                  _home.sources.current()->syncKey(), prefs.toJson()));
 }
 
 QString Arrangements::channelName(const MediaItem& item) const {

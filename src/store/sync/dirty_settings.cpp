@@ -18,12 +18,16 @@ void DirtySettings::load() {
   }
 }
 
-void DirtySettings::mark(const QString& key, const QString& path) {
+void DirtySettings::mark(const QString& key, const QStringList& paths) {
+  if (paths.isEmpty()) return;
   const bool isDirtyAsWhole = _generations.contains(key) && !_paths.contains(key);
-  if (path.isEmpty())
+  if (isDirtyAsWhole || paths.contains(QString())) {
     _paths.remove(key);
-  else if (!isDirtyAsWhole && !_paths[key].contains(path))
-    _paths[key] << path;
+  } else {
+    QStringList& own = _paths[key];
+    own += paths;
+    own.removeDuplicates();
+  }
   _generations[key] = ++_generation;
   save();
 }

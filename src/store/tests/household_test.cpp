@@ -35,18 +35,18 @@ TEST_F(SettingsTest, UnwatchedKeysAreSavedLateAndSilently) {
   EXPECT_EQ(notifications, 0);
 }
 
-TEST_F(SettingsTest, SyncedKeysAreMarkedByPathUntilTheyChangeAsAWhole) {
+TEST_F(SettingsTest, SyncedKeysAreMarkedByEntryUntilTheyChangeAsAWhole) {
   home.settings.set("ui_clock", true);
-  home.settings.set("cat_prefs_v1", 1, "k/live");
-  home.settings.set("cat_prefs_v1", 2, "k/vod");
+  home.settings.set("cat_prefs_v1", {{"k", {{"live", 1}}}});
+  home.settings.set("cat_prefs_v1", {{"k", {{"live", 1}, {"vod", 2}}}});
   EXPECT_EQ(stored("tavlo_sync_dirty_settings_v1"), R"(["cat_prefs_v1"])");
   EXPECT_EQ(stored("tavlo_sync_dirty_paths_v1"), R"({"cat_prefs_v1":["k/live","k/vod"]})");
 
   DirtySettings restarted(prefs);
   restarted.load();
   EXPECT_THAT(restarted.paths("cat_prefs_v1"), ElementsAre("k/live", "k/vod"));
-  restarted.mark("cat_prefs_v1");
-  restarted.mark("cat_prefs_v1", "k/live");
+  restarted.mark("cat_prefs_v1", {""});
+  restarted.mark("cat_prefs_v1", {"k/live"});
   EXPECT_EQ(stored("tavlo_sync_dirty_paths_v1"), "{}");
 }
 
