@@ -40,6 +40,15 @@ enum class LiveEnd {
   Broken,
 };
 
+/// What a channel's studio sends.
+enum class Programme {
+  Whole,
+  /// One picture in three seconds, under its sound.
+  Slide,
+  /// The sound has stopped without a word; the picture goes on.
+  Soundless,
+};
+
 enum class PortalRefusal {
   /// 401
   Status,

@@ -169,6 +169,10 @@ QString Peers::fullHdLiveUrl() const {
   return address() + Streams::pathOf("live", Account::Good, Streams::fullHdChannel, "ts");
 }
 
+QString Peers::radioUrl() const {
+  return address() + Streams::pathOf("live", Account::Good, Streams::radioChannel, "ts");
+}
+
 QString Peers::pictureUrl(const QString& shape, const QString& name) const {
   return address() + picturePath(shape, name);
 }
@@ -204,6 +208,10 @@ void Peers::freeLines(Account account) {
 
 void Peers::cutLiveStreams(LiveEnd how) {
   _host->with([&](Services& all) { all.streams.cutLive(how); });
+}
+
+void Peers::setProgramme(Programme programme) {
+  _host->with([&](Services& all) { all.streams.setProgramme(programme); });
 }
 
 void Peers::setPortalPath(const QString& path) {

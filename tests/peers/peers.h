@@ -78,6 +78,8 @@ public:
                                    Account account = Account::Good) const;
   /// A live stream in 1920 × 1080. The program that asks for it depends on `peers_full_hd_clip`.
   [[nodiscard]] QString fullHdLiveUrl() const;
+  /// A live stream without pictures.
+  [[nodiscard]] QString radioUrl() const;
   /// A painted picture. `shape` is "poster", "backdrop" or "logo"; a name with "missing" gives 404.
   [[nodiscard]] QString pictureUrl(const QString& shape, const QString& name) const;
 
@@ -100,6 +102,8 @@ public:
   void freeLines(Account account = Account::OneConnection);
   /// Ends the live streams that are running; new requests are served as before.
   void cutLiveStreams(LiveEnd how = LiveEnd::Clean);
+  /// What all channels send from now on, also to those who are watching.
+  void setProgramme(Programme programme);
 
   /// Which of the five usual paths the portal answers on; at first "/server/load.php".
   void setPortalPath(const QString& path);

@@ -1,6 +1,7 @@
 #include "peers/services/live_loop.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -35,13 +36,18 @@ void shiftClock(quint8* at, qint64 ticks) {
   at[4] = quint8((at[4] & 0x7f) | time << 7);
 }
 
+/// The picture, sound or text that starts in a packet; null for a table.
+quint8* elementaryUnit(quint8* packet) {
+  if (!startsUnit(packet)) return nullptr;
+  quint8* unit = packet + 4 + (hasAdaptation(packet) ? packet[4] + 1 : 0);
+  return unit[0] == 0 && unit[1] == 0 && unit[2] == 1 ? unit : nullptr;
+}
+
 void shiftPacket(quint8* packet, qint64 ticks) {
   const bool hasClock = hasAdaptation(packet) && packet[4] > 0 && (packet[5] & 0x10);
   if (hasClock) shiftClock(packet + 6, ticks);
-  if (!startsUnit(packet)) return;
-  quint8* unit = packet + 4 + (hasAdaptation(packet) ? packet[4] + 1 : 0);
-  const bool isElementaryStream = unit[0] == 0 && unit[1] == 0 && unit[2] == 1;
-  if (!isElementaryStream) return;
+  quint8* unit = elementaryUnit(packet);
+  if (!unit) return;
   if (unit[7] & 0x80) shiftTimestamp(unit + 9, ticks);
   if (unit[7] & 0x40) shiftTimestamp(unit + 14, ticks);
 }
@@ -77,4 +83,25 @@ qint64 LiveLoop::offsetOf(qint64 second) const {
 qint64 LiveLoop::secondAt(qint64 offset) const {
   const auto later = std::ranges::upper_bound(_starts, offset % _clip.size());
   return offset / _clip.size() * seconds() + (later - _starts.begin() - 1);
+}
+
+QByteArray Studio::send(const LiveLoop& loop, qint64 second, Programme programme) {
+  constexpr int slideSeconds = 3;
+  auto bytes = loop.second(second);
+  bool showsSlide = second % slideSeconds == 0;
+  qsizetype sent = 0;
+  for (qsizetype at = 0; at < bytes.size(); at += packetSize) {
+    auto* packet = reinterpret_cast<quint8*>(bytes.data() + at);
+    Packets& own = _packets.at(idOf(packet));
+    if (const quint8* unit = elementaryUnit(packet)) {
+      const bool isPicture = (unit[3] & 0xf0) == 0xe0;
+      own.pass = isPicture ? programme != Programme::Slide || std::exchange(showsSlide, false)
+                           : programme != Programme::Soundless;
+    }
+    if (!own.pass) continue;
+    if (hasPayload(packet)) packet[3] = quint8((packet[3] & 0xf0) | (own.count++ & 0x0f));
+    std::copy_n(packet, packetSize, bytes.data() + sent);
+    sent += packetSize;
+  }
+  return bytes.first(sent);
 }

@@ -4,6 +4,8 @@
 #include <QList>
 #include <array>
 
+#include "peers/logins.h"
+
 /// An MPEG transport stream that repeats without end. Each round carries later timestamps and
 /// continuity counters, so that a player sees one unbroken broadcast.
 class LiveLoop {
@@ -28,4 +30,18 @@ private:
   QList<qint64> _starts;
   /// How far each packet id's continuity counter moves in one round.
   std::array<quint8, 8192> _counterSteps{};
+};
+
+/// Sends the seconds of a loop, or less of them. What is left is numbered without a gap: the studio
+/// leaves it out, and not the line.
+class Studio {
+public:
+  [[nodiscard]] QByteArray send(const LiveLoop& loop, qint64 second, Programme programme);
+
+private:
+  struct Packets {
+    bool pass = true;
+    quint8 count = 0;
+  };
+  std::array<Packets, 8192> _packets{};
 };

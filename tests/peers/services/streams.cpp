@@ -104,8 +104,9 @@ std::optional<Streams::Wanted> wantedBy(const QString& word, const QString& rest
 /// A loop in real time, a tenth of a second at a time.
 class Streams::Broadcast final : public ServedBody {
 public:
-  Broadcast(const LiveLoop& loop, qint64 onAir, int headStart)
-      : _loop(loop), _first(std::max<qint64>(onAir - headStart, 0)), _headStart(headStart) {
+  Broadcast(const LiveLoop& loop, const Programme& programme, qint64 onAir, int headStart)
+      : _loop(loop), _programme(programme), _first(std::max<qint64>(onAir - headStart, 0)),
+        _headStart(headStart) {
     _running.start();
   }
 
@@ -118,7 +119,7 @@ public:
     if (_end) co_return {};
 
     const qint64 tenth = _slice % 10;
-    if (tenth == 0) _second = _loop.second(_first + _slice / 10);
+    if (tenth == 0) _second = _studio.send(_loop, _first + _slice / 10, _programme);
     ++_slice;
     const qint64 from = _second.size() * tenth / 10;
     co_return _second.sliced(from, _second.size() * (tenth + 1) / 10 - from);
@@ -126,6 +127,8 @@ public:
 
 private:
   const LiveLoop& _loop;
+  const Programme& _programme;
+  Studio _studio;
   qint64 _first;
   std::chrono::seconds _headStart;
   QElapsedTimer _running;
@@ -186,7 +189,8 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
   const bool live = wanted.kind == Kind::Live;
   const auto* listed = _household.channel(wanted.id);
   const bool exists =
-      listed ? live || listed->archiveDays > 0 : wanted.id == fullHdChannel || isHd(wanted.id);
+      listed ? live || listed->archiveDays > 0
+             : wanted.id == fullHdChannel || wanted.id == radioChannel || isHd(wanted.id);
   if (!exists) return ServedReply::empty(404);
   const auto& loop = loopOf(wanted.id);
   if (loop.isEmpty()) return ServedReply::empty(500);
@@ -203,7 +207,7 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
     return ServedReply::stream(transportType,
                                std::make_shared<Recording>(loop, 0, loop.offsetOf(wanted.seconds)));
 
-  auto broadcast = std::make_shared<Broadcast>(loop, onAir(), _liveHeadStart);
+  auto broadcast = std::make_shared<Broadcast>(loop, _programme, onAir(), _liveHeadStart);
   std::erase_if(_broadcasts, [](const auto& known) { return known.expired(); });
   _broadcasts.push_back(broadcast);
   return ServedReply::stream(transportType, std::move(broadcast));
@@ -219,9 +223,10 @@ QByteArray Streams::clip(const QString& name) {
 }
 
 const LiveLoop& Streams::loopOf(int channel) {
-  const auto name = channel == fullHdChannel ? u"full-hd.ts"_qs
-                    : isHd(channel)          ? u"hd.ts"_qs
-                                             : u"live-%1.ts"_qs.arg(channel % liveLoops);
+  const auto name = channel == fullHdChannel  ? u"full-hd.ts"_qs
+                    : isHd(channel)           ? u"hd.ts"_qs
+                    : channel == radioChannel ? u"radio.ts"_qs
+                                              : u"live-%1.ts"_qs.arg(channel % liveLoops);
   return _loops.try_emplace(name, clip(name)).first->second;
 }
 

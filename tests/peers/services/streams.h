@@ -17,6 +17,8 @@ public:
   static constexpr int fullHdChannel = 1;
   /// These are in 1280 × 720. The program that asks for them depends on `peers_hd_clip`.
   static constexpr std::array hdChannels{2, 3, 4, 5};
+  /// Another, which has sound alone.
+  static constexpr int radioChannel = 6;
 
   Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
 
@@ -43,6 +45,7 @@ public:
   [[nodiscard]] ServedReply play(const Wanted& wanted, Account account,
                                  const ServedRequest& request, HttpCall& call);
   void cutLive(LiveEnd how);
+  void setProgramme(Programme programme) { _programme = programme; }
 
 private:
   class Broadcast;
@@ -57,6 +60,7 @@ private:
   const DemoHousehold& _household;
   Lines& _lines;
   int _liveHeadStart;
+  Programme _programme = Programme::Whole;
   QElapsedTimer _running;
   QHash<QString, QByteArray> _clips;
   std::map<QString, LiveLoop> _loops;
