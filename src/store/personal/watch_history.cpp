@@ -121,7 +121,14 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.sourceId = sourceId;
   entry.positionSeconds = 0;
   Entries offers = upNextOffers();
-  offers.removeIf([&](const WatchEntry& offer) { return offer.seriesId() == entry.seriesId(); });
+  // The last to be made wins, also over a device whose clock is ahead.
+  const QString tombKey = _home.tombKey(tomb::UpNext, *source, MediaKind::series, entry.id);
+  entry.updatedAt = std::max(entry.updatedAt, _home.tombstones.deletedAt(tombKey) + 1);
+  offers.removeIf([&](const WatchEntry& offer) {
+    if (offer.seriesId() != entry.seriesId()) return false;
+    entry.updatedAt = std::max(entry.updatedAt, offer.updatedAt + 1);
+    return true;
+  });
   offers.prepend(entry);
   write(keys::upNext, *source, offers.mid(0, mostOffers));
   if (notify) _home.events.notifyListeners(Topic::History);

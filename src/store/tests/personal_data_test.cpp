@@ -64,6 +64,16 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
 }
 
+TEST_F(PersonalData, ANewOfferWinsOverThatOfADeviceWhoseClockIsAhead) {
+  const qint64 ahead = Clock::nowMs() + 3'600'000;
+  const auto offerAt = [&](const QString& id, qint64 at) {
+    history.saveUpNext({.id = id, .kind = MediaKind::series, .updatedAt = at}, "s1", false);
+    return history.upNextOffers().first().updatedAt;
+  };
+  offerAt("7_4", ahead);
+  EXPECT_GT(offerAt("7_5", Clock::nowMs()), ahead);
+}
+
 TEST_F(PersonalData, ProgressGoesToTheSourceThatPlays) {
   home.sources.add(panel("s2"));
   history.saveProgress({.id = "7", .positionSeconds = 60, .sourceId = "s1"});
