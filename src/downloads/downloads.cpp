@@ -1,5 +1,6 @@
 #include "downloads/downloads.h"
 
+#include "base/system_info.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/transfer/transfer.h"
 #include "playback/ahead/preload.h"
@@ -15,6 +16,8 @@ const QString queueKey = u"tavlo_downloads_v2"_qs;
 const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
 const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
 constexpr int mostRestarts = 4;
+/// What a film needs, roughly: with less, it would only fill the disk up again.
+constexpr qint64 roomForOne = 1LL << 30;
 /// A provider that is away or busy gets some minutes: else its whole queue would fail at once.
 constexpr std::array<Millis, mostRestarts> pauses{5s, 20s, 1min, 3min};
 
@@ -104,7 +107,7 @@ void Downloads::start(const DownloadWish& wish) {
     drop(recordOf(known->key())); // the bytes are of another version
   }
   _items.prepend(make(wish));
-  _rests.erase(Transfer::accountOf(*_items.first()));
+  tryNow(*_items.first());
   commit();
 }
 
@@ -127,7 +130,7 @@ void Downloads::resume(const QString& key) {
   const Record record = recordOf(key);
   if (!record || record->isUnderWay() || record->status == DlStatus::done || record->isOver) return;
   halt(record, DlStatus::queued);
-  _rests.erase(Transfer::accountOf(*record));
+  tryNow(*record);
   commit();
 }
 
@@ -188,7 +191,7 @@ bool Downloads::verify(const QString& key) {
 void Downloads::drop(const Record& record) {
   _items.removeOne(record);
   _resumeTries.remove(record->key());
-  _rests.clear(); // there may be room on the disk again
+  _roomWatch.stop(); // its file may have made room
   if (Transfer* transfer = transferOf(record))
     transfer->cancel();
   else
@@ -272,7 +275,7 @@ bool Downloads::isHeld(const Download& download) const {
   const bool hasALine = download.status == DlStatus::downloading &&
                         !std::ranges::all_of(lines.holders(account), isOthers);
   const auto rest = _rests.find(account);
-  return (rest != _rests.end() && rest->second.isActive()) ||
+  return _roomWatch.isActive() || (rest != _rests.end() && rest->second.isActive()) ||
          std::ranges::any_of(lines.holders(account), watchesAFile) ||
          (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
 }
@@ -316,7 +319,10 @@ QCoro::Task<> Downloads::run(Record record) {
   later([turn] { turn.resolve(); });
   co_await turn;
   const Millis began = Clock::steady();
+  const qint64 before = record->received;
   const FetchEnd end = co_await transfer.run();
+  // Some servers close every connection after a few megabytes: what brings more is no failure.
+  if (record->received > before) _resumeTries.remove(record->key());
 
   _transfers.removeOne(&transfer);
   Preload::get().release(&transfer);
@@ -338,6 +344,21 @@ void Downloads::giveWay(const Record& record) {
 
 void Downloads::leaveAlone(const LineAccount& account, Millis span) {
   _rests[account].once(span, [this] { commit(); });
+}
+
+void Downloads::waitForRoom() {
+  _roomWatch.every(1min, [this] {
+    const auto disk = SystemInfo::diskSpace(downloadsFolder());
+    if (disk && disk->free < roomForOne) return;
+    _roomWatch.stop();
+    commit();
+  });
+}
+
+/// Somebody asks for it.
+void Downloads::tryNow(const Download& record) {
+  _roomWatch.stop();
+  _rests.erase(Transfer::accountOf(record));
 }
 
 void Downloads::followLines() {
@@ -365,9 +386,8 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   record.error = end.text();
   if (!end.isCut())
     Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
-  // The others would fail too, one after the other. They wait until there is room, or somebody
-  // tries again.
-  if (end.kind == FetchEnd::DiskFull) leaveAlone(Transfer::accountOf(record), 24h);
+  // The others would fail too, one after the other.
+  if (end.kind == FetchEnd::DiskFull) waitForRoom();
   if (!record.isRecording()) return;
   emit recordingStalled(record.title, record.error);
   if (record.received > 0) stopKeep(record.key());

@@ -70,6 +70,7 @@ private:
   [[nodiscard]] Transfer* transferOf(const Record& record) const;
   [[nodiscard]] bool isHeld(const Download& download) const;
   void drop(const Record& record);
+  void tryNow(const Download& record);
   /// Leaves the record in that state, and ends its transfer.
   void halt(const Record& record, DlStatus status);
 
@@ -82,6 +83,8 @@ private:
   /// Queues what was interrupted once more; false when that has happened too often.
   bool triesAgain(Download& record, const FetchEnd& end);
   void leaveAlone(const LineAccount& account, Millis span);
+  /// Holds all downloads back until the disk has room for one.
+  void waitForRoom();
   void followLines();
   void watchNetwork();
 
@@ -91,6 +94,8 @@ private:
   QHash<QString, int> _resumeTries;
   /// Each runs while nothing is downloaded from its account.
   std::map<LineAccount, Timer> _rests;
+  /// Runs while the disk is full.
+  Timer _roomWatch;
   Timer _calming;
   Timer _sampling;
   bool _unmetered = true;

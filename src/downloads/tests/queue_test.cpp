@@ -64,11 +64,17 @@ TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
   }
 }
 
-TEST_F(Queue, TheFifthInterruptionFails) {
+TEST_F(Queue, OnlyTheFifthInterruptionWithoutNewBytesFails) {
   const FastClock clock;
-  peers.setFault("/files/", {.cutAfter = 1000});
+  peers.setFault("/files/", {.cutAfter = 50'000});
   start("a", peers.serve("/files/a.mkv", film));
-  ASSERT_TRUE(becomes("a", failed));
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == film);
+  peers.clearRequests();
+  peers.setFault("/files/", {.cutAfter = 0});
+  const FastClock faster(2s);
+  start("b", peers.serve("/files/b.mkv", film));
+  ASSERT_TRUE(becomes("b", failed));
   EXPECT_GE(peers.count("/files/"), 5); // Qt itself repeats one whose answer was lost in the cut
 }
 
@@ -125,9 +131,11 @@ TEST_F(Queue, AFullDiskAndAVanishedFolderAreToldAndCanBeRetried) {
   queue.startMany({{.item = {.id = "a"}, .url = peers.serve("/files/a.mkv", film)},
                    {.item = {.id = "next"}, .url = peers.serve("/files/next.mkv", film)}});
   ASSERT_TRUE(becomes("a", failed));
-  Clock::advance(1h);
+  Clock::advance(50s);
   EXPECT_EQ(record("next").status, queued);
   setrlimit(RLIMIT_FSIZE, &room);
+  Clock::advance(10s);
+  EXPECT_TRUE(becomes("next", done)) << "there is room again";
   EXPECT_TRUE(record("a").error.startsWith("The disk is full")) << record("a").error;
   EXPECT_EQ(contentOf("a").size(), 100'000);
 
