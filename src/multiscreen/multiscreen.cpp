@@ -36,8 +36,10 @@ bool canPlay(const PlayRequest& request) {
 
 Multiscreen::Multiscreen(QObject* parent)
     : QObject(parent), _source(watchedSource()), _main(storedLayout(_source).main) {
-  for (MultiscreenCell& cell : _cells)
+  for (MultiscreenCell& cell : _cells) {
     QQmlEngine::setObjectOwnership(&cell, QQmlEngine::CppOwnership);
+    connect(&cell, &MultiscreenCell::changed, this, &Multiscreen::followCells);
+  }
   connect(&_visibility, &PlaybackVisibility::visibleChanged, this, [this](bool visible) {
     if (!visible) closeAll();
   });
@@ -165,6 +167,15 @@ void Multiscreen::giveAudioToFirst() {
   auto* first = std::ranges::find_if(_cells, &MultiscreenCell::engine);
   if (first == _cells.end()) first = std::ranges::find_if(_cells, &MultiscreenCell::hasFailed);
   if (first != _cells.end()) setAudio(int(first - _cells.begin()));
+}
+
+/// A channel that gets no line, or ends, leaves the sound to one that plays.
+void Multiscreen::followCells() {
+  const auto plays = [](const MultiscreenCell& each) {
+    return each.state() == MultiscreenCell::Playing;
+  };
+  if (_audio >= 0 && cell(_audio)->hasFailed() && std::ranges::any_of(_cells, plays))
+    setAudio(int(std::ranges::find_if(_cells, plays) - _cells.begin()));
 }
 
 void Multiscreen::closeCell(int position) {

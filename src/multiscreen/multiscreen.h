@@ -54,6 +54,7 @@ private:
   QCoro::Task<std::optional<PlayRequest>> resolve(MediaItem channel, std::function<bool()> wanted);
   void setAudio(int position);
   void giveAudioToFirst();
+  void followCells();
   void closeCell(int position);
   void closeAll();
   void fitCapacity();
