@@ -54,7 +54,7 @@ Item {
         }
         Spinner {
             anchors { right: parent.right; bottom: parent.bottom; margins: 12 }
-            visible: !picture.preview.failed && !Perf.comfort
+            visible: !picture.preview.playing && !picture.preview.failed && !Perf.comfort
             size: 18
         }
     }
@@ -63,7 +63,7 @@ Item {
         anchors { right: parent.right; top: parent.top; margins: 14 }
         width: 36
         height: 36
-        visible: picture.preview.showsVideo
+        visible: picture.preview.playing
         icon: picture.preview.muted ? "volume_off" : "volume_up"
         filled: true
         iconSize: 20

@@ -127,6 +127,7 @@ void LivePreview::createEngine() {
   _engine->set("sid", "no");
   _engine->set("sub-visibility", "no");
   connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
+  connect(_engine.get(), &EnginePlayer::soundOnlyChanged, this, &LivePreview::changed);
   const auto streamIsGone = [this] {
     if (isLoaded()) fail();
     _loadedId.reset();

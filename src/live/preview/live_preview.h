@@ -18,6 +18,8 @@ class LivePreview : public QObject {
   Q_PROPERTY(EnginePlayer* engine READ engine NOTIFY changed)
   /// The engine's picture is that of the focused channel.
   Q_PROPERTY(bool showsVideo READ showsVideo NOTIFY changed)
+  /// The focused channel is seen or, from a radio station, heard.
+  Q_PROPERTY(bool playing READ isPlaying NOTIFY changed)
   /// The focused channel gave no stream.
   Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
   Q_PROPERTY(bool muted READ isMuted WRITE setMuted NOTIFY changed)
@@ -40,6 +42,7 @@ public:
 
   EnginePlayer* engine() const { return _engine.get(); }
   bool showsVideo() const { return isLoaded() && _engine->hasPicture(); }
+  bool isPlaying() const { return isLoaded() && (_engine->hasPicture() || _engine->isSoundOnly()); }
   bool hasFailed() const { return _failed; }
   bool isMuted() const { return _muted; }
   void setMuted(bool muted);
