@@ -18,6 +18,11 @@ Seeking::Seeking(Playback& playback, PlayerControls& controls)
   connect(&playback, &Playback::secondChanged, this, refresh);
   connect(&playback, &Playback::changed, this, refresh);
   connect(&controls, &PlayerControls::visibleChanged, this, refresh);
+  connect(&playback, &Playback::sought, this, [this](double position) {
+    _aim = int(position);
+    _aimedAt = Clock::steady();
+  });
+  connect(&playback, &Playback::candidateOpening, this, [this] { _aimedAt.reset(); });
   connect(&playback, &Playback::suspended, this, &Seeking::abandon);
   connect(&playback, &Playback::failureShown, this, &Seeking::abandon);
 }
@@ -83,10 +88,19 @@ void Seeking::publish() {
 
 int Seeking::duration() const { return int(_playback.duration()); }
 
+/// The engine lands on the key frame before it, and at first still tells the old place.
+std::optional<int> Seeking::aim() const {
+  constexpr Millis landing = 1500ms;
+  const bool isUnderWay =
+      _aimedAt && (_playback.isBuffering() || Clock::steady() - *_aimedAt < landing);
+  return isUnderWay ? std::optional(_aim) : std::nullopt;
+}
+
 int Seeking::displayPosition() const {
   // Until a resumed film has its first picture, it stands where it was asked to start.
   const bool waitsForStart = !_playback.hasPictureStarted() && _playback.second() == 0;
-  const int reached = waitsForStart ? _playback.request().startSeconds : _playback.second();
+  const int reached =
+      waitsForStart ? _playback.request().startSeconds : aim().value_or(_playback.second());
   return _preview.target().value_or(_scrubPosition.value_or(std::max(0, reached)));
 }
 

@@ -53,6 +53,8 @@ signals:
 
 private:
   [[nodiscard]] int displayPosition() const;
+  /// Where playback was sent, for as long as it may not have got there.
+  [[nodiscard]] std::optional<int> aim() const;
   [[nodiscard]] int duration() const;
   void commitSeek();
   void publish();
@@ -61,6 +63,8 @@ private:
   PlayerControls& _controls;
   SeekPreview _preview;
   std::optional<int> _scrubPosition;
+  int _aim = 0;
+  std::optional<Millis> _aimedAt;
   int _badge = 0;
   Timer _commitTimer;
   Timer _badgeTimer;

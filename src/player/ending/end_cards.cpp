@@ -10,7 +10,8 @@
 EndCards::EndCards(Playback& playback, PlaybackEnding& ending, PlayerControls& controls)
     : _playback(playback), _ending(ending), _controls(controls), _film(playback.request()) {
   connect(&playback, &Playback::finished, this, &EndCards::onFinished);
-  connect(&playback, &Playback::suspended, this, &EndCards::stopCountdown);
+  connect(&playback, &Playback::suspended, this, [this] { _tick.stop(); });
+  connect(&playback, &Playback::restored, this, &EndCards::runCountdown);
   connect(&playback, &Playback::sought, this, [this] { _offer.end(); });
   connect(&playback, &Playback::failureShown, this, [this] {
     if (_card != Bedtime) show(None);
@@ -57,7 +58,8 @@ QCoro::Task<> EndCards::offerNext() {
   if (kidsStopHere()) co_return;
   const auto wanted = _offer.next();
   const SeriesOutlook outlook = co_await _ending.resolveNext();
-  if (!wanted() || !_playback.isAccepted() || isUp()) co_return;
+  const bool isLeaving = !_playback.isAccepted() && _playback.visibility().isVisible();
+  if (!wanted() || isLeaving || isUp()) co_return;
   if (!outlook.next) co_return outlook.isLast ? showSeriesDone() : _controls.wake();
 
   show(Next);
@@ -144,9 +146,15 @@ void EndCards::show(Card card) {
 
 void EndCards::countDown(std::function<void()> atZero) {
   _countdown = countdownStart();
+  _atZero = std::move(atZero);
   emit countdownChanged();
-  _tick.every(1s, [this, atZero] {
-    if (_countdown == 1) return atZero();
+  runCountdown();
+}
+
+void EndCards::runCountdown() {
+  if (_countdown == 0 || !_playback.isAccepted()) return;
+  _tick.every(1s, [this] {
+    if (_countdown == 1) return _atZero();
     --_countdown;
     emit countdownChanged();
   });

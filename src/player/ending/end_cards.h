@@ -77,6 +77,8 @@ private:
   void someoneThere();
   void show(Card card);
   void countDown(std::function<void()> atZero);
+  /// Only while it can be seen.
+  void runCountdown();
   void stopCountdown();
 
   Playback& _playback;
@@ -86,6 +88,7 @@ private:
   SeriesWrap _seriesWrap;
   Card _card = None;
   int _countdown = 0;
+  std::function<void()> _atZero;
   bool _kidsEpisodeCounted = false;
   bool _secondFilmOffered = false;
   Timer _tick;
