@@ -316,6 +316,7 @@ void Playback::endTitle() {
              {"play_s", _stalls.measured().playSeconds()}};
   if (_opener.usesRelay()) facts["relay"] = true;
   Telemetry::event(u"play_end"_qs, facts);
+  if (_state.duration < 1) _state.duration = _state.position; // known only now
   _finished = true;
   emit finished();
 }
@@ -356,6 +357,7 @@ void Playback::connectEngine() {
   };
   whileAccepted(&EnginePlayer::positionChanged, &Playback::onPosition);
   whileAccepted(&EnginePlayer::durationChanged, &Playback::onDuration);
+  whileAccepted(&EnginePlayer::hasPictureChanged, &Playback::onPicture);
   whileAccepted(&EnginePlayer::playingChanged, &Playback::onPlaying);
   whileAccepted(&EnginePlayer::bufferingChanged, &Playback::onBuffering);
   whileAccepted(&EnginePlayer::completedChanged, &Playback::onCompleted);
@@ -401,6 +403,11 @@ void Playback::onDuration(double duration) {
   emit changed();
 }
 
+/// A film that was paused while it opened stands on its first picture.
+void Playback::onPicture(bool hasPicture) {
+  if (hasPicture && !_state.opened && !_state.wantPlaying && !_state.failed) succeed();
+}
+
 void Playback::onPlaying(bool playing) {
   _state.playing = playing;
   if (playing)
@@ -444,6 +451,8 @@ void Playback::onCompleted(bool completed) {
     loseChannel();
   } else if (_resume.isSeeking()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
+  } else if (!_state.opened) {
+    _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
   } else if (isAtTrueEnd()) {
     endTitle();
   } else {
@@ -452,6 +461,11 @@ void Playback::onCompleted(bool completed) {
 }
 
 // Intents.
+
+/// Before the first picture there is nothing to pause: it was the second press on "Watch".
+void Playback::togglePlay() {
+  if (hasPictureStarted() || !isTransportPlaying()) setPlaying(!isTransportPlaying());
+}
 
 void Playback::setPlaying(bool play, const QString& reason) {
   if (!_state.accepted || _state.failed) return;

@@ -81,7 +81,7 @@ public:
 
   /// `reason` is for the journal.
   Q_INVOKABLE void setPlaying(bool play, const QString& reason = QStringLiteral("user"));
-  Q_INVOKABLE void togglePlay() { setPlaying(!isTransportPlaying()); }
+  Q_INVOKABLE void togglePlay();
   /// `reason` tells the listeners of `sought` whose seek it is: "user", "party", "skip" …
   Q_INVOKABLE void seekTo(double position, bool exact = false,
                           const QString& reason = QStringLiteral("user"));
@@ -183,6 +183,7 @@ private:
   void onLog(const EngineLogLine& line);
   void onPosition(double position);
   void onDuration(double duration);
+  void onPicture(bool hasPicture);
   void onPlaying(bool playing);
   void onBuffering(bool buffering);
   void onCompleted(bool completed);

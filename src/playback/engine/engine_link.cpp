@@ -177,7 +177,12 @@ void EngineLink::dispatch(const mpv_event& event) {
     return;
   }
   case MPV_EVENT_START_FILE: emit fileStarted(); return;
-  case MPV_EVENT_HOOK: _heldLoad = dataOf<mpv_event_hook>(event).id; return;
+  case MPV_EVENT_HOOK:
+    _heldLoad = dataOf<mpv_event_hook>(event).id;
+    // Nothing has been read yet, so that a duration can only come from the file itself.
+    read(u"duration"_qs,
+         [this](const auto& length) { _observed.tellsLength = length.has_value(); });
+    return;
   case MPV_EVENT_FILE_LOADED: emit fileLoaded(); return;
   case MPV_EVENT_PLAYBACK_RESTART: emit restarted(); return;
   case MPV_EVENT_END_FILE: emit fileEnded(endOf(dataOf<mpv_event_end_file>(event))); return;

@@ -25,6 +25,8 @@ public:
     bool endReached = false;
     std::optional<double> position;
     std::optional<double> duration;
+    /// Otherwise `duration` is merely that of what has arrived so far.
+    bool tellsLength = false;
     QString subtitleText;
     EngineTracks tracks;
     int width = 0;

@@ -309,13 +309,16 @@ void EnginePlayer::publish() {
     if (std::exchange(_drawsSubtitles, drawsSubtitles) != drawsSubtitles)
       set(u"sub-visibility"_qs, yesNo(drawsSubtitles));
     if (!tracks.all.isEmpty()) tell(_told.tracks, tracks, &EnginePlayer::tracksChanged);
-    if (wanted() && seen.duration)
+    if (wanted() && seen.duration && seen.tellsLength)
       tell(_told.duration, *seen.duration, &EnginePlayer::durationChanged);
   }
   if (!wanted()) return;
   const auto position = running ? seen.position : std::nullopt;
   const auto subtitleText = running && !_drawsSubtitles ? seen.subtitleText : QString();
+  const bool soundOnly =
+      running && !seen.tracks.all.isEmpty() && seen.tracks.of(EngineTrack::Type::Video).isEmpty();
   tell(_told.hasPicture, running && seen.width > 0, &EnginePlayer::hasPictureChanged);
+  tell(_told.soundOnly, soundOnly, &EnginePlayer::soundOnlyChanged);
   tell(_told.playing, playing, &EnginePlayer::playingChanged);
   tell(_told.buffering, buffering, &EnginePlayer::bufferingChanged);
   if (position) tell(_told.position, *position, &EnginePlayer::positionChanged);

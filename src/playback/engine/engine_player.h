@@ -22,6 +22,8 @@ class EnginePlayer : public QObject, public std::enable_shared_from_this<EngineP
   QML_ELEMENT
   QML_UNCREATABLE("Made by whoever plays")
   Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY hasPictureChanged)
+  /// What plays has no picture, like a radio station.
+  Q_PROPERTY(bool soundOnly READ isSoundOnly NOTIFY soundOnlyChanged)
   Q_PROPERTY(QString subtitleText READ subtitleText NOTIFY subtitleTextChanged)
 
 public:
@@ -58,6 +60,7 @@ public:
   /// No stream is open or on its way.
   bool isIdle() const { return _phase == Phase::Idle; }
   bool hasPicture() const { return _told.hasPicture.value_or(false); }
+  bool isSoundOnly() const { return _told.soundOnly.value_or(false); }
   double position() const { return _told.position.value_or(0); }
   double duration() const { return _told.duration.value_or(0); }
   EngineTracks tracks() const { return _told.tracks.value_or(EngineTracks()); }
@@ -74,12 +77,14 @@ public:
 signals:
   /// Never before the stream's first picture or sound, and never a made-up zero.
   void positionChanged(double position);
+  /// Never for a stream that doesn't tell its length.
   void durationChanged(double duration);
   void playingChanged(bool playing);
   void bufferingChanged(bool buffering);
   void completedChanged(bool completed);
   void tracksChanged(const EngineTracks& tracks);
   void hasPictureChanged(bool hasPicture);
+  void soundOnlyChanged(bool soundOnly);
   void subtitleTextChanged(const QString& text);
   /// Lines with the prefix "ffmpeg" can't be told apart: every engine that has a stream gets them.
   void logged(const EngineLogLine& line);
@@ -97,7 +102,7 @@ private:
   /// How far the latest `open` has come. Events of an earlier stream arrive before `Loading`.
   enum class Phase { Idle, Waiting, Sent, Accepted, Loading, Loaded, Running, Failing, Ended };
   struct Told {
-    std::optional<bool> playing, buffering, completed, hasPicture;
+    std::optional<bool> playing, buffering, completed, hasPicture, soundOnly;
     std::optional<double> position, duration;
     std::optional<EngineTracks> tracks;
     std::optional<QString> subtitleText;

@@ -23,7 +23,8 @@ VideoHealth VideoHealthMonitor::sample(const Sample& sample) {
     return VideoHealth::unknown;
   }
   const auto previous = std::exchange(_previous, sample);
-  if (*sample.vfFps > leastFps && !(previous && dropsHeavily(*previous, sample))) {
+  const bool moves = sample.mayStandStill || *sample.vfFps > leastFps;
+  if (moves && !(previous && dropsHeavily(*previous, sample))) {
     _strikes = 0;
     return VideoHealth::healthy;
   }
@@ -60,7 +61,8 @@ QCoro::Task<> PictureCheck::check() {
                        .now = Clock::steady(),
                        .hasVideo = !_state.engine->tracks().of(EngineTrack::Type::Video).isEmpty(),
                        .vfFps = vfFps,
-                       .containerFps = numberIn(read["container-fps"]).value_or(_highestFps)});
+                       .containerFps = numberIn(read["container-fps"]).value_or(_highestFps),
+                       .mayStandStill = _state.isLive()});
   if (verdict == VideoHealth::failed)
     co_await handleDeadPicture(*vfFps > leastFps);
   else

@@ -15,6 +15,8 @@ public:
     bool hasVideo = true;
     std::optional<double> vfFps; ///< what the video output receives
     std::optional<double> containerFps;
+    /// A channel may show a slide for hours: only dropped pictures count against it.
+    bool mayStandStill = false;
   };
 
   VideoHealth sample(const Sample& sample);

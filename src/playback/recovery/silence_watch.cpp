@@ -11,7 +11,7 @@ SilenceWatch::SilenceWatch(const PlaybackState& state, std::function<void()> sil
     : _state(state), _silent(std::move(silent)) {}
 
 void SilenceWatch::start() {
-  _quiet = 0ms;
+  _quiet = _still = 0ms;
   if (_state.isLive()) lookLater();
 }
 
@@ -23,12 +23,20 @@ void SilenceWatch::lookLater() {
 
 QCoro::Task<> SilenceWatch::look() {
   const auto wanted = _state.attempt.now();
-  const QString until = co_await _state.engine->read(u"demuxer-cache-time"_qs);
+  const auto now = co_await _state.engine->readAll({"demuxer-cache-time", "time-pos", "audio-pts"});
   if (!wanted()) co_return;
-  // An empty cache has no end, and a paused channel's may simply be full.
-  const bool grew = !until.isEmpty() && std::exchange(_arrivedUntil, until) != until;
-  _quiet = grew || !_state.wantPlaying ? 0ms : _quiet + silenceStep;
-  if (_quiet >= longestSilence && _state.buffering)
+  const auto before = std::exchange(_last, now);
+  // A reading that is missing has not moved: an empty cache has no end.
+  const auto moved = [&](const QString& name) {
+    return !now[name].isEmpty() && now[name] != before[name];
+  };
+  const auto add = [this](Millis& span, bool ends) {
+    // A paused channel's cache may simply be full.
+    span = ends || !_state.wantPlaying ? 0ms : span + silenceStep;
+  };
+  add(_quiet, moved("demuxer-cache-time"));
+  add(_still, moved("time-pos") || moved("audio-pts")); // under a slide only the sound moves
+  if ((_quiet >= longestSilence && _state.buffering) || _still >= longestSilence)
     _silent();
   else
     lookLater();

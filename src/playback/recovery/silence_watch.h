@@ -2,11 +2,12 @@
 
 #include "playback/state/playback_state.h"
 
-/// Notices a channel whose provider has fallen silent while the connection stands. The engine
-/// itself would wait for minutes.
+/// Notices a channel that stands still while its connection stands: the provider sends nothing, or
+/// no more sound, for which the picture then waits. The engine itself would wait for minutes or for
+/// ever.
 class SilenceWatch {
 public:
-  /// `silent`: nothing has arrived for 15 s, and nothing is left to play.
+  /// `silent`: for 15 s nothing has arrived and nothing is left to play, or nothing has moved.
   SilenceWatch(const PlaybackState& state, std::function<void()> silent);
 
   /// For the attempt that has just opened; the watch ends with it.
@@ -18,7 +19,8 @@ private:
 
   const PlaybackState& _state;
   const std::function<void()> _silent;
-  QString _arrivedUntil;
+  EngineReadings _last;
   Millis _quiet{};
+  Millis _still{};
   Timer _timer;
 };

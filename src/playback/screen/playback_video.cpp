@@ -85,13 +85,15 @@ public:
   void synchronize(QQuickFramebufferObject* item) override {
     const auto* engine = static_cast<PlaybackVideo*>(item)->engine();
     _core = engine ? engine->core() : nullptr;
+    _soundOnly = engine && engine->isSoundOnly();
     _item = item;
   }
 
   void render() override {
     QQuickOpenGLUtils::resetOpenGLState();
     followCore();
-    if (!_output || !_output->draw(*framebufferObject())) clear();
+    // Under a radio station the engine would leave the last channel's picture.
+    if (_soundOnly || !_output || !_output->draw(*framebufferObject())) clear();
     QQuickOpenGLUtils::resetOpenGLState();
   }
 
@@ -113,6 +115,7 @@ private:
   }
 
   std::shared_ptr<EngineCore> _core;
+  bool _soundOnly = false;
   QPointer<QQuickItem> _item;
   std::optional<VideoOutput> _output;
 };
@@ -130,6 +133,7 @@ void PlaybackVideo::setEngine(EnginePlayer* engine) {
   if (engine) {
     connect(engine, &EnginePlayer::playingChanged, this, &PlaybackVideo::followPicture);
     connect(engine, &EnginePlayer::hasPictureChanged, this, &PlaybackVideo::followPicture);
+    connect(engine, &EnginePlayer::soundOnlyChanged, this, &QQuickItem::update);
     connect(engine, &EnginePlayer::released, this, [this] { setEngine(nullptr); });
   }
   applyFit();

@@ -91,11 +91,11 @@ bool EngineTuning::isPlain() const {
 }
 
 void EngineTuning::tuneNetwork() {
-  // A stream without ranges is taken up again from its first byte, which would repeat a replay.
+  // A stream without ranges is taken up again from its first byte: a film would start over.
   _state.engine->set(
       u"stream-lavf-o"_qs,
       u"reconnect=1,reconnect_streamed=%1,reconnect_on_network_error=1,reconnect_delay_max=15"_qs
-          .arg(int(_state.request.knownSeconds == 0)));
+          .arg(int(_state.isLive())));
   _state.engine->set(u"network-timeout"_qs, u"20"_qs);
 }
 

@@ -306,6 +306,24 @@ TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNe
   EXPECT_EQ(events("live_reconnect").size(), 3U);
 }
 
+TEST_F(PlaybackTest, AChannelWhoseSoundStopsIsADisconnectAndOneWithASlideIsNot) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  peers.setProgramme(Programme::Slide);
+  hurryFor(40s);
+  EXPECT_FALSE(playback->isReconnecting() || playback->hasFailed());
+  peers.setProgramme(Programme::Soundless);
+  EXPECT_TRUE(hurryUntil([&] { return playback->isReconnecting(); }));
+}
+
+TEST_F(PlaybackTest, ARadioStationHasSoundAlone) {
+  auto radio = channel();
+  radio.url = peers.radioUrl();
+  start(radio);
+  ASSERT_TRUE(runs());
+  EXPECT_TRUE(playback->engine()->isSoundOnly());
+}
+
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
   subscribe("single", Account::OneConnection);
   const auto olderEngine = EnginePlayer::create();
@@ -411,6 +429,67 @@ TEST_F(PlaybackTest, AServerWithoutRangesStartsOverSaysSoAndKeepsTheSavedPlace) 
   ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
   playback->close();
   EXPECT_EQ(savedPosition(), saved);
+}
+
+TEST_F(PlaybackTest, AFilmWithoutRangesThatBreaksOffDoesNotStartOver) {
+  peers.setFault("/movie/", {.cutAfter = 400'000, .ignoreRange = true});
+  start(film());
+  ASSERT_TRUE(runs());
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
+  EXPECT_GT(playback->second(), 6);
+  EXPECT_EQ(peers.count("/movie/"), 1);
+  const int reached = playback->second();
+  peers.setFault("/movie/", {.ignoreRange = true});
+  playback->retry();
+  ASSERT_TRUE(runs());
+  EXPECT_TRUE(waitUntil([&] { return playback->second() >= reached; })) << "once that has arrived";
+}
+
+TEST_F(PlaybackTest, AFilmThatTellsNoLengthEndsAndIsFinished) {
+  QByteArray film;
+  for (int segment = 30; segment < 36; ++segment)
+    film += wait(Http::fetch({.url = peers.liveUrl(0, "mpegts")
+                                         .replace(".mpegts", u"-now-%1.mpegts"_qs.arg(segment))}))
+                ->body;
+  auto request = this->film();
+  request.url = peers.serve("/endless.ts", film, "video/mp2t");
+  // No mark ends the body but the connection's close, which looks like a cut.
+  peers.setFault("/endless", {.cutAfter = film.size(), .ignoreRange = true, .noLength = true});
+  start(request);
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(playback->duration(), 0);
+  playback->tuning().setRate(4);
+  ASSERT_TRUE(waitUntil([&] { return finished; }));
+  EXPECT_EQ(peers.count("/endless"), 1);
+  playback->close();
+  EXPECT_TRUE(Store::get().history().resumeFor("film")->isFinished());
+}
+
+TEST_F(PlaybackTest, AFileThatCanNeverStartIsNotCutShort) {
+  const QString file = Paths::data("late.mp4"); // its index comes last, and there are no ranges
+  QProcess remux;
+  remux.start("ffmpeg", {"-v", "error", "-i", peers.filmUrl(), "-t", "30", "-map", "0:v", "-c",
+                         "copy", file});
+  ASSERT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
+  auto request = film();
+  request.url = peers.serve("/late.mp4", files::read(file).valueOr({}), "video/mp4");
+  peers.setFault("/late", {.ignoreRange = true});
+  start(request);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Can't play this stream");
+}
+
+TEST_F(PlaybackTest, ASecondPressOnWatchDoesNotPauseTheOpening) {
+  start(film());
+  playback->togglePlay();
+  EXPECT_TRUE(playback->wantsPlaying());
+  playback->setPlaying(false, "cast");
+  EXPECT_TRUE(waitUntil([&] { return playback->isOpened(); })) << "it shows its first picture";
+  EXPECT_FALSE(playback->isPlaying());
 }
 
 TEST_F(PlaybackTest, AReplayHasItsProgrammesLengthAndAnEarlyEndIsNoFinish) {

@@ -149,6 +149,21 @@ TEST(VideoHealthMonitor, NeedsTwoBadSamplesInARowOfARunningPicture) {
               ElementsAre(suspect, unknown, suspect, healthy, suspect, failed));
 }
 
+TEST(VideoHealthMonitor, HoldsOnlyDroppedPicturesAgainstAChannel) {
+  using enum VideoHealth;
+  VideoHealthMonitor monitor;
+  Millis now{};
+  const auto sample = [&](int drops) {
+    return monitor.sample({.drops = drops,
+                           .now = now += 8s,
+                           .vfFps = 0.1,
+                           .containerFps = 25,
+                           .mayStandStill = true});
+  };
+  EXPECT_THAT((std::array{sample(0), sample(0), sample(0), sample(120), sample(240)}),
+              ElementsAre(healthy, healthy, healthy, suspect, failed));
+}
+
 TEST(AudioErrorBurst, IsTenErrorsInThreeSecondsOrAFatalOne) {
   AudioErrorBurst burst;
   for (int error = 0; error < 20; ++error) EXPECT_FALSE(burst.note(error * 400ms, false));
