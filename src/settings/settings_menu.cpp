@@ -3,6 +3,7 @@
 #include "downloads/downloads.h"
 #include "profiles/pin_entry.h"
 #include "store/store.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -14,9 +15,7 @@ QString whyThePinIsAsked() {
 
 } // namespace
 
-SettingsMenu::SettingsMenu()
-    : _isLocked(Store::get().profiles().currentIsKids() && Store::get().parental().hasAdultPin()),
-      _category(settingsTable().front().key) {
+SettingsMenu::SettingsMenu() : _category(settingsTable().front().key) {
   connect(&Store::get(), &Store::changed, this, &SettingsMenu::refresh);
   connect(&Downloads::get(), &Downloads::changed, this, &SettingsMenu::refresh);
   refresh();
@@ -35,10 +34,8 @@ void SettingsMenu::showCategory(const QString& key) {
 
 void SettingsMenu::unlock(const QString& pin) {
   if (!Store::get().parental().adultPin(pin)) return;
-  _isLocked = false;
   _hasSeenPin = true;
   refresh();
-  emit changed();
 }
 
 void SettingsMenu::activate(const QString& key) {
@@ -59,7 +56,18 @@ QCoro::Task<> SettingsMenu::askForThePin() {
   if (alive() && pin) unlock(*pin);
 }
 
+/// The first adult's PIN may come from another device while a child has these open.
+void SettingsMenu::followPin() {
+  Store& store = Store::get();
+  const bool isLocked =
+      !_hasSeenPin && store.profiles().currentIsKids() && store.parental().hasAdultPin();
+  if (std::exchange(_isLocked, isLocked) == isLocked) return;
+  if (Page* const page = Page::of(this); page && isLocked) Pages::get().closeAbove(page);
+  emit changed();
+}
+
 void SettingsMenu::refresh() {
+  followPin();
   if (_isLocked) return;
   _categories.show(settingsTable());
   const SettingsCategory& shown = _categories.at(std::max(0, _categories.indexOf(_category)));

@@ -33,11 +33,12 @@ signals:
   void categoryChanged();
 
 private:
+  void followPin();
   void refresh();
   SettingList linesBeforeThePin();
   QCoro::Task<> askForThePin();
 
-  bool _isLocked;
+  bool _isLocked = false;
   bool _hasSeenPin = false;
   QString _category;
   SettingList _lines;

@@ -98,6 +98,19 @@ TEST_F(SettingsScreen, AChildNeedsAnAdultsPin) {
   EXPECT_EQ(window.focused(), "Profile & language");
 }
 
+TEST_F(SettingsScreen, AChildsCloseWhenTheFirstPinComesFromAnotherDevice) {
+  watchAs({.id = "a"});
+  watchAs({.id = "k", .kids = true});
+  window.open("settings");
+  window.press("Right OK");
+  ASSERT_NE(Pages::get().top()->name(), "settings");
+  ASSERT_TRUE(wait(store.profiles().update({.id = "a", .pin = Profile::hashPin("1111")})));
+  EXPECT_TRUE(waitUntil([] { return Pages::get().top()->name() == u"settings"; }));
+  EXPECT_FALSE(window.sees("Parental controls"));
+  window.press("1 1 1 1");
+  EXPECT_TRUE(window.waitFor("Parental controls"));
+}
+
 TEST_F(SettingsScreen, OneAdultsPinGuardsTheParentalControlsInAnothersProfile) {
   watchAs({.id = "a", .pin = Profile::hashPin("1111")});
   watchAs({.id = "b", .name = "Marco"});
