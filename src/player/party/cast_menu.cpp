@@ -1,5 +1,6 @@
 #include "player/party/cast_menu.h"
 
+#include "base/app_shutdown.h"
 #include "casting/chromecast.h"
 #include "diagnostics/telemetry.h"
 #include "media/quality.h"
@@ -11,9 +12,16 @@
 
 namespace {
 
-/// A cast outlives its player, but a child's ends when the child may no longer watch.
+QCoro::Task<> endCast() {
+  Chromecast::get().stop();
+  co_await delay(300ms); // until that has left
+}
+
+/// A cast outlives its player, but a child's ends when the child may no longer watch, and with the
+/// program: nobody else would end it then.
 void endWithTheChildsTime() {
   auto* const watch = new QObject(&Store::get());
+  QObject::connect(watch, &QObject::destroyed, AppShutdown::registerHook(endCast));
   QObject::connect(&Store::get(), &Store::changed, watch,
                    [watch, child = Store::get().profiles().currentId()] {
                      Store& store = Store::get();
