@@ -24,6 +24,10 @@ QCoro::Task<bool> passesAgeGate(MediaItem title) {
   co_return co_await AgeGate::allow(title, *age.value);
 }
 
+QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
+  if (co_await passesAgeGate(titleOf(entry))) co_await resumeOnTv(entry);
+}
+
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
@@ -61,7 +65,7 @@ void showContinueActions(const WatchEntry& entry) {
                  [entry] { return openEntry(entry); }}};
   if (Responsive::isPhone() && Endpoints::get().hasBackend())
     rows.push_back({{.icon = "tv", .text = I18n::l("Reprendre sur la TV", "Resume on the TV")},
-                    [entry] { return resumeOnTv(entry); }});
+                    [entry] { return sendToTvIfAllowed(entry); }});
   if (!isOtherSource(entry.sourceId))
     rows.push_back({favoriteRow(Store::get().favorites().contains(titleOf(entry))),
                     [entry] { Store::get().favorites().toggle(titleOf(entry)); }});

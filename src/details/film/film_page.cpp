@@ -185,10 +185,15 @@ Menu FilmPage::moreMenu() {
   menu.rows.push_back(addToListRow(item()));
   if (Endpoints::get().hasBackend())
     menu.rows.push_back({{.icon = "cast", .text = I18n::l("Envoyer sur la TV", "Send to the TV")},
-                         [this] { detach(sendToTv(_versions.selected(), item().name)); }});
+                         [this] { detach(sendIfAllowed()); }});
   addRecommendRow(menu.rows, item());
   if (source()) menu.rows.push_back(downloadRow());
   return menu;
+}
+
+QCoro::Task<> FilmPage::sendIfAllowed() {
+  const auto isOpen = stillOpen();
+  if (co_await passesAgeGate() && isOpen()) co_await sendToTv(_versions.selected(), item().name);
 }
 
 MenuRow FilmPage::downloadRow() {

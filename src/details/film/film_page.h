@@ -71,6 +71,7 @@ private:
   QCoro::Task<> wishPreload();
   [[nodiscard]] Menu moreMenu();
   [[nodiscard]] MenuRow downloadRow();
+  QCoro::Task<> sendIfAllowed();
   QCoro::Task<> download();
 
   QVariant _variants;
