@@ -78,8 +78,8 @@ Page {
                         width: parent.width
                         icon: "child_care"
                         text: I18n.l("Profil enfant", "Kids profile")
-                        subtitle: I18n.l("Seulement les catégories pour enfants, aux heures permises",
-                                         "Only children's categories, at the allowed times")
+                        subtitle: I18n.l("Chaînes pour enfants, films et séries hors des catégories fermées, aux heures permises",
+                                         "Children's channels, films and series outside closed categories, at the allowed times")
                         checked: editor.kids
                         onToggled: on => editor.kids = on
                     }
