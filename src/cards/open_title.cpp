@@ -31,27 +31,22 @@ QVariantMap titlePageProperties(const TitleRequest& request) {
   return properties;
 }
 
-/// None when the current source has another title under that id, and no source has this one.
 QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   const Audience audience = Audience::current();
-  const QString title = Quality::cleanTitle(item.name);
-  const auto isMeant = [&](const std::optional<VariantGroup>& card) {
-    return card && Quality::cleanTitle(card->item.name).compare(title, Qt::CaseInsensitive) == 0;
-  };
   const QString current = Store::get().sources().currentId();
-  const auto sameId = co_await CatalogDb::groupOf(current, audience, item.id, item.kind);
-  if (isMeant(sameId)) co_return TitleRequest{item};
-  const auto found =
-      co_await CatalogDb::findByClean(current, audience.includingHidden(), title, {}, item.kind);
-  if (const auto sameName = found.valueOr(std::nullopt)) co_return TitleRequest::of(*sameName);
+  if (const auto card = co_await CatalogDb::recognize(current, audience, item))
+    co_return TitleRequest::of(*card);
 
   const QList<Source> sources = Store::get().sources().all();
   for (const Source& source : sources) {
     if (source.id == current) continue;
-    const auto card = co_await CatalogDb::groupOf(source.id, audience, item.id, item.kind);
-    if (isMeant(card)) co_return TitleRequest::of(*card, source.id);
+    const auto card = co_await CatalogDb::recognize(source.id, audience, item);
+    if (card) co_return TitleRequest::of(*card, source.id);
   }
-  co_return sameId ? std::nullopt : std::optional(TitleRequest{item});
+  // An adult's may be of a catalog that isn't stored, unless its id now means another title.
+  if (audience.isKids() || co_await CatalogDb::groupOf(current, audience, item.id, item.kind))
+    co_return std::nullopt;
+  co_return TitleRequest{item};
 }
 
 } // namespace

@@ -34,6 +34,19 @@ std::shared_ptr<Provider> clientOf(const Source& source) {
   return client;
 }
 
+/// A playlist numbers its categories by their order, so the id that a channel was kept with may
+/// since have become another category's. Channels that have left the playlist are dropped.
+QList<MediaItem> asListedNow(const QList<MediaItem>& kept, const QList<MediaItem>& listed) {
+  QHash<QString, const MediaItem*> byId;
+  for (const MediaItem& channel : kept) byId.insert(channel.id, nullptr);
+  for (const MediaItem& channel : listed)
+    if (const auto found = byId.find(channel.id); found != byId.end()) *found = &channel;
+  QList<MediaItem> channels;
+  for (const MediaItem& channel : kept)
+    if (const MediaItem* now = byId.value(channel.id)) channels << *now;
+  return channels;
+}
+
 /// A panel's rows are wide, and a card needs little of them.
 void dropUnusedFields(VariantGroup& card) {
   static constexpr std::string_view kept[] = {"added", "name",   "releasedate",  "releaseDate",
@@ -72,6 +85,21 @@ QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kin
   const auto listed = co_await categories(kind);
   if (!listed) co_return listed.failure();
   co_return audience.knowing(kind, *listed);
+}
+
+QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
+                                                            QList<MediaItem> kept) const {
+  const auto client = _client;
+  // Only for a child does the category decide whether a channel is shown.
+  if (!audience.isKids() || kept.isEmpty()) co_return kept;
+  const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
+  if (!viewer) co_return viewer.failure();
+  if (client->source().categoriesByName()) {
+    const auto listed = co_await client->streams(MediaKind::live, {}, usualPortalPages);
+    if (!listed) co_return listed.failure();
+    kept = co_await inBackground([kept, listed = *listed] { return asListedNow(kept, listed); });
+  }
+  co_return viewer->permitted(kept);
 }
 
 QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience audience,

@@ -39,9 +39,12 @@ public:
   // Lists
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
-  /// The audience in this source, knowing its categories of that kind where it needs them: for
-  /// lists that come from elsewhere, such as a child's favourite channels.
+  /// The audience in this source, knowing its categories of that kind where it needs them.
   QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
+  /// What the audience may see of channels that were kept: favourites, recent ones, reminders.
+  /// Hidden ones are among them.
+  QCoro::Task<Result<QList<MediaItem>>> keptChannels(Audience audience,
+                                                     QList<MediaItem> kept) const;
   /// What the audience may see of one category, or of all that aren't hidden. `maxPages` bounds a
   /// portal's films and series.
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, Audience audience,

@@ -34,18 +34,34 @@ template <class Job> auto probe(const QString& path, const char* op, Job job) {
   return CatalogWorker::get().call(op, Access::read, [=] { return readOnly(path, job); });
 }
 
-/// Asks `question(CardReader)` of one kind beside the worker: a search looks at every title, and
-/// those in several catalogs run at the same time. A source without a catalog has no cards.
+/// Runs `job(Sqlite&)` beside the worker; gives `none` for a source without a catalog.
+template <class T, class Job>
+CatalogDb::Reply<T> askBeside(const QString& sourceId, const char* op, T none, Job job) {
+  return CatalogWorker::get().callBeside(op, [=, path = CatalogDb::pathOf(sourceId)] {
+    return QFileInfo::exists(path) ? readOnly(path, job) : Result(none);
+  });
+}
+
+/// Asks `question(CardReader)` of one kind: a search looks at every title, and those in several
+/// catalogs run at the same time.
 template <class Question>
 CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const Audience& audience,
                                  Question question) {
-  return CatalogWorker::get().callBeside(
-      "search", [=, path = CatalogDb::pathOf(sourceId), marks = CardMarks(sourceId)] {
-        if (!QFileInfo::exists(path)) return Result(Cards());
-        return readOnly(path, [&](Sqlite& db) {
-          return marks.filled(question(CardReader(db, kind, audience.in(sourceId))));
-        });
-      });
+  return askBeside(sourceId, "search", Cards(), [=, marks = CardMarks(sourceId)](Sqlite& db) {
+    return marks.filled(question(CardReader(db, kind, audience.in(sourceId))));
+  });
+}
+
+void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<MediaItem>& kept,
+           QList<Standing>& standings) {
+  if (!std::ranges::count(kept, kind, &MediaItem::kind)) return;
+  const CardReader seen(db, kind, audience);
+  const CardReader all(db, kind, Audience::unrestricted());
+  for (qsizetype place = 0; place < kept.size(); ++place)
+    if (const MediaItem& title = kept.at(place); title.kind == kind)
+      standings[place] = seen.recognize(title)  ? Standing::shown
+                         : all.recognize(title) ? Standing::refused
+                                                : Standing::unknown;
 }
 
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
@@ -102,6 +118,24 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Au
                                                             QString versionId, MediaKind kind) {
   return orNothing(askForCards(sourceId, kind, audience.includingHidden(), "groupOf",
                                [=](const auto& catalog) { return catalog.groupOf(versionId); }));
+}
+
+QCoro::Task<std::optional<VariantGroup>> CatalogDb::recognize(QString sourceId, Audience audience,
+                                                              MediaItem kept) {
+  return orNothing(askForCards(sourceId, kept.kind, audience.includingHidden(), "recognize",
+                               [=](const auto& catalog) { return catalog.recognize(kept); }));
+}
+
+CatalogDb::Reply<QList<Standing>> CatalogDb::standingsOf(QString sourceId, Audience audience,
+                                                         QList<MediaItem> kept) {
+  const QList<Standing> unknown(kept.size());
+  return askBeside(sourceId, "standings", unknown,
+                   [=, viewer = audience.in(sourceId).includingHidden()](Sqlite& db) {
+                     QList<Standing> standings = unknown;
+                     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+                       judge(db, kind, viewer, kept, standings);
+                     return standings;
+                   });
 }
 
 CatalogDb::Reply<QList<SourcedCard>> CatalogDb::searchOthers(QStringList sourceIds, MediaKind kind,

@@ -38,6 +38,13 @@ public:
   /// The card that holds this version, hidden or not.
   static QCoro::Task<std::optional<VariantGroup>>
   groupOf(QString sourceId, Audience audience, QString versionId, MediaKind kind = MediaKind::vod);
+  /// The card of a title that was kept elsewhere: by its id if that still has the name, else by the
+  /// name. Where the item has no name its id alone tells. Hidden or not.
+  static QCoro::Task<std::optional<VariantGroup>> recognize(QString sourceId, Audience audience,
+                                                            MediaItem kept);
+  /// Whether `recognize` would find them, in their order. Waits for no import.
+  static Reply<QList<Standing>> standingsOf(QString sourceId, Audience audience,
+                                            QList<MediaItem> kept);
   /// Up to `limit` cards of each source, in the order of `sourceIds`, by likeness; never adult
   /// ones.
   static Reply<QList<SourcedCard>> searchOthers(QStringList sourceIds, MediaKind kind,

@@ -38,11 +38,21 @@ struct PreparedImport {
   Cards cards{};
 };
 
-PreparedImport prepareImport(const QString& path, MediaKind kind,
+/// Without the list of categories, those for adults would be stored as everybody's. "0" is how some
+/// panels say that there is none.
+bool lacksCategories(const QList<MediaItem>& items, const QList<Category>& categories) {
+  return categories.isEmpty() && std::ranges::any_of(items, [](const MediaItem& item) {
+           return !item.categoryId.isEmpty() && item.categoryId != u"0";
+         });
+}
+
+PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Category>& categories,
                              const std::optional<CatalogSignature>& stored, bool refresh) {
   Result<QList<MediaItem>> items = readProviderList(path, kind);
   QFile::remove(path);
   if (!items) return {{.failure = items.failure()}};
+  if (lacksCategories(*items, categories))
+    return {{.failure = Failure(Failure::Server, u"the list of categories is empty"_qs)}};
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
   if (refresh && count == 0) return {{ImportStatus::empty}};
@@ -102,8 +112,8 @@ QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kin
                                                  std::optional<CatalogSignature> stored,
                                                  bool refresh) {
   const CatalogWorker::WriteInFlight writing;
-  PreparedImport prepared =
-      co_await inBackground([=] { return prepareImport(filePath, kind, stored, refresh); });
+  PreparedImport prepared = co_await inBackground(
+      [=] { return prepareImport(filePath, kind, categories, stored, refresh); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::written) {
     const Result<> written =

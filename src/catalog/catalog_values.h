@@ -66,6 +66,13 @@ struct CuratedRows {
   QList<Saga> sagas;
 };
 
+/// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.
+enum class Standing {
+  unknown, ///< It has no such title.
+  refused, ///< It has, but not for this viewer.
+  shown,
+};
+
 struct SourcedCard {
   QString sourceId;
   VariantGroup card;

@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "catalog/catalog_index.h"
+#include "catalog/remembered.h"
 #include "media/playback_presence.h"
 #include "media/quality.h"
 #include "store/store.h"
@@ -42,8 +43,9 @@ int bestRankOf(const VariantGroup& card) {
 
 TitleWatch::TitleWatch(Source source)
     : _source(std::move(source)), _audience(Audience::current().includingHidden()) {
-  for (const MediaItem& item : _audience.permitted(Store::get().favorites().items())) {
-    if (item.kind == MediaKind::series) _series << item;
+  const QList<MediaItem> favorites = Store::get().favorites().items();
+  for (const MediaItem& item : favorites) {
+    if (item.kind == MediaKind::series) _series << SourcedItem{item, _source.id};
     if (item.kind == MediaKind::vod) _films << item;
   }
   for (const MediaList& list : Store::get().lists().all())
@@ -57,7 +59,8 @@ QCoro::Task<QStringList> TitleWatch::grownSeries() const {
   Snapshot counts("tavlo_ep_snapshot_v1", _source.id);
   const Catalog catalog(_source);
   QStringList grown;
-  for (const MediaItem& series : _series) {
+  const auto permitted = co_await Remembered::get().judged(_series);
+  for (const auto& [series, sourceId] : permitted) {
     if (PlaybackPresence::get().openPlayers() > 0) break;
     const auto episodes = co_await within(30s, catalog.seriesEpisodes(series.id));
     if (episodes && !episodes->isEmpty() && counts.note(series.id, episodes->size()))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/waiting.h"
+#include "media/favorite_groups.h"
 #include "store/audience.h"
 #include "store/source.h"
 
@@ -19,6 +20,6 @@ public:
 private:
   Source _source;
   Audience _audience;
-  QList<MediaItem> _series;
+  QList<SourcedItem> _series;
   QList<MediaItem> _films;
 };

@@ -4,7 +4,7 @@
 #include "base/pattern.h"
 #include "media/up_next.h"
 #include "store/credential_marks.h"
-#include "store/store.h"
+#include "ui/texts/i18n.h"
 
 #include <QFileInfo>
 #include <QStandardPaths>
@@ -44,6 +44,12 @@ QString downloadsFolder() {
   return Paths::isRedirected()
              ? Paths::data(u"downloads"_qs)
              : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+QString announcedTitle(const QString& title, bool byChild) {
+  return byChild || !Store::get().profiles().currentIsKids()
+             ? title
+             : I18n::l("Un enregistrement", "A recording");
 }
 
 Download Download::of(const DownloadWish& wish,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/json.h"
-#include "media/media_item.h"
+#include "store/store.h"
 
 enum class DlStatus { queued, downloading, paused, done, failed };
 
@@ -16,8 +16,8 @@ struct DownloadWish {
   std::optional<MediaItem> stream;
   /// The title's age rating, as far as it is known.
   QString certification;
-  /// Of a recording: a kids profile has asked for it.
-  bool byChild = false;
+  /// A kids profile has asked for it.
+  bool byChild = Store::get().profiles().currentIsKids();
 };
 
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
@@ -40,7 +40,7 @@ struct Download {
   Json stream;
   QString certification; ///< for the age limits of those who play it; empty while unknown
   QString unlockedFor;   ///< the profile for which an adult has let it through
-  bool byChild = false;  ///< a recording that a kids profile has asked for
+  bool byChild = false;  ///< a kids profile has asked for it
   bool isOver = false;   ///< a recording whose time has passed
 
   /// With a file whose name `isTaken` has nothing against.
@@ -71,6 +71,9 @@ struct Download {
   /// Forgets an address that can't be kept without its login: it is then asked for anew.
   void setAddress(const QString& address);
 };
+
+/// The title of a recording as it may be announced: a child isn't told what others record.
+[[nodiscard]] QString announcedTitle(const QString& title, bool byChild);
 
 /// Where the files lie: the user's documents.
 [[nodiscard]] QString downloadsFolder();

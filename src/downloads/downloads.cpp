@@ -306,8 +306,9 @@ QCoro::Task<> Downloads::run(Record record) {
                    {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
   connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
-  connect(&transfer, &Transfer::stalled, this,
-          [this, record](const QString& reason) { emit recordingStalled(record->title, reason); });
+  connect(&transfer, &Transfer::stalled, this, [this, record](const QString& reason) {
+    emit recordingStalled(announcedTitle(record->title, record->byChild), reason);
+  });
   Preload::get().hold(&transfer);
   _sampling.every(500ms, [this] {
     std::ranges::for_each(_transfers, &Transfer::sample);
@@ -389,7 +390,7 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   // The others would fail too, one after the other.
   if (end.kind == FetchEnd::DiskFull) waitForRoom();
   if (!record.isRecording()) return;
-  emit recordingStalled(record.title, record.error);
+  emit recordingStalled(announcedTitle(record.title, record.byChild), record.error);
   if (record.received > 0) stopKeep(record.key());
 }
 

@@ -123,8 +123,8 @@ void RecScheduler::finish(PlannedRec plan) {
   if (plan.recordKey.isEmpty()) begin(plan);
   Downloads& queue = Downloads::get();
   if (!queue.stopKeep(plan.recordKey)) return;
-  Notices::get().notifyRecordingDone(plan.title.isEmpty() ? queue.find(plan.recordKey)->title
-                                                          : plan.title);
+  const QString title = plan.title.isEmpty() ? queue.find(plan.recordKey)->title : plan.title;
+  Notices::get().notifyRecordingDone(announcedTitle(title, plan.byChild));
   emit finished(plan.channel.id);
 }
 

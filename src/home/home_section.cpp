@@ -3,7 +3,6 @@
 #include "account/user_account.h"
 #include "backdrop/ambient.h"
 #include "cards/open_title.h"
-#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
@@ -12,7 +11,6 @@
 #include "resume/resume.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
 
@@ -34,13 +32,12 @@ HomeSection::~HomeSection() { Ambient::clear(); }
 void HomeSection::start() {
   follow();
   // Without anything to resume, the catalog's rows are all that there is to see.
-  _feeds.start(_resumable.entries().isEmpty() ? 0ms : headStart);
+  _feeds.start(_resumable.isEmpty() ? 0ms : headStart);
   _nudgeTimer.once(headStart, [this] {
     _nudge = dueListNudge();
     emit _feeds.changed();
     if (const Source* source = Store::get().sources().current()) detach(fillEmptyCatalogs(*source));
   });
-  detach(learnCategories());
   detach(_header.loadExpiry());
   NewEpisodes::get().scheduleCheck();
   updateSubject();
@@ -55,7 +52,7 @@ void HomeSection::follow() {
   _gate.follow(Store::get(), {&Store::changed}, [this] { _feeds.followTaste(); });
   _gate.follow(UserAccount::get(), {&UserAccount::changed}, [this] { _feeds.loadRecos(); });
   _gate.follow(_feeds, {&HomeFeeds::changed}, refresh);
-  _gate.follow(_resumable, {&Resumable::changed}, refresh);
+  _gate.follow(Remembered::get(), {&Remembered::changed}, refresh);
   _gate.follow(_feeds, {&HomeFeeds::dayChanged}, reload);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
   _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);
@@ -66,9 +63,9 @@ void HomeSection::follow() {
 }
 
 void HomeSection::refresh() {
-  _rows.show({.audience = _audience,
-              .content = _feeds.content(),
-              .resumable = _resumable.read(_audience),
+  _resumable = resumableTitles();
+  _rows.show({.content = _feeds.content(),
+              .resumable = _resumable,
               .nudge = _nudge,
               .actions = _actions,
               .showsHero = Responsive::isWide() && !isImmersive()});
@@ -85,9 +82,9 @@ void HomeSection::updateSubject() {
   const auto isShown = [&](const WatchEntry& entry) {
     return titleOf(entry).isSameTitle(scope->item());
   };
-  if (const auto& begun = _resumable.entries(); !begun.isEmpty()) {
-    const auto shown = std::ranges::find_if(begun, isShown);
-    scope->update(continueSubject(shown == begun.end() ? begun.first() : *shown));
+  if (!_resumable.isEmpty()) {
+    const auto shown = std::ranges::find_if(_resumable, isShown);
+    scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
   } else if (const auto card = _feeds.content().suggestion()) {
     scope->update({.item = card->item,
                    .onOpen = [card] { detach(openTitle(TitleRequest::of(*card))); },
@@ -98,29 +95,8 @@ void HomeSection::updateSubject() {
 }
 
 void HomeSection::reload() {
-  _audience = Audience::current();
   _feeds.reload();
-  detach(learnCategories());
   refresh();
-}
-
-/// A child's own channels and titles count only as far as their categories are known to be fit.
-QCoro::Task<> HomeSection::learnCategories() {
-  const auto wanted = _learning.next();
-  if (!_audience.isKids() || !Store::get().sources().current()) co_return;
-  const Source source = *Store::get().sources().current();
-  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series}) {
-    const auto informed = co_await Catalog(source).informed(_audience, kind);
-    if (!wanted()) co_return;
-    if (informed) {
-      _audience = *informed;
-      emit _feeds.changed();
-    } else {
-      onNextRetry(this, [this, wanted] {
-        if (wanted()) detach(learnCategories());
-      });
-    }
-  }
 }
 
 /// A catalog that has cards is refreshed by its own section.
@@ -140,7 +116,7 @@ QCoro::Task<> HomeSection::fillEmptyCatalogs(Source source) {
 void HomeSection::resumeRequestedTitle() {
   const auto id = WatchNext::get().takePending();
   if (!id) return;
-  const auto entries = _resumable.read(_audience); // a copy: closing the pages above reads anew
+  const auto entries = resumableTitles(); // a copy: closing the pages above reads anew
   const auto entry = std::ranges::find(entries, *id, &WatchEntry::id);
   if (entry == entries.end()) return;
   Pages::get().closeAbove();

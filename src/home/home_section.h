@@ -44,12 +44,10 @@ private:
   void refresh();
   void updateSubject();
   void reload();
-  QCoro::Task<> learnCategories();
   QCoro::Task<> fillEmptyCatalogs(Source source);
   void resumeRequestedTitle();
 
-  Audience _audience = Audience::current();
-  Resumable _resumable{this};
+  QList<WatchEntry> _resumable;
   std::optional<ListReminder::Nudge> _nudge;
   HomeFeeds _feeds{this};
   HomeActions _actions{this};
@@ -57,7 +55,6 @@ private:
   HomeHeader _header{this};
   SectionGate _gate{*this};
   Timer _nudgeTimer;
-  Turn _learning;
   Turn _life;
   bool _importing = false;
 };

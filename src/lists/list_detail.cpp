@@ -1,7 +1,7 @@
 #include "lists/list_detail.h"
 
 #include "cards/card_actions.h"
-#include "catalog/stored_audience.h"
+#include "catalog/remembered.h"
 #include "lists/add_to_list.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
@@ -13,6 +13,7 @@ ListDetail::ListDetail(QObject* parent) : QObject(parent) {
   const auto reload = [this] { detach(read()); };
   connect(&Store::get(), &Store::listsChanged, this, reload);
   connect(&Store::get(), &Store::audienceChanged, this, reload);
+  connect(&Remembered::get(), &Remembered::changed, this, reload);
 }
 
 void ListDetail::setListId(const QString& id) {
@@ -22,13 +23,13 @@ void ListDetail::setListId(const QString& id) {
 
 QCoro::Task<> ListDetail::read() {
   const auto wanted = _reading.next();
-  const Audience audience = co_await storedAudienceIn(Store::get().sources().currentId());
-  if (!wanted()) co_return;
   const QList<MediaList> lists = Store::get().lists().all();
   const auto found = std::ranges::find(lists, _listId, &MediaList::id);
   const MediaList list = found == lists.end() ? MediaList() : *found;
+  const auto items = co_await Remembered::get().judged(list.items);
+  if (!wanted()) co_return;
   std::vector<TitleCard> cards;
-  for (const MediaItem& item : audience.permitted(list.items))
+  for (const MediaItem& item : items)
     if (item.kind != MediaKind::live) cards.push_back(TitleCard::ofList(item));
   _cards.show(std::move(cards));
   _title = listTitle(list);

@@ -17,7 +17,8 @@ const Pattern sequelWords(
     Pattern::IgnoreCase);
 const Pattern sequelNumber(uR"(\s(\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",
                            Pattern::IgnoreCase);
-const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|18\+|\+18|erotic|érotique|sexe)\b)",
+const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|erotic|érotique|sexe)\b|)"
+                        uR"((?:^|[^0-9])(?:18\+|\+18)(?:$|[^0-9]))",
                         Pattern::IgnoreCase);
 const Pattern yearInParentheses(uR"(\(((?:19|20)\d{2})\))");
 const Pattern anyYear(uR"(((?:19|20)\d{2}))");

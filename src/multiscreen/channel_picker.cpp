@@ -19,12 +19,11 @@ Catalog watchedCatalog() {
 Audience pickingAudience() { return Audience::current().includingHidden(); }
 
 QCoro::Task<Result<QList<MediaItem>>> channelsUnder(Catalog catalog, QString key) {
-  if (key != favoritesKey)
-    co_return co_await catalog.streams(MediaKind::live, pickingAudience(),
-                                       key == allKey ? QString() : key);
-  const auto viewer = co_await catalog.informed(pickingAudience(), MediaKind::live);
-  if (!viewer) co_return viewer.failure();
-  co_return viewer->permitted(Store::get().favorites().liveChannels());
+  if (key == favoritesKey)
+    co_return co_await catalog.keptChannels(pickingAudience(),
+                                            Store::get().favorites().liveChannels());
+  co_return co_await catalog.streams(MediaKind::live, pickingAudience(),
+                                     key == allKey ? QString() : key);
 }
 
 } // namespace

@@ -207,18 +207,18 @@ void Multiscreen::fitCapacity() {
 
 // The memory.
 
-// All profiles share the stored layout, so a child gets only its own part of it. A playlist's
-// category ids are places: one from an earlier run can't vouch for a channel.
+// All profiles share the stored layout, so a child gets only its own part of it.
 QCoro::Task<> Multiscreen::recall() {
   const auto wanted = _recalling.next();
   MultiviewLayout layout = storedLayout(_source);
-  if (const Audience viewer = Audience::current().includingHidden(); viewer.isKids()) {
-    const auto child = co_await Catalog(_source).informed(viewer, MediaKind::live);
-    if (!wanted()) co_return;
-    for (auto& channel : layout.channels)
-      if (channel && (!child || _source.categoriesByName() || !child->allows(*channel)))
-        channel.reset();
-  }
+  QList<MediaItem> kept;
+  for (const auto& channel : std::as_const(layout.channels))
+    if (channel) kept << *channel;
+  const auto permitted = co_await Catalog(_source).keptChannels(Audience::current(), kept);
+  if (!wanted()) co_return;
+  const QList<MediaItem> channels = permitted.valueOr({});
+  for (auto& channel : layout.channels)
+    if (channel && !std::ranges::count(channels, channel->id, &MediaItem::id)) channel.reset();
   _saved = layout;
   emit changed();
 }

@@ -23,14 +23,15 @@ QCoro::Task<bool> Notices::show(Notice notice) {
 }
 
 QCoro::Task<bool> Notices::scheduleProgramReminder(QString title, QString channel, QDateTime start,
-                                                   std::optional<int> id) {
+                                                   std::optional<int> id, Condition mayShow) {
   const Notice notice{.id = id.value_or(noticeIdOf(title)),
                       .title = I18n::l("Ça commence bientôt 📺", "Starting soon 📺"),
                       .body =
                           I18n::l("%1 — %2h%3 sur %4", "%1 — %2:%3 on %4")
                               .arg(title, start.toString(u"H"), start.toString(u"mm"), channel)};
   const QDateTime moment = start.addMSecs(-warningTime.count());
-  _scheduled[notice.id] = {notice, moment < Clock::now() ? Clock::now().addSecs(5) : moment};
+  _scheduled[notice.id] = {notice, moment < Clock::now() ? Clock::now().addSecs(5) : moment,
+                           std::move(mayShow)};
   showWhatIsDue();
 
   const bool isOpen = co_await _desk->isOpen();
@@ -51,6 +52,10 @@ void Notices::notifyRecordingDone(const QString& title) {
                            .arg(title)}));
 }
 
+QCoro::Task<> Notices::showIfWanted(Scheduled due) {
+  if (!due.mayShow || co_await due.mayShow()) co_await show(due.notice);
+}
+
 /// Looks at the date at least once a minute: timers stand still while the computer sleeps. What was
 /// slept through is dropped.
 void Notices::showWhatIsDue() {
@@ -62,7 +67,7 @@ void Notices::showWhatIsDue() {
       ++one;
       continue;
     }
-    if (-left < warningTime) detach(show(one->second.notice));
+    if (-left < warningTime) detach(showIfWanted(one->second));
     one = _scheduled.erase(one);
   }
   if (!_scheduled.empty()) _timer.once(next, [this] { showWhatIsDue(); });

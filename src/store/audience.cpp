@@ -75,18 +75,6 @@ bool Audience::allows(const MediaItem& item) const {
   return isInFitCategory && allows(item.name);
 }
 
-bool Audience::allows(const VariantGroup& card) const { return allows(card.item); }
-
-bool Audience::allows(const WatchEntry& entry) const {
-  return allows(MediaItem{.kind = entry.kind, .name = entry.title});
-}
-
 bool Audience::hides(const MediaItem& item) const {
   return of(item.kind).hidden.contains(item.categoryId);
-}
-
-bool Audience::hides(const VariantGroup& card) const {
-  return hides(card.item) && std::ranges::all_of(card.versions, [this](const MediaItem& version) {
-           return hides(version);
-         });
 }

@@ -9,8 +9,9 @@
 #include <array>
 
 /// Who is looking: the profile's rules, and the categories that the household has hidden in each of
-/// its sources. Every query for cards or channels takes one, and every list from elsewhere goes
-/// through one. A value: it can go to another thread, and doesn't follow later changes
+/// its sources. Every query for cards or channels takes one. What was kept from earlier ones
+/// (favourites, lists, history) goes through `Remembered` instead: its categories may have changed.
+/// A value: it can go to another thread, and doesn't follow later changes
 /// (`StoreEvents::audienceChanged`).
 ///
 /// A child gets no title whose name or category is unfit for it, and a channel only if its category
@@ -49,22 +50,10 @@ public:
   bool allowsCategory(const QString& name) const { return _rules.allowedCategory(name); }
   bool allows(const Category& category) const { return allowsCategory(category.name); }
   bool allows(const MediaItem& item) const;
-  bool allows(const VariantGroup& card) const;
-  bool allows(const WatchEntry& entry) const;
-  /// Anything that has an `item` and a `sourceId`, such as a favourite of any source.
-  template <class T>
-    requires requires(T sourced) { sourced.item, sourced.sourceId; }
-  bool allows(const T& sourced) const {
-    return sourced.sourceId == _sourceId ? allows(sourced.item)
-                                         : in(sourced.sourceId).allows(sourced.item);
-  }
 
-  /// A card is hidden when all its versions are.
   bool hides(const MediaItem& item) const;
-  bool hides(const VariantGroup& card) const;
 
-  /// What the rules allow: for the viewer's own things (favourites, lists, history), the content of
-  /// a chosen category, and lists of categories.
+  /// What the rules allow: for the content of a chosen category, and for lists of categories.
   template <class T> [[nodiscard]] QList<T> permitted(QList<T> all) const {
     all.removeIf([this](const T& each) { return !allows(each); });
     return all;
@@ -77,7 +66,9 @@ public:
 
   /// A playlist's are known by name: without `knowing` it has none.
   const QSet<QString>& hiddenCategoryIds(MediaKind kind) const { return of(kind).hidden; }
-  /// The known categories whose films or series the rules refuse.
+  // For a child, what is known of the categories of films or series. One that is neither has no row
+  // of its own, but keeps none of its titles back.
+  const QSet<QString>& offeredCategoryIds(MediaKind kind) const { return of(kind).open; }
   const QSet<QString>& forbiddenCategoryIds(MediaKind kind) const { return of(kind).forbidden; }
 
   bool operator==(const Audience&) const = default;

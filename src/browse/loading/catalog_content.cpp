@@ -69,8 +69,7 @@ QCoro::Task<Result<CatalogContent>> CatalogContent::read(QString sourceId, Media
   const auto categories = co_await CountedCategories::read(sourceId, kind);
   if (!categories) co_return categories.failure();
   audience = audience.knowing(kind, categories->list);
-  CatalogContent content{.categories = categories->permitted(audience),
-                         .ofProvider = categories->list};
+  CatalogContent content{.categories = categories->permitted(audience)};
 
   if (!audience.isKids()) {
     const auto curated = co_await CatalogDb::curated(sourceId, kind, audience, rowLength);

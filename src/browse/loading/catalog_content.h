@@ -20,8 +20,6 @@ struct CatalogContent {
   static constexpr int fewestInCategoryRow = 3;
 
   CountedCategories categories;
-  /// Those too that the profile may not see; a snapshot doesn't know them.
-  QList<Category> ofProvider;
   CuratedRows curated;           ///< empty for a child
   QHash<QString, Cards> catRows; ///< by category id
 

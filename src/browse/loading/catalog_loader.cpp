@@ -89,13 +89,14 @@ QCoro::Task<> CatalogLoader::load() {
 QCoro::Task<bool> CatalogLoader::showSnapshot() {
   const auto wanted = _road.now();
   const Audience audience = Audience::current();
+  // It knows one category of each title, and a child is judged by all of them.
+  if (audience.isKids()) co_return false;
   const auto snapshot = co_await CatalogCache::readHome(_shelf.source.id, _shelf.kind, audience);
   if (!wanted() || _hydrated) co_return false;
   _owesSnapshot = _owesSnapshot || !snapshot;
   if (!snapshot) co_return false;
   CatalogContent content = CatalogContent::of(*snapshot);
   content.categories = content.categories.permitted(audience);
-  if (audience.isKids()) content.curated = {};
   show(std::move(content));
   co_return true;
 }

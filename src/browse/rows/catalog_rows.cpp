@@ -7,26 +7,33 @@
 #include "ui/pages/pages.h"
 
 namespace {
+
 constexpr int mostSeenAtOnce = 400;
+
+QList<MediaList> permittedLists() {
+  QList<MediaList> lists = Store::get().lists().all();
+  for (MediaList& list : lists) list.items = Remembered::get().permitted(list.items);
+  return lists;
 }
+
+} // namespace
 
 CatalogRows::CatalogRows(const TitleShelf& shelf, const CatalogLoader& loader,
                          const CategoryEntries& categories, QObject* parent)
     : QObject(parent), _shelf(shelf), _loader(loader), _categories(categories) {
   connect(&_extras, &ExtraRows::changed, this, &CatalogRows::refresh);
-  connect(&_resumable, &Resumable::changed, this, &CatalogRows::refresh);
+  connect(&Remembered::get(), &Remembered::changed, this, &CatalogRows::refresh);
   connect(&_loader, &CatalogLoader::hydrated, this, [this](bool isWhole) {
     if (isWhole) _extras.load(_loader.content().curated.cinema);
   });
 }
 
 void CatalogRows::refresh() {
-  const Audience audience = Audience::current();
-  QList<WatchEntry> begun = _resumable.read(audience);
+  QList<WatchEntry> begun = resumableTitles();
   begun.removeIf([this](const WatchEntry& entry) { return entry.kind != _shelf.kind; });
   if (begun != _continuing.entries()) _continuing.show(begun);
 
-  const std::vector<CatalogRow> named = makeNamedRows(audience);
+  const std::vector<CatalogRow> named = makeNamedRows();
   _named.clear();
   for (const CatalogRow& row : named) _named.push_back({row.id, organizerLabel(row)});
   _named = RowOrganizer::arranged(std::move(_named));
@@ -42,7 +49,7 @@ void CatalogRows::refresh() {
   emit changed();
 }
 
-std::vector<CatalogRow> CatalogRows::makeNamedRows(const Audience& audience) const {
+std::vector<CatalogRow> CatalogRows::makeNamedRows() const {
   const auto season = SeasonalCollection::current(Clock::now().date());
   return namedRows({.kind = _shelf.kind,
                     .content = _loader.content(),
@@ -51,18 +58,8 @@ std::vector<CatalogRow> CatalogRows::makeNamedRows(const Audience& audience) con
                     .seasonTitle = season ? season->title : QString(),
                     .seasonal = season ? _extras.seasonal() : Cards(),
                     .cinema = _extras.byReleaseDate(_loader.content().curated.cinema),
-                    .history = audience.permitted(Store::get().history().entries()),
-                    .lists = permittedLists(audience)});
-}
-
-/// A child's are judged by their categories too, and wait until those are known.
-QList<MediaList> CatalogRows::permittedLists(const Audience& audience) const {
-  const QList<Category>& categories = _loader.content().ofProvider;
-  if (audience.isKids() && categories.isEmpty()) return {};
-  const Audience viewer = audience.knowing(_shelf.kind, categories);
-  QList<MediaList> lists = Store::get().lists().all();
-  for (MediaList& list : lists) list.items = viewer.permitted(list.items);
-  return lists;
+                    .history = Remembered::get().permitted(Store::get().history().entries()),
+                    .lists = permittedLists()});
 }
 
 void CatalogRows::seeAll(int place) {

@@ -42,15 +42,13 @@ signals:
   void categoryWanted(const QString& id);
 
 private:
-  [[nodiscard]] std::vector<CatalogRow> makeNamedRows(const Audience& audience) const;
-  [[nodiscard]] QList<MediaList> permittedLists(const Audience& audience) const;
+  [[nodiscard]] std::vector<CatalogRow> makeNamedRows() const;
   QCoro::Task<> seeAllSorted(CatalogRow row);
 
   const TitleShelf& _shelf;
   const CatalogLoader& _loader;
   const CategoryEntries& _categories;
   ExtraRows _extras{_shelf};
-  Resumable _resumable{this};
   ContinueRow _continuing{this};
   std::vector<OrganizedRow> _named;
   RowsModel<CatalogRow, &CatalogRow::id> _rows{this};

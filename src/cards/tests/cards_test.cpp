@@ -1,5 +1,6 @@
 #include "base/endpoints.h"
 #include "cards/continue_entry.h"
+#include "cards/open_title.h"
 #include "cards/poster_address.h"
 #include "cards/title_card.h"
 #include "catalog/catalog_db.h"
@@ -136,6 +137,14 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
     if (Pages::get().top() != page) Pages::get().top()->close();
   }
   EXPECT_EQ(store.sources().currentId(), "other");
+
+  // A child's way ends where no catalog shows the title; an adult's may not be stored.
+  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
+  for (const auto& [viewer, outcome] : {std::pair{"", "Page of Sauna 9"}, {"milo", "« Sauna »"}}) {
+    store.profiles().select(viewer);
+    detach(openListed({.id = "9", .name = "Sauna"}));
+    EXPECT_TRUE(window.waitFor(outcome));
+  }
 }
 
 TEST_F(PosterCards, AReportThatIsNotSentIsNotConfirmed) {

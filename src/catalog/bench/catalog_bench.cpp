@@ -4,6 +4,7 @@
 
 #include "base/files.h"
 #include "base/http.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "peers/peers.h"
@@ -68,6 +69,7 @@ qint64 cardsOf(const ImportOutcome& outcome) {
 }
 
 void measureImport(const Source& panel, const QString& list) {
+  const QList<Category> categories = answerOf(Catalog(panel).categories(films));
   Times floor;
   Times import;
   Times ratio;
@@ -82,7 +84,7 @@ void measureImport(const Source& panel, const QString& list) {
     QFile::copy(list, download);
     growth.push_back(peakGrowthOf([&] {
       import.push_back(millisecondsOf([&] {
-        cards = cardsOf(finished(CatalogDb::importFile(panel.id, films, download, {})));
+        cards = cardsOf(finished(CatalogDb::importFile(panel.id, films, download, categories)));
       }));
     }));
     ratio.push_back(import.back() / floor.back());

@@ -3,12 +3,27 @@
 #include "base/pattern.h"
 #include "catalog/database/card_row.h"
 #include "catalog/database/catalog_reader.h"
+#include "media/catalog_keys.h"
+#include "media/quality.h"
 
 namespace {
 
 std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
   Statement row = db.prepare(CardRow::selectSql + rest + " LIMIT 1");
   return row.next() ? std::optional(CardRow::read(row)) : std::nullopt;
+}
+
+std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QString& clean,
+                                       const QString& year) {
+  const auto named = [&](const QString& title) {
+    const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
+    return firstCard(db, Sql(" WHERE clean=?", {title}) + " AND (" + isSeen + ") ORDER BY " +
+                             ofYearFirst + "rowid");
+  };
+  static const Pattern titleAndYear(uR"(^(.{3,})(?:19|20)\d{2}$)");
+  if (auto card = named(clean)) return card;
+  const Match parts = titleAndYear.match(clean);
+  return parts ? named(parts.text(1)) : std::nullopt;
 }
 
 } // namespace
@@ -21,30 +36,31 @@ CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
   _seen = outside(audience.hiddenCategoryIds(kind));
   if (!audience.isKids()) return;
   db.defineTest("SUITS_KIDS", ParentalFilter::suitsKids);
-  _seen += " AND adult=0 AND IFNULL(cat_id, '') NOT IN (" +
-           Sql::repeated("?", ",", audience.forbiddenCategoryIds(kind).values()) +
-           ") AND SUITS_KIDS(lname)";
+  _seen += " AND adult=0 AND SUITS_KIDS(lname)" +
+           fitFor(audience.offeredCategoryIds(kind), audience.forbiddenCategoryIds(kind));
 }
 
 std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audience,
                                              const QString& clean, const QString& year,
                                              std::optional<MediaKind> kind) {
-  const auto seen = [&](MediaKind kind) {
-    return Sql("(+kind=?", {kindName(kind)}) + CardReader(db, kind, audience)._seen + ")";
-  };
-  const Sql isSeen =
-      Sql(" AND (") +
-      (kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series)) + ")";
-  const auto titled = [&](const QString& title) {
-    const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
-    return firstCard(db, Sql(" WHERE clean=?", {title}) + isSeen + " ORDER BY " + ofYearFirst +
-                             "rowid");
-  };
-  static const Pattern titleAndYear(uR"(^(.{3,})(?:19|20)\d{2}$)");
-  if (auto card = titled(clean)) return card;
-  const Match parts = titleAndYear.match(clean);
-  return parts ? titled(parts.text(1)) : std::nullopt;
+  const auto seen = [&](MediaKind kind) { return CardReader(db, kind, audience).isSeen(); };
+  return cardTitled(db,
+                    kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series),
+                    clean, year);
 }
+
+std::optional<VariantGroup> CardReader::recognize(const MediaItem& kept) const {
+  const auto byId = groupOf(kept.id);
+  const QString title = Quality::cleanTitle(kept.name);
+  const auto isMeant = [&](const VariantGroup& card) {
+    return Quality::cleanTitle(card.item.name).compare(title, Qt::CaseInsensitive) == 0;
+  };
+  if (kept.name.isEmpty() || (byId && isMeant(*byId))) return byId;
+  const QString clean = normTitle(title);
+  return clean.isEmpty() ? std::nullopt : cardTitled(_db, isSeen(), clean, {});
+}
+
+Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; }
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
   const Sql ofKind = Sql(" WHERE kind=?", {_kind}) + _seen;

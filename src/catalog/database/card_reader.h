@@ -22,6 +22,7 @@ public:
                                                         const QString& clean, const QString& year,
                                                         std::optional<MediaKind> kind);
   [[nodiscard]] std::optional<VariantGroup> groupOf(const QString& versionId) const;
+  [[nodiscard]] std::optional<VariantGroup> recognize(const MediaItem& kept) const;
 
 private:
   /// A query that must look at every card goes through the index of titles, which SQLite would not
@@ -31,8 +32,11 @@ private:
   // A condition is empty or begins with " AND ".
   [[nodiscard]] Cards select(const Sql& condition, const Sql& order, int limit, int offset = 0,
                              Way way = Way::byAnyIndex) const;
+  [[nodiscard]] Sql isSeen() const;
   [[nodiscard]] Sql filtersOf(const PageQuery& query) const;
   [[nodiscard]] Sql outside(const CategoryIds& hidden) const;
+  /// No version lies in a forbidden category, or one lies in an offered one.
+  [[nodiscard]] Sql fitFor(const CategoryIds& offered, const CategoryIds& forbidden) const;
   /// Not adult, and in the language if at least `enough` of the cards `among` are.
   [[nodiscard]] Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;
   [[nodiscard]] QList<Saga> sagas(const Sql& suited) const;

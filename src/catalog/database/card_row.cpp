@@ -75,6 +75,11 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
   clean = normTitle(title).toStdString();
   saga = sagaKey(title).toStdString();
 
+  // Cleaning takes a tag such as "[18+]" off the card's name, so the provider's own names count.
+  keys.adult = keys.adult || std::ranges::any_of(card.versions, [](const MediaItem& version) {
+                 return nameLooksAdult(version.rawName().toLower());
+               });
+
   const auto noteLanguages = [this](const QString& providersTitle) {
     french = french || frenchAudio.test(providersTitle);
     english = english || englishAudio.test(providersTitle);

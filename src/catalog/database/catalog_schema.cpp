@@ -9,8 +9,9 @@
 
 namespace {
 
-/// Raise these with the rules of `Quality::dedupe` and of `sagaKey`: stored catalogs then follow.
-const QString groupingRules = u"4"_qs;
+/// Raise these with the rules of `Quality::dedupe` and `CardRow`, and of `sagaKey`: stored catalogs
+/// then follow.
+const QString groupingRules = u"5"_qs;
 const QString sagaKeyRules = u"2"_qs;
 
 // Run at every opening; there is no other schema evolution.

@@ -45,10 +45,10 @@ bool CatalogWriter::replace(Replacement replacement) {
   if (regrouping && replacement.regroupedFrom != _stamps.written()) return false;
 
   _db.runScript("BEGIN IMMEDIATE");
-  if (regrouping) rememberPreciseDates();
+  if (regrouping) rememberWhatWasLearned();
   writeKind(std::move(replacement));
   if (regrouping)
-    restorePreciseDates();
+    restoreWhatWasLearned();
   else
     _stamps.markWritten();
   _stamps.markVersions();
@@ -108,17 +108,23 @@ void CatalogWriter::writeCards(const Replacement& replacement) {
   insertRows(_db, _kind, versions.size(), [&](size_t i) { return VersionRow(versions[i]); });
 }
 
-void CatalogWriter::rememberPreciseDates() {
-  _db.runScript("CREATE TEMP TABLE old_rd(id TEXT PRIMARY KEY, rd INTEGER)");
+void CatalogWriter::rememberWhatWasLearned() {
+  _db.runScript("CREATE TEMP TABLE old_rd(id TEXT PRIMARY KEY, rd INTEGER);"
+                "CREATE TEMP TABLE old_adult(id TEXT PRIMARY KEY)");
   _db.run({"INSERT INTO old_rd SELECT id, rd FROM items WHERE kind=? AND rd>0 AND rd % 10000 <> 0",
            {_kind}});
+  _db.run({"INSERT INTO old_adult SELECT id FROM items WHERE kind=? AND adult=1", {_kind}});
 }
 
-void CatalogWriter::restorePreciseDates() {
+void CatalogWriter::restoreWhatWasLearned() {
   // A new card takes the latest date of the old cards that are now its versions.
   _db.run({"UPDATE items SET rd=known.rd FROM ("
            "SELECT v.gid, MAX(o.rd) rd FROM old_rd o JOIN item_ver v ON v.kind=? AND v.vid=o.id "
            "GROUP BY v.gid) known WHERE items.kind=? AND items.id=known.gid AND items.rd<known.rd",
            {_kind, _kind}});
-  _db.runScript("DROP TABLE old_rd");
+  // A playlist's single versions are stored without the provider's own names.
+  _db.run({"UPDATE items SET adult=1 WHERE kind=? AND id IN "
+           "(SELECT v.gid FROM item_ver v JOIN old_adult o ON v.kind=? AND v.vid=o.id)",
+           {_kind, _kind}});
+  _db.runScript("DROP TABLE old_rd; DROP TABLE old_adult");
 }

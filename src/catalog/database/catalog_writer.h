@@ -35,8 +35,8 @@ private:
   void writeKind(Replacement replacement);
   void writeCategories(const QList<Category>& categories);
   void writeCards(const Replacement& replacement);
-  void rememberPreciseDates();
-  void restorePreciseDates();
+  void rememberWhatWasLearned();
+  void restoreWhatWasLearned();
 
   Sqlite& _db;
   QString _kind;

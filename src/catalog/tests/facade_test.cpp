@@ -149,6 +149,27 @@ TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   EXPECT_EQ(peers.count("get.php"), 2);
 }
 
+TEST_F(Facade, AChildsKeptChannelsAreJudgedByThePlaylistOfToday) {
+  const Source source{.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  const Audience child(ParentalFilter::forKids({}), source.id);
+  const auto kept = [&](const QStringList& groups) {
+    QByteArray list = "#EXTM3U\n";
+    for (const QString& group : groups)
+      list += uR"(#EXTINF:-1 group-title="%1",%1 1%2http://tv.test/%1.ts%2)"_qs.arg(group, "\n")
+                  .toUtf8();
+    peers.serve("/list.m3u", list);
+    Catalog::forget(source.id);
+    static const auto all =
+        *wait(Catalog(source).streams(MediaKind::live, Audience::unrestricted()));
+    QStringList names;
+    for (const auto& channel : *wait(Catalog(source).keptChannels(child, all)))
+      names << channel.name;
+    return names;
+  };
+  EXPECT_EQ(kept({"Kids", "News"}), QStringList{"Kids 1"});
+  EXPECT_EQ(kept({"Action", "Kids", "News"}), QStringList{"Kids 1"});
+}
+
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   const FastClock clock(100ms);
   for (const int dead : {0, 2})

@@ -95,7 +95,7 @@ TEST_F(Import, RefreshesOnlyWhatChanged) {
 TEST_F(Import, FailsWithoutItsCategoriesAndFollowsTheirChange) {
   listAs(R"([{"stream_id":1,"name":"Night","category_id":9},
              {"stream_id":2,"name":"Night HD","category_id":9}])");
-  for (const Fault& fault : {Fault{.status = 500}, busyAnswer()}) {
+  for (const Fault& fault : {Fault{.status = 500}, busyAnswer(), Fault{.body = "[]"}}) {
     peers.setFault("action=get_vod_categories", fault);
     EXPECT_EQ(run().failure.value().kind, Failure::Server);
     EXPECT_FALSE(wait(CatalogDb::hasCatalog(sourceId, films)));

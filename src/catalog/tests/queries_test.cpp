@@ -212,6 +212,27 @@ TEST(CatalogAudience, HoldsOnEveryRoadToACard) {
   }
 }
 
+TEST(CatalogAudience, AFilmOfSeveralCategoriesIsJudgedByAllOfThem) {
+  const QList<Category> categories{
+      {"kids", "Family"}, {"any", "Comédie"}, {"hard", "Horreur"}, {"x", "XXX"}, {"uhd", "4K"}};
+  const Audience child(ParentalFilter::forKids({{"4K", false}}), sourceId);
+  const std::tuple<QStringList, bool> cases[] = {{{"any", "hard"}, false}, {{"hard", "any"}, false},
+                                                 {{"kids", "uhd"}, true},  {{"uhd", "kids"}, true},
+                                                 {{"any", "uhd"}, false},  {{"kids", "x"}, false},
+                                                 {{"any", ""}, true},      {{"", "hard"}, false}};
+  for (const auto& [versions, isSeen] : cases) {
+    storeList({{"Up", versions[0]}, {"Up HD", versions[1]}}, categories);
+    EXPECT_EQ(pageTitles({}, films, child), isSeen ? "Up" : "") << versions.join(u' ');
+  }
+}
+
+TEST(CatalogAudience, AnAdultTagOfTheProviderCountsThoughTheTitleHasLostIt) {
+  for (const char* name : {"[18+] Hot Summer", "Hot Summer (XXX)", "+18 | Hot Summer"}) {
+    storeList({{name}, {"Summer of 1918"}});
+    EXPECT_EQ(pageTitles({}), "Summer of 1918") << name;
+  }
+}
+
 TEST(CatalogIndex, AnswersEachCardOnce) {
   storeList({{"Up"}, {"Heat"}});
   const auto found = wait(CatalogIndex::available(

@@ -255,24 +255,31 @@ TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
 TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
   const Source source = add(peers.panel());
   const QList<Category> shelves{{.id = "1", .name = "Cartoons"}, {.id = "2", .name = "Horror"}};
-  ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod, shelves, {})).ok());
-  const auto take = [&](const QString& id, const QString& categoryId) {
-    queue.start({.item = {.id = id, .name = id, .categoryId = categoryId},
+  Cards cards;
+  for (const auto& [name, shelf] : {std::pair{"Octopus", "1"}, {"The Cellar", "2"}}) {
+    const MediaItem listed{.id = name, .name = name, .categoryId = shelf};
+    cards.append({listed, {listed}});
+  }
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod, shelves, cards)).ok());
+  const auto take = [&](const QString& id, bool byChild) {
+    queue.start({.item = {.id = id, .name = id},
                  .sourceId = source.id,
-                 .url = peers.serve("/files/a", film)});
+                 .url = peers.serve("/files/a", film),
+                 .byChild = byChild});
+    ASSERT_TRUE(ends(id));
   };
-  take("Octopus", "1");
-  take("XXX Night", "1");
-  take("The Cellar", "2");
-  ASSERT_TRUE(ends("Octopus") && ends("XXX Night") && ends("The Cellar"));
+  take("Octopus", false);
+  take("The Cellar", true);
+  take("Removed", false);
+  take("Removed, but mine", true);
   ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .name = "Tim", .kids = true})));
   store.profiles().select("tim");
   DownloadList list;
   list.setShown(true);
-  EXPECT_TRUE(waitUntil([&] { return list.rows()->count() == 1; }));
+  EXPECT_TRUE(waitUntil([&] { return list.rows()->count() == 2; }));
   list.clearFinished();
   EXPECT_EQ(queue.items().size(), 2);
-  EXPECT_FALSE(queue.forId("Octopus"));
+  EXPECT_TRUE(queue.forId("The Cellar") && queue.forId("Removed"));
 }
 
 TEST_F(Queue, WhatOthersHaveDownloadedIsBehindTheAgeGate) {

@@ -1,7 +1,7 @@
 #include "downloads/views/download_list.h"
 
 #include "base/worker.h"
-#include "catalog/stored_audience.h"
+#include "catalog/remembered.h"
 #include "downloads/downloads.h"
 #include "downloads/offline.h"
 #include "media/up_next.h"
@@ -40,21 +40,15 @@ QString statusLine(const Download& download) {
   return joined({I18n::l("Échec", "Failed"), download.error});
 }
 
-/// A channel's category can't be checked without its provider: a child sees what children record.
-bool isFor(const Audience& audience, const Download& download) {
-  if (!audience.isKids()) return true;
-  if (download.isRecording()) return download.byChild;
-  return audience.allows(download.title) && audience.allows(download.streamItem());
-}
-
-/// The viewer in each source that something was downloaded from.
-QCoro::Task<std::map<QString, Audience>> viewers() {
-  QSet<QString> sourceIds;
-  for (const Download* download : Downloads::get().items()) sourceIds << download->sourceId;
-  std::map<QString, Audience> viewers;
-  for (const QString& id : std::as_const(sourceIds))
-    viewers.emplace(id, co_await storedAudienceIn(id));
-  co_return viewers;
+/// What no catalog knows (any more) is a child's only if a child has asked for it. A recording is
+/// no title of a catalog.
+bool isForViewer(const Download& download) {
+  if (!Store::get().profiles().currentIsKids()) return true;
+  const Standing standing =
+      download.isRecording()
+          ? Standing::unknown
+          : Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
+  return standing == Standing::shown || (standing == Standing::unknown && download.byChild);
 }
 
 } // namespace
@@ -96,6 +90,7 @@ DownloadList::DownloadList(QObject* parent) : QObject(parent) {
   connect(&Downloads::get(), &Downloads::changed, this, refreshRows);
   connect(&Downloads::get(), &Downloads::tick, this, &DownloadList::refreshFigures);
   connect(&Store::get(), &Store::audienceChanged, this, refreshRows);
+  connect(&Remembered::get(), &Remembered::changed, this, refreshRows);
 }
 
 void DownloadList::setShown(bool shown) {
@@ -109,12 +104,12 @@ QCoro::Task<> DownloadList::refresh() {
   Store& store = Store::get();
   if (Downloads::get().autoDeleteWatched())
     Downloads::get().pruneWatched(store.history().finishedIds(), store.sources().currentId());
-  const auto audiences = co_await viewers();
+  for (const Download* download : Downloads::get().items()) std::ignore = isForViewer(*download);
+  co_await Remembered::get().settled();
   if (!wanted()) co_return;
   std::vector<DownloadRow> rows;
   for (const Download* download : Downloads::get().items())
-    if (isFor(audiences.at(download->sourceId), *download))
-      rows.push_back(DownloadRow::of(*download));
+    if (isForViewer(*download)) rows.push_back(DownloadRow::of(*download));
   _rows.show(std::move(rows));
   emit changed();
   detach(measureDisk());

@@ -1,5 +1,6 @@
 #include "guide/reminders/program_reminders.h"
 
+#include "catalog/catalog.h"
 #include "notices/notices.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -19,10 +20,22 @@ bool isOver(const ProgramReminder& reminder, const QDateTime& now) {
 
 QCoro::Task<bool> scheduleNotice(const ProgramReminder& reminder) {
   return Notices::get().scheduleProgramReminder(reminder.title, reminder.ch.name, reminder.start,
-                                                reminder.notificationId());
+                                                reminder.notificationId(),
+                                                [reminder] { return mayBeOffered(reminder); });
 }
 
 } // namespace
+
+QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
+  Store& store = Store::get();
+  const Audience viewer = Audience::current();
+  if (store.screenTime().block() != ScreenTime::Block::None) co_return false;
+  if (!viewer.isKids()) co_return true;
+  const Source* source = store.sources().byId(reminder.src);
+  if (!source || !viewer.allows(reminder.title)) co_return false;
+  const auto channels = co_await within(15s, Catalog(*source).keptChannels(viewer, {reminder.ch}));
+  co_return !channels.valueOr({}).isEmpty();
+}
 
 QString ProgramReminder::idFor(const QString& src, const QString& channelId,
                                const QDateTime& start) {

@@ -25,6 +25,10 @@ struct ProgramReminder {
   static std::optional<ProgramReminder> fromJson(const Json& value);
 };
 
+/// Whether whoever is watching may be told of it. Reminders belong to the household, so a child
+/// meets those of the adults. A channel whose category can't be learned stays closed to it.
+QCoro::Task<bool> mayBeOffered(ProgramReminder reminder);
+
 /// The household's reminders, earliest first. Interface thread only.
 class ProgramReminders : public QObject {
   Q_OBJECT

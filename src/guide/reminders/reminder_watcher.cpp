@@ -1,6 +1,5 @@
 #include "guide/reminders/reminder_watcher.h"
 
-#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "playback/open_player.h"
 #include "store/store.h"
@@ -22,19 +21,6 @@ bool profilePickerIsUp() {
 }
 
 bool screenTimeIsOver() { return Store::get().screenTime().block() != ScreenTime::Block::None; }
-
-/// Reminders belong to the household, so a child meets those of the adults. A channel whose
-/// category can't be learned stays closed to it.
-QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
-  const Audience viewer = Audience::current();
-  if (screenTimeIsOver()) co_return false;
-  if (!viewer.isKids()) co_return true;
-  const Source* source = Store::get().sources().byId(reminder.src);
-  if (!source) co_return false;
-  const auto child =
-      co_await within(providerTimeout, Catalog(*source).informed(viewer, MediaKind::live));
-  co_return child && child->allows(reminder.ch);
-}
 
 QString shownName(const ProgramReminder& reminder) {
   Store& store = Store::get();

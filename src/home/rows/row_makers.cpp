@@ -3,6 +3,7 @@
 #include "arranger/category_opener.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "catalog/remembered.h"
 #include "curation/list_nudge.h"
 #include "home/rows/viewing_habits.h"
 #include "media/quality.h"
@@ -49,9 +50,9 @@ RowContent recos(const RowSources& from) {
   return row;
 }
 
-RowContent myList(const RowSources& from) {
+RowContent myList(const RowSources&) {
   RowContent row{"posters", I18n::l("Ma liste", "My list")};
-  const auto items = from.audience.permitted(Store::get().lists().homeItems()).mid(0, 20);
+  const auto items = Remembered::get().permitted(Store::get().lists().homeItems()).mid(0, 20);
   for (const auto& item : items) row.cards.push_back(TitleCard::ofList(item));
   return row;
 }
@@ -117,7 +118,7 @@ RowContent heroes(const RowSources& from) {
 
 RowContent channels(const QString& title, const QList<MediaItem>& all, const RowSources& from) {
   const Arrangements& arranged = Store::get().arrangements();
-  const auto shown = arranged.channelPrefs().visible(from.audience.permitted(all));
+  const auto shown = arranged.channelPrefs().visible(Remembered::get().permitted(all));
   RowContent row{"channels", title};
   for (const auto& channel : shown)
     row.tiles.push_back(
@@ -190,9 +191,9 @@ RowContent tonight(const RowSources&) {
   return {.form = "tonight", .tiles = {{tile, [] { Pages::get().push("tonight"); }}}};
 }
 
-RowContent nostalgia(const RowSources& from) {
-  const auto entry =
-      watchedAYearAgo(from.audience.permitted(Store::get().history().entries()), Clock::now());
+RowContent nostalgia(const RowSources&) {
+  const auto history = Remembered::get().permitted(Store::get().history().entries());
+  const auto entry = watchedAYearAgo(history, Clock::now());
   if (!entry) return {};
   const HomeTile tile{.title = titleText(*entry),
                       .badge =
@@ -225,7 +226,9 @@ bool isNudgePutAside() { return Store::get().settings().get(nudgeSetting()) == t
 void putNudgeAside() { Store::get().settings().set(nudgeSetting(), thisWeek()); }
 
 RowContent nudge(const RowSources& from) {
-  if (!from.nudge || isNudgePutAside() || !from.audience.allows(from.nudge->item)) return {};
+  if (!from.nudge || isNudgePutAside() ||
+      Remembered::get().permitted(QList{from.nudge->item}).isEmpty())
+    return {};
   const MediaItem item = from.nudge->item;
   const HomeTile tile{
       .title = I18n::l("« %1 » est dans ta liste %2.", "« %1 » has been in your list %2.")

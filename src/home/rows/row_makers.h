@@ -7,7 +7,6 @@
 
 /// All that the home's rows are made from.
 struct RowSources {
-  const Audience& audience;
   const HomeContent& content;
   const QList<WatchEntry>& resumable;
   const std::optional<ListReminder::Nudge>& nudge;

@@ -3,7 +3,7 @@
 #include "base/worker.h"
 #include "cards/card_actions.h"
 #include "cards/open_title.h"
-#include "catalog/stored_audience.h"
+#include "catalog/remembered.h"
 #include "lists/add_to_list.h"
 #include "live/channels/own_channels.h"
 #include "media/quality.h"
@@ -28,6 +28,12 @@ QList<FavoriteGroup> sortedFavorites(const QList<FavoriteGroup>& groups, const Q
   return sorted;
 }
 
+template <class Test> QList<SourcedItem> favoritesWhere(Test test) {
+  QList<SourcedItem> some = Store::get().favorites().ofAllSources();
+  some.removeIf(std::not_fn(test));
+  return some;
+}
+
 TitleCard favoriteChannelCard(const MediaItem& channel, const Source& source) {
   return TitleCard::of({channel, {channel}}, source.id,
                        Store::get().arrangements().channelPrefs(&source).nameOf(channel));
@@ -40,6 +46,7 @@ MyList::MyList(QObject* parent) : QObject(parent) {
                {&Store::favoritesChanged, &Store::audienceChanged, &Store::arrangementsChanged,
                 &Store::sourcesChanged},
                [this] { load(); });
+  _gate.follow(Remembered::get(), {&Remembered::changed}, [this] { load(); });
   load();
 }
 
@@ -54,21 +61,11 @@ QCoro::Task<> MyList::loadTitles() {
   const auto wanted = _turn.now();
   Store& store = Store::get();
   const QString current = store.sources().currentId();
-  const auto sources = store.sources().all();
-  std::map<QString, Audience> viewers;
-  for (const Source& source : sources)
-    viewers.emplace(source.id, co_await storedAudienceIn(source.id));
-
-  const auto groups =
-      co_await inBackground([all = store.favorites().ofAllSources(), viewers, current,
-                             order = store.settings().get(setting::favSort)] {
-        QList<SourcedItem> permitted;
-        for (const auto& [item, sourceId] : all)
-          if (const auto viewer = viewers.find(sourceId);
-              viewer != viewers.end() && viewer->second.allows(item))
-            permitted.append({item, sourceId});
-        return sortedFavorites(groupFavorites(permitted), order, current);
-      });
+  const auto permitted = co_await Remembered::get().judged(
+      favoritesWhere([](const auto& favorite) { return favorite.item.kind != MediaKind::live; }));
+  const auto groups = co_await inBackground([=, order = store.settings().get(setting::favSort)] {
+    return sortedFavorites(groupFavorites(permitted), order, current);
+  });
   if (!wanted()) co_return;
 
   _groups.clear();
@@ -93,15 +90,14 @@ QCoro::Task<> MyList::loadChannels() {
     for (const MediaItem& channel : own.valueOr({}))
       cards.push_back(favoriteChannelCard(channel, source));
   }
-  // The other providers aren't asked for their categories, so a child gets none of their channels.
-  const Audience audience = Audience::current();
-  for (const auto& favorite : store.favorites().ofAllSources()) {
-    if (favorite.item.kind != MediaKind::live || !isOtherSource(favorite.sourceId)) continue;
-    const Source* source = store.sources().byId(favorite.sourceId);
-    if (audience.allows(favorite) &&
-        !store.arrangements().channelPrefs(source).isHidden(favorite.item))
-      cards.push_back(favoriteChannelCard(favorite.item, *source));
-  }
+  const auto others = co_await Remembered::get().judged(favoritesWhere([](const auto& favorite) {
+    return favorite.item.kind == MediaKind::live && isOtherSource(favorite.sourceId);
+  }));
+  if (!wanted()) co_return;
+  for (const auto& [channel, sourceId] : others)
+    if (const Source* source = store.sources().byId(sourceId);
+        source && !store.arrangements().channelPrefs(source).isHidden(channel))
+      cards.push_back(favoriteChannelCard(channel, *source));
   _channels.show(std::move(cards));
   --_loading;
   emit changed();

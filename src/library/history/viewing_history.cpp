@@ -1,7 +1,7 @@
 #include "library/history/viewing_history.h"
 
 #include "cards/continue_entry.h"
-#include "catalog/stored_audience.h"
+#include "catalog/remembered.h"
 #include "resume/resume.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -24,13 +24,13 @@ QCoro::Task<> askToClearHistory() {
 ViewingHistory::ViewingHistory(QObject* parent) : QObject(parent) {
   _gate.follow(Store::get(), {&Store::historyChanged, &Store::audienceChanged},
                [this] { detach(read()); });
+  _gate.follow(Remembered::get(), {&Remembered::changed}, [this] { detach(read()); });
   detach(read());
 }
 
 QCoro::Task<> ViewingHistory::read() {
   const auto wanted = _reading.next();
-  const auto entries = co_await permittedHistory(Store::get().sources().currentId(),
-                                                 Store::get().history().entries());
+  const auto entries = co_await Remembered::get().judged(Store::get().history().entries());
   if (wanted()) _row.show(entries);
 }
 

@@ -1,6 +1,6 @@
 #include "library/lists/list_shelf.h"
 
-#include "catalog/stored_audience.h"
+#include "catalog/remembered.h"
 #include "curation/top_ten.h"
 #include "library/lists/list_dialogs.h"
 #include "lists/add_to_list.h"
@@ -12,8 +12,7 @@
 
 namespace {
 
-ListSummary summaryOf(const MediaList& list, const Audience& audience) {
-  QList<MediaItem> items = audience.permitted(list.items);
+ListSummary summaryOf(const MediaList& list, QList<MediaItem> items) {
   items.removeIf([](const MediaItem& item) { return item.kind == MediaKind::live; });
   QString line = items.isEmpty()     ? I18n::l("Vide", "Empty")
                  : items.size() == 1 ? I18n::l("1 titre", "1 title")
@@ -33,6 +32,7 @@ QVariantList ListSummary::newestItems() const {
 ListShelf::ListShelf(QObject* parent) : QObject(parent) {
   const auto reload = [this] { detach(load()); };
   _gate.follow(Store::get(), {&Store::listsChanged, &Store::audienceChanged}, reload);
+  _gate.follow(Remembered::get(), {&Remembered::changed}, reload);
   _gate.follow(I18n::get(), {&I18n::changed}, reload);
   reload();
 }
@@ -40,11 +40,11 @@ ListShelf::ListShelf(QObject* parent) : QObject(parent) {
 QCoro::Task<> ListShelf::load() {
   const auto wanted = _turn.next();
   const QString sourceId = Store::get().sources().currentId();
-  const Audience audience = co_await storedAudienceIn(sourceId);
-  if (!wanted()) co_return;
+  const QList<MediaList> lists = Store::get().lists().all();
   std::vector<ListSummary> rows;
-  for (const MediaList& list : Store::get().lists().all())
-    rows.push_back(summaryOf(list, audience));
+  for (const MediaList& list : lists)
+    rows.push_back(summaryOf(list, co_await Remembered::get().judged(list.items)));
+  if (!wanted()) co_return;
   const bool areEmpty = std::ranges::all_of(rows, [](auto& row) { return row.newest.isEmpty(); });
   _lists.show(std::move(rows));
 

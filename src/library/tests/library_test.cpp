@@ -1,9 +1,6 @@
 #include "catalog/catalog_db.h"
 #include "library/favorites/my_list.h"
-#include "library/history/viewing_history.h"
 #include "library/lists/list_import.h"
-#include "lists/list_detail.h"
-#include "resume/resumable.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -70,34 +67,6 @@ TEST_F(Library, ALongImportTellsItsProgressAndKeepsTheOrder) {
   ASSERT_TRUE(outcome);
   EXPECT_EQ(told, 5000);
   EXPECT_EQ(outcome->unmatched, titles);
-}
-
-TEST_F(Library, AChildsListsAndHistoryLeaveOutARefusedCategory) {
-  MediaItem refused = film("1", "Harbour");
-  MediaItem fit = film("2", "Meteor");
-  refused.categoryId = "66";
-  fit.categoryId = "7";
-  ASSERT_TRUE(wait(CatalogDb::replaceAll(store.sources().currentId(), MediaKind::vod,
-                                         {{"66", "Horror"}, {"7", "Family"}},
-                                         {{refused, {refused}}, {fit, {fit}}})));
-  ASSERT_TRUE(wait(store.lists().addAll(MediaList::sharedId, {refused, fit})));
-  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
-  store.profiles().select("milo");
-  for (const MediaItem& item : {fit, refused})
-    store.history().saveProgress({.id = item.id, .title = item.name, .positionSeconds = 60});
-
-  ListDetail list;
-  list.setListId(MediaList::sharedId);
-  ViewingHistory history;
-  ASSERT_TRUE(waitUntil([&] { return history.row()->entries().size() == 1; }));
-  EXPECT_EQ(history.row()->entries().first().title, "Meteor");
-  Resumable begun;
-  begun.read(Audience::current());
-  ASSERT_TRUE(waitUntil([&] { return !begun.entries().isEmpty(); }));
-  EXPECT_EQ(begun.entries().size(), 1);
-  EXPECT_EQ(begun.entries().first().title, "Meteor");
-  ASSERT_TRUE(waitUntil([&] { return list.cards()->count() == 1; }));
-  EXPECT_EQ(static_cast<CardsModel*>(list.cards())->at(0).title(), "Meteor");
 }
 
 TEST_F(Library, ATitleOfTwoSourcesIsOneFavouriteAndLeavesBoth) {

@@ -1,3 +1,4 @@
+#include "catalog/catalog_db.h"
 #include "lists/add_to_list.h"
 #include "lists/list_detail.h"
 #include "store/store.h"
@@ -38,7 +39,9 @@ TEST_F(Lists, TheSheetTicksAListAndMakesANewOne) {
 }
 
 TEST_F(Lists, AListShowsWhatTheViewerMaySeeAndLetsGoOfATitle) {
-  ASSERT_TRUE(wait(lists.addAll(MediaList::sharedId, {{.id = "8", .name = "XXX Night"}, film})));
+  store.sources().add({.id = "own"});
+  ASSERT_TRUE(wait(CatalogDb::replaceAll("own", MediaKind::vod, {}, {{film, {film}}})));
+  ASSERT_TRUE(wait(lists.addAll(MediaList::sharedId, {{.id = "8", .name = "Night"}, film})));
   window.open("list_detail", {{"listId", MediaList::sharedId}});
   ASSERT_TRUE(window.waitForFocus("Ice Chart"));
   EXPECT_FALSE(window.sees("Night"));

@@ -32,23 +32,6 @@ QList<MediaItem> personalChannels(const QString& key) {
   return {};
 }
 
-/// A playlist numbers its categories by their order, so the id that a channel was stored with may
-/// since have become another category's. Channels that have left the playlist are dropped.
-QCoro::Task<Result<QList<MediaItem>>> asListedNow(Source playlist, Audience audience,
-                                                  QList<MediaItem> stored) {
-  if (stored.isEmpty()) co_return stored;
-  const auto all = co_await Catalog(playlist).streams(MediaKind::live, audience);
-  if (!all) co_return all.failure();
-  co_return co_await inBackground([listed = *all, stored] {
-    QHash<QString, const MediaItem*> byId;
-    for (const MediaItem& channel : listed) byId.insert(channel.id, &channel);
-    QList<MediaItem> channels;
-    for (const MediaItem& channel : stored)
-      if (const MediaItem* found = byId.value(channel.id)) channels << *found;
-    return channels;
-  });
-}
-
 } // namespace
 
 bool LineupRules::hideAllOf(const LineupRules& others) const {
@@ -94,12 +77,8 @@ QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey)
 
 QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, Audience audience,
                                                     QString categoryKey) {
-  if (CategoryKey::isPersonal(categoryKey)) {
-    // Only for a child does the category decide whether a channel is shown.
-    if (source.categoriesByName() && audience.isKids())
-      co_return co_await asListedNow(source, audience, personalChannels(categoryKey));
-    co_return personalChannels(categoryKey);
-  }
+  if (CategoryKey::isPersonal(categoryKey))
+    co_return co_await Catalog(source).keptChannels(audience, personalChannels(categoryKey));
   const QString categoryId = categoryKey == CategoryKey::all ? QString() : categoryKey;
   auto channels = co_await Catalog(source).streams(MediaKind::live, audience, categoryId);
   // The cache is the household's: a child's shorter list must not take the place of the whole.

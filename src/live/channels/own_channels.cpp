@@ -1,21 +1,17 @@
 #include "live/channels/own_channels.h"
 
 #include "catalog/catalog.h"
-#include "live/categories/category_key.h"
-#include "live/channels/lineup.h"
 #include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
 QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source) {
-  Audience audience = Audience::current().includingHidden();
   const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
-  const auto channels = co_await freshChannels(source, audience, CategoryKey::favorites);
-  if (!channels || channels->isEmpty()) co_return channels;
-  const auto informed = co_await Catalog(source).informed(audience, MediaKind::live);
-  if (!informed) co_return informed.failure();
-  co_return prefs.visible(informed->permitted(*channels));
+  const auto channels = co_await Catalog(source).keptChannels(
+      Audience::current(), Store::get().favorites().liveChannels());
+  if (!channels) co_return channels.failure();
+  co_return prefs.visible(*channels);
 }
 
 QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList) {

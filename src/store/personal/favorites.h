@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/favorite_groups.h"
 #include "store/household.h"
 
 #include <QSet>
@@ -8,10 +9,7 @@
 /// a title counts for all of them.
 class Favorites {
 public:
-  struct OfSource {
-    MediaItem item;
-    QString sourceId;
-  };
+  using OfSource = SourcedItem;
 
   explicit Favorites(Household& home) : _home(home) {}
 

@@ -212,7 +212,6 @@ TEST(Audience, AChildSeesOnlyChannelsWhoseCategoryIsKnownToBeOpen) {
     EXPECT_EQ(child.allows(channel), isForChild) << name;
     EXPECT_TRUE(adult.allows(channel)) << name;
     EXPECT_FALSE(stranger.allows(channel)) << name;
-    EXPECT_FALSE(child.allows(Favorites::OfSource{channel, "another"})) << name;
   }
 }
 
@@ -225,7 +224,6 @@ TEST(Audience, HiddenCategoriesLeaveOffersButNotOwnThings) {
                                 {.kind = MediaKind::series, .id = "c", .categoryId = "1"}};
   EXPECT_THAT(idsOf(viewer.visible(titles)), ElementsAre("b", "c"));
   EXPECT_EQ(viewer.permitted(titles), titles);
-  EXPECT_FALSE(viewer.hides(VariantGroup{titles[0], titles.first(2)}));
   EXPECT_THAT(idsOf(viewer.in("list").knowing(MediaKind::vod, {{"2", "Two"}}).visible(titles)),
               ElementsAre("a", "c"));
 }

@@ -1,0 +1,153 @@
+#include "catalog/remembered.h"
+
+#include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
+#include "store/store.h"
+#include "ui/pictures/retry_round.h"
+
+namespace {
+
+QString keyOf(const SourcedItem& kept) {
+  const QString key = kept.sourceId + u'|' + itemKey(kept.item);
+  return kept.sourceId.isEmpty() ? key + u'|' + kept.item.name : key;
+}
+
+/// The provider of another source isn't asked: a child gets none of its channels.
+QCoro::Task<Result<QList<Standing>>> standingsOfChannels(Source source, Audience viewer,
+                                                         QList<MediaItem> channels) {
+  QList<Standing> standings(channels.size(), Standing::unknown);
+  if (source.id != Store::get().sources().currentId()) co_return standings;
+  const auto permitted = co_await Catalog(source).keptChannels(viewer, channels);
+  if (!permitted) co_return permitted.failure();
+  for (qsizetype place = 0; place < channels.size(); ++place)
+    if (std::ranges::count(*permitted, channels[place].id, &MediaItem::id))
+      standings[place] = Standing::shown;
+  co_return standings;
+}
+
+/// Looks kept titles up in every source that may have them.
+class LookUp {
+public:
+  LookUp(Audience viewer, QList<SourcedItem> kept)
+      : _viewer(std::move(viewer)), _kept(std::move(kept)),
+        _found(_kept.size(), Standing::unknown) {}
+
+  /// In their order; none for what couldn't be told.
+  QCoro::Task<QList<std::optional<Standing>>> run() {
+    const QList<Source> sources = Store::get().sources().all();
+    for (const Source& source : sources) {
+      co_await ask(source, true);
+      co_await ask(source, false);
+    }
+    for (const qsizetype place : std::as_const(_failed))
+      if (_found[place] != Standing::shown) _found[place].reset();
+    co_return std::as_const(_found);
+  }
+
+private:
+  QCoro::Task<> ask(Source source, bool areChannels) {
+    QList<qsizetype> places;
+    QList<MediaItem> items;
+    for (qsizetype place = 0; place < _kept.size(); ++place) {
+      const auto& [item, sourceId] = _kept[place];
+      if (areChannels != (item.kind == MediaKind::live) || _found[place] == Standing::shown ||
+          (!sourceId.isEmpty() && sourceId != source.id))
+        continue;
+      places << place;
+      items << item;
+      // A source's own id tells enough, and its provider may rename the title.
+      if (!sourceId.isEmpty()) items.last().name.clear();
+    }
+    if (items.isEmpty()) co_return;
+    const auto standings = areChannels ? co_await standingsOfChannels(source, _viewer, items)
+                                       : co_await CatalogDb::standingsOf(source.id, _viewer, items);
+    for (qsizetype i = 0; i < places.size(); ++i)
+      if (standings)
+        _found[places[i]] = std::max(_found[places[i]], std::optional((*standings)[i]));
+      else
+        _failed << places[i];
+  }
+
+  Audience _viewer;
+  QList<SourcedItem> _kept;
+  QList<std::optional<Standing>> _found;
+  QSet<qsizetype> _failed;
+};
+
+} // namespace
+
+Remembered& Remembered::get() {
+  static auto& one = *new Remembered;
+  return one;
+}
+
+Remembered::Remembered() {
+  connect(&CatalogImport::get(), &CatalogImport::stored, this, &Remembered::askAnew);
+  connect(&CatalogImport::get(), &CatalogImport::writtenChanged, this, &Remembered::askAnew);
+}
+
+SourcedItem Remembered::placeOf(const MediaItem& item) {
+  return {item, item.kind == MediaKind::live ? Store::get().sources().currentId() : QString()};
+}
+
+SourcedItem Remembered::placeOf(const WatchEntry& entry) {
+  const bool isEpisode = entry.kind == MediaKind::series;
+  return {{.kind = entry.kind,
+           .id = isEpisode ? entry.seriesId() : entry.id,
+           .name = isEpisode ? QString() : entry.title},
+          entry.sourceId};
+}
+
+bool Remembered::isForChild() {
+  const Audience viewer = Audience::current().in({}).includingHidden();
+  if (viewer != _viewer) {
+    _viewer = viewer;
+    _answers.clear();
+    _asked.clear();
+  }
+  return viewer.isKids();
+}
+
+Standing Remembered::standingOf(const SourcedItem& kept) {
+  if (!isForChild()) return Standing::shown;
+  if (!_viewer.allows(kept.item.name)) return Standing::refused;
+  const QString key = keyOf(kept);
+  Answer& answer = _answers[key];
+  if (!answer.standing) {
+    answer.kept = kept;
+    _asked << key;
+    if (!_answering.isRunning()) detach(settled());
+  }
+  return answer.standing.value_or(Standing::unknown);
+}
+
+void Remembered::askAnew() {
+  for (const QString& key : _answers.keys()) _asked << key;
+  detach(settled());
+}
+
+QCoro::Task<> Remembered::settled() {
+  if (!_asked.isEmpty() || _answering.isRunning())
+    co_await _answering.run([this] { return answerAll(); });
+}
+
+QCoro::Task<> Remembered::answerAll() {
+  co_await delay(0ms); // the rest of the list that is being read joins
+  bool hasNews = false;
+  while (!_asked.isEmpty()) {
+    const Audience viewer = _viewer;
+    QList<SourcedItem> kept;
+    for (const QString& key : std::exchange(_asked, {})) kept << _answers.value(key).kept;
+    LookUp lookUp(viewer, kept);
+    const auto found = co_await lookUp.run();
+    if (viewer != _viewer) continue;
+    for (qsizetype place = 0; place < kept.size(); ++place) {
+      auto& standing = _answers[keyOf(kept[place])].standing;
+      hasNews |= standing.value_or(Standing::unknown) != found[place].value_or(Standing::unknown);
+      standing = found[place];
+    }
+    if (found.contains(std::nullopt)) _retry.once(retryRoundEvery, [this] { askAnew(); });
+  }
+  if (hasNews) emit changed();
+}
