@@ -8,6 +8,8 @@
 
 #include <QQmlComponent>
 #include <QQmlEngine>
+#include <QRawFont>
+#include <QTextLayout>
 #include <QWindow>
 
 TEST(Palette, theLightModeDarkensTheChosenColoursOnlyOnce) {
@@ -72,6 +74,20 @@ TEST(Responsive, switchesExactlyAtItsThresholds) {
   EXPECT_EQ(classesAt(599, 800), std::tuple(true, false, false));
   EXPECT_EQ(classesAt(600, 520), std::tuple(false, false, true));
   EXPECT_EQ(classesAt(1000, 519), std::tuple(false, true, false));
+}
+
+TEST(Theme, theSignsInProvidersNamesNeedNoFontOfTheSystem) {
+  QFont font(Ui::family());
+  font.setPixelSize(20);
+  QTextLayout name(u"Ⓖ Ⓢ 🅷🄳 ᴴᴰ ⁴ᴷ ʀᴀᴡ ꜰʜᴅ 𝗛𝗗 ＨＤ ┃FR┃ ══ ▎● ★ ✪ ➤ ▶ → 【US】 《UK》"_qs, font);
+  name.beginLayout();
+  const QTextLine line = name.createLine();
+  name.endLayout();
+  EXPECT_EQ(line.height(), 26); // as that of plain words
+  for (const QGlyphRun& run : name.glyphRuns())
+    EXPECT_TRUE(run.rawFont().familyName() == u"Outfit" ||
+                run.rawFont().familyName() == u"Tavlo Signs")
+        << run.rawFont().familyName();
 }
 
 TEST(Theme, bindingsFollowEveryChange) {

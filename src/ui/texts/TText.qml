@@ -20,10 +20,24 @@ Text {
     elide: Text.ElideRight
     wrapMode: lines === 1 ? Text.NoWrap : Text.Wrap
     maximumLineCount: lines > 0 ? lines : 10000
-    lineHeight: leading / 1.26 // Qt counts in the typeface's own line distance
+    // What a line of the typeface takes, whatever fonts the signs in it come from.
+    lineHeightMode: Text.FixedHeight
+    lineHeight: (font.pixelSize + Math.ceil(font.pixelSize * 0.26)) * leading / 1.26
     font.family: Ui.family
     font.pixelSize: Math.max(1, Math.round(size * Ui.textScale))
     font.weight: weight
     font.letterSpacing: tracking
     font.hintingPreference: Font.PreferNoHinting
+
+    /// How much lower a font for another script would put the words.
+    property real _drop: 0
+
+    onBaselineOffsetChanged: {
+        const drop = Math.max(0, baselineOffset - topPadding - font.pixelSize)
+        if (drop === _drop || verticalAlignment !== Text.AlignTop) return
+        const more = drop - _drop
+        _drop = drop
+        topPadding -= more
+        bottomPadding += more
+    }
 }

@@ -40,8 +40,9 @@ QString Ui::family() {
   static const QString loaded = [] {
     for (QDirIterator fonts(u":/assets/fonts"_qs, {u"*.ttf"_qs}); fonts.hasNext();)
       QFontDatabase::addApplicationFont(fonts.next());
-    // Before the system's colour font, which draws the record and stop marks as orange boxes.
-    QFont::insertSubstitution(u"Outfit"_qs, u"Tavlo Marks"_qs);
+    // Before the system's fonts: its colour font draws the record and stop marks as orange boxes,
+    // and nobody has to look through them all for the signs in the providers' names.
+    QFont::insertSubstitutions(u"Outfit"_qs, {u"Tavlo Marks"_qs, u"Tavlo Signs"_qs});
     return u"Outfit"_qs;
   }();
   return loaded;
