@@ -15,6 +15,7 @@ TFocus {
     height: width + 30 + caption.height
     radius: pictureRadius
     ownLook: true
+    ownFrame: true
 
     Item {
         width: tile.width
@@ -27,11 +28,11 @@ TFocus {
             id: ring
             anchors.fill: parent
             anchors.margins: -7
-            visible: tile.highlighted && !Ui.strongFocus // then the tile has its own frame
+            visible: tile.highlighted
             radius: tile.pictureRadius + 7
             color: "transparent"
-            border.width: 3
-            border.color: C.accent
+            border.width: Ui.strongFocus ? 4 : 3
+            border.color: Ui.strongFocus ? Ui.focusColor : C.accent
 
             Glow { anchors.fill: parent; radius: ring.radius; blur: 36; color: C.alpha(C.accent, 0.3) }
         }

@@ -13,16 +13,17 @@ TFocus {
     height: 54
     radius: height / 2
     ownLook: true
+    ownFrame: true
 
     Rectangle {
         anchors.centerIn: parent
-        visible: swatch.highlighted && !Ui.strongFocus // then the tile has its own frame
+        visible: swatch.highlighted
         width: 52
         height: 52
         radius: 26
         color: "transparent"
-        border.width: 3
-        border.color: C.focus
+        border.width: Ui.strongFocus ? 4 : 3
+        border.color: Ui.focusColor
     }
     Shade {
         anchors.centerIn: parent

@@ -33,6 +33,7 @@ Rail {
             radius: 14
             focusScale: 1.06
             ownLook: true
+            ownFrame: true
             onTapped: rail.rails.openPerson(member.index)
 
             Rectangle {
@@ -40,19 +41,19 @@ Rail {
                 height: rail._side
                 radius: 14
                 color: "transparent"
-                border { width: 2.5; color: C.alpha(C.accent, tile.highlighted ? 1 : 0) }
+                border { width: Ui.focusWidth; color: C.alpha(Ui.strongFocus ? Ui.focusColor : C.accent, tile.highlighted ? 1 : 0) }
 
                 Behavior on border.color { ColorAnimation { duration: Motion.guide(140) } }
                 Portrait {
-                    anchors { fill: parent; margins: 2.5 }
-                    radius: 11.5
+                    anchors { fill: parent; margins: Ui.focusWidth }
+                    radius: 14 - Ui.focusWidth
                     url: member.photo
                     pictureWidth: 220
                     initials: member.initials
                 }
             }
             Column {
-                x: 2
+                x: Ui.focusWidth
                 y: rail._side + 7
                 spacing: 1
 

@@ -57,7 +57,7 @@ Item {
 
     Rectangle {
         anchors.fill: parent
-        visible: Ui.strongFocus || (ring._stock && !ring._glides)
+        visible: Ui.strongFocus ? !ring.target.ownFrame : (ring._stock && !ring._glides)
         radius: ring.target.radius
         color: "transparent"
         border.width: Ui.strongFocus ? 4 : 3

@@ -10,6 +10,9 @@ FocusTile {
     property real focusScale: 1
     /// The children show the focus themselves, from `highlighted`.
     property bool ownLook: false
+    /// Of an own look whose frame goes round a picture in the tile: it shows the strong one too, in
+    /// `Ui.focusColor`. Round the whole tile that would cut through the texts beside the picture.
+    property bool ownFrame: false
     property color glowColor: C.accent
     /// A floating text after the mouse has rested on the tile.
     property string tooltip
@@ -39,7 +42,8 @@ FocusTile {
     Loader {
         anchors.fill: parent
         z: 100
-        active: tile.highlighted && (!tile.ownLook || Ui.strongFocus || tile.tooltip !== "")
+        active: tile.highlighted && (!tile.ownLook || (Ui.strongFocus && !tile.ownFrame)
+                                     || tile.tooltip !== "")
         sourceComponent: FocusRing { target: tile }
     }
 }

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr double slack = 3; // a ring, a rounded pixel
+constexpr double frame = 4; // the very visible one, drawn inside the tile
 
 struct Sight {
   QRectF clip;
@@ -64,6 +65,9 @@ private:
     const QRectF ground = tile ? tile->mapRectToScene(tile->boundingRect()) : letters;
     if (!ground.adjusted(-slack, -slack, slack, slack).contains(letters))
       tell("leaves its tile", text);
+    else if (tile && tile->isEnabled() && !tile->property("ownFrame").toBool() &&
+             (letters.left() < ground.left() + frame || letters.right() > ground.right() - frame))
+      tell("lies under the frame of its tile", text);
 
     // Lines stand closer than the boxes of their letters.
     const double air = letters.height() * 0.15;
