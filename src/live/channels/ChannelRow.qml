@@ -76,20 +76,16 @@ Item {
             cover: row.cover
             radius: 6
         }
-        TText {
+        FocusMarquee {
             id: title
-
-            // Asked for from the start: a text that is first asked later changes it by the question.
-            readonly property real wholeWidth: implicitWidth
-
             x: logo.x + logo.width + 18
-            // Most names fit one column, so that the programmes line up; a long one takes more.
-            width: row._narrow ? play.x - x - 8
-                 : Math.max(Ui.px(200), main.width * 0.28, Math.min(wholeWidth, main.width * 0.42))
+            // The same in all rows, so that the programmes line up.
+            width: row._narrow ? play.x - x - 8 : Math.max(Ui.px(200), main.width * 0.32)
             anchors.verticalCenter: parent.verticalCenter
             text: row.name
             size: row._narrow ? 17 : 21
             weight: 600
+            active: main.activeFocus
         }
         Rectangle {
             id: now
