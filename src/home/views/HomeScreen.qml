@@ -87,7 +87,7 @@ Section {
         x: screen.inset
         y: greeting.y + greeting.height + 14
         width: screen.width - 2 * x
-        height: active ? Math.max(170, Math.min(340, Math.round(0.3 * screen.Window.height))) : 0
+        height: active ? Math.max(170, Math.min(340, Math.round((0.19 + 0.11 * Ui.textScale) * screen.Window.height))) : 0
         active: home.immersive
         sourceComponent: ImmersiveHomePanel {
             scope: immersive

@@ -102,7 +102,7 @@ Column {
         text: words.content.overview
         size: 15
         leading: 1.45
-        lines: 2
+        lines: words._room >= Ui.px(150) ? 2 : 1 // the title comes first
         color: C.isLight ? C.body : "#E0E0E6"
     }
 
