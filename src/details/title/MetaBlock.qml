@@ -2,51 +2,75 @@ import QtQuick
 import Tavlo.Ui
 
 /// Labelled columns of facts, which wrap. Each ends in a `gap`, the last one too.
-Flow {
+Item {
     id: block
 
     /// Each a "label" and a "value".
     property var columns: []
+    property alias topPadding: flow.topPadding
     readonly property real gap: 44
 
+    implicitHeight: flow.height
     visible: columns.length > 0
 
-    Repeater {
-        model: block.columns
+    // They reach further into the picture than its veil, and something bright may be there.
+    Glow {
+        y: flow.topPadding
+        width: flow.childrenRect.width - block.gap
+        height: flow.height - y - 10
+        solid: true
+        radius: 30
+        spread: 12
+        blur: 64
+        color: C.veil(0.65)
+    }
 
-        Column {
-            id: column
+    Flow {
+        id: flow
+        width: block.width
 
-            required property var modelData
+        Repeater {
+            model: block.columns
 
-            rightPadding: block.gap
-            bottomPadding: 18
-            spacing: 5
+            Column {
+                id: column
 
-            TText {
-                text: column.modelData.label
-                font.capitalization: Font.AllUppercase
-                size: 10.5
-                weight: 700
-                tracking: 1.2
-                color: C.muted
-            }
-            Item {
-                width: Math.ceil(value.contentWidth) // of wrapped lines, the longest
-                height: value.height
+                required property var modelData
 
-                TText {
-                    id: value
+                rightPadding: block.gap
+                bottomPadding: 18
+                spacing: 5
 
-                    width: Math.min(Math.ceil(natural.advanceWidth) + 1, Ui.px(text.includes(",") ? 300 : 200))
-                    text: column.modelData.value
-                    size: 13.5
-                    leading: 1.35
-                    lines: 3
+                Fact {
+                    text: column.modelData.label
+                    font.capitalization: Font.AllUppercase
+                    size: 10.5
+                    weight: 700
+                    tracking: 1.2
+                    color: C.body
+                }
+                Item {
+                    width: Math.ceil(value.contentWidth) // of wrapped lines, the longest
+                    height: value.height
 
-                    TextMetrics { id: natural; font: value.font; text: value.text }
+                    Fact {
+                        id: value
+
+                        width: Math.min(Math.ceil(natural.advanceWidth) + 1, Ui.px(text.includes(",") ? 300 : 200))
+                        text: column.modelData.value
+                        size: 13.5
+                        leading: 1.35
+                        lines: 3
+
+                        TextMetrics { id: natural; font: value.font; text: value.text }
+                    }
                 }
             }
         }
+    }
+
+    component Fact: TText {
+        style: Perf.reduced ? Text.Outline : Text.Normal // there are no glows then
+        styleColor: C.veil(0.6)
     }
 }
