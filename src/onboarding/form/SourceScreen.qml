@@ -33,7 +33,7 @@ Page {
         columnWidth: Math.min(Ui.px(460), page.width - 48)
         spacing: 12
 
-        TavloWordmark {
+        ornament: TavloWordmark {
             anchors.horizontalCenter: parent.horizontalCenter
             logoSize: 38
             textSize: 24

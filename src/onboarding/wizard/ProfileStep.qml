@@ -12,7 +12,7 @@ CentredColumn {
 
     function begin() { name.take() }
 
-    FadeSlideIn {
+    ornament: FadeSlideIn {
         ProfileAvatar { avatar: step.profile.avatar; name: step.profile.name; size: 96; radius: 26 }
     }
     FadeSlideIn {

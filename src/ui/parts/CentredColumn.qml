@@ -8,6 +8,8 @@ Item {
     default property alias content: column.data
     property alias columnWidth: column.width
     property alias spacing: column.spacing
+    /// A picture above them. It gives way to them, or their scrolling would cut it through.
+    property alias ornament: crown.data
 
     /// Places the focus when the column is shown.
     function begin() { FocusNav.give(root) }
@@ -26,11 +28,22 @@ Item {
 
         Item {
             width: scroll.rowWidth
-            height: Math.max(column.height, scroll.height - 2 * scroll.gutter)
+            height: Math.max(whole.height, room)
+
+            readonly property real room: scroll.height - 2 * scroll.gutter
 
             Column {
-                id: column
+                id: whole
                 anchors.centerIn: parent
+                spacing: column.spacing
+
+                Item {
+                    id: crown
+                    width: column.width
+                    height: childrenRect.height
+                    visible: height > 0 && height + whole.spacing + column.height <= whole.parent.room
+                }
+                Column { id: column }
             }
         }
     }
