@@ -27,6 +27,12 @@ bool isStreamRequest(const ServedRequest& request) {
   return path.match(request.path()).hasMatch();
 }
 
+/// It takes a line of its account.
+bool takesALine(const ServedRequest& request) {
+  static const QRegularExpression path("^/(live|movie|series|timeshift|archive|flussonic|play)/.*");
+  return path.match(request.path()).hasMatch();
+}
+
 /// A body that stalls, trickles or is cut. `switchedOn` expires when its fault is cleared.
 class TroubledBody final : public ServedBody {
 public:
@@ -155,6 +161,8 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request
   if (rule.expired()) co_return ask(call, request, {});
 
   const Fault fault = rule.lock()->fault;
+  std::optional<ServedReply> prepared;
+  if (takesALine(request) && fault.redirects == 0) prepared = ask(call, request, fault);
   const Stopwatch waiting;
   while (!rule.expired() && (fault.silent || waiting.elapsed() < fault.delay)) {
     if (!co_await call.wait(glance)) co_return {};
@@ -165,7 +173,7 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request
   }
   if (fault.redirects > 0) co_return redirect(request, fault.redirects - 1);
 
-  auto reply = ask(call, request, fault);
+  auto reply = prepared ? *prepared : ask(call, request, fault);
   if (!reply.body) co_return reply;
   if (fault.gzip || fault.charset != Fault::Charset::Unchanged) {
     reply = co_await recoded(call, reply, fault);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <chrono>
 #include <optional>
 
 /// The subscriptions that the providers know.
@@ -54,6 +55,18 @@ enum class PortalRefusal {
   Status,
   /// 200 with "Authorization failed."
   Text,
+};
+
+/// How a provider counts the connections of an account. Each counts from its request, also while no
+/// byte has flowed.
+struct LineHabits {
+  /// One that has closed still counts for so long.
+  std::chrono::milliseconds freedAfter = std::chrono::seconds(1);
+  /// A second connection for the same channel is refused like any other. Else it takes over the
+  /// line of the first at once, as the seeks in a film do in any case.
+  bool countsConnections = false;
+  /// The panel's "active_cons" tells how many there were so long ago.
+  std::chrono::milliseconds countLag = {};
 };
 
 /// An account's user name and password. They are invented and open nothing but the peers.

@@ -7,13 +7,13 @@
 #include <QJsonObject>
 #include <cstdio>
 
+#include "base/clock.h"
 #include "peers/cast/cast_receiver.h"
 #include "peers/peers.h"
 
 namespace {
 
-Peers::Options optionsOf(const QCoreApplication& application) {
-  QCommandLineParser parser;
+void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
   parser.addHelpOption();
   parser.addOptions({
@@ -21,8 +21,12 @@ Peers::Options optionsOf(const QCoreApplication& application) {
       {"titles", "The rows of the film list; those of 800 films without it.", "number"},
       {"channels", "The number of channels; the usual 64 without it.", "number"},
       {"connections", "Streams at once for each source; no limit without it.", "number"},
+      {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
+      {"strict", "A channel is refused on a second connection like any other."},
   });
-  parser.process(application);
+}
+
+Peers::Options optionsOf(const QCommandLineParser& parser) {
   return {
       .port = parser.value("port").toUShort(),
       .size = {.filmRows = parser.value("titles").toInt(),
@@ -57,7 +61,13 @@ int main(int argc, char** argv) {
   // Pictures need fonts, but no display.
   qputenv("QT_QPA_PLATFORM", "offscreen");
   const QGuiApplication application(argc, argv);
-  const Peers peers(optionsOf(application));
+  QCommandLineParser parser;
+  describe(parser);
+  parser.process(application);
+  Peers peers(optionsOf(parser));
+  for (const auto account : {Account::Good, Account::Playlist, Account::Portal})
+    peers.setLineHabits(account, {.freedAfter = Millis(parser.value("freed-after").toInt()),
+                                  .countsConnections = parser.isSet("strict")});
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

@@ -198,6 +198,10 @@ void Peers::setConnectionLimit(Account account, int limit) {
   _host->with([&](Services& all) { all.lines.setLimit(account, limit); });
 }
 
+void Peers::setLineHabits(Account account, LineHabits habits) {
+  _host->with([&](Services& all) { all.lines.setHabits(account, habits); });
+}
+
 void Peers::occupyLine(Account account) {
   _host->with([&](Services& all) { all.lines.occupy(account); });
 }

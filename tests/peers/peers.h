@@ -94,9 +94,9 @@ public:
   void clearFault(const QString& match);
   void clearFaults();
 
-  /// 0 for no limit. A new request for the same stream takes over the line of the old one at once;
-  /// another stream gets it one second after the old one closed, and 403 before that.
+  /// 0 for no limit. A stream that finds no free line is answered with 403.
   void setConnectionLimit(Account account, int limit);
+  void setLineHabits(Account account, LineHabits habits);
   /// Somebody else watches on one of the account's lines, until `freeLines`.
   void occupyLine(Account account = Account::OneConnection);
   void freeLines(Account account = Account::OneConnection);

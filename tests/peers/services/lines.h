@@ -7,43 +7,46 @@
 #include "peers/logins.h"
 #include "peers/stopwatch.h"
 
-/// The providers' connection limits. A new request for the same stream takes over the line of the
-/// old one at once, as a seek needs; another stream gets it one second after the old one closed.
+/// The providers' connection limits.
 class Lines {
 public:
   /// 0 for no limit.
   void setLimit(Account account, int limit) { _accounts[account].limit = limit; }
   [[nodiscard]] int limit(Account account) { return _accounts[account].limit; }
+  void setHabits(Account account, LineHabits habits) { _accounts[account].habits = habits; }
 
-  /// Gives the call a line until it closes; false when there is none.
-  [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call);
+  /// Gives the call a line until it closes; false when there is none. `goesOn`: a seek or the next
+  /// segment, which takes over its stream's line however the provider counts.
+  [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, bool goesOn);
   /// Somebody in another house starts to watch, and all of them stop.
   void occupy(Account account) { ++_accounts[account].strangers; }
   void vacate(Account account) { _accounts[account].strangers = 0; }
 
   /// Without the strangers.
   [[nodiscard]] int open(Account account);
-  /// With them.
-  [[nodiscard]] int active(Account account) { return open(account) + _accounts[account].strangers; }
+  /// What the panel tells, with them.
+  [[nodiscard]] int told(Account account);
   [[nodiscard]] int refused(Account account) { return _accounts[account].refused; }
 
 private:
   struct Line {
     QString stream;
     std::weak_ptr<HttpCall> call;
+    Stopwatch opened;
     std::optional<Stopwatch> closed;
+    bool takenOver = false;
   };
 
   struct Subscription {
     int limit = 0;
+    LineHabits habits;
     int strangers = 0;
     int refused = 0;
     std::list<Line> lines;
 
-    [[nodiscard]] bool isFull() const {
-      return limit > 0 && strangers + std::ssize(lines) >= limit;
-    }
-    void release(std::list<Line>::iterator line);
+    [[nodiscard]] bool isFull() const;
+    void takeOver(const QString& stream);
+    void release(Line& line);
   };
 
   std::map<Account, Subscription> _accounts;

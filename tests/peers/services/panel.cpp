@@ -95,7 +95,7 @@ QJsonObject Panel::accountInfo(Account account) const {
           {"status", expired ? "Expired" : "Active"},
           {"exp_date", text(Clock::nowMs() / 1000 + (expired ? -12 : 214) * day)},
           {"is_trial", "0"},
-          {"active_cons", text(_lines.active(account))},
+          {"active_cons", text(_lines.told(account))},
           {"max_connections", text(_lines.limit(account))},
           {"allowed_output_formats", QJsonArray{"m3u8", "ts"}}};
 }

@@ -106,13 +106,12 @@ class Streams::Broadcast final : public ServedBody {
 public:
   Broadcast(const LiveLoop& loop, const Programme& programme, qint64 onAir, int headStart)
       : _loop(loop), _programme(programme), _first(std::max<qint64>(onAir - headStart, 0)),
-        _headStart(headStart) {
-    _running.start();
-  }
+        _headStart(headStart) {}
 
   void end(LiveEnd how) { _end = how; }
 
   QCoro::Task<QByteArray> next(HttpCall& call) override {
+    if (!_running.isValid()) _running.start();
     const Millis early = _slice * 100ms - _headStart - Millis(_running.elapsed());
     if (early > 0ms) co_await call.wait(early);
     if (_end == LiveEnd::Broken) call.cut();
@@ -166,8 +165,12 @@ ServedReply Streams::play(const Wanted& wanted, Account account, const ServedReq
   const bool isFile = wanted.kind == Kind::Film || wanted.kind == Kind::Episode;
   auto reply = isFile ? file(wanted, request) : channel(wanted, request);
   if (!reply.body) return reply;
+  const auto range = request.header("Range");
+  const bool isSeek = isFile && !range.isEmpty() && !range.startsWith("bytes=0-");
+  const bool isSegmented = wanted.extension == "m3u8" || wanted.extension == "mpegts";
   const auto stream = u"%1 %2"_qs.arg(int(wanted.kind)).arg(wanted.id);
-  return _lines.take(account, stream, call) ? reply : ServedReply::empty(403);
+  return _lines.take(account, stream, call, isSeek || isSegmented) ? reply
+                                                                   : ServedReply::empty(403);
 }
 
 void Streams::cutLive(LiveEnd how) {

@@ -102,6 +102,30 @@ TEST_F(OneConnection, AnotherStreamGetsTheLineASecondAfterItClosed) {
   EXPECT_EQ(Viewer(channel(1)).status, 200);
 }
 
+TEST_F(OneConnection, AStreamCountsFromItsRequestOn) {
+  peers.setFault(channel(0).section('/', 3), {.silent = true});
+  HttpStream silent({.url = channel(0), .timeout = 0s});
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams(Account::OneConnection) == 1; }));
+  EXPECT_EQ(Viewer(channel(1)).status, 403);
+}
+
+TEST_F(OneConnection, AProviderMayCountConnectionsAndTellOfThemLate) {
+  peers.setLineHabits(Account::OneConnection,
+                      {.freedAfter = 1h, .countsConnections = true, .countLag = 1h});
+  const auto told = [&] {
+    return jsonAt(panelUrl(peers, Account::OneConnection))["user_info"]["active_cons"];
+  };
+  Viewer(channel(0)).stream.abort();
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams(Account::OneConnection) == 0; }));
+  EXPECT_EQ(Viewer(channel(0)).status, 403);
+  Clock::advance(1h);
+  const Viewer again(channel(0));
+  EXPECT_EQ(again.status, 200);
+  EXPECT_EQ(told(), "0");
+  Clock::advance(1h);
+  EXPECT_EQ(told(), "1");
+}
+
 TEST_F(OneConnection, AStrangerHoldsTheLineUntilItIsFreed) {
   peers.occupyLine();
   EXPECT_EQ(Viewer(channel(0)).status, 403);
