@@ -41,10 +41,10 @@ QCoro::Task<bool> Chromecast::play(CastDevice device, CastMedia media, LineAccou
     co_return false;
   }
 
+  _lease.noteAsked();
   _channel->send(_app->transport, CastChannel::connectionSpace, {{"type", "CONNECT"}});
   request(_app->transport, mediaSpace,
           {{"type", "LOAD"}, {"autoPlay", true}, {"currentTime", 0}, {"media", media.toJson()}});
-  _lease.noteServed();
   co_return true;
 }
 

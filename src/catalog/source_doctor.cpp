@@ -109,10 +109,10 @@ QCoro::Task<std::optional<Heard>> firstThatPlays(Catalog catalog, QList<MediaIte
 QCoro::Task<std::optional<bool>> hasSingleLine(Catalog catalog, MediaItem playing,
                                                QList<MediaItem> others,
                                                std::function<bool()> wanted) {
-  co_await delay(ProviderLines::grace);
+  co_await delay(LineEcho::usual);
   const auto other = co_await firstThatPlays(catalog, &others, glanceWindow, wanted);
   if (!other || other->probe.bytes == 0 || !other->probe.listed.isEmpty()) co_return std::nullopt;
-  co_await delay(ProviderLines::grace);
+  co_await delay(LineEcho::usual);
   const QString firstUrl = co_await httpLinkOf(catalog, playing);
   const QString secondUrl = co_await httpLinkOf(catalog, other->channel);
   if (firstUrl.isEmpty() || secondUrl.isEmpty() || !wanted()) co_return std::nullopt;

@@ -21,9 +21,8 @@ void MultiscreenCell::open(const PlayRequest& request, bool audio) {
   createEngine();
   setAudio(audio);
   enter(Opening);
-  _engine->open({.url = request.url,
-                 .line = {{_account, LineUse::Cell, request.url, request.title}},
-                 .renew = request.renew});
+  _engine->open(
+      {.url = request.url, .line = request.lineClaim(LineUse::Cell), .renew = request.renew});
 }
 
 void MultiscreenCell::createEngine() {

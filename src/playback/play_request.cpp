@@ -87,6 +87,14 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
                    .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
 }
 
+LineClaim PlayRequest::lineClaim(LineUse use) const {
+  return {.account = lineAccount(),
+          .use = use,
+          .stream = url,
+          .label = title,
+          .item = item ? kindName() + u' ' + item->id : QString()};
+}
+
 QString PlayRequest::seriesId() const {
   return is(MediaKind::series) ? UpNext::seriesOf(item->id) : QString();
 }

@@ -42,6 +42,7 @@ struct PlayRequest {
 
   bool hasStream() const { return !url.isEmpty() || !localFile.isEmpty(); }
   LineAccount lineAccount() const { return account ? *account : LineAccount::ofAddress(url); }
+  LineClaim lineClaim(LineUse use) const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
   /// Empty for all but an episode.

@@ -20,6 +20,12 @@ public:
 
   explicit PlaybackHandoff(Steps steps) : _steps(std::move(steps)) {}
 
+  /// Stops what plays before it is known what follows, which needs its line. The next run begins
+  /// from there; if none comes after all, `comeBack`.
+  void leaveEarly();
+  void comeBack();
+  [[nodiscard]] bool hasLeft() const { return _hasLeft; }
+
   /// Whether the title was replaced. The owner may be gone by the time of the answer.
   QCoro::Task<bool> run(Resolver resolve);
   /// A run that still looks for its address gives up. One that is stopping is never abandoned.
@@ -34,5 +40,6 @@ private:
   const Steps _steps;
   Turn _turn;
   bool _busy = false;
+  bool _hasLeft = false;
   bool _disposed = false;
 };

@@ -63,7 +63,7 @@ QCoro::Task<bool> BingePrefetch::download(std::function<bool()> mayOpen) {
   bool cut = false;
   if (wanted() && mayOpen()) {
     _opened = true;
-    _lease.noteServed();
+    _lease.noteAsked();
     const Pending<bool> done;
     detach(ask([done](RelayWorker& worker) {
       whenDone(worker.download(), [done](bool cut) { onMainThread([=] { done.resolve(cut); }); });
@@ -111,7 +111,8 @@ bool BingePrefetch::has(const QString& url) const {
 QString BingePrefetch::localUrlFor(const QString& url) {
   if (!has(url)) return {};
   stop();
-  const Millis lineFreeAt = releasedAt(url).value_or(0ms) + ProviderLines::grace;
+  const Millis lineFreeAt =
+      releasedAt(url).value_or(0ms) + ProviderLines::get().echo(LineAccount::ofAddress(url));
   detach(ask([=](RelayWorker& worker) { worker.willPlay(url, lineFreeAt); }));
   return stored(url).localUrl;
 }

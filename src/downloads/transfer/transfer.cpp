@@ -26,6 +26,11 @@ QString lineTakenText(const LineClaim& holder) {
       "What is playing uses your subscription's last connection: the recording starts as soon as it stops.");
 }
 
+/// A provider that still counts a closed stream may answer so.
+bool mayBeEcho(const FetchEnd& end) {
+  return end.kind == FetchEnd::Empty || (end.kind == FetchEnd::Status && end.status != 404);
+}
+
 bool endsARecording(const FetchEnd& end, bool hasBytes) {
   using enum FetchEnd::Kind;
   const bool isNotOffered = end.kind == Status && (end.status == 404 || end.status == 401);
@@ -127,15 +132,13 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
   if (!co_await _lease.granted() || _isCancelled) co_return FetchEnd();
   const QString url = co_await link();
   if (url.isEmpty()) co_return {FetchEnd::NoLink};
-  if (_record->isRecording()) co_return co_await fetch(asOneStream(url), FileFetch::Mode::Live);
-
-  const FetchEnd end = co_await fetch(url, FileFetch::Mode::Resume);
+  const bool isRecording = _record->isRecording();
+  const FetchEnd end =
+      co_await fetch(isRecording ? asOneStream(url) : url,
+                     isRecording ? FileFetch::Mode::Live : FileFetch::Mode::Resume);
   if (_isCancelled) co_return end;
-  if (_lease.isEarly() && (end.kind == FetchEnd::Status || end.kind == FetchEnd::Empty)) {
-    _lease.waitOutGrace();
-    co_return co_await attempt();
-  }
-  if (end.isRefusal()) co_return co_await tryOtherContainers(url, end);
+  if (mayBeEcho(end) && _lease.tryAgain()) co_return co_await attempt();
+  if (!isRecording && end.isRefusal()) co_return co_await tryOtherContainers(url, end);
   co_return end;
 }
 
@@ -154,9 +157,11 @@ QCoro::Task<FetchEnd> Transfer::tryOtherContainers(QString url, FetchEnd first) 
 
 QCoro::Task<FetchEnd> Transfer::fetch(QString url, FileFetch::Mode mode) {
   if (_isCancelled) co_return FetchEnd();
+  _lease.noteAsked();
   _fetch = FileFetch::start({url, _record->filePath, mode, _record->total},
                             [this, url] { noteServed(url); });
   const FetchEnd end = co_await _fetch->ended();
+  if (end.kind == FetchEnd::Status || end.kind == FetchEnd::Unreachable) _lease.noteRefused();
   sample();
   _record->speed = 0;
   _fetch.reset();

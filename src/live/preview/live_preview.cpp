@@ -62,10 +62,9 @@ void LivePreview::follow(const std::optional<MediaItem>& channel) {
   if (channel && _channel && channel->id == _channel->id) return;
   _channel = channel;
   _failed = false;
-  if (channel)
-    startAfter(focusRest());
-  else
-    stop();
+  // Nobody sees the old channel any more, and the new one may need its line.
+  if (!channel || ProviderLines::get().isFull(LineAccount::of(_source))) stop();
+  if (channel) startAfter(focusRest());
   emit changed();
 }
 
@@ -111,9 +110,8 @@ QCoro::Task<> LivePreview::start(MediaItem channel) {
   _idleTimer.stop();
   if (!_engine) createEngine();
   applyMute();
-  _engine->open({.url = request.url,
-                 .line = {{request.lineAccount(), LineUse::Preview, request.url, request.title}},
-                 .renew = request.renew});
+  _engine->open(
+      {.url = request.url, .line = request.lineClaim(LineUse::Preview), .renew = request.renew});
   _loadedId = channel.id;
   _failed = false;
   emit changed();

@@ -60,7 +60,9 @@ EngineTracks tracksOf(const QString& text) {
 
 EngineLink::FileEnd endOf(const mpv_event_end_file& end) {
   switch (end.reason) {
-  case MPV_END_FILE_REASON_ERROR: return EngineLink::FileEnd::Failed;
+  case MPV_END_FILE_REASON_ERROR:
+    return end.error == MPV_ERROR_LOADING_FAILED ? EngineLink::FileEnd::Unopened
+                                                 : EngineLink::FileEnd::Failed;
   case MPV_END_FILE_REASON_REDIRECT: return EngineLink::FileEnd::Redirected;
   default: return EngineLink::FileEnd::Other;
   }

@@ -32,7 +32,8 @@ public:
     int width = 0;
     int height = 0;
   };
-  enum class FileEnd { Failed, Redirected, Other };
+  /// `Unopened`: the address gave nothing at all.
+  enum class FileEnd { Unopened, Failed, Redirected, Other };
   /// Called once: with the value of a property or an empty text, or with none after a failure.
   using Reply = std::function<void(std::optional<QString>)>;
 

@@ -63,15 +63,17 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
     step(Phase::Loading, Phase::Loaded);
   });
   connect(&_link, &EngineLink::restarted, this, [step] { step(Phase::Loaded, Phase::Running); });
-  connect(&_link, &EngineLink::fileEnded, this, &EnginePlayer::onFileEnded);
+  connect(&_link, &EngineLink::fileEnded, this, [this](EngineLink::FileEnd end) {
+    const QPointer alive(this);
+    ffmpegLog().drain();
+    if (alive) onFileEnded(end);
+  });
   connect(&_link, &EngineLink::logged, this, [this](const EngineLogLine& line) {
     const QPointer alive(this);
     ffmpegLog().drain(); // the status of a request comes before the error that it causes
     if (alive) onLogged(line);
   });
-  connect(&ffmpegLog(), &EngineLink::logged, this, [this](const EngineLogLine& line) {
-    if (_phase >= Phase::Sent && line.prefix.startsWith(u"ffmpeg")) emit logged(line);
-  });
+  connect(&ffmpegLog(), &EngineLink::logged, this, &EnginePlayer::onFfmpegLogged);
   connect(&_link, &EngineLink::drained, this, &EnginePlayer::onDrained);
 }
 
@@ -81,6 +83,7 @@ void EnginePlayer::open(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
+  _wasUseless = false;
   _blockers.clear();
   _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
   detach(openWhenFree());
@@ -95,10 +98,7 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  if (_lease.isEarly())
-    _lease.waitOutGrace();
-  else
-    claimLine();
+  if (!_lease.tryAgain()) claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
@@ -128,6 +128,8 @@ void EnginePlayer::giveWay() {
 
 void EnginePlayer::load() {
   _phase = Phase::Sent;
+  _isHopeless = false;
+  _lease.noteAsked();
   set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
   // The engine deselects the picture for good when it loses its video output.
@@ -247,15 +249,26 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {
-    if (!_lease.isEarly()) leaveLine(); // else it keeps its place for the second try
+    if (end == EngineLink::FileEnd::Unopened)
+      _lease.noteRefused();
+    else if (std::exchange(_wasUseless, true))
+      _isHopeless = true;
+    if (!mayTryAgain()) leaveLine(); // else it keeps its place
     _phase = _phase == Phase::Running ? Phase::Ended : Phase::Failing;
   }
+}
+
+void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
+  if (_phase < Phase::Sent || !line.prefix.startsWith(u"ffmpeg")) return;
+  if (line.text.contains(u"HTTP error 404") || line.text.contains(u"HTTP error 410"))
+    _isHopeless = true;
+  emit logged(line);
 }
 
 void EnginePlayer::onLogged(const EngineLogLine& line) {
   const auto wanted = _opening.now();
   emit logged(line);
-  if (!wanted() || _phase < Phase::Loading || _lease.isEarly()) return;
+  if (!wanted() || _phase < Phase::Loading || mayTryAgain()) return;
   if (line.isError() && !line.prefix.startsWith(u"ffmpeg") &&
       !MpvLog::isProbeNoise(line.prefix, line.text))
     emit errorReported(line.text);
@@ -265,7 +278,7 @@ void EnginePlayer::onDrained() {
   followOutput();
   if (_phase != Phase::Failing) return publish();
 
-  if (_lease.isEarly()) {
+  if (mayTryAgain()) {
     _phase = Phase::Waiting;
     return detach(openWhenFree());
   }

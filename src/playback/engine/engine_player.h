@@ -115,7 +115,10 @@ private:
   void load();
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
+  /// Should this load fail, it is tried again, and nobody is told.
+  bool mayTryAgain() const { return !_isHopeless && _lease.mayHearEcho(); }
   void onFileEnded(EngineLink::FileEnd end);
+  void onFfmpegLogged(const EngineLogLine& line);
   void onLogged(const EngineLogLine& line);
   void onDrained();
   void leaveLine();
@@ -129,6 +132,10 @@ private:
   Turn _opening;
   LineLease _lease;
   QList<LineClaim> _blockers;
+  /// The provider has answered that it doesn't have this, or twice with something that doesn't
+  /// play.
+  bool _isHopeless = false;
+  bool _wasUseless = false;
   bool _fileActive = false;
   int _outputsSeen = 0;
   bool _drawsSubtitles = false;

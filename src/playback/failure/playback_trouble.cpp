@@ -14,16 +14,25 @@ QCoro::Task<> PlaybackTrouble::checkConnections(bool carried) {
   // The current source's numbers say nothing about a stream of another one.
   const Source* current = Store::get().sources().current();
   if (!current || _state.request.noBookkeeping || !_state.request.localFile.isEmpty()) co_return;
+  if (carried) co_return ConnectionGuard::learnLimit(*current); // it keeps its line
   const auto alive = _life.now();
-  auto checking = ConnectionGuard::check(*current, carried);
-  ConnectionGuard::learnLimit(*current);
-  const auto full = co_await std::move(checking);
-  if (!alive() || !full || _state.opened) co_return;
+  const auto connections = co_await ConnectionGuard::load(*current);
+  if (!alive() || !connections || _state.opened) co_return;
+  _connections = connections;
+  // While our own request is on its way, the panel may count it or not.
+  connect(&ProviderLines::get(), &ProviderLines::changed, this,
+          &PlaybackTrouble::compareConnections);
+  compareConnections();
+}
 
-  _connFull = full;
-  Telemetry::event(
-      u"conn_full"_qs,
-      {{"active", full->active}, {"max", full->max}, {"kind", _state.request.kindName()}});
+void PlaybackTrouble::compareConnections() {
+  if (_connFull || _state.opened ||
+      !ConnectionGuard::isFullOfOthers(*_connections, _state.request.lineAccount()))
+    return;
+  _connFull = _connections;
+  Telemetry::event(u"conn_full"_qs, {{"active", _connFull->active},
+                                     {"max", _connFull->max},
+                                     {"kind", _state.request.kindName()}});
   emit changed();
 }
 

@@ -28,7 +28,7 @@ public:
   PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
                   const OpenReports& reports);
 
-  /// Asks the panel whether the account is already full.
+  /// Asks the panel how many connections the account has.
   QCoro::Task<> checkConnections(bool carried);
   /// The error screen comes up. The first time, the other sources are searched.
   void raise(Cause cause);
@@ -39,7 +39,7 @@ public:
   QString detail() const { return text().detail; }
   QString lastError() const { return sanitized(_opener.trouble().lastError); }
   QString rescueName() const { return _rescue ? _rescue->source.name : QString(); }
-  /// The account was full at the start, and nothing has played since.
+  /// Other screens filled the account at the start, and nothing has played since.
   std::optional<AccountConnections> connFull() const;
 
   QString takeLineText() const;
@@ -57,6 +57,7 @@ signals:
 
 private:
   FailureText text() const;
+  void compareConnections();
   std::optional<LineClaim> lineHolder() const;
   QCoro::Task<> searchRescue();
   QCoro::Task<> resolveRescue(Rescue rescue);
@@ -65,6 +66,7 @@ private:
   const StreamOpener& _opener;
   const OpenReports& _reports;
   Cause _cause = Cause::OpenFailed;
+  std::optional<AccountConnections> _connections; ///< as the panel told them
   std::optional<AccountConnections> _connFull;
   bool _rescueSearched = false;
   std::optional<Rescue> _rescue;

@@ -17,9 +17,9 @@ Asking& askingOf(const Source& source) {
   return (*accounts)[LineAccount::of(source)];
 }
 
-bool closedRecently(const Source& source) {
-  const auto closedAt = ProviderLines::get().closedAt(LineAccount::of(source));
-  return closedAt && Clock::steady() - *closedAt < stillCounted;
+bool closedRecently(const LineAccount& account, Millis before) {
+  const auto closedAt = ProviderLines::get().closedAt(account);
+  return closedAt && before - *closedAt < stillCounted;
 }
 
 QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
@@ -28,21 +28,19 @@ QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
   const auto number = [&](const char* key) {
     return int(json::integer(json::at(*answer, key)).value_or(0));
   };
-  const AccountConnections numbers{.active = number("active_cons"),
-                                   .max = number("max_connections")};
+  const AccountConnections numbers{
+      .active = number("active_cons"), .max = number("max_connections"), .toldAt = Clock::steady()};
   ProviderLines::get().noteLimit(LineAccount::of(source), numbers.max);
   co_return numbers;
 }
 
 } // namespace
 
-QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::check(std::optional<Source> source,
-                                                                      bool carried) {
-  if (!source || carried || closedRecently(*source)) co_return std::nullopt;
-  const auto own = ProviderLines::get().holders(LineAccount::of(*source)).size();
-  const auto numbers = co_await load(source);
-  const bool isFull = numbers && numbers->max >= 1 && numbers->active >= numbers->max;
-  co_return isFull && numbers->active > own ? numbers : std::nullopt;
+bool ConnectionGuard::isFullOfOthers(const AccountConnections& numbers,
+                                     const LineAccount& account) {
+  return numbers.max >= 1 && numbers.active >= numbers.max &&
+         numbers.active > ProviderLines::get().counted(account) &&
+         !closedRecently(account, numbers.toldAt);
 }
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {
@@ -54,7 +52,8 @@ QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::option
 
 QCoro::Task<std::optional<bool>> ConnectionGuard::othersStreaming(std::optional<Source> source,
                                                                   bool ownOpen) {
-  if (!source || (!ownOpen && closedRecently(*source))) co_return std::nullopt;
+  if (!source || (!ownOpen && closedRecently(LineAccount::of(*source), Clock::steady())))
+    co_return std::nullopt;
   const auto numbers = co_await load(source);
   if (!numbers) co_return std::nullopt;
   co_return numbers->active > (ownOpen ? 1 : 0);

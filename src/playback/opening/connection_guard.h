@@ -1,12 +1,14 @@
 #pragma once
 
 #include "base/waiting.h"
+#include "sources/lines/line_claim.h"
 #include "store/source.h"
 
 /// How many of an account's connections are in use. A `max` of 0: the panel names no limit.
 struct AccountConnections {
   int active = 0;
   int max = 0;
+  Millis toldAt{}; ///< on `Clock::steady`
 
   bool operator==(const AccountConnections&) const = default;
 };
@@ -15,9 +17,9 @@ struct AccountConnections {
 /// more than 4 s and every failure answer none.
 namespace ConnectionGuard {
 
-/// The numbers when the account is full. None within 45 s of an own close, and for a `carried`
-/// engine, which keeps its line.
-QCoro::Task<std::optional<AccountConnections>> check(std::optional<Source> source, bool carried);
+/// Whether other screens fill the account: the panel counts more than our own streams explain, be
+/// they open or closed less than 45 s before. While one of ours connects, nobody can tell.
+[[nodiscard]] bool isFullOfOthers(const AccountConnections& numbers, const LineAccount& account);
 QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
 /// Whether another device is watching. `ownOpen`: one of the connections is the caller's. Without
 /// it, none within 45 s of an own close, which panels go on counting for a while.

@@ -70,6 +70,7 @@ QCoro::Task<QString> sniffUrl(QString url, LineAccount account) {
   std::ignore = co_await withTimeout(lease.granted(), 2s);
   if (!lease.isHeld()) co_return u"no line"_qs;
 
+  lease.noteAsked();
   stream.emplace(HttpRequest{.url = url,
                              .headers = {{"Range", "bytes=0-511"}},
                              .timeout = 0s,
@@ -77,7 +78,7 @@ QCoro::Task<QString> sniffUrl(QString url, LineAccount account) {
                              .gapTimeout = 3s});
   const auto head = co_await stream->head();
   const bool gaveWay = !head && head.failure().kind == Failure::Cancelled;
-  if (gaveWay || (head && head->status < 400)) lease.noteServed();
+  if (head && head->status >= 400) lease.noteRefused();
   if (gaveWay) co_return u"no line"_qs;
   if (!head)
     co_return head.failure().kind == Failure::Timeout ? u"net timeout"_qs : u"net unreachable"_qs;

@@ -77,14 +77,15 @@ void StreamOpener::openCandidate(int index) {
   const auto start = _callbacks.beginAttempt();
   const PlayRequest& request = _state.request;
   const bool isOwnAddress = index == 0 && !usesRelay();
-  _state.engine->open(
-      {.url = usesRelay() ? _relayUrl : candidate(),
-       .start = start,
-       .play = _state.wantPlaying,
-       .line = {{request.lineAccount(), LineUse::Viewer, request.url, request.title, usesRelay()}},
-       .renew = isOwnAddress ? request.renew : LinkMaker(),
-       .spent = std::exchange(_linkSpent, true),
-       .localFile = request.localFile});
+  LineClaim line = request.lineClaim(LineUse::Viewer);
+  line.connectsLater = usesRelay();
+  _state.engine->open({.url = usesRelay() ? _relayUrl : candidate(),
+                       .start = start,
+                       .play = _state.wantPlaying,
+                       .line = line,
+                       .renew = isOwnAddress ? request.renew : LinkMaker(),
+                       .spent = std::exchange(_linkSpent, true),
+                       .localFile = request.localFile});
   armTimeout(openTimeout());
 }
 

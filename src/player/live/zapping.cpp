@@ -42,7 +42,9 @@ Zapping::Zapping(Playback& playback, PlayerControls& controls, PlaybackHandoff& 
       _channels(playback.request().zapList) {
   connect(&controls, &PlayerControls::woken, this, [this] { setMiniGuideOpen(false); });
   connect(&playback, &Playback::failureShown, this, [this] { setMiniGuideOpen(false); });
-  connect(&playback, &Playback::suspended, this, &Zapping::rest);
+  connect(&playback, &Playback::suspended, this, [this] {
+    if (!_handoff.hasLeft()) rest();
+  });
 }
 
 void Zapping::start() {
@@ -66,7 +68,8 @@ QCoro::Task<> Zapping::loadChannels() {
 bool Zapping::canZap() const { return _playback.isLive() && _channels.size() > 1; }
 
 bool Zapping::takesPresses() const {
-  return _playback.isLive() && _playback.isAccepted() && !_handoff.isBusy();
+  const bool isOpen = _playback.isAccepted() || _handoff.hasLeft();
+  return _playback.isLive() && isOpen && !_handoff.isBusy();
 }
 
 const QString& Zapping::playingId() const { return _playback.request().item->id; }
@@ -104,6 +107,8 @@ void Zapping::step(int steps) {
   _stepped = ((from + steps) % count + count) % count;
   _label = nameOf(_channels.at(*_stepped));
   _commitTimer.once(550ms, [this] { zapTo(*_stepped); });
+  // The provider takes its time to free the line: it may as well do that while we wait.
+  if (ProviderLines::get().isFull(_playback.request().lineAccount())) _handoff.leaveEarly();
   emit changed();
 }
 
@@ -146,7 +151,10 @@ void Zapping::typeDigit(int digit) {
 void Zapping::commitNumber() {
   const auto target = numberTarget();
   rest();
-  if (target) zapTo(*target);
+  if (target)
+    zapTo(*target);
+  else
+    _handoff.comeBack();
 }
 
 std::optional<int> Zapping::numberTarget() const {
@@ -184,8 +192,9 @@ QVariantList Zapping::following() const {
 
 void Zapping::zapTo(int position) {
   if (!takesPresses() || position < 0 || position >= _channels.size()) return;
-  if (_channels.at(position).id == playingId()) return rest();
-  detach(zap(_channels.at(position)));
+  if (_channels.at(position).id != playingId()) return detach(zap(_channels.at(position)));
+  rest();
+  _handoff.comeBack();
 }
 
 QCoro::Task<> Zapping::zap(MediaItem channel) {

@@ -40,3 +40,7 @@ LineAccount LineAccount::ofAddress(const QString& url) {
   }
   return {server};
 }
+
+bool LineClaim::isSameStream(const LineClaim& other) const {
+  return (!stream.isEmpty() && stream == other.stream) || (!item.isEmpty() && item == other.item);
+}

@@ -29,10 +29,14 @@ struct LineAccount {
 struct LineClaim {
   LineAccount account;
   LineUse use = LineUse::Viewer;
-  /// The provider's address. A stream that was just closed gets its own line back at once.
+  /// The provider's address.
   QString stream;
   /// Names the holder to a person: the title that is recorded.
   QString label;
   /// It begins with bytes from the disk and sees to the grace itself, so it needn't wait for that.
   bool connectsLater = false;
+  /// What streams, where the provider makes its address anew each time.
+  QString item;
+
+  [[nodiscard]] bool isSameStream(const LineClaim& other) const;
 };

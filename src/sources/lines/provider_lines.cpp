@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <ranges>
 
 ProviderLines& ProviderLines::get() {
   // Never destroyed: a holder may let go while the process ends.
@@ -66,12 +67,30 @@ void ProviderLines::noteContest(const LineAccount& account) {
   announce();
 }
 
+bool ProviderLines::isFull(const LineAccount& account) const {
+  const int lines = limit(account).lines;
+  return lines > 0 && holders(account).size() >= lines;
+}
+
+int ProviderLines::counted(const LineAccount& account) const {
+  const auto found = _accounts.find(account);
+  return found == _accounts.end()
+             ? 0
+             : int(std::ranges::count_if(found->second.entries,
+                                         [](const auto& entry) { return entry->counted; }));
+}
+
 std::optional<Millis> ProviderLines::closedAt(const LineAccount& account) const {
   const auto found = _accounts.find(account);
   if (found == _accounts.end()) return std::nullopt;
   const bool isClosing = std::ranges::any_of(
-      found->second.entries, [](const auto& entry) { return entry->served && entry->leaving; });
+      found->second.entries, [](const auto& entry) { return entry->counted && entry->leaving; });
   return isClosing ? Clock::steady() : found->second.closedAt;
+}
+
+Millis ProviderLines::echo(const LineAccount& account) const {
+  const auto found = _accounts.find(account);
+  return found == _accounts.end() ? LineEcho::usual : found->second.echo.enough();
 }
 
 /// How many lines a taker of that use reckons with, its own included.
@@ -85,9 +104,29 @@ int ProviderLines::roomFor(const Account& account, LineUse use) {
          }));
 }
 
+/// The closed stream whose line the taker is to get, where we hold all but `free` lines.
+const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, const Entry& taker,
+                                                     int free) {
+  const bool takesOver = !account.refusesSameStream && !taker.heard;
+  for (const Closed& closed : std::views::reverse(account.closed)) {
+    if (takesOver && closed.claim.isSameStream(taker.claim)) continue;
+    if (--free <= 0) return &closed;
+  }
+  return nullptr;
+}
+
+/// How old that stream must be.
+Millis ProviderLines::dueAge(const Account& account, const Entry& taker) {
+  if (taker.heard) return taker.heard->due();
+  // The receiver of a cast asks by itself, and doesn't tell of a refusal.
+  if (taker.claim.use == LineUse::Cast) return account.echo.safe();
+  return account.limit.origin == LineLimit::Unknown ? 0ms : account.echo.due();
+}
+
 void ProviderLines::settle(Account& account) {
   const Millis now = Clock::steady();
-  std::erase_if(account.closed, [now](const Closed& closed) { return now - closed.at >= grace; });
+  std::erase_if(account.closed,
+                [now](const Closed& closed) { return now - closed.at >= LineEcho::longest; });
 
   std::vector<Entry*> waiting;
   for (const auto& entry : account.entries)
@@ -96,11 +135,7 @@ void ProviderLines::settle(Account& account) {
   for (Entry* taker : waiting) {
     // One that is blocked for good doesn't hold up the others.
     if (!blockers(taker->claim.account, taker->claim.use).isEmpty()) continue;
-    if (admit(account, *taker)) continue;
-    if (!account.closed.empty())
-      account.graceTimer.once(account.closed.front().at + grace - now,
-                              [this, &account] { settle(account); });
-    break;
+    if (!admit(account, *taker)) break;
   }
 }
 
@@ -120,16 +155,17 @@ bool ProviderLines::admit(Account& account, Entry& taker) {
   if (staying >= room && least) ask(least);
   if (held >= room) return false;
 
-  const auto own = std::ranges::find(account.closed, taker.claim.stream, &Closed::stream);
-  const int stillCounted =
-      taker.claim.connectsLater ? 0 : int(account.closed.size()) - (own != account.closed.end());
-  const bool isSure = account.limit.origin != LineLimit::Unknown;
-  if (stillCounted > 0 && (taker.refusedEarly || (isSure && held + stillCounted >= room)))
+  // One that has been refused reckons with no line but that of the latest.
+  const Closed* const closed =
+      taker.claim.connectsLater ? nullptr : inTheWay(account, taker, taker.heard ? 1 : room - held);
+  const Millis now = Clock::steady();
+  if (closed && now < closed->at + dueAge(account, taker)) {
+    account.dueTimer.once(closed->at + dueAge(account, taker) - now,
+                          [this, &account] { settle(account); });
     return false;
-
-  if (own != account.closed.end()) account.closed.erase(own);
+  }
+  taker.inherits = closed != nullptr;
   taker.held = true;
-  taker.early = stillCounted > 0;
   taker.granted.resolve(true);
   announce();
   return true;
@@ -142,12 +178,13 @@ void ProviderLines::ask(const std::shared_ptr<Entry>& holder) {
   });
 }
 
+void ProviderLines::noteClosed(Account& account, const Entry& entry) {
+  account.closedAt = Clock::steady();
+  account.closed.push_back({entry.claim, *account.closedAt});
+}
+
 void ProviderLines::hangUp(Entry& entry) {
-  if (std::exchange(entry.served, false)) {
-    Account& account = _accounts[entry.claim.account];
-    account.closedAt = Clock::steady();
-    account.closed.push_back({entry.claim.stream, *account.closedAt});
-  }
+  if (std::exchange(entry.counted, false)) noteClosed(_accounts[entry.claim.account], entry);
   if (std::exchange(entry.held, false)) announce();
 }
 
@@ -163,13 +200,47 @@ void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   settle(account);
 }
 
-/// It was refused while a closed stream still counted, and served afterwards: the lines are full.
-void ProviderLines::learnFrom(const Entry& entry) {
+void ProviderLines::noteAsked(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
+  if (std::exchange(entry.counted, true)) noteClosed(account, entry);
+  entry.served = false;
+  entry.age.reset();
+  if (account.closed.empty()) return;
+  const Millis age = Clock::steady() - account.closed.back().at;
+  if (age < LineEcho::longest) entry.age = age;
+}
+
+void ProviderLines::noteServed(Entry& entry) {
+  Account& account = _accounts[entry.claim.account];
+  entry.served = true;
+  if (entry.heard) learn(account, entry);
+  if (entry.inherits && entry.age && account.limit.lines > 0) account.echo.noteServed(*entry.age);
+  if (!account.refusesSameStream)
+    std::erase_if(account.closed,
+                  [&](const Closed& closed) { return closed.claim.isSameStream(entry.claim); });
+}
+
+/// It was refused while a closed stream still counted, and served afterwards: the lines are full.
+void ProviderLines::learn(Account& account, Entry& entry) {
+  account.echo = *std::exchange(entry.heard, std::nullopt);
+  if (!account.closed.empty() && std::ranges::all_of(account.closed, [&](const Closed& closed) {
+        return closed.claim.isSameStream(entry.claim);
+      }))
+    account.refusesSameStream = true;
   if (account.limit.lines > 0) return;
   const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
   account.limit = {LineLimit::Learnt, int(held)};
   announce();
+}
+
+void ProviderLines::retry(Entry& entry) {
+  Account& account = _accounts[entry.claim.account];
+  if (!entry.heard) entry.heard = account.echo;
+  entry.heard->noteRefused(*entry.age);
+  entry.counted = false;
+  hangUp(entry);
+  entry.granted = {};
+  settle(account);
 }
 
 void ProviderLines::announce() {
@@ -190,20 +261,24 @@ Pending<bool> LineLease::granted() const {
   return never;
 }
 
-void LineLease::noteServed() {
-  if (!isHeld()) return;
-  _entry->served = true;
-  _entry->early = false;
-  if (std::exchange(_entry->refusedEarly, false)) ProviderLines::get().learnFrom(*_entry);
+void LineLease::noteAsked() {
+  if (isHeld()) ProviderLines::get().noteAsked(*_entry);
 }
 
-void LineLease::waitOutGrace() {
-  if (!isHeld()) return;
-  ProviderLines& lines = ProviderLines::get();
-  lines.hangUp(*_entry);
-  _entry->refusedEarly = true;
-  _entry->granted = {};
-  lines.settle(lines._accounts[_entry->claim.account]);
+void LineLease::noteServed() {
+  if (isHeld() && !_entry->served) ProviderLines::get().noteServed(*_entry);
+}
+
+void LineLease::noteRefused() {
+  if (_entry) _entry->counted = false;
+}
+
+bool LineLease::mayHearEcho() const { return isHeld() && !_entry->served && _entry->age; }
+
+bool LineLease::tryAgain() {
+  const bool isEcho = mayHearEcho() && !_entry->leaving;
+  if (isEcho) ProviderLines::get().retry(*_entry);
+  return isEcho;
 }
 
 void LineLease::noteLeaving() {

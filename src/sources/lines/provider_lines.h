@@ -2,6 +2,7 @@
 
 #include "base/waiting.h"
 #include "sources/lines/line_claim.h"
+#include "sources/lines/line_echo.h"
 
 #include <QObject>
 #include <list>
@@ -28,22 +29,25 @@ struct LineLimit {
 ///
 ///     _lease = ProviderLines::get().request({account, LineUse::Download, url, title},
 ///                                           [this] { pause(); });   // which resets `_lease`
-///     if (!co_await _lease.granted()) co_return;
-///     … connect; `_lease.noteServed()` once data comes …
+///     do {
+///       if (!co_await _lease.granted()) co_return;
+///       _lease.noteAsked();
+///       … connect; `_lease.noteServed()` once data comes …
+///     } while (wasRefused && _lease.tryAgain());
 ///
 /// Takers get their turn by precedence, then by age. One that finds no free line has the least
 /// holder that `yieldsTo` it give way; else it waits. While the limit is unknown, one line is
 /// assumed for cells and all below them, since a second stream may end the first. The others try
 /// their luck beside those that stay.
 ///
-/// A panel goes on counting a stream for a moment after its close. Where the limit says that this
-/// matters the next taker waits for it; elsewhere it enters early, and may be refused.
+/// A line is in use from the moment a request has left until the provider no longer counts it,
+/// whatever came back. That is some time after the close, and differs by provider: see `LineEcho`.
+/// Where the limit is known the next taker waits for it. A refusal within that time is the echo of
+/// our own close: it earns another try, and nobody is told.
 class ProviderLines : public QObject {
   Q_OBJECT
 
 public:
-  static constexpr Millis grace = 1100ms;
-
   static ProviderLines& get();
 
   /// `giveWay` is called once at most, in a turn of its own, and only while the lease is held. The
@@ -67,8 +71,16 @@ public:
   void noteLimit(const LineAccount& account, int lines);
   /// Those who hold the account's lines cut each other off: it has one fewer.
   void noteContest(const LineAccount& account);
-  /// When the account's last served stream closed, on `Clock::steady`; now while one is closing.
+
+  /// Our streams have all the lines that the account is known to have: the sooner one closes, the
+  /// sooner another can start.
+  [[nodiscard]] bool isFull(const LineAccount& account) const;
+  /// How many open connections of ours the provider counts, or is about to.
+  [[nodiscard]] int counted(const LineAccount& account) const;
+  /// When the last of them closed, on `Clock::steady`; now while one is closing.
   [[nodiscard]] std::optional<Millis> closedAt(const LineAccount& account) const;
+  /// For so long the provider most likely counts it.
+  [[nodiscard]] Millis echo(const LineAccount& account) const;
 
 signals:
   /// A line was granted or let go, or the limit has changed. Comes in a turn of its own.
@@ -83,31 +95,46 @@ private:
     Pending<bool> granted;
     bool held = false;
     bool leaving = false;
+    bool counted = false;
     bool served = false;
-    bool early = false;
-    bool refusedEarly = false;
+    /// It needs the line of a stream that was closed.
+    bool inherits = false;
+    /// How old the latest closed stream was at the request. None when it can be no reason for a
+    /// refusal.
+    std::optional<Millis> age;
+    /// What its refusals tell. The account learns it once a try is served.
+    std::optional<LineEcho> heard;
   };
   struct Closed {
-    QString stream;
+    LineClaim claim;
     Millis at;
   };
   struct Account {
     LineLimit limit;
     int cellLines = 1;                         ///< what cells reckon with while it is unknown
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
-    std::vector<Closed> closed;
+    std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
     std::optional<Millis> closedAt;
-    Timer graceTimer;
+    LineEcho echo;
+    /// A stream doesn't get its own line back at once.
+    bool refusesSameStream = false;
+    Timer dueTimer;
   };
 
   ProviderLines() = default;
   [[nodiscard]] static int roomFor(const Account& account, LineUse use);
+  [[nodiscard]] static const Closed* inTheWay(const Account& account, const Entry& taker, int free);
+  [[nodiscard]] static Millis dueAge(const Account& account, const Entry& taker);
   void settle(Account& account);
   [[nodiscard]] bool admit(Account& account, Entry& taker);
   void ask(const std::shared_ptr<Entry>& holder);
+  static void noteClosed(Account& account, const Entry& entry);
   void hangUp(Entry& entry);
   void release(const std::shared_ptr<Entry>& entry);
-  void learnFrom(const Entry& entry);
+  void noteAsked(Entry& entry);
+  void noteServed(Entry& entry);
+  void learn(Account& account, Entry& entry);
+  void retry(Entry& entry);
   void announce();
 
   std::map<LineAccount, Account> _accounts;
@@ -125,14 +152,19 @@ public:
   /// between the grant and the turn in which a waiter hears of it.
   [[nodiscard]] Pending<bool> granted() const;
   [[nodiscard]] bool isHeld() const { return _entry && _entry->held; }
-  /// The provider may still count a stream that was just closed: a refusal earns one more try.
-  [[nodiscard]] bool isEarly() const { return isHeld() && _entry->early; }
 
-  /// The provider has answered with a stream. Only then does the close count against the next one.
+  /// A request is about to leave: from here on the provider counts it. The one before is closed.
+  void noteAsked();
+  /// The provider has answered with a stream.
   void noteServed();
-  /// After such a refusal: `granted` comes anew when the closed streams no longer count. If the
-  /// second try is served, the account's limit has been learnt.
-  void waitOutGrace();
+  /// It has answered with none, and so doesn't count the request.
+  void noteRefused();
+  /// It may still count a stream that we closed: a refusal now would be no more than the echo.
+  [[nodiscard]] bool mayHearEcho() const;
+  /// After a refusal: false when that was no echo. Else `granted` comes anew, when the next try is
+  /// due.
+  [[nodiscard]] bool tryAgain();
+
   /// The connection is being closed: takers wait for this line instead of asking for another.
   void noteLeaving();
   void reset();

@@ -13,6 +13,10 @@ struct Holder {
       : lease(ProviderLines::get().request({account, use, stream}, [this] { lease.reset(); })) {
     Clock::advance(0ms);
   }
+  void plays() {
+    lease.noteAsked();
+    lease.noteServed();
+  }
   LineLease lease;
 };
 
@@ -50,11 +54,11 @@ TEST_F(LinesTest, TheOnlyLineGoesByPrecedence) {
 TEST_F(LinesTest, AFreedLineGoesToTheHighestThatWaitsOnceThePanelHasLetGo) {
   lines.noteLimit(account, 1);
   Holder viewer(Viewer, "a");
-  viewer.lease.noteServed();
+  viewer.lease.noteAsked(); // nothing has come back yet
   Holder download(Download, "b");
   const Holder recording(Recording, "c");
   viewer.lease.reset();
-  Clock::advance(ProviderLines::grace - 1ms);
+  Clock::advance(LineEcho::usual - 1ms);
   EXPECT_FALSE(recording.lease.isHeld());
   Clock::advance(1ms);
   EXPECT_TRUE(recording.lease.isHeld());
@@ -73,20 +77,78 @@ TEST_F(LinesTest, WhileTheLimitIsUnknownASecondCellNeedsSomebodysWord) {
   EXPECT_FALSE(Holder(Cell).lease.isHeld());
 
   lines.letCellTry(account);
-  Holder(Cell).lease.noteServed();
+  Holder(Cell).plays();
   EXPECT_TRUE(Holder(Cell).lease.isHeld()) << "it worked before";
   EXPECT_FALSE(Holder(Cell).lease.isHeld()) << "the last one got no stream";
 }
 
-TEST_F(LinesTest, ARefusalJustAfterAnOwnCloseTeachesTheLimit) {
-  Holder(Viewer, "a").lease.noteServed();
+/// A provider with one line, which it frees so long after a close.
+struct Provider {
+  /// How long a new stream had to wait for its picture.
+  Millis zap(const QString& stream) {
+    const Millis began = Clock::steady();
+    std::optional<Holder> next(std::in_place, Viewer, stream);
+    for (; Clock::steady() - began < 10s; Clock::advance(1ms)) {
+      if (!next->lease.isHeld()) continue;
+      next->lease.noteAsked();
+      const bool isOwn = !countsConnections && stream == last;
+      if (isOwn || Clock::steady() - closedAt >= freedAfter) break;
+      ++refusals;
+      next->lease.noteRefused();
+      if (!next->lease.tryAgain()) return 1h;
+    }
+    const Millis waited = Clock::steady() - began;
+    next->lease.noteServed();
+    next.reset();
+    closedAt = Clock::steady();
+    last = stream;
+    return waited;
+  }
+
+  Millis freedAfter;
+  bool countsConnections = false;
+  Millis closedAt = -1min;
+  QString last;
+  int refusals = 0;
+};
+
+TEST_F(LinesTest, LearnsHowLongAProviderGoesOnCountingAndNeverGivesUpWithinThatTime) {
+  for (const Millis freedAfter : {1000ms, 300ms, 3000ms, 0ms, 1500ms}) {
+    SCOPED_TRACE(freedAfter.count());
+    Provider provider{freedAfter};
+    for (int zap = 0; zap < 10; ++zap) EXPECT_LT(provider.zap(QString::number(zap)), 4s);
+    EXPECT_EQ(lines.limit(account), (LineLimit{LineLimit::Learnt, 1}));
+
+    provider.refusals = 0;
+    Millis waited{};
+    for (int zap = 0; zap < 20; ++zap) waited += provider.zap(QString::number(zap));
+    EXPECT_LE(waited / 20, freedAfter + 250ms);
+    EXPECT_LE(provider.refusals, 10);
+  }
+}
+
+TEST_F(LinesTest, AStreamGetsItsOwnLineBackAtOnceUnlessTheProviderCountsConnections) {
+  lines.noteLimit(account, 1);
+  Provider lenient{1s};
+  lenient.zap("a");
+  EXPECT_LT(lenient.zap("a"), 10ms);
+  EXPECT_EQ(lenient.refusals, 0);
+
+  Provider strict{1s, true};
+  Clock::advance(1min);
+  for (int zap = 0; zap < 10; ++zap) EXPECT_LT(strict.zap("a"), 2s);
+  strict.refusals = 0;
+  for (int zap = 0; zap < 10; ++zap) EXPECT_LT(strict.zap("a"), 1300ms);
+  EXPECT_LE(strict.refusals, 5);
+}
+
+TEST_F(LinesTest, ARefusalLongAfterTheLastCloseIsNoEcho) {
+  Holder(Viewer, "a").plays();
+  Clock::advance(LineEcho::longest);
   Holder next(Viewer, "b");
-  ASSERT_TRUE(next.lease.isEarly());
-  next.lease.waitOutGrace();
-  EXPECT_FALSE(next.lease.isHeld());
-  Clock::advance(ProviderLines::grace);
-  next.lease.noteServed();
-  EXPECT_EQ(lines.limit(account), (LineLimit{LineLimit::Learnt, 1}));
+  next.lease.noteAsked();
+  next.lease.noteRefused();
+  EXPECT_FALSE(next.lease.tryAgain());
 }
 
 } // namespace
