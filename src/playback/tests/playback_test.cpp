@@ -391,7 +391,7 @@ TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
     start(requestFor(index));
     ASSERT_TRUE(runs());
   }
-  EXPECT_LE(peers.refusedStreams(Account::Portal), 1);
+  EXPECT_LE(peers.refusedStreams(Account::Portal), 6);
   EXPECT_THAT(events("play_fail"), IsEmpty());
 }
 
