@@ -60,8 +60,7 @@ DeferredWork::DeferredWork() {
 void DeferredWork::completeCatalog(Millis after) {
   _completion.once(after, [this] {
     const Source* source = Store::get().sources().current();
-    if (!source || source->type == SourceType::stalker || _completedIds.contains(source->id))
-      return;
+    if (!source || !source->listsAtOnce() || _completedIds.contains(source->id)) return;
     if (PlaybackPresence::get().playing()) return completeCatalog(afterStart);
     _completedIds << source->id;
     whenDone(importWhatIsMissing(*source),

@@ -70,10 +70,7 @@ QCoro::Task<bool> Catalog::authenticate() const {
 
 QCoro::Task<Connection> Catalog::testConnection() const { return _client->testConnection(); }
 
-QCoro::Task<std::optional<Json>> Catalog::accountInfo() const {
-  if (const auto panel = as<XtreamService>()) co_return co_await panel->accountInfo();
-  co_return std::nullopt;
-}
+QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
   return _client->categories(kind);
@@ -116,7 +113,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
 }
 
 QCoro::Task<Result<QList<VariantGroup>>> Catalog::catalogGroups(MediaKind kind) const {
-  const bool hasWideRows = isXtream();
+  const bool hasWideRows = _source.describesTitles();
   auto items = co_await streams(kind, Audience::unrestricted());
   if (!items) co_return items.failure();
   co_return co_await inBackground([items = std::move(*items), hasWideRows]() mutable {
@@ -131,21 +128,14 @@ QCoro::Task<Result<int>> Catalog::streamCount(std::function<bool()> wanted) cons
 }
 
 QCoro::Task<int> Catalog::stalkerCategoryTotal(MediaKind kind, QString categoryId) const {
-  if (const auto portal = as<StalkerService>())
-    co_return co_await portal->categoryTotal(kind, categoryId);
-  co_return -1;
+  return _client->categoryTotal(kind, categoryId);
 }
 
 QCoro::Task<Result<qint64>> Catalog::downloadCatalogTo(MediaKind kind, QString path) const {
-  if (const auto panel = as<XtreamService>())
-    co_return co_await panel->downloadCatalogTo(kind, path);
-  co_return Failure(Failure::Other, u"raw catalogue download is Xtream only"_qs);
+  return _client->downloadCatalogTo(kind, path);
 }
 
-QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const {
-  if (const auto panel = as<XtreamService>()) co_return co_await panel->vodInfo(id);
-  co_return Json();
-}
+QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const { return _client->vodInfo(id); }
 
 QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
   return _client->seriesBundle(seriesId);
@@ -186,27 +176,20 @@ std::optional<QString> Catalog::timeshiftUrl(const MediaItem& channel,
 }
 
 QCoro::Task<QList<EpgProgram>> Catalog::epg(QString channelId, int count) const {
-  if (const auto panel = as<XtreamService>()) co_return co_await panel->shortEpg(channelId, count);
-  co_return QList<EpgProgram>();
+  return _client->shortEpg(channelId, count);
 }
 
 QCoro::Task<QList<EpgProgram>> Catalog::archiveEpg(QString channelId) const {
-  if (const auto panel = as<XtreamService>()) co_return co_await panel->archiveEpg(channelId);
-  co_return QList<EpgProgram>();
+  return _client->archiveEpg(channelId);
 }
 
 QCoro::Task<> Catalog::catchupPrograms(MediaItem channel, Provider::ProgramSink show) const {
-  if (const auto portal = as<StalkerService>())
-    co_await portal->archivePrograms(channel, show);
-  else
-    show(co_await archiveEpg(channel.id));
+  return _client->archivePrograms(channel, show);
 }
 
 QCoro::Task<std::optional<EpgProgram>> Catalog::archiveProgramAt(MediaItem channel,
                                                                  QDateTime time) const {
-  if (const auto portal = as<StalkerService>())
-    co_return co_await portal->archiveProgramAt(channel, time);
-  co_return std::nullopt;
+  return _client->archiveProgramAt(channel, time);
 }
 
 QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
@@ -222,10 +205,4 @@ QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
   });
 }
 
-QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const {
-  const auto client = as<M3uService>();
-  if (!client) co_return QString();
-  const auto playlist = co_await client->load();
-  if (!playlist) co_return playlist.failure();
-  co_return (*playlist)->guideUrl;
-}
+QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const { return _client->guideUrl(); }

@@ -25,7 +25,6 @@ public:
   static void forget(const QString& sourceId);
 
   const Source& source() const { return _source; }
-  bool isXtream() const { return _source.type == SourceType::xtream; }
 
   /// Whether the provider lets the source in, and else why not.
   QCoro::Task<Connection> signIn() const;
@@ -94,11 +93,6 @@ public:
   QCoro::Task<Result<QString>> playlistGuideUrl() const;
 
 private:
-  /// Null for another kind of source.
-  template <class Client> std::shared_ptr<Client> as() const {
-    return std::dynamic_pointer_cast<Client>(_client);
-  }
-
   Source _source;
   std::shared_ptr<Provider> _client;
 };

@@ -29,7 +29,7 @@ QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) 
     if (outcome.succeeded()) co_return outcome;
   }
   const bool hasCards = co_await CatalogDb::hasCatalog(source.id, kind);
-  if (source.type == SourceType::stalker) co_return co_await imports.run(source, kind, hasCards);
+  if (!source.listsAtOnce()) co_return co_await imports.run(source, kind, hasCards);
 
   const Key key{source.id, kind, Store::get().sources().resyncCount()};
   if (hasCards && (wasAskedLately(key) || imports.freshlyImported(source.id, kind)))

@@ -29,7 +29,7 @@ QCoro::Task<Result<Json>> askForFilm(Source source, QString id) {
 } // namespace
 
 QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
-  if (source.type != SourceType::xtream) co_return Json();
+  if (!source.describesTitles()) co_return Json();
   const auto reply = co_await InfoCache::readMap(filmKey(source, id), std::chrono::days(14),
                                                  CredentialMarks(source));
   co_return reply ? infoOf(*reply) : Json();

@@ -6,7 +6,7 @@
 QCoro::Task<int> UpNextCatchUp::run() {
   Store& store = Store::get();
   const Source* current = store.sources().current();
-  if (!current || current->type != SourceType::xtream) co_return 0;
+  if (!current || !current->describesTitles()) co_return 0;
   const Source source = *current;
   const QString profileId = store.profiles().currentId();
   const QString doneKey = u"tavlo_upnext_catchup_v1_%1_%2"_qs.arg(source.id, profileId);

@@ -129,7 +129,7 @@ QString Download::address() const {
 
 void Download::setAddress(const QString& address) {
   const Source* source = Store::get().sources().byId(sourceId);
-  const bool worksOnce = source && source->type == SourceType::stalker;
+  const bool worksOnce = source && !source->addressesLast();
   url = marksOf(sourceId).hide(address);
   if (worksOnce || CredentialMarks::showsLogin(url)) url.clear();
 }

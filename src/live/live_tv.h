@@ -64,7 +64,7 @@ public:
   void setActive(bool active);
   View view() const;
   bool isBrowsingChannels() const;
-  bool offersGuide() const { return _source.type == SourceType::xtream; }
+  bool offersGuide() const { return _source.describesTitles(); }
   LiveCategories* categories() { return &_categories; }
   ChannelList* channels() { return &_channels; }
   FocusedChannel* focused() { return &_focused; }

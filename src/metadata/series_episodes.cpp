@@ -21,7 +21,7 @@ QCoro::Task<Result<SeriesOutlook>> UpNext::resolve(Source source, MediaItem item
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
 
   NextEpisode next{.item = itemFor(*episode, item), .episode = episode};
-  if (source.type != SourceType::stalker)
+  if (source.addressesLast())
     next.url = (co_await withTimeout(Catalog(source).episodePlayUrl(*episode), 12s)).value_or("");
   co_return SeriesOutlook{.next = next};
 }

@@ -26,7 +26,7 @@ QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
   const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
   if (!card) co_return film;
   // A portal makes a new address for each request, which tells nothing.
-  const bool isTelling = !url.isEmpty() && source.type != SourceType::stalker;
+  const bool isTelling = !url.isEmpty() && source.addressesLast();
   for (const MediaItem& version : card->versions) {
     if (isTelling && pathOf(co_await Catalog(source).playUrl(version)) == pathOf(url))
       co_return version;

@@ -32,7 +32,7 @@ QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
   // A portal's links are made for one play: the stored one is spent.
-  if (source.type != SourceType::stalker) co_return playRequestAt(entry.url, source, itemOf(entry));
+  if (source.addressesLast()) co_return playRequestAt(entry.url, source, itemOf(entry));
   co_return (co_await runWithSpinner(playRequestFor(source, itemOf(entry)))).value;
 }
 

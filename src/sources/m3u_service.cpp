@@ -105,3 +105,9 @@ QCoro::Task<std::optional<QString>> M3uService::timeshiftPlayUrl(MediaItem chann
   const auto self = shared_from_this();
   co_return co_await load() ? timeshiftUrl(channel, program) : std::nullopt;
 }
+
+QCoro::Task<Result<QString>> M3uService::guideUrl() {
+  const auto playlist = co_await load();
+  if (!playlist) co_return playlist.failure();
+  co_return (*playlist)->guideUrl;
+}

@@ -28,6 +28,7 @@ public:
                                       const EpgProgram& program) const override;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                        EpgProgram program) override;
+  QCoro::Task<Result<QString>> guideUrl() override;
 
 private:
   /// A link is address and login in one, so either may be what a 401 means.

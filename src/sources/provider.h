@@ -24,11 +24,19 @@ public:
 
   virtual QCoro::Task<Connection> signIn() = 0;
   virtual QCoro::Task<Connection> testConnection() = 0;
+  virtual QCoro::Task<std::optional<Json>> accountInfo() { co_return std::nullopt; }
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
   virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
                                                         int maxPages) = 0;
   virtual QCoro::Task<Result<int>> streamCount(std::function<bool()> /*wanted*/) { co_return -1; }
+  virtual QCoro::Task<int> categoryTotal(MediaKind /*kind*/, QString /*categoryId*/) {
+    co_return -1;
+  }
+  virtual QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind /*kind*/, QString /*path*/) {
+    co_return Failure(Failure::Other, u"raw catalogue download is Xtream only"_qs);
+  }
+  virtual QCoro::Task<Result<Json>> vodInfo(QString /*id*/) { co_return Json(); }
   virtual QCoro::Task<Result<SeriesBundle>> seriesBundle(QString /*seriesId*/) {
     co_return SeriesBundle();
   }
@@ -46,6 +54,21 @@ public:
                                                                EpgProgram program) {
     co_return timeshiftUrl(channel, program);
   }
+
+  virtual QCoro::Task<QList<EpgProgram>> shortEpg(QString /*channelId*/, int /*count*/) {
+    co_return QList<EpgProgram>();
+  }
+  virtual QCoro::Task<QList<EpgProgram>> archiveEpg(QString /*channelId*/) {
+    co_return QList<EpgProgram>();
+  }
+  virtual QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show) {
+    show(co_await archiveEpg(channel.id));
+  }
+  virtual QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem /*channel*/,
+                                                                  QDateTime /*time*/) {
+    co_return std::nullopt;
+  }
+  virtual QCoro::Task<Result<QString>> guideUrl() { co_return QString(); }
 
 private:
   const Source _source;

@@ -14,15 +14,16 @@ public:
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
                                                 int maxPages) override;
   /// How many titles a category has; -1 when the portal doesn't say.
-  QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId);
+  QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
 
   QCoro::Task<QString> playUrl(MediaItem item) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
 
-  QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show);
+  QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show) override;
   /// These two give none for a channel without archive, and after 30 s.
-  QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time);
+  QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel,
+                                                          QDateTime time) override;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                        EpgProgram program) override;
 

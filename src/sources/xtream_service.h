@@ -14,7 +14,7 @@ public:
   QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
   /// The panel's "user_info"; none when it gives none, for whatever reason.
-  QCoro::Task<std::optional<Json>> accountInfo();
+  QCoro::Task<std::optional<Json>> accountInfo() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
@@ -22,19 +22,19 @@ public:
   QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted) override;
   /// Copies a kind's whole list into a file as it arrives, and gives its size. A failure leaves no
   /// file.
-  QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path);
+  QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) override;
   /// Asks for a kind's whole list, for readers that take it piece by piece.
   HttpRequest listRequest(MediaKind kind) const;
 
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   /// Null when the panel knows nothing of the film.
-  QCoro::Task<Result<Json>> vodInfo(QString id);
+  QCoro::Task<Result<Json>> vodInfo(QString id) override;
   /// Reads all the shapes in which panels send them.
   static QList<Episode> parseEpisodes(const Json& seriesInfo);
 
   /// These two are empty after a failure.
-  QCoro::Task<QList<EpgProgram>> shortEpg(QString channelId, int count);
-  QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId);
+  QCoro::Task<QList<EpgProgram>> shortEpg(QString channelId, int count) override;
+  QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId) override;
 
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;

@@ -32,8 +32,18 @@ struct Source {
   QString signature() const;
   /// Eight hexadecimal digits made of the signature.
   QString syncKey() const;
+  // What its kind of provider can do. `Provider` answers the rest.
+
   /// Playlists know their categories by name, all others by id.
   bool categoriesByName() const { return type == SourceType::m3u; }
+  /// An address can be kept and played again. A portal makes a new one for each play.
+  bool addressesLast() const { return type != SourceType::stalker; }
+  /// Addresses are made from its login, without asking.
+  bool buildsAddresses() const { return type == SourceType::xtream; }
+  /// A kind of titles comes as one list. A portal's comes page by page.
+  bool listsAtOnce() const { return type != SourceType::stalker; }
+  /// It answers about a single film or channel at once, and so has a guide of its own.
+  bool describesTitles() const { return type == SourceType::xtream; }
 
   bool operator==(const Source&) const = default;
 };

@@ -29,8 +29,7 @@ QString withAddedSources(const QString& entry, const QString& twin) {
 
 /// True when the source needed one.
 bool giveAddressKey(Source& source) {
-  if (source.type == SourceType::xtream || source.addressKey.size() == cipher::keySize)
-    return false;
+  if (source.buildsAddresses() || source.addressKey.size() == cipher::keySize) return false;
   source.addressKey = cipher::randomBytes(cipher::keySize);
   return true;
 }

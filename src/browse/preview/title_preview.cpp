@@ -44,7 +44,7 @@ void TitlePreview::show(const MediaItem& item, const QString& sourceId) {
 
 QCoro::Task<> TitlePreview::askProvider() {
   const Source* source = Store::get().sources().byId(_sourceId);
-  if (!source || source->type != SourceType::xtream) co_return;
+  if (!source || !source->describesTitles()) co_return;
   const auto wanted = _turn.now();
   _loading = true;
   const Json info = co_await infoOf(*source, _item);

@@ -16,7 +16,7 @@ void ExtraRows::load(const Cards& cinema) {
   _loading.end();
   detach(loadSeason());
   detach(loadTrending());
-  const bool hasDates = _shelf.source.type == SourceType::xtream && _shelf.kind == MediaKind::vod;
+  const bool hasDates = _shelf.source.describesTitles() && _shelf.kind == MediaKind::vod;
   if (hasDates && !cinema.isEmpty() && !std::exchange(_cinemaEnriched, true))
     detach(enrichCinemaDates(cinema));
 }

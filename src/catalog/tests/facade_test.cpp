@@ -36,7 +36,7 @@ struct EveryKind : Facade, testing::WithParamInterface<SourceType> {
   QList<VariantGroup> firstCards() {
     const Catalog catalog(source);
     if (source.type == SourceType::stalker) return *wait(catalog.catalogGroups(MediaKind::vod));
-    if (catalog.isXtream())
+    if (catalog.source().describesTitles())
       EXPECT_TRUE(wait(CatalogImport::get().run(source, MediaKind::vod)).succeeded());
     else
       EXPECT_TRUE(wait(CatalogDb::replaceAll(source.id, MediaKind::vod,

@@ -8,7 +8,7 @@ namespace {
 
 /// Empty where it can't be had ahead of playing.
 QCoro::Task<QString> lastingAddressOf(Source source, Episode episode) {
-  if (source.type == SourceType::stalker) co_return QString();
+  if (!source.addressesLast()) co_return QString();
   auto asking = Catalog(source).episodePlayUrl(episode);
   if (asking.isReady()) co_return co_await std::move(asking);
   co_return (co_await withTimeout(std::move(asking), 12s)).value_or(QString());
@@ -52,7 +52,7 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
     request = *stored;
   else if (episode)
     request = co_await playRequestFor(source, item, *episode);
-  else if (source.type == SourceType::stalker)
+  else if (!source.addressesLast())
     request = co_await playRequestFor(source, item);
   request.title = entry.title;
   request.startSeconds = int(entry.positionSeconds);

@@ -73,7 +73,7 @@ void SeriesPage::aim() {
 
 QCoro::Task<> SeriesPage::wishPreload() {
   const auto wanted = _wish.next();
-  if (!source() || source()->type == SourceType::stalker) co_return;
+  if (!source() || !source()->addressesLast()) co_return;
   if (!_resume && !_next) co_return _preload.drop();
   const QString id = _resume ? _resume->id : order().idOf(*_next);
   std::optional<QString> url = _resume ? std::optional(_resume->url) : std::nullopt;

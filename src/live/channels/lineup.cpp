@@ -10,7 +10,7 @@ namespace {
 
 /// Empty for what is not cached.
 QString cacheKeyOf(const Source& source, const QString& categoryKey) {
-  if (source.type != SourceType::xtream || !CategoryKey::isOfProvider(categoryKey)) return {};
+  if (!source.describesTitles() || !CategoryKey::isOfProvider(categoryKey)) return {};
   return u"livech_%1_%2"_qs.arg(source.id, categoryKey);
 }
 

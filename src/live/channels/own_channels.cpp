@@ -18,9 +18,8 @@ QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList) {
   const auto* current = Store::get().sources().current();
   if (!current) co_return;
   const Source source = *current;
-  // Only a panel's addresses are known without asking.
   std::optional<PlayRequest> request;
-  if (source.type == SourceType::xtream)
+  if (source.buildsAddresses())
     request = co_await playRequestFor(source, channel);
   else
     request = (co_await runWithSpinner(playRequestFor(source, channel))).value;

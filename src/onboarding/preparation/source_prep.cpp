@@ -43,7 +43,6 @@ struct SourcePrep::Run {
   void journal() const;
   void report() const;
   Millis elapsed() const { return Clock::steady() - start; }
-  bool isPortal() const { return catalog.source().type == SourceType::stalker; }
 
   const Catalog catalog;
   const std::function<bool()> wanted;
@@ -64,11 +63,11 @@ QCoro::Task<> SourcePrep::Run::prepare() {
   progress.counts[0] = co_await countChannels();
   if (!wanted()) co_return;
 
-  if (isPortal()) {
+  if (!catalog.source().listsAtOnce()) {
     co_await countPortalTitles();
   } else {
     const auto imports = CatalogImport::get().background(catalog.source());
-    progress.inBackground = catalog.isXtream();
+    progress.inBackground = catalog.source().describesTitles();
     if (progress.inBackground)
       detach(tellOfAFullDisk(imports));
     else
@@ -99,7 +98,8 @@ QCoro::Task<Connection> SourcePrep::Run::signIn() {
 }
 
 QCoro::Task<int> SourcePrep::Run::countChannels() {
-  if (!isPortal()) co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
+  if (catalog.source().listsAtOnce())
+    co_return (co_await within(45s, catalog.streamCount(wanted))).valueOr(-1);
   const auto channels =
       co_await within(45s, catalog.streams(MediaKind::live, Audience::unrestricted()));
   co_return channels ? int(channels->size()) : -1;
@@ -193,8 +193,7 @@ void SourcePrep::retry() {
 
 void SourcePrep::skip() {
   const bool importHasBegun = _progress.step >= Films;
-  if (!importHasBegun && _source.type != SourceType::stalker)
-    CatalogImport::get().background(_source);
+  if (!importHasBegun && _source.listsAtOnce()) CatalogImport::get().background(_source);
   stop();
   emit done();
 }

@@ -26,7 +26,7 @@ void HomePreload::update() {
   if (PlaybackPresence::get().openPlayers() > 0) return;
   // A portal makes its addresses when they are played.
   const Source* source = Store::get().sources().current();
-  const bool hasAddresses = source && source->type != SourceType::stalker;
+  const bool hasAddresses = source && source->addressesLast();
   Preload::get().want(this, Preload::Priority::Home,
                       hasAddresses ? targetsFor(Store::get().history().continueWatching())
                                    : QList<PreloadTarget>());

@@ -44,7 +44,7 @@ bool ConnectionGuard::isFullOfOthers(const AccountConnections& numbers,
 }
 
 QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::optional<Source> source) {
-  if (!source || !Catalog(*source).isXtream()) co_return std::nullopt;
+  if (!source || !source->describesTitles()) co_return std::nullopt;
   // An answer that comes later still teaches the limit.
   auto asking = askingOf(*source).run([&] { return askPanel(*source); });
   co_return (co_await withTimeout(std::move(asking), longestAnswer)).value_or(std::nullopt);

@@ -61,8 +61,7 @@ void OpenReports::fallbackSucceeded() const {
                    {{"kind", _state.request.kindName()}, {"to", url.section(u'.', -1)}});
   const auto format = liveFormatOf(url);
   const Source* source = Store::get().sources().current();
-  if (!format.isEmpty() && source && source->type == SourceType::xtream &&
-      url.startsWith(source->url))
+  if (!format.isEmpty() && source && source->buildsAddresses() && url.startsWith(source->url))
     Store::get().settings().set(setting::liveFormat.of(source->url), format);
 }
 

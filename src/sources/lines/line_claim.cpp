@@ -34,7 +34,7 @@ LineAccount LineAccount::ofAddress(const QString& url) {
   const QString server = serverOf(url);
   for (const Source& source : Store::get().sources().all()) {
     const auto isInPath = [&](const QString& user) { return url.contains(u'/' + user + u'/'); };
-    const bool isItsLogin = source.type != SourceType::xtream || isInPath(source.user) ||
+    const bool isItsLogin = !source.buildsAddresses() || isInPath(source.user) ||
                             isInPath(address::encoded(source.user));
     if (isItsLogin && serverOf(source.url) == server) return of(source);
   }
