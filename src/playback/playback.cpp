@@ -3,7 +3,6 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/app_shutdown.h"
-#include "diagnostics/telemetry.h"
 #include "media/playback_presence.h"
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
@@ -105,8 +104,7 @@ void Playback::start() {
     _progress.saveIfStarted();
     return waitFor(stopForReplacement());
   });
-  _popScreen = Telemetry::pushScreen(u"player"_qs);
-  Telemetry::event(u"play"_qs, {{"kind", request().kindName()}, {"origin", request().origin}});
+  _reports.began();
   MpvLog::add(u"--- open \"%1\" (%2) ---"_qs.arg(request().title, request().kindName()));
 
   connectEngine();
@@ -140,7 +138,7 @@ void Playback::close() {
   if (started) {
     PlaybackPresence::get().closed();
     _unregisterShutdown();
-    _popScreen();
+    _reports.closed();
     if (!_skipExitSave && _progress.saveIfStarted()) Store::get().notifyAfterPlayback();
   }
 
@@ -290,10 +288,7 @@ void Playback::reopen(bool automatic, std::optional<double> position) {
   _stalls.resetMeasurements();
   _healthProbe.resetMeasurements();
   _healthProbe.start();
-  Telemetry::event(u"play"_qs, {{"kind", request().kindName()},
-                                {"origin", "retry"},
-                                {"from_pos", second()},
-                                {"cand", _opener.retryIndex()}});
+  _reports.reopens();
   _opener.open();
   emit changed();
 }
@@ -310,38 +305,16 @@ void Playback::fail(Cause cause) {
 }
 
 void Playback::endTitle() {
-  Json facts{{"kind", request().kindName()},
-             {"pos", second()},
-             {"dur", int(duration())},
-             {"play_s", _stalls.measured().playSeconds()}};
-  if (_opener.usesRelay()) facts["relay"] = true;
-  Telemetry::event(u"play_end"_qs, facts);
+  _reports.ended(_stalls.measured());
   if (_state.duration < 1) _state.duration = _state.position; // known only now
   _finished = true;
   emit finished();
 }
 
 void Playback::endTooEarly() {
-  const int length = int(duration());
-  const int percent = qRound(100.0 * second() / length);
-  const auto& measured = _stalls.measured();
-  Telemetry::event(u"premature_eof"_qs, {{"kind", request().kindName()},
-                                         {"pos", second()},
-                                         {"dur", length},
-                                         {"pct", percent},
-                                         {"play_s", measured.playSeconds()},
-                                         {"rebuffers", measured.rebuffers},
-                                         {"recv_kbps", qRound(measured.recvKbps)},
-                                         {"need_kbps", qRound(measured.needKbps)},
-                                         {"err", _trouble.lastError()}});
-  Telemetry::report(
-      u"premature_eof"_qs,
-      u"Stream ended at %1s of %2s (%3%) — treated as a broken stream"_qs.arg(second())
-          .arg(length)
-          .arg(percent),
-      {{"pos", second()}, {"dur", length}, {"rebuffers", measured.rebuffers}});
+  _reports.endedTooEarly(_stalls.measured());
   if (_opener.trouble().lastError.isEmpty())
-    _opener.noteError(u"Stream ended early (%1%)"_qs.arg(percent));
+    _opener.noteError(u"Stream ended early (%1%)"_qs.arg(_state.percentPlayed()));
   fail(Cause::CutShort);
 }
 
@@ -415,12 +388,7 @@ void Playback::onPlaying(bool playing) {
   else if (!_state.wantPlaying && _tuning.timeshiftOn())
     _behindLive.pause();
   if (!playing && _state.isWanted() && _state.opened)
-    Telemetry::event(u"playback_interrupted"_qs,
-                     {{"pos", second()},
-                      {"kind", request().kindName()},
-                      {"completed", engine()->isCompleted()},
-                      {"buffering", _state.buffering},
-                      {"lifecycle", _visibility.isInForeground() ? "resumed" : "inactive"}});
+    _reports.interrupted(_visibility.isInForeground());
   _recovery.playingChanged();
   emit playingChanged(playing);
   emit changed();
@@ -537,7 +505,7 @@ QCoro::Task<> Playback::handOver() {
   if (!alive()) co_return;
 
   const bool ok = ExternalPlayer::open(url, start, request().title);
-  Telemetry::event(u"open_external"_qs, {{"ok", ok}, {"kind", request().kindName()}});
+  _reports.handedOver(ok);
   if (ok) {
     skipExitSave();
     emit handedOver();

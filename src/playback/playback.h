@@ -238,5 +238,4 @@ private:
   bool _skipExitSave = false;
   QString _parkFor;
   std::function<void()> _unregisterShutdown;
-  std::function<void()> _popScreen;
 };

@@ -15,6 +15,9 @@ public:
   /// True once per attempt: for the third empty reply or a later one, from 8 s on.
   bool emptyReplyFails(const QString& logLine, Millis sinceOpen);
 
+  /// The attempt got an answer without a single byte. A film's engine doesn't ask again by itself.
+  bool gotEmptyReply() const { return _emptyCount > 0; }
+
 private:
   bool _decoderRetried = false;
   int _emptyCount = 0;

@@ -25,6 +25,61 @@ OpenReports::OpenReports(const PlaybackState& state, const StreamOpener& opener,
     : _state(state), _opener(opener), _reused(reused),
       _sourceId(state.request.noBookkeeping ? QString() : Store::get().sources().currentId()) {}
 
+void OpenReports::began() {
+  _popScreen = Telemetry::pushScreen(u"player"_qs);
+  const PlayRequest& request = _state.request;
+  Telemetry::event(u"play"_qs, {{"kind", request.kindName()}, {"origin", request.origin}});
+}
+
+void OpenReports::reopens() const {
+  Telemetry::event(u"play"_qs, {{"kind", _state.request.kindName()},
+                                {"origin", "retry"},
+                                {"from_pos", _state.second()},
+                                {"cand", _opener.retryIndex()}});
+}
+
+void OpenReports::interrupted(bool inForeground) const {
+  Telemetry::event(u"playback_interrupted"_qs,
+                   {{"pos", _state.second()},
+                    {"kind", _state.request.kindName()},
+                    {"completed", _state.engine->isCompleted()},
+                    {"buffering", _state.buffering},
+                    {"lifecycle", inForeground ? "resumed" : "inactive"}});
+}
+
+void OpenReports::ended(const StallWatch::Measurements& measured) const {
+  Json facts{{"kind", _state.request.kindName()},
+             {"pos", _state.second()},
+             {"dur", int(_state.duration)},
+             {"play_s", measured.playSeconds()}};
+  if (_opener.usesRelay()) facts["relay"] = true;
+  Telemetry::event(u"play_end"_qs, facts);
+}
+
+void OpenReports::endedTooEarly(const StallWatch::Measurements& measured) const {
+  const int second = _state.second();
+  const int length = int(_state.duration);
+  const int percent = _state.percentPlayed();
+  Telemetry::event(u"premature_eof"_qs, {{"kind", _state.request.kindName()},
+                                         {"pos", second},
+                                         {"dur", length},
+                                         {"pct", percent},
+                                         {"play_s", measured.playSeconds()},
+                                         {"rebuffers", measured.rebuffers},
+                                         {"recv_kbps", qRound(measured.recvKbps)},
+                                         {"need_kbps", qRound(measured.needKbps)},
+                                         {"err", sanitized(_opener.trouble().lastError)}});
+  Telemetry::report(u"premature_eof"_qs,
+                    u"Stream ended at %1s of %2s (%3%) — treated as a broken stream"_qs.arg(second)
+                        .arg(length)
+                        .arg(percent),
+                    {{"pos", second}, {"dur", length}, {"rebuffers", measured.rebuffers}});
+}
+
+void OpenReports::handedOver(bool ok) const {
+  Telemetry::event(u"open_external"_qs, {{"ok", ok}, {"kind", _state.request.kindName()}});
+}
+
 void OpenReports::succeeded() {
   if (!std::exchange(_ttffSent, true)) firstSuccess();
   if (_opener.candidateIndex() > 0) fallbackSucceeded();

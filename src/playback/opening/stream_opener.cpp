@@ -158,6 +158,7 @@ void StreamOpener::onLoadFailed() {
 void StreamOpener::failed(bool timeout) {
   if (!isOpening() || std::exchange(_failHandled, true)) return;
   cancel();
+  _trouble.emptyReply |= _openPolicy.gotEmptyReply();
   const auto why = timeout ? u"timeout"_qs : u"error"_qs;
 
   if (_trouble.badCertificate || !_state.engine->blockers().isEmpty()) {

@@ -27,6 +27,7 @@ struct PlaybackState {
 
   bool isLive() const { return request.isLive(); }
   int second() const { return int(position); }
+  int percentPlayed() const { return duration < 1 ? 0 : qRound(100.0 * second() / int(duration)); }
   /// The viewer waits for a picture, or is watching one.
   bool isWanted() const { return accepted && wantPlaying && !failed; }
   bool isRunning() const { return isWanted() && opened && playing && !buffering; }
