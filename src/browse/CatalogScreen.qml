@@ -35,6 +35,14 @@ Section {
 
     backHandler: () => catalog.goBack()
     focusTarget: () => _entry()
+    memory: catalog.drill.queryText
+    onResumed: text => {
+        if (text === "")
+            return
+        catalog.drill.openSearch()
+        catalog.drill.type(text)
+        catalog.drill.takeTypedText()
+    }
     onActiveChanged: {
         _opening = _opening && active
         _enterRows()

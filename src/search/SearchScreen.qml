@@ -10,6 +10,8 @@ Section {
     readonly property real inset: classic || Responsive.isPhone ? 20 : 48
 
     focusTarget: () => field
+    memory: search.text
+    onResumed: text => search.searchFor(text)
     backdrop: DimmedBackdrop { scope: immersive }
 
     ImmersiveFocus { id: immersive; hosted: false }

@@ -7,6 +7,9 @@ DialogPage {
 
     property var lines: []
 
+    /// All of them fit a television; only larger texts have to scroll.
+    readonly property real _lineHeight: Math.max(Ui.px(28), Math.min(Ui.px(33), Math.floor((height - 204) / lines.length)))
+
     cardWidth: 560
 
     Column {
@@ -20,7 +23,7 @@ DialogPage {
                 readonly property bool isHeading: modelData.keys.length === 0
 
                 width: page.innerWidth
-                height: Math.max(Ui.px(33), meaning.height + 6)
+                height: Math.max(page._lineHeight, meaning.height + 6)
 
                 Row {
                     id: caps

@@ -25,6 +25,7 @@ Page {
         anchor()
         if (shell.section)
             shell.section.launched()
+        shell.goOn()
     }
 
     closesOnBack: false

@@ -4,6 +4,7 @@
 #include "curation/watch_next.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
+#include "ui/focus/focus_tile.h"
 #include "ui/focus/key_filter.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
@@ -14,10 +15,26 @@
 #include <QQmlEngine>
 
 namespace {
+
 constexpr Millis exitWindow = 2s;
+
+/// Where a viewer was when their shell ended. Opening a title of another source makes that one
+/// current, for which the shell is built anew below the title's page.
+struct Trace {
+  QString viewer;
+  SectionId section = SectionId::home;
+  QVariant memory;
+  QString tile;
+};
+
+Trace& lastTrace() {
+  static Trace trace;
+  return trace;
 }
 
-Shell::Shell(QObject* parent) : QObject(parent) {
+} // namespace
+
+Shell::Shell(QObject* parent) : QObject(parent), _viewer(Store::get().profiles().currentId()) {
   KeyFilter::get().subscribe(this, KeyFilter::Rank::Shortcut,
                              [this](const QKeyEvent& event) { return handleShortcut(event); });
   connect(&CategoryOpener::get(), &CategoryOpener::sectionWanted, this, [this](MediaKind kind) {
@@ -28,6 +45,8 @@ Shell::Shell(QObject* parent) : QObject(parent) {
 
 void Shell::componentComplete() {
   show(sectionFromName(_startSection));
+  connect(Page::of(this), &Page::closed, this, &Shell::leaveTrace);
+  connect(Page::of(this), &Page::coveredChanged, this, &Shell::returnToTile);
   connect(&SearchRequests::get(), &SearchRequests::sectionWanted, this, [this] {
     if (_active != SectionId::search) go(SectionId::search, {});
   });
@@ -109,6 +128,29 @@ void Shell::place(Section* view) {
 void Shell::focusContent() {
   _contentHandoff.request([this] { return section() ? section()->findFocusTarget() : nullptr; },
                           FocusHandoff::Condition([this] { return isOnTop(); }));
+}
+
+void Shell::leaveTrace() {
+  if (!section()) return;
+  auto* tile = Page::of(this)->focusedTile();
+  lastTrace() = {_viewer, _active, section()->memory(),
+                 section()->isAncestorOf(tile) ? tile->label() : QString()};
+}
+
+void Shell::goOn() {
+  const Trace trace = std::exchange(lastTrace(), {});
+  if (!section() || trace.viewer != _viewer || trace.section != _active) return;
+  emit section() -> resumed(trace.memory);
+  _tileToReturnTo = trace.tile;
+  returnToTile();
+}
+
+/// The keys that are pressed on a page above call the hand-off off, so it starts again after them.
+void Shell::returnToTile() {
+  if (_tileToReturnTo.isEmpty()) return;
+  _contentHandoff.request(
+      [this, name = _tileToReturnTo] { return FocusHandoff::firstIn(section(), name); });
+  if (isOnTop()) _tileToReturnTo.clear();
 }
 
 void Shell::choose(const QString& name) {

@@ -40,6 +40,8 @@ public:
   Q_INVOKABLE void handleBack();
   /// Where the user starts in the section; waits for what still loads.
   Q_INVOKABLE void focusContent();
+  /// Goes on where this viewer was before another source became current.
+  Q_INVOKABLE void goOn();
   /// False for a key that leads nowhere.
   Q_INVOKABLE bool handleColorKey(int key);
 
@@ -63,6 +65,8 @@ private:
   Section* build(SectionId section);
   void place(Section* view);
   QCoro::Task<> offerCategories(SectionId section);
+  void leaveTrace();
+  void returnToTile();
   void askToExit();
   bool handleShortcut(const QKeyEvent& event);
   [[nodiscard]] bool isOnTop();
@@ -72,6 +76,8 @@ private:
   SectionId _active = SectionId::home;
   std::map<SectionId, QPointer<Section>> _built;
   std::vector<SectionId> _history;
+  QString _viewer;
+  QString _tileToReturnTo;
   std::optional<Millis> _lastBackAt;
   NavBar _bar{this};
   FocusHandoff _contentHandoff{this};

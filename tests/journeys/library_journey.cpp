@@ -62,7 +62,7 @@ TEST(Library, ATitleIsFoundPutOnAListOpenedFromTheLibraryAndPlayed) {
   EXPECT_TRUE(tv.waitForPage("player") && startsPlaying());
 }
 
-TEST(Library, AFavouriteOfAnotherSourceLeadsBackToTheLibrary) {
+TEST(Library, TitlesOfAnotherSourceLeadBackToWhereTheyWereChosen) {
   Evening tv;
   SourceList& sources = Store::get().sources();
   const QString first = sources.currentId();
@@ -77,6 +77,18 @@ TEST(Library, AFavouriteOfAnotherSourceLeadsBackToTheLibrary) {
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("shell"));
   EXPECT_TRUE(tv.waitFor("Favorites"));
+
+  Store::get().settings().set(setting::searchAllSources, true);
+  ASSERT_TRUE(tv.enters("Search"));
+  tv.fill(film.work);
+  ASSERT_TRUE(waitUntil([&] { return !tv.search().isBusy(); }));
+  ASSERT_EQ(tv.press("Down Right"), film.work);
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForPage("fiche_vod"));
+  EXPECT_NE(sources.currentId(), first);
+  tv.press("Right Back");
+  EXPECT_TRUE(tv.waitForPage("shell") && tv.waitForFocus(film.work)) << tv.focused();
+  EXPECT_EQ(tv.search().text(), film.work);
 }
 
 TEST(Library, AProgrammeOfTonightIsFoundAndItsReminderSet) {

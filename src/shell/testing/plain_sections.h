@@ -12,6 +12,8 @@ inline void addPlainSections() {
   const QString view = R"(import QtQuick; import Tavlo.Ui
     Section { id: root; objectName: "%1"
       property bool inside
+      memory: inside
+      onResumed: was => inside = was
       backHandler: () => { const was = inside; inside = false; return was }
       Column { x: root.width - width - 200; y: 24; spacing: 12
         TButton { text: "%1 1" }

@@ -92,6 +92,21 @@ TEST_F(ShellTest, SectionsAreBuiltWhenShownAndKept) {
   EXPECT_TRUE(window.sees("inside"));
 }
 
+TEST_F(ShellTest, BuiltAnewForAnotherSourceItGoesOnWhereTheSameViewerWas) {
+  open("search");
+  ASSERT_EQ(window.press("Down Down OK"), "inside");
+  window.open("confirm"); // a title's page, on which keys are pressed
+  Pages::get().setRoot("shell", {{"startSection", "search"}});
+  window.press("Left Right");
+  EXPECT_EQ(window.press("Back"), "inside");
+
+  store.profiles().resetSelection();
+  Pages::get().setRoot("shell", {{"startSection", "search"}});
+  window.frame();
+  EXPECT_EQ(window.focused(), "Search");
+  EXPECT_FALSE(window.sees("inside"));
+}
+
 TEST_F(ShellTest, TheClassicLayoutHasASideBarAtHomeAndARailElsewhere) {
   open("home");
   set("nav_style", "sidebar");

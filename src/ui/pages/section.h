@@ -21,6 +21,9 @@ class Section : public FocusRegion {
   /// `focusTarget: () => categories`: who gets the focus when the user chooses the section; null
   /// while that still loads. Without it, the first tile.
   Q_PROPERTY(QJSValue focusTarget READ focusTarget WRITE setFocusTarget)
+  /// What the user is doing here. When another source becomes current, all sections are built anew,
+  /// and the one that was shown gets this with `resumed`.
+  Q_PROPERTY(QVariant memory MEMBER _memory NOTIFY memoryChanged)
   /// What the capsule layout draws over the whole window, behind bar and section.
   Q_PROPERTY(QQmlComponent* backdrop MEMBER _backdrop NOTIFY backdropChanged)
 
@@ -29,6 +32,7 @@ public:
 
   [[nodiscard]] bool isActive() const { return _active; }
   void setActive(bool active);
+  [[nodiscard]] const QVariant& memory() const { return _memory; }
   [[nodiscard]] QJSValue backHandler() const { return _backHandler; }
   void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
   [[nodiscard]] QJSValue focusTarget() const { return _focusTarget; }
@@ -41,6 +45,7 @@ public:
 signals:
   /// The shell has opened on this section, and has put the focus on its bar.
   void launched();
+  void resumed(const QVariant& memory);
   /// Emit it to put the focus on the section's item in the bar.
   void barRequested();
   /// Emit it to show another section, by its name.
@@ -48,11 +53,13 @@ signals:
 
   void activeChanged();
   void classicChanged();
+  void memoryChanged();
   void backdropChanged();
 
 private:
   QJSValue _backHandler;
   QJSValue _focusTarget;
+  QVariant _memory;
   QQmlComponent* _backdrop = nullptr;
   bool _active = false;
   bool _classic = false;
