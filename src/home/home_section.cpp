@@ -10,6 +10,7 @@
 #include "curation/watch_next.h"
 #include "resume/resume.h"
 #include "store/store.h"
+#include "ui/focus/focus_tile.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
@@ -18,6 +19,11 @@ namespace {
 
 /// The first frames belong to the continue row and its pictures.
 constexpr Millis headStart = 3s;
+
+auto entryOf(const MediaItem& title, const QList<WatchEntry>& begun) {
+  return std::ranges::find_if(
+      begun, [&](const WatchEntry& entry) { return titleOf(entry).isSameTitle(title); });
+}
 
 } // namespace
 
@@ -74,24 +80,35 @@ void HomeSection::refresh() {
   emit _header.changed();
 }
 
-/// Cards report themselves. This is for the time before any has, and for a title to resume whose
-/// entry has moved on or gone.
+/// Cards report themselves. This is for the time before any has, for what was just watched, and for
+/// a title to resume whose entry has moved on or gone.
 void HomeSection::updateSubject() {
   ImmersiveFocus* const scope = ImmersiveFocus::of(this);
-  if (!scope || (scope->hasSubject() && !scope->canPlay())) return;
-  const auto isShown = [&](const WatchEntry& entry) {
-    return titleOf(entry).isSameTitle(scope->item());
-  };
+  if (!scope) return;
+  const qint64 watchedAt = _resumable.isEmpty() ? 0 : _resumable.first().updatedAt;
+  const bool hasWatched = std::exchange(_lastWatchedAt, watchedAt) < watchedAt;
+  if (belongsToCard(*scope, hasWatched)) return;
   if (!_resumable.isEmpty()) {
-    const auto shown = std::ranges::find_if(_resumable, isShown);
+    const auto shown = entryOf(scope->item(), _resumable);
     scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
   } else if (const auto card = _feeds.content().suggestion()) {
+    if (scope->hasSubject() && !scope->canPlay()) return; // it stands, whatever else has come
+    _suggested = card->item;
     scope->update({.item = card->item,
                    .onOpen = [card] { detach(openTitle(TitleRequest::of(*card))); },
                    .label = I18n::l("SUGGESTION", "SUGGESTION")});
   } else if (scope->hasSubject()) {
     scope->clear();
   }
+}
+
+/// Whether the panel shows what a card has reported, and has no reason to show anything else.
+bool HomeSection::belongsToCard(const ImmersiveFocus& scope, bool hasWatched) {
+  if (!scope.hasSubject() || scope.canPlay() || scope.item().isSameTitle(_suggested)) return false;
+  const Page* const page = Page::of(this);
+  const FocusTile* const tile = page ? page->focusedTile() : nullptr;
+  const bool isOnCard = tile && tile->isCalled(u"poster-card"_qs);
+  return !hasWatched || (isOnCard && entryOf(scope.item(), _resumable) == _resumable.end());
 }
 
 void HomeSection::reload() {

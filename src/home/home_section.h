@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backdrop/immersive_focus.h"
 #include "home/home_header.h"
 #include "home/home_rows.h"
 #include "resume/resumable.h"
@@ -43,12 +44,15 @@ private:
   void follow();
   void refresh();
   void updateSubject();
+  [[nodiscard]] bool belongsToCard(const ImmersiveFocus& scope, bool hasWatched);
   void reload();
   QCoro::Task<> fillEmptyCatalogs(Source source);
   void resumeRequestedTitle();
 
   QList<WatchEntry> _resumable;
   std::optional<ListReminder::Nudge> _nudge;
+  MediaItem _suggested; ///< what the panel invited to while nothing had been begun
+  qint64 _lastWatchedAt = 0;
   HomeFeeds _feeds{this};
   HomeActions _actions{this};
   HomeRows _rows{this};

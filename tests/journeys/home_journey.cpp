@@ -197,6 +197,27 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   EXPECT_TRUE(tv.waitFor("Top 10 films this week"));
 }
 
+TEST_F(HomeEvening, AfterTheFirstFilmTheFocusIsWhereItWasAndThePanelResumes) {
+  tv.withoutBackend();
+  moveIn();
+  household();
+  sitDown();
+  ASSERT_TRUE(getsRow("Recently added") && getsRow("Genres"));
+  const QString film = tv.press("Down");
+  ASSERT_TRUE(tv.focusedTile()->isCalled("poster-card") && tv.sees("SUGGESTION"));
+  FocusTile* const card = tv.focusedTile();
+  tv.press("OK");
+  ASSERT_TRUE(runUntil([] { return Pages::get().top() != Pages::get().root(); }));
+  Store::get().history().saveProgress(begunFilm(0)); // its row comes above all others
+  const auto& home = *Pages::get().root()->findChild<HomeSection*>();
+  ASSERT_TRUE(runUntil([&] { return home.continueIndex() == 0; }));
+  tv.press("Back");
+  ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(tv.focusedTile(), card) << tv.focused() << " instead of " << film;
+  EXPECT_TRUE(tv.waitFor("Resume"));
+  EXPECT_FALSE(tv.sees("SUGGESTION"));
+}
+
 TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
   moveIn({.profiles = {profileNamed("Milo", true)}, .settings = {{"screensaver_min", 5}}});
   Store& store = household();

@@ -21,8 +21,9 @@ TList {
     readonly property real _roomForLast: pinned && height < 450 && currentItem && currentIndex === count - 1
                                          ? height - currentItem.height - topMargin - (footerItem?.height ?? 0) : 0
 
+    /// Of the home's own page: a film's page may lie above it, under which rows come too.
     readonly property Item _focusedTile: {
-        const tile = Pages.top?.focusedTile ?? null
+        const tile = FocusNav.pageOf(list)?.focusedTile ?? null
         return FocusNav.holds(list, tile) ? tile : null
     }
     /// The tile on which the user came down while there were only the shortcuts. Until the focus is

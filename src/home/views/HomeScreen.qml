@@ -10,13 +10,17 @@ Section {
 
     readonly property real inset: Responsive.isPhone ? 16 : 30
 
-    // One press of OK after the start resumes what was watched last.
+    // One press of OK after the start resumes what was watched last, also where that comes late.
     onLaunched: {
+        if (!Responsive.isPhone)
+            handoff.request(() => _continueRow())
+    }
+
+    function _continueRow(): Item {
         const index = home.continueIndex()
-        if (index < 0 || Responsive.isPhone)
-            return
-        rows.currentIndex = index
-        handoff.request(() => rows.currentItem)
+        if (index >= 0)
+            rows.currentIndex = index
+        return index >= 0 ? rows.currentItem : null
     }
 
     entry: rows
