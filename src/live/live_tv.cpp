@@ -44,6 +44,8 @@ void LiveTv::connectPlaying() {
   connect(&_grid, &EpgGrid::timeshiftRequested, this, replay);
   connect(&_grid, &EpgGrid::playRequested, this,
           [this](const MediaItem& channel) { detach(_opener.play(channel)); });
+  connect(&_grid, &EpgGrid::menuRequested, this,
+          [this](const MediaItem& channel) { detach(_channelMenu.show(channel)); });
   connect(&_number, &TypedChannelNumber::entered, this, [this](int number) {
     if (canHandoff()) play(number - 1); // not from under a menu that has opened meanwhile
   });

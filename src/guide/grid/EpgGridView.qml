@@ -57,6 +57,8 @@ FocusRegion {
             Accessible.name: label
 
             onTapped: view.grid.activate()
+            onMenu: view.grid.requestMenu()
+            onAimed: cells.aim()
             Keys.onPressed: event => {
                 event.accepted = view.grid.move(event.key)
                 if (!event.accepted && event.key === Qt.Key_Up) {
@@ -66,6 +68,7 @@ FocusRegion {
             }
 
             GridBody {
+                id: cells
                 anchors.fill: parent
                 grid: view.grid
                 column: view._column

@@ -31,6 +31,9 @@ Flickable {
     /// `x` is -1 for the channel's own cell.
     signal clicked(int row, int x)
 
+    /// Puts the cursor where the mouse points.
+    function aim() { grid.pointAt(_pointedRow, _pointedX) }
+
     function _tell() {
         if (moving)
             grid.scroll = Qt.point(contentX, contentY)

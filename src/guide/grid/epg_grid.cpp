@@ -280,6 +280,10 @@ void EpgGrid::activate() {
               2s);
 }
 
+void EpgGrid::requestMenu() {
+  if (const auto channel = currentChannel()) emit menuRequested(*channel);
+}
+
 // What is in view
 
 void EpgGrid::show() {

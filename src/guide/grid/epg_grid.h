@@ -53,6 +53,8 @@ public:
   Q_INVOKABLE void pointAt(int row, int x);
   /// What OK does.
   Q_INVOKABLE void activate();
+  /// The quick menu of the cursor's channel is wanted.
+  Q_INVOKABLE void requestMenu();
   Q_INVOKABLE void jump(Jump target);
 
   RowsModelBase* timeSlots() { return &_slots; }
@@ -71,6 +73,7 @@ public:
 
 signals:
   void playRequested(const MediaItem& channel);
+  void menuRequested(const MediaItem& channel);
   void timeshiftRequested(const MediaItem& channel, const EpgProgram& program);
 
   void changed();

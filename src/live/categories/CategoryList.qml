@@ -10,6 +10,7 @@ TList {
     required property LiveTv live
 
     readonly property string _selected: live.channels.category
+    readonly property bool _holdsFocus: FocusNav.holds(list, FocusNav.pageOf(list)?.focusedTile ?? null)
 
     /// Makes that entry the one that gets the focus, and gives the list.
     function pointAt(key) {
@@ -18,7 +19,7 @@ TList {
     }
 
     function _showSelected() {
-        if (!visible || FocusNav.holds(list, list.Window.activeFocusItem))
+        if (!visible || _holdsFocus)
             return
         pointAt(_selected)
         positionViewAtIndex(currentIndex, ListView.Contain)
@@ -27,6 +28,7 @@ TList {
     model: live.categories.entries
     // The section may be built, and its categories arrive, while nobody sees it.
     on_SelectedChanged: Qt.callLater(_showSelected)
+    on_HoldsFocusChanged: Qt.callLater(_showSelected)
     onVisibleChanged: Qt.callLater(_showSelected)
     onCountChanged: Qt.callLater(_showSelected)
     onHeightChanged: Qt.callLater(_showSelected)
