@@ -15,7 +15,8 @@ Section {
         id: heading
 
         x: screen.inset
-        y: screen.classic ? 16 : 4
+        y: 4
+        visible: !screen.classic && !Responsive.isPhone // there the shell names it
         text: I18n.l("Découvrir", "Discover")
         size: 28
         weight: 800
@@ -38,7 +39,7 @@ Section {
         }
 
         x: screen.inset
-        y: heading.y + heading.height + 18
+        y: heading.visible ? heading.y + heading.height + 18 : 16
         width: screen.width - 2 * x + 16
         height: screen.height - y - 26
 

@@ -42,6 +42,7 @@ Section {
     TText {
         x: block.x
         anchors.verticalCenter: toggle.verticalCenter
+        visible: !screen.classic && !Responsive.isPhone // there the shell names it
         text: I18n.l("Multi-écran", "Multiscreen")
         size: 24
         weight: 800

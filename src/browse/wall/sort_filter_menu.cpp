@@ -34,5 +34,5 @@ Menu sortFilterMenu(Drill& drill, CategoryEntries& categories) {
   if (categories.hasAny())
     rows.push_back({{.icon = "tune", .text = organizeCategoriesLabel(categories.hiddenCount())},
                     [&categories] { categories.organize(); }});
-  return {.rows = std::move(rows)};
+  return {.title = I18n::l("Trier et filtrer", "Sort and filter"), .rows = std::move(rows)};
 }

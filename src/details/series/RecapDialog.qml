@@ -9,7 +9,7 @@ DialogPage {
     property string button: "OK"
 
     cardWidth: 576
-    buttons: TButton { text: page.button; autofocus: true; onTapped: page.close() }
+    buttons: TButton { text: page.button; color: C.accent; autofocus: true; onTapped: page.close() }
 
     Item {
         width: page.innerWidth

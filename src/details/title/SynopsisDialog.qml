@@ -10,7 +10,7 @@ DialogPage {
 
     title: I18n.l("Synopsis", "Synopsis")
     cardWidth: 760
-    buttons: TButton { text: I18n.l("Fermer", "Close"); autofocus: !page.scrolls; onTapped: page.close() }
+    buttons: TButton { text: I18n.l("Fermer", "Close"); color: C.accent; autofocus: !page.scrolls; onTapped: page.close() }
 
     AutoScrollingText {
         id: words

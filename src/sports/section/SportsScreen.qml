@@ -8,8 +8,8 @@ Section {
 
     focusTarget: () => {
         if (!sports.hasKey) return setup.field
-        if (sports.tab !== Sports.ForMe) return sportsPill
-        return sports.forMe.loading ? null : mine.count > 0 ? mine : minePill
+        if (sports.tab !== Sports.ForMe) return tabs.entry
+        return sports.forMe.loading ? null : mine.count > 0 ? mine : tabs.entry
     }
     backdrop: AmbientGround {}
     onActiveChanged: if (active) sports.refreshOnNewDay()
@@ -25,7 +25,9 @@ Section {
         visible: sports.hasKey
 
         TText {
+            id: title
             anchors.verticalCenter: key.verticalCenter
+            visible: !screen.classic && !Responsive.isPhone // there the shell names it
             text: I18n.l("Sports", "Sports")
             size: 24
             weight: 900
@@ -39,29 +41,34 @@ Section {
             verticalPadding: 9
             onTapped: sports.showKey()
         }
-        Row {
+        FocusRegion {
             id: tabs
-            y: key.y + key.height + 8
-            spacing: 8
+            y: title.visible ? key.y + key.height + 8 : key.y
+            width: pills.width
+            height: pills.height
+            entry: pills.children[sports.tab]
 
-            Pill {
-                id: minePill
-                text: I18n.l("Pour moi", "For me")
-                selected: sports.tab === Sports.ForMe
-                autofocus: selected
-                onTapped: sports.tab = Sports.ForMe
-            }
-            Pill {
-                id: sportsPill
-                text: I18n.l("Sports", "Sports")
-                selected: sports.tab === Sports.AllSports
-                autofocus: selected
-                onTapped: sports.tab = Sports.AllSports
-            }
-            Pill {
-                text: I18n.l("Suivis", "Following")
-                selected: sports.tab === Sports.Following
-                onTapped: sports.tab = Sports.Following
+            Row {
+                id: pills
+                spacing: 8
+
+                Pill {
+                    text: I18n.l("Pour moi", "For me")
+                    selected: sports.tab === Sports.ForMe
+                    autofocus: selected
+                    onTapped: sports.tab = Sports.ForMe
+                }
+                Pill {
+                    text: I18n.l("Sports", "Sports")
+                    selected: sports.tab === Sports.AllSports
+                    autofocus: selected
+                    onTapped: sports.tab = Sports.AllSports
+                }
+                Pill {
+                    text: I18n.l("Suivis", "Following")
+                    selected: sports.tab === Sports.Following
+                    onTapped: sports.tab = Sports.Following
+                }
             }
         }
         Item {
