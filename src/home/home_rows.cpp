@@ -8,9 +8,8 @@ constexpr qsizetype mostContinueCards = 14;
 }
 
 bool HomeRows::isOffered(const QString& id) {
-  static const QStringList ofBackend{"top10", "because", "recos", "gems", "weekend", "collection"};
-  if (ofBackend.contains(id)) return Tmdb::isAvailable();
-  return id == u"continue" || rowMakers().contains(id);
+  const HomeRowKind* const kind = homeRowKind(id);
+  return kind && (!kind->needsBackend || Tmdb::isAvailable());
 }
 
 void HomeRows::show(const RowSources& from) {
@@ -27,8 +26,8 @@ void HomeRows::show(const RowSources& from) {
 
 std::optional<HomeRow> HomeRows::make(const QString& id, const RowSources& from) {
   if (id == u"continue" && !from.resumable.isEmpty()) return HomeRow{id, id, {}, &_continue};
-  const RowMaker maker = rowMakers().value(id);
-  RowContent content = maker ? maker(from) : RowContent();
+  const HomeRowKind* const kind = homeRowKind(id);
+  RowContent content = kind && kind->make ? kind->make(from) : RowContent();
   HomeRow row{id, content.form, content.title};
   if (!content.cards.empty()) {
     auto* const cards = modelOf<CardsModel>(id);

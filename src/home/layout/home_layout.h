@@ -11,7 +11,7 @@ struct HomeLayout {
   static HomeLayout stored();
   void store() const;
 
-  /// The known ids of `wished`; each of the others follows the one before it in the catalogue.
+  /// The known ids of `wished`; each of the others follows the one before it in `homeRowKinds`.
   [[nodiscard]] static QStringList completed(const QStringList& wished);
   [[nodiscard]] static QString labelOf(const QString& id);
 

@@ -242,30 +242,44 @@ RowContent nudge(const RowSources& from) {
 
 } // namespace
 
-const QHash<QString, RowMaker>& rowMakers() {
-  static const QHash<QString, RowMaker> makers{
-      {"hero", hero},
-      {"heroes", heroes},
-      {"top10", topTen},
-      {"because", because},
-      {"recentchannels", recentChannels},
-      {"favchannels", favoriteChannels},
-      {"surprise", surprise},
-      {"nudge", nudge},
-      {"mylist", myList},
-      {"recentadded", recentlyAdded},
-      {"gems", gems},
-      {"weekend", weekend},
-      {"recos", recos},
-      {"tonight", tonight},
-      {"saga", saga},
-      {"collection", collection},
-      {"sports", matches},
-      {"nostalgia", nostalgia},
-      {"genres", genres},
-      {"explore", explore},
+const std::vector<HomeRowKind>& homeRowKinds() {
+  static const std::vector<HomeRowKind> kinds{
+      {"hero", [] { return I18n::l("À l’affiche", "Featured"); }, false, hero},
+      {"continue", [] { return I18n::l("Reprendre", "Continue watching"); }, false, nullptr},
+      {"surprise", [] { return I18n::l("Lance un truc", "Just play something"); }, false, surprise},
+      {"nudge", [] { return I18n::l("Rappel de ta liste", "Your list reminder"); }, false, nudge},
+      {"mylist", [] { return I18n::l("Ma liste", "My list"); }, false, myList},
+      {"heroes", [] { return I18n::l("Tes héros (profil enfant)", "Your heroes (kids profile)"); },
+       false, heroes},
+      {"top10", [] { return I18n::l("Top 10 de la semaine", "Top 10 this week"); }, true, topTen},
+      {"because", [] { return I18n::l("Selon tes goûts", "Based on your taste"); }, true, because},
+      {"recentchannels", [] { return I18n::l("Chaînes récentes", "Recent channels"); }, false,
+       recentChannels},
+      {"favchannels", [] { return I18n::l("Chaînes favorites", "Favourite channels"); }, false,
+       favoriteChannels},
+      {"recentadded", [] { return I18n::l("Ajoutés récemment", "Recently added"); }, false,
+       recentlyAdded},
+      {"gems", [] { return I18n::l("Pépites méconnues", "Hidden gems"); }, true, gems},
+      {"weekend",
+       [] { return I18n::l("Séries à finir en un week-end", "Series to finish in a weekend"); },
+       true, weekend},
+      {"recos", [] { return I18n::l("De la part de tes proches", "From friends"); }, true, recos},
+      {"sports", [] { return I18n::l("Match ce soir", "Match tonight"); }, false, matches},
+      {"tonight", [] { return I18n::l("Soirée cinéma", "Movie night"); }, false, tonight},
+      {"saga", [] { return I18n::l("Sagas", "Collections"); }, false, saga},
+      {"collection", [] { return I18n::l("Collection du jour", "Collection of the day"); }, true,
+       collection},
+      {"nostalgia", [] { return I18n::l("Souvenirs", "Memories"); }, false, nostalgia},
+      {"genres", [] { return I18n::l("Genres", "Genres"); }, false, genres},
+      {"explore", [] { return I18n::l("Explorer", "Explore"); }, false, explore},
   };
-  return makers;
+  return kinds;
+}
+
+const HomeRowKind* homeRowKind(const QString& id) {
+  const auto& kinds = homeRowKinds();
+  const auto found = std::ranges::find_if(kinds, [&](const auto& kind) { return id == kind.id; });
+  return found == kinds.end() ? nullptr : &*found;
 }
 
 std::optional<ListReminder::Nudge> dueListNudge() {

@@ -24,8 +24,18 @@ struct RowContent {
 
 using RowMaker = RowContent (*)(const RowSources&);
 
-/// By row id. A new row is one function in row_makers.cpp, and its line in the table there.
-const QHash<QString, RowMaker>& rowMakers();
+struct HomeRowKind {
+  const char* id;     ///< stored in the profile's order
+  QString (*label)(); ///< in the sheet that arranges the rows
+  bool needsBackend;
+  RowMaker make; ///< null for "continue", which `HomeRows` fills
+};
+
+/// All rows that there are. A new one is a function in row_makers.cpp, and its line in the table
+/// there: an order that doesn't know it yet places it after the line above.
+const std::vector<HomeRowKind>& homeRowKinds();
+/// Null for an id that no row has.
+const HomeRowKind* homeRowKind(const QString& id);
 
 /// The reminder of the current profile, unless it was put aside this week.
 std::optional<ListReminder::Nudge> dueListNudge();

@@ -85,7 +85,7 @@ RowContent homeRow(const char* id, const MediaItem& reminded = {}) {
   static HomeActions actions;
   const HomeContent content;
   const std::optional nudge = ListReminder::Nudge{9, reminded};
-  return rowMakers().value(id)({content, resumableTitles(), nudge, actions, true});
+  return homeRowKind(id)->make({content, resumableTitles(), nudge, actions, true});
 }
 
 std::function<QStringList()> homeTitles(const char* id) {
