@@ -20,6 +20,7 @@ Section {
         }
     }
 
+    entry: classic ? null : tabs // from the bar to the open tab, not to what lies straight below
     focusTarget: () => tabs.entry
     backHandler: () => (shown.item as LibraryTab).goBack.call(null)
     backdrop: DimmedBackdrop { scope: immersive }

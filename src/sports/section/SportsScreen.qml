@@ -6,6 +6,7 @@ import Tavlo.Ui
 Section {
     id: screen
 
+    entry: sports.hasKey && !classic ? tabs : null // from the bar to the open tab
     focusTarget: () => {
         if (!sports.hasKey) return setup.field
         if (sports.tab !== Sports.ForMe) return tabs.entry
