@@ -17,6 +17,7 @@ Item {
     readonly property real _distance: words.implicitWidth - width
     readonly property bool _jumps: Perf.reduced || PlatformHints.reducedMotion
     readonly property bool running: active && visible && _distance > 0.5
+    property Animation _run: null // a list has many of these, and one that runs
 
     implicitWidth: words.implicitWidth
     implicitHeight: words.implicitHeight
@@ -28,10 +29,10 @@ Item {
     onTextChanged: if (running) Qt.callLater(_restart)
 
     function _restart() {
-        run.stop()
+        _run?.stop()
+        _run?.destroy()
+        _run = running ? run.createObject(marquee) : null
         words.x = 0
-        if (running)
-            run.start()
     }
 
     TText {
@@ -39,18 +40,22 @@ Item {
         width: marquee.running ? implicitWidth : marquee.width
     }
 
-    SequentialAnimation {
+    Component {
         id: run
-        loops: Animation.Infinite
 
-        PropertyAction { target: words; property: "x"; value: 0 }
-        PauseAnimation { duration: 1200 }
-        NumberAnimation {
-            target: words
-            property: "x"
-            to: -marquee._distance
-            duration: marquee._jumps ? 0 : Math.max(400, Math.min(20000, marquee._distance * 25))
+        SequentialAnimation {
+            running: true
+            loops: Animation.Infinite
+
+            PropertyAction { target: words; property: "x"; value: 0 }
+            PauseAnimation { duration: 1200 }
+            NumberAnimation {
+                target: words
+                property: "x"
+                to: -marquee._distance
+                duration: marquee._jumps ? 0 : Math.max(400, Math.min(20000, marquee._distance * 25))
+            }
+            PauseAnimation { duration: 1800 }
         }
-        PauseAnimation { duration: 1800 }
     }
 }
