@@ -116,13 +116,14 @@ Page {
                     size: 16
                     color: tile.isCurrent ? C.accent3 : C.muted
                 }
-                TText {
+                FocusMarquee {
                     x: mark.name === "" ? 12 : 32
                     width: count.x - x - (count.text === "" ? 0 : 8)
                     anchors.verticalCenter: parent.verticalCenter
                     text: tile.name
                     size: 13.5
                     weight: tile.isAll || tile.isCurrent ? 800 : 600
+                    active: tile.highlighted
                 }
                 TText {
                     id: count

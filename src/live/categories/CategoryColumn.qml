@@ -63,11 +63,12 @@ FocusRegion {
                 border { width: tile.selected ? 6 : 0; color: C.surface }
             }
             Rectangle { y: parent.height - 1; width: parent.width; height: 1; color: C.border }
-            TText {
+            FocusMarquee {
                 x: 24
                 width: parent.width - 40
                 anchors.verticalCenter: parent.verticalCenter
                 text: tile.name
+                active: tile.highlighted
                 size: 15
                 weight: tile.selected ? 700 : 500
                 color: tile.selected ? (C.isLight ? "white" : "black")

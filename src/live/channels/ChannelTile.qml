@@ -51,10 +51,21 @@ TFocus {
             cover: tile.cover
             radius: 6
         }
+        // Apart from the name: before Hebrew or Arabic words it would stand behind them.
         TText {
-            anchors { left: logo.right; leftMargin: 10; right: parent.right }
+            id: number
+            anchors { left: logo.right; leftMargin: 10 }
             anchors.verticalCenter: logo.verticalCenter
-            text: (tile.index + 1) + "  " + tile.name
+            text: tile.index + 1
+            size: 16
+            weight: 500
+            color: tile.highlighted ? C.text : C.muted
+        }
+        FocusMarquee {
+            anchors { left: number.right; leftMargin: 8; right: parent.right }
+            anchors.verticalCenter: logo.verticalCenter
+            text: tile.name
+            active: tile.highlighted
             size: 16
             weight: 500
             color: tile.highlighted ? C.text : C.muted
