@@ -34,7 +34,7 @@ Page {
         columnWidth: Math.min(Ui.px(440), page.width - 48)
         spacing: 10
 
-        TavloWordmark {
+        ornament: TavloWordmark {
             anchors.horizontalCenter: parent.horizontalCenter
             bottomPadding: 12
             logoSize: 38

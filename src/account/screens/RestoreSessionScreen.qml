@@ -15,7 +15,7 @@ Page {
         columnWidth: Math.min(Ui.px(560), page.width - 56)
         spacing: 14
 
-        TavloLogo { anchors.horizontalCenter: parent.horizontalCenter; size: 40 }
+        ornament: TavloLogo { anchors.horizontalCenter: parent.horizontalCenter; size: 40 }
         CentredText {
             topPadding: 6
             text: I18n.l("Tes sources sont à l’abri sur ton compte", "Your sources are safe on your account")

@@ -19,7 +19,7 @@ Page {
         anchors.fill: parent
         columnWidth: Math.min(Ui.px(560), page.width - 48)
 
-        TavloLogo { anchors.horizontalCenter: parent.horizontalCenter; size: 46 }
+        ornament: TavloLogo { anchors.horizontalCenter: parent.horizontalCenter; size: 46 }
 
         CentredText {
             topPadding: 24
