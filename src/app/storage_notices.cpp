@@ -4,6 +4,7 @@
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -56,13 +57,15 @@ void tellOfStorageTroubles() {
       [toldAt = std::optional<Millis>()]() mutable {
         if (PlaybackPresence::get().playing() || (toldAt && Clock::steady() - *toldAt < 30s))
           return;
-        toldAt = Clock::steady();
+        const bool isFirst = !std::exchange(toldAt, Clock::steady());
         showToast(
             {.text = I18n::l("Impossible d'écrire sur le disque : il est peut-être plein. Libère "
                              "de la place, sinon tes modifications seront perdues à la fermeture.",
                              "Could not write to the disk: it may be full. Free some space, or "
                              "your changes will be lost when Tavlo closes."),
-             .duration = 8s,
-             .icon = "warning"});
+             .duration = isFirst ? 30s : 8s, // the first may come below the splash
+             .icon = "warning",
+             .action = I18n::l("Voir mes téléchargements", "View my downloads"),
+             .onAction = [] { Pages::get().push(u"downloads"_qs); }});
       });
 }

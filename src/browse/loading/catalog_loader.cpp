@@ -5,6 +5,7 @@
 #include "catalog/catalog_refresh.h"
 #include "diagnostics/telemetry.h"
 #include "sources/human_error.h"
+#include "store/storage/storage_reports.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -45,6 +46,9 @@ void CatalogLoader::follow(SectionGate& gate) {
             if (isOwn(sourceId, kind)) tellOfFirstSync(byBackend);
           });
 
+  connect(&StorageReports::get(), &StorageReports::savingResumed, this, [this] {
+    if (_state == State::Failed) bind();
+  });
   gate.follow(*this, {&CatalogLoader::outdated}, [this] { detach(hydrate()); });
   gate.follow<StoreEvents>(Store::get(), {&Store::audienceChanged}, [this] {
     if (_readFor && _readFor != Audience::current()) detach(hydrate());

@@ -80,6 +80,7 @@ QCoro::Task<> DurablePrefsStore::writeWhileDirty() {
     _runningWrite.reset();
 
     const bool wasFailing = std::exchange(_isFailing, !written);
+    if (written && wasFailing) emit StorageReports::get().savingResumed();
     if (written) continue;
     if (!wasFailing) AppLog::add("store", "preferences not saved: " + written.failure().detail);
     _isDirty = true;

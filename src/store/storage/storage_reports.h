@@ -31,6 +31,8 @@ signals:
   void foundUnreadable(const QString& key);
   /// A change has been made that the disk doesn't take. It is tried again while the program runs.
   void savingFailed();
+  /// The disk takes changes again, and has taken those.
+  void savingResumed();
 
 private:
   StorageReports() = default;
