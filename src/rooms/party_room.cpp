@@ -2,21 +2,16 @@
 
 #include "account/user_account.h"
 #include "base/address.h"
+#include "rooms/room_line.h"
 #include "rooms/room_seal.h"
 
 #include <QRandomGenerator>
-#include <QSslConfiguration>
-#include <QWebSocket>
+#include <QUrl>
 
 namespace {
 
 constexpr Millis longestDial = 6s;
 constexpr Millis heartbeatPeriod = 20s;
-/// A larger frame is ignored; one that is not even worth reading ends the connection.
-constexpr qsizetype largestFrame = 64 * 1024;
-constexpr quint64 largestFrameRead = 4 * 1024 * 1024;
-/// Bounds the nesting, since JSON is copied and written by recursion.
-constexpr qsizetype mostBrackets = 600;
 
 } // namespace
 
@@ -25,17 +20,21 @@ RoomAccess RoomAccess::ofProgram() {
 }
 
 PartyRoom::PartyRoom(QString roomId, RoomAccess access)
-    : _roomId(std::move(roomId)), _access(std::move(access)),
-      _socket(new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, this)) {
-  _socket->setMaxAllowedIncomingFrameSize(largestFrameRead);
-  _socket->setMaxAllowedIncomingMessageSize(largestFrameRead);
-  // Queued, so that whoever has waited for `open` is listening by the first message.
-  connect(_socket, &QWebSocket::textMessageReceived, this, &PartyRoom::take, Qt::QueuedConnection);
-  connect(_socket, &QWebSocket::disconnected, this, &PartyRoom::dropped, Qt::QueuedConnection);
-  connect(_socket, &QWebSocket::connected, this,
-          [this] { _heartbeat.every(heartbeatPeriod, [this] { beat(); }); });
-  connect(_socket, &QWebSocket::pong, this, [this] { _awaitsPong = false; });
-  connect(_socket, &QWebSocket::disconnected, this, [this] { _heartbeat.stop(); });
+    : _roomId(std::move(roomId)), _access(std::move(access)), _line(new RoomLine) {
+  connect(_line, &RoomLine::opened, this, [this] {
+    _isOpen = true;
+    _heartbeat.every(heartbeatPeriod, [this] { beat(); });
+  });
+  // Once more through the queue: by then whoever has waited for `open` is listening.
+  connect(_line, &RoomLine::heard, this, [this](const Json& object) {
+    QMetaObject::invokeMethod(this, [=, this] { take(object); }, Qt::QueuedConnection);
+  });
+  connect(_line, &RoomLine::answered, this, [this] { _awaitsPong = false; });
+  connect(_line, &RoomLine::closed, this, [this] {
+    _heartbeat.stop();
+    if (std::exchange(_isOpen, false))
+      QMetaObject::invokeMethod(this, &PartyRoom::dropped, Qt::QueuedConnection);
+  });
 }
 
 QCoro::Task<PartyRoom::Ptr> PartyRoom::open(QString roomId, RoomAccess access) {
@@ -50,20 +49,16 @@ QCoro::Task<PartyRoom::Ptr> PartyRoom::open(QString roomId, RoomAccess access) {
 
 Pending<bool> PartyRoom::dial() {
   const Endpoints& endpoints = _access.endpoints;
-  if (!endpoints.rootsFile.isEmpty()) {
-    QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
-    const auto roots = QSslCertificate::fromPath(endpoints.rootsFile);
-    if (!roots.isEmpty()) tls.setCaCertificates(roots);
-    _socket->setSslConfiguration(tls);
-  }
+  QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
+  if (!endpoints.rootsFile.isEmpty())
+    if (const auto roots = QSslCertificate::fromPath(endpoints.rootsFile); !roots.isEmpty())
+      tls.setCaCertificates(roots);
   const Pending<bool> dialled;
-  connect(_socket, &QWebSocket::connected, this, [dialled] { dialled.resolve(true); });
-  connect(_socket, &QWebSocket::stateChanged, this, [dialled](QAbstractSocket::SocketState state) {
-    if (state == QAbstractSocket::UnconnectedState) dialled.resolve(false);
-  });
+  connect(_line, &RoomLine::opened, this, [dialled] { dialled.resolve(true); });
+  connect(_line, &RoomLine::closed, this, [dialled] { dialled.resolve(false); });
   const QString relay = u"ws"_qs + endpoints.backend.mid(qstrlen("http")) + u"/ws/room/"_qs;
-  _socket->open(
-      QUrl(address::withQuery(relay + address::encoded(_roomId), {{"t", endpoints.token}})));
+  _line->open(QUrl(address::withQuery(relay + address::encoded(_roomId), {{"t", endpoints.token}})),
+              tls);
   return dialled;
 }
 
@@ -71,17 +66,14 @@ Pending<bool> PartyRoom::dial() {
 /// many a proxy would end the connection.
 void PartyRoom::beat() {
   if (std::exchange(_awaitsPong, true))
-    _socket->abort();
+    _line->cut();
   else
-    _socket->ping();
+    _line->ping();
 }
 
 void PartyRoom::leave() {
   blockSignals(true);
-  if (_socket->state() == QAbstractSocket::ConnectedState)
-    _socket->close();
-  else
-    _socket->abort();
+  _line->hangUp();
   deleteLater();
 }
 
@@ -90,22 +82,17 @@ QString PartyRoom::newCode() {
 }
 
 void PartyRoom::send(const room::Message& message) {
-  if (_socket->state() != QAbstractSocket::ConnectedState) return;
-  _socket->sendTextMessage(
-      json::dump(RoomSeal::stamp(_roomId, room::write(message), _access.accountToken())));
-  _socket->flush();
+  if (_isOpen)
+    _line->send(json::dump(RoomSeal::stamp(_roomId, room::write(message), _access.accountToken())));
 }
 
-void PartyRoom::take(const QString& text) {
-  if (text.size() > largestFrame || text.count(u'[') + text.count(u'{') > mostBrackets) return;
-  const auto object = json::parse(text);
-  const auto message = object ? room::read(*object) : std::nullopt;
+void PartyRoom::take(const Json& object) {
+  const auto message = room::read(object);
   if (!message) return;
-
   using enum RoomSeal::Verdict;
-  const auto verdict = RoomSeal::verify(_roomId, *object, _access.accountToken());
+  const auto verdict = RoomSeal::verify(_roomId, object, _access.accountToken());
   if (verdict != Replay)
-    emit received({*message, json::text(json::at(*object, "sid")), verdict == Valid});
+    emit received({*message, json::text(json::at(object, "sid")), verdict == Valid});
 }
 
 bool PartyRoom::obeys(const RoomFrame& frame) {

@@ -6,7 +6,7 @@
 
 #include <QObject>
 
-class QWebSocket;
+class RoomLine;
 
 /// What it takes to enter a room.
 struct RoomAccess {
@@ -51,7 +51,8 @@ public:
   void forgetCommander() { _commander.reset(); }
 
 signals:
-  /// Never for what is malformed, oversized or replayed.
+  /// Never for what is malformed, oversized or replayed, nor for what a member says faster than a
+  /// person can.
   void received(const RoomFrame& frame);
   /// The relay has ended the connection, or the network has broken.
   void dropped();
@@ -59,13 +60,14 @@ signals:
 private:
   PartyRoom(QString roomId, RoomAccess access);
   Pending<bool> dial();
-  void take(const QString& text);
+  void take(const Json& object);
   void beat();
   void leave();
 
   const QString _roomId;
   const RoomAccess _access;
-  QWebSocket* const _socket;
+  RoomLine* const _line; ///< ends by itself once it was hung up
+  bool _isOpen = false;
   std::optional<QString> _commander;
   Timer _heartbeat;
   bool _awaitsPong = false;

@@ -124,6 +124,30 @@ TEST(Rooms, ObeyTheirAccountAndTheFirstStrangerAndIgnoreRubbish) {
   EXPECT_TRUE(waitUntil([&] { return dropped; }));
 }
 
+TEST(Rooms, TakeWhatOneMemberSaysAtThePaceOfAPerson) {
+  Clock::freeze();
+  Peers peers;
+  const auto room = wait(PartyRoom::open("wp-12345678", accessTo(peers)));
+  ASSERT_TRUE(room);
+  RoomGuest flooding(peers, "wp-12345678"), calm(peers, "wp-12345678");
+  QMap<QString, int> heard;
+  QObject::connect(room.get(), &PartyRoom::received,
+                   [&](const RoomFrame& frame) { ++heard[frame.sender]; });
+  const auto flood = [&] {
+    for (int i = 0; i < 1000; ++i)
+      flooding.say({{"type", "react"}, {"emoji", "👍"}, {"sid", "flooding"}});
+    calm.say({{"type", "chat"}, {"text", "Hello"}, {"sid", "calm"}});
+  };
+  flood();
+  ASSERT_TRUE(waitUntil([&] { return heard["calm"] == 1; }));
+  const int atOnce = heard["flooding"];
+  EXPECT_THAT(atOnce, testing::AllOf(testing::Gt(5), testing::Lt(30)));
+  Clock::advance(3s);
+  flood();
+  ASSERT_TRUE(waitUntil([&] { return heard["calm"] == 2; }));
+  EXPECT_THAT(heard["flooding"] - atOnce, testing::AllOf(testing::Gt(5), testing::Lt(15)));
+}
+
 TEST(Rooms, NoticeABrokenNetwork) {
   Clock::freeze();
   Peers peers;
