@@ -35,6 +35,8 @@ struct PlayRequest {
   LinkMaker renew;
   /// Whose line it takes. Without one the address decides.
   std::optional<LineAccount> account;
+  /// Another device has named the address: it may lead to no server of this machine.
+  bool isFromOutside = false;
   /// A download or a recording, played in place of `url`. Only ever a path that the program made.
   QString localFile;
   /// The length of a replay, which its stream may not tell; 0 when unknown.

@@ -14,6 +14,7 @@ QCoro::Task<std::optional<PlayRequest>> requestFor(room::Stream stream) {
   const QList<Source> sources = Store::get().sources().all();
   const Source* own = stream.link.sourceAmong(sources);
   PlayRequest request{.url = stream.link.incoming(sources).value_or(QString())};
+  request.isFromOutside = !StreamLink::isOfHousehold(request.url, sources);
   if (request.url.isEmpty() && own && !stream.item.id.isEmpty()) {
     const auto found = co_await runWithSpinner(playRequestFor(*own, stream.item));
     if (found.cancelled) co_return std::nullopt;

@@ -96,9 +96,7 @@ bool isSharedStream(const QString& address, const QList<Source>& sources) {
   const bool isThisMachine = host == u"localhost" || host.endsWith(u".localhost") ||
                              number.isLoopback() || number == QHostAddress::AnyIPv4 ||
                              number == QHostAddress::AnyIPv6;
-  return !isThisMachine || std::ranges::any_of(sources, [&](const Source& source) {
-    return liesOnServerOf(address, source);
-  });
+  return !isThisMachine || StreamLink::isOfHousehold(address, sources);
 }
 
 const Pattern& placeholderPattern() {
@@ -158,6 +156,11 @@ std::optional<StreamLink> StreamLink::outgoing(const QString& address, const QLi
     link.tag = tagOf(*neighbour);
   if (holdsSecret(link.address, candidates) || showsUnknownLogin(link.address)) return std::nullopt;
   return link;
+}
+
+bool StreamLink::isOfHousehold(const QString& address, const QList<Source>& sources) {
+  return std::ranges::any_of(sources,
+                             [&](const Source& source) { return liesOnServerOf(address, source); });
 }
 
 const Source* StreamLink::sourceAmong(const QList<Source>& sources) const {

@@ -14,6 +14,8 @@ struct StreamLink {
   /// The address with this device's own login, which only the source's own server ever gets. None
   /// when the source is missing here, or the link leads where another device may not send us.
   [[nodiscard]] std::optional<QString> incoming(const QList<Source>& sources) const;
+  /// Whether one of these sources has its server there.
+  [[nodiscard]] static bool isOfHousehold(const QString& address, const QList<Source>& sources);
   /// The source that the tag names; null when this device doesn't have it.
   [[nodiscard]] const Source* sourceAmong(const QList<Source>& sources) const;
 

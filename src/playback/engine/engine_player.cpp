@@ -19,7 +19,8 @@ QString secondsText(double seconds) { return QString::number(seconds, 'f', 3); }
 
 QString demuxerOptions(bool isLocal) {
   // A provider's list of segments must not be able to name a file of this machine.
-  const auto protocols = isLocal ? u"file"_qs : u"udp,rtp,tcp,tls,data,http,https,crypto"_qs;
+  const auto protocols =
+      isLocal ? u"file"_qs : u"udp,rtp,tcp,tls,data,http,https,httpproxy,crypto"_qs;
   // A channel may renumber its picture and sound at any break. Unmerged, it would stand still.
   return u"seg_max_retry=5,strict=experimental,allowed_extensions=ALL,merge_pmt_versions=1,"
          u"protocol_whitelist=[%1]"_qs.arg(protocols);

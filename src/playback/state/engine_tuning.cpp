@@ -3,6 +3,7 @@
 #include "base/app_info.h"
 #include "diagnostics/telemetry.h"
 #include "playback/engine/media_boot.h"
+#include "playback/opening/inner_guard.h"
 #include "store/store.h"
 #include "ui/theme/perf.h"
 
@@ -97,6 +98,8 @@ void EngineTuning::tuneNetwork() {
       u"reconnect=1,reconnect_streamed=%1,reconnect_on_network_error=1,reconnect_delay_max=15"_qs
           .arg(int(_state.isLive())));
   _state.engine->set(u"network-timeout"_qs, u"20"_qs);
+  _state.engine->set(u"http-proxy"_qs,
+                     _state.request.isFromOutside ? InnerGuard::get().address() : QString());
 }
 
 void EngineTuning::tuneBuffers() {

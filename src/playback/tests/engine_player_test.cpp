@@ -1,6 +1,7 @@
 #include "playback/engine/engine_player.h"
 
 #include "base/http.h"
+#include "playback/opening/inner_guard.h"
 #include "playback/tests/fixture.h"
 
 #include <QDir>
@@ -92,6 +93,19 @@ TEST_F(EnginePlayerTest, DrawsSubtitlesItselfOnlyWhenTheyArePictures) {
   EXPECT_TRUE(waitUntil([&] { return wait(heard.engine->read("sub-visibility")) == "yes"; }));
   heard.engine->selectTrack(EngineTrack::Type::Subtitle, "1");
   EXPECT_TRUE(waitUntil([&] { return wait(heard.engine->read("sub-visibility")) == "no"; }));
+}
+
+TEST_F(EnginePlayerTest, IsLedToNoServerOfThisMachineFromOutside) {
+  InnerGuard open([](const QHostAddress&) { return false; });
+  Heard heard;
+  heard.engine->set("http-proxy", open.address());
+  EXPECT_TRUE(heard.plays({.url = peers.filmUrl(), .start = 100})); // behind a redirect
+
+  peers.clearRequests();
+  heard.engine->set("http-proxy", InnerGuard::get().address());
+  heard.engine->open({.url = peers.filmUrl(1)});
+  EXPECT_TRUE(waitUntil([&] { return heard.failures > 0; }));
+  EXPECT_EQ(peers.count(), 0);
 }
 
 TEST_F(EnginePlayerTest, ReportsTheErrorOfALoadBeforeItsFailure) {
