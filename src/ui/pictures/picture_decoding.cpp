@@ -4,6 +4,7 @@
 #include <QImageReader>
 #include <QPainter>
 #include <QSvgRenderer>
+#include <QtEndian>
 
 #include <algorithm>
 #include <array>
@@ -81,6 +82,21 @@ QByteArray rasterFormatOf(const QByteArray& bytes) {
   return {};
 }
 
+/// Without the texts that a PNG may hold. Qt would unpack them all, from a few kilobytes to
+/// gigabytes.
+QByteArray withoutPackedTexts(const QByteArray& png) {
+  constexpr qsizetype signature = 8, frame = 12; // length, type and checksum
+  if (!png.contains("zTXt") && !png.contains("iTXt")) return png;
+  QByteArray lean = png.first(std::min(signature, png.size()));
+  for (qsizetype at = signature; at + frame <= png.size();) {
+    const qsizetype size = frame + qFromBigEndian<quint32>(png.constData() + at);
+    const QByteArray chunk = png.mid(at, size);
+    if (const auto type = chunk.mid(4, 4); type != "zTXt" && type != "iTXt") lean += chunk;
+    at += size;
+  }
+  return lean;
+}
+
 } // namespace
 
 QImage decodePicture(const QByteArray& bytes, int width) {
@@ -90,7 +106,7 @@ QImage decodePicture(const QByteArray& bytes, int width) {
     return isHarmlessDrawing(bytes) ? forTexture(drawSvg(bytes, width)) : QImage();
 
   QBuffer buffer;
-  buffer.setData(bytes);
+  buffer.setData(format == "png" ? withoutPackedTexts(bytes) : bytes);
   QImageReader reader(&buffer, format);
   reader.setAutoDetectImageFormat(false);
   reader.setAutoTransform(true);

@@ -2,6 +2,7 @@
 
 #include "base/address.h"
 #include "base/endpoints.h"
+#include "base/secrets.h"
 #include "ui/theme/perf.h"
 
 #include <algorithm>
@@ -23,6 +24,7 @@ QString withBlur(const QString& proxied, int strength) {
 QString proxiedUrl(const QString& url, int pixelWidth, int bucket) {
   const auto backend = Endpoints::get().backend;
   if (backend.isEmpty() || !address::isHttp(url) || url.startsWith(backend + u'/')) return url;
+  if (Secrets::masked(url) != url) return url; // the proxy must not learn a provider's login
   return u"%1/img?w=%2&u=%3"_qs.arg(
       backend, QString::number(bucket > 0 ? bucket : bucketOf(pixelWidth)), address::encoded(url));
 }

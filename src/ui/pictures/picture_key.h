@@ -31,5 +31,5 @@ struct PictureWish {
 };
 
 /// The address at which the backend's proxy serves `url` in one of a few widths. The address itself
-/// when it is not on the web or lies on the backend already, or when there is no backend.
+/// when it is not on the web, holds a login or lies on the backend already, or when there is none.
 QString proxiedUrl(const QString& url, int pixelWidth, int bucket = 0);

@@ -1,6 +1,7 @@
 #include "base/endpoints.h"
 #include "base/files.h"
 #include "base/http_server.h"
+#include "base/secrets.h"
 #include "support/testing.h"
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/picture_files.h"
@@ -66,7 +67,9 @@ TEST(PictureKeys, goThroughTheProxyInAFewWidths) {
   for (const auto& [wish, query] : cases)
     EXPECT_EQ(wish.key().address, "http://b.test/img?w=" + query);
 
-  EXPECT_FALSE((PictureWish{"http://b.test/avatar.png", 300}.key().proxied));
+  Secrets::remember({"p@ssword"});
+  for (const QString own : {"http://b.test/avatar.png", "http://a.test/anna/p%40ssword/7.jpg"})
+    EXPECT_EQ((PictureWish{own, 300}.key()), (PictureKey{own, 300}));
   EXPECT_EQ((PictureWish{poster, 149}.previewKey().address), "");
   EXPECT_EQ((PictureWish{poster, 150}.previewKey().address),
             "http://b.test/img?w=120" + source + "&blur=6");
@@ -85,6 +88,14 @@ TEST(PictureDecoding, shrinksButNeverEnlargesAndRefusesWhatIsDangerous) {
       {"<html>Not found</html>", {0, 0}}};
   for (const auto& [bytes, size] : cases)
     EXPECT_EQ(decodePicture(bytes, 100).size(), size) << bytes.left(4).toStdString();
+
+  QImage talkative(400, 600, QImage::Format_RGB32);
+  talkative.setText("Comment", QString(1000, u'x'));
+  QBuffer file;
+  talkative.save(&file, "png");
+  const QImage picture = decodePicture(file.data(), 100);
+  EXPECT_EQ(picture.width(), 100);
+  EXPECT_THAT(picture.textKeys(), testing::IsEmpty()) << "a text may unpack to gigabytes";
 
   EXPECT_TRUE(isWholePicture(encoded(Qt::red, "jpeg")));
   EXPECT_FALSE(isWholePicture(encoded(Qt::red, "jpeg").chopped(100)));
