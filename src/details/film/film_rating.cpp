@@ -1,5 +1,6 @@
 #include "details/film/film_rating.h"
 
+#include "account/user_account.h"
 #include "backend/backend.h"
 #include "base/endpoints.h"
 #include "store/store.h"
@@ -19,7 +20,8 @@ QCoro::Task<> FilmRating::submit(int stars) {
   notes.setMyRating(_title, stars);
   emit changed();
   const auto wanted = _question.next();
-  const auto tally = co_await Backend::submitRating(notes.ratingProfile(), _title, stars);
+  const QString rater = notes.ratingProfile(UserAccount::get().token());
+  const auto tally = co_await Backend::submitRating(rater, _title, stars);
   if (wanted() && tally) show(*tally);
 }
 

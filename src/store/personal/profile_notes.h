@@ -23,7 +23,7 @@ public:
   /// Of every profile that gave the title a star.
   QList<Rating> householdRatings(const QString& titleKey) const;
   /// Who rates, in a form that the backend can't trace back.
-  QString ratingProfile(const QString& accountToken = {}) const;
+  QString ratingProfile(const QString& accountToken) const;
 
   /// When each was first earned.
   QMap<QString, qint64> earnedBadges() const;
