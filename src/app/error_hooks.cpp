@@ -14,7 +14,8 @@ void reportCrash(const QString& message, const QString& kind) {
 }
 
 void handleMessage(QtMsgType type, const QMessageLogContext& context, const QString& message) {
-  static const Pattern scriptError(uR"(\.qml:\d+.*Error: )");
+  // Never destroyed: other threads may warn while the process ends.
+  static const auto& scriptError = *new Pattern(uR"(\.qml:\d+.*Error: )");
   earlierHandler(type, context, AppLog::scrub(message));
   if (type == QtFatalMsg) {
     AppLog::add("err", message);

@@ -1,4 +1,5 @@
 #include "app/app.h"
+#include "base/app_log.h"
 #include "base/files.h"
 #include "base/heap.h"
 #include "base/single_instance.h"
@@ -7,8 +8,22 @@
 #include <QQuickWindow>
 #include <clocale>
 
+namespace {
+
+/// A library that notices that the display is gone calls `exit`, on any thread. The others would
+/// crash over what that destroys.
+void endWithoutTeardown() {
+  AppLog::add("app", "clean exit"); // as `Telemetry::cleanExit` says, and the next start looks for
+  AppLog::flushNow();
+  std::_Exit(0);
+}
+
+} // namespace
+
 int main(int argc, char** argv) {
   Heap::shareAmongThreads();
+  // FFmpeg would also take this as a way round the proxy that guards shared streams.
+  if (!qEnvironmentVariableIsSet("http_proxy")) qunsetenv("no_proxy");
   // The media engine draws through OpenGL, and reads numbers only in the C locale.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
   const QGuiApplication application(argc, argv);
@@ -19,5 +34,6 @@ int main(int argc, char** argv) {
   SingleInstance instance(Paths::data(), [&app] { app.comeToFront(); });
   if (!instance.claim(2s)) return 0;
   detach(app.start());
+  std::atexit(endWithoutTeardown);
   return QGuiApplication::exec();
 }

@@ -217,7 +217,12 @@ std::function<void()> Telemetry::pushScreen(const QString& name) {
 
 void Telemetry::watchdogStart() {
   const Json& marker = AliveMarker::previous();
-  if (Outbox::isEnabled() && json::boolean(json::at(marker, "alive"))) reportDeath(marker);
+  // An end without notice leaves the marker, but may still have reached the journal.
+  const auto wasOrderly = [] {
+    return AppLog::previousSessionTail().contains(u"[app] clean exit");
+  };
+  if (Outbox::isEnabled() && json::boolean(json::at(marker, "alive")) && !wasOrderly())
+    reportDeath(marker);
   setAlive(true);
 }
 
