@@ -1,5 +1,4 @@
 #include "app/app.h"
-#include "base/app_log.h"
 #include "base/files.h"
 #include "base/heap.h"
 #include "base/single_instance.h"
@@ -7,18 +6,6 @@
 #include <QGuiApplication>
 #include <QQuickWindow>
 #include <clocale>
-
-namespace {
-
-/// A library that notices that the display is gone calls `exit`, on any thread. The others would
-/// crash over what that destroys.
-void endWithoutTeardown() {
-  AppLog::add("app", "clean exit"); // as `Telemetry::cleanExit` says, and the next start looks for
-  AppLog::flushNow();
-  std::_Exit(0);
-}
-
-} // namespace
 
 int main(int argc, char** argv) {
   Heap::shareAmongThreads();
@@ -34,6 +21,5 @@ int main(int argc, char** argv) {
   SingleInstance instance(Paths::data(), [&app] { app.comeToFront(); });
   if (!instance.claim(2s)) return 0;
   detach(app.start());
-  std::atexit(endWithoutTeardown);
   return QGuiApplication::exec();
 }

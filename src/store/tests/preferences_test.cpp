@@ -1,5 +1,6 @@
 #include "fixture.h"
 #include "store/storage/durable_prefs_store.h"
+#include "store/storage/storage_reports.h"
 
 #ifndef Q_OS_WIN
 #include <csignal>
@@ -141,8 +142,11 @@ TEST_F(PreferencesOnDisk, AFullDiskLeavesTheFileAndLosesNoChange) {
 
   EXPECT_FALSE(saved);
   EXPECT_EQ(content(), R"({"tavlo.a":1})");
+  bool isTold = false;
+  QObject::connect(&StorageReports::get(), &StorageReports::savingResumed, [&] { isTold = true; });
   EXPECT_TRUE(wait(prefs.flush()));
   EXPECT_GT(content().size(), 5000);
+  EXPECT_TRUE(waitUntil([&] { return isTold; }));
 }
 #endif
 
