@@ -124,6 +124,18 @@ TEST(Multiscreen, APortalThatTellsNoLimitIsTriedOnlyWhenTheViewerSaysSo) {
   EXPECT_EQ(tv.multi().cell(0)->state(), Playing);
 }
 
+TEST(Multiscreen, ResumedOnFewerLinesItStillHasSound) {
+  Wall tv(1);
+  const auto channels = firstCategory(MediaKind::live);
+  const MultiviewLayout layout{.audio = 1, .channels = {channels[0], channels[1]}};
+  Store::get().settings().set(setting::multiview.of(Store::get().sources().currentId()),
+                              layout.toJson());
+  ASSERT_TRUE(tv.enters() && tv.waitForFocus("Resume"));
+  tv.press("OK");
+  ASSERT_TRUE(tv.becomes(0, Playing) && tv.becomes(1, NoLine));
+  EXPECT_EQ(tv.volumes(), "100 - - -");
+}
+
 TEST(Multiscreen, OneLineChangesChannelAndGoesFullScreen) {
   Wall tv(1);
   ASSERT_TRUE(tv.enters());

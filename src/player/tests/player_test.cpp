@@ -353,6 +353,29 @@ TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
   EXPECT_EQ(Pages::get().names().size(), 1);
 }
 
+TEST_F(InPlayer, TheCountdownRestsWhileNobodySeesIt) {
+  ASSERT_TRUE(play(episode(0)));
+  onScreen().seekTo(Peers::episodeSeconds - 2, true);
+  const EndCards& cards = *openedPlayer()->session()->cards();
+  ASSERT_TRUE(runUntil([&] { return cards.countdown() == 8; }));
+  onScreen().visibility().setSectionActive(false);
+  Clock::advance(1min);
+  EXPECT_EQ(cards.countdown(), 8);
+  onScreen().visibility().setSectionActive(true);
+  Clock::advance(8s);
+  EXPECT_TRUE(startsPlaying(episode(1).title));
+}
+
+TEST_F(InPlayer, APressSeeksFromWhereTheLastOneWasAimed) {
+  ASSERT_TRUE(play(film(60)));
+  const int from = onScreen().second();
+  for (int press = 0; press < 3; ++press) {
+    tv.press("L"); // ten seconds
+    Clock::advance(450ms);
+  }
+  EXPECT_TRUE(waitUntil([&] { return onScreen().second() >= from + 28; }));
+}
+
 TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
   store.settings().set("ui_mode", "light");
   const PlayRequest request = film(60);
