@@ -1,18 +1,27 @@
 #include "media/epg_program.h"
 
 #include "base/clock.h"
+#include "base/pattern.h"
 
 #include <algorithm>
 
 namespace {
 
-/// Panels send guide texts in Base64, but not all of them do.
+/// Panels send guide texts in Base64, but not all of them do, and many a word is valid Base64:
+/// "Film" would give a control character, "Kids" would give "*'l".
 QString decodedText(const Json& value) {
+  static const Pattern word(u"^(?:[A-Za-z][a-z]*|[A-Z]+)$");
+  static const Pattern plainWord(u"^[A-Za-z0-9]+$");
   const QString text = json::text(value);
   if (text.size() % 4 != 0) return text;
   const auto bytes =
       QByteArray::fromBase64Encoding(text.toUtf8(), QByteArray::AbortOnBase64DecodingErrors);
-  return bytes && (*bytes).isValidUtf8() ? QString::fromUtf8(*bytes) : text;
+  if (!bytes || !(*bytes).isValidUtf8()) return text;
+  const QString decoded = QString::fromUtf8(*bytes);
+  const auto isReadable = [](QChar c) { return c.isPrint() || c.isSpace() || c.isSurrogate(); };
+  return std::ranges::all_of(decoded, isReadable) && (!word.test(text) || plainWord.test(decoded))
+             ? decoded
+             : text;
 }
 
 QDateTime timeOf(const Json& seconds) {

@@ -124,13 +124,13 @@ QString MediaItem::displayTitle() const {
 
 QString MediaItem::cardTitle() const {
   if (kind == MediaKind::live) return name;
-  static const Pattern trailingYear(uR"(\s\(((?:19|20)\d{2})\)$)");
+  static const Pattern marks(uR"((?:\s\((?:19|20)\d{2}\))?(?:\s\(S\d{2}\))?$)");
   static const Pattern onlyAYear(uR"(^(19|20)\d{2}$)");
-  const Match suffix = trailingYear.match(name);
-  const QString base = suffix ? name.left(suffix.start()) : name;
+  const Match suffix = marks.match(name);
   const QString year = raw.text("year");
-  const QString title = Quality::displayTitle(base, onlyAYear.test(year) ? year : QString());
-  return suffix ? u"%1 (%2)"_qs.arg(title, suffix.view(1)) : title;
+  const QString title =
+      Quality::displayTitle(name.left(suffix.start()), onlyAYear.test(year) ? year : QString());
+  return title + suffix.text();
 }
 
 QSet<QString> MediaItem::allIds() const {

@@ -31,6 +31,9 @@ public:
                                             bool lenient = false);
   /// The year that stands in brackets or after a separator; empty when there is none.
   [[nodiscard]] static QString markedYear(const QString& title);
+  /// The year that the provider gives apart from the title or marks in it; else empty, for a year
+  /// may belong to the name, as in "Death Race 2000".
+  [[nodiscard]] static QString yearOf(const MediaItem& item);
   /// The title is nothing but one tag, such as "VOSTFR".
   [[nodiscard]] static bool isTagOnly(const QString& title);
   [[nodiscard]] static EpisodeTag episodeTag(const QString& title);

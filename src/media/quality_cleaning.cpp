@@ -26,6 +26,11 @@ const QString codeWords =
 const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(
     codeWords, uR"(\s|/\-–—:·)"));
 const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
+/// Where a film was copied from. The short words count in capitals only, since titles have them
+/// too.
+const Pattern lastTags(
+    uR"((?:[\s.]+(?:(?i:(?:HD|HQ)CAM|CAMRIP|HDTS|HDTC|TELESYNC|TELECINE|(?:HD|BD|BR|DVD|WEB)RIP|)"
+    uR"(WEB[ .]?DL|DVDSCR|BLU ?RAY|HDLIGHT|HDTV|HDR(?:10)?|10BIT|S\d\d)|CAM|TS))+$)");
 const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
@@ -60,6 +65,7 @@ template <class IsGap> QString joinedBySpaces(QStringView text, IsGap isGap) {
   return std::move(words).trimmed();
 }
 
+/// `title` has plain bars.
 qsizetype endOfLeadingTags(QStringView title) {
   return std::max<qsizetype>(0, leadingTags.match(title).end());
 }
@@ -111,10 +117,20 @@ int titleText::yearIn(QStringView text) {
   return year;
 }
 
+QString titleText::withPlainBars(const QString& title) {
+  constexpr QStringView alike = u"¦ǀǁ‖∣∥⎮⏐│┃┆┇┊┋╎╏║▌▍▎▏▐▕❘❙❚｜￨";
+  const auto isAlike = [&](QChar c) { return c >= alike.front() && alike.contains(c); };
+  const auto first = std::ranges::find_if(title, isAlike);
+  if (first == title.end()) return title;
+  QString plain = title;
+  std::replace_if(plain.begin() + (first - title.begin()), plain.end(), isAlike, u'|');
+  return plain;
+}
+
 QString titleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
 
 QString titleText::cleaned(const QString& title) {
-  QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
+  QString text = oddTag.replaced(rankTag.replaced(withPlainBars(title), u"$1| "), u"$1| ");
   text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
   const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
   text = joinedBySpaces(QStringView(text).sliced(start),
@@ -123,19 +139,21 @@ QString titleText::cleaned(const QString& title) {
   const auto isJunk = [](QChar c) { return c == u' ' || c == u'.'; };
   while (!rest.isEmpty() && isJunk(rest.front())) rest = rest.sliced(1);
   while (!rest.isEmpty() && isJunk(rest.back())) rest.chop(1);
+  if (const Match tags = lastTags.match(rest)) rest.truncate(tags.start());
   return rest.isEmpty() ? title : rest.toString();
 }
 
-int titleText::markedYear(QStringView title) {
+int titleText::markedYear(const QString& original) {
+  const QString title = withPlainBars(original);
   for (Match m = yearInBrackets.match(title); m; m = yearInBrackets.match(title, m.end()))
     if (const int year = yearIn(m.view(1)); isPlausibleYear(year)) return year;
-  const QStringView rest = title.sliced(endOfLeadingTags(title));
+  const QStringView rest = QStringView(title).sliced(endOfLeadingTags(title));
   for (Match m = yearAfterSeparator.match(rest); m; m = yearAfterSeparator.match(rest, m.end()))
     if (const int year = yearIn(m.view(1)); m.start() > 0 && isPlausibleYear(year)) return year;
   return 0;
 }
 
-bool titleText::hasRankTag(QStringView title) { return rankTag.test(title); }
+bool titleText::hasRankTag(const QString& title) { return rankTag.test(withPlainBars(title)); }
 
 QString titleText::withoutCountryCodes(const QString& title) {
   return countryCodes.replaced(title, u"");
@@ -155,7 +173,7 @@ titleText::TitleAndYear titleText::splitTrailingYear(const QString& clean) {
   return {title.toString(), year};
 }
 
-QString titleText::withoutConfirmedYear(const QString& clean, QStringView original, int year) {
+QString titleText::withoutConfirmedYear(const QString& clean, const QString& original, int year) {
   const TitleAndYear split = splitTrailingYear(clean);
   const bool confirmed = split.year && (split.year == year || split.year == markedYear(original));
   return confirmed ? split.title : clean;
@@ -191,7 +209,9 @@ EpisodeTag Quality::episodeTag(const QString& title) {
   for (const Match& date : yearMonthDay.matches(title)) note(isoDate(date, 1, 3), date);
   for (const Match& side : orientation.matches(title)) note(side.view(1).front().toLower(), side);
   for (const Match& number : sequenceNumber.matches(title)) {
-    if (number.start() <= endOfLeadingTags(title) || isPictureHeight(number.view(1))) continue;
+    if (number.start() <= endOfLeadingTags(titleText::withPlainBars(title)) ||
+        isPictureHeight(number.view(1)))
+      continue;
     if (number.view(1).size() < 5)
       numbers << QString::number(number.view(1).toInt());
     else

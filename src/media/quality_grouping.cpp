@@ -153,6 +153,7 @@ public:
     }
     uniteByPoster();
     for (const Indices namesakes : keysOfSeveralYears) uniteUndated(namesakes);
+    gatherSeasons();
   }
 
   IndexLists groups() { return _forest.groups(); }
@@ -244,6 +245,20 @@ private:
     }
   }
 
+  /// The key of a series, whichever season is listed.
+  static QStringView seriesKey(const TitleRecord& record) {
+    return QStringView(record.key).chopped(record.seasonMark.size());
+  }
+
+  void gatherSeasons() {
+    for (const TitleRecord& record : _records)
+      if (!record.seasonMark.isEmpty()) _seasons[seriesKey(record)] << record.seasonMark;
+    if (_seasons.isEmpty()) return;
+    for (const TitleRecord& record : _records)
+      if (const auto series = _seasons.find(seriesKey(record)); series != _seasons.end())
+        *series << record.seasonMark;
+  }
+
   QString titleOf(Indices members, Index first, Index bestNamed) const {
     const int year = yearOf(members);
     const QString& name = _items[bestNamed].name;
@@ -254,6 +269,8 @@ private:
       title = titleWithMarks(std::move(title), _items[bestNamed], _items[first]);
     if (year && std::ranges::any_of(members, [this](Index i) { return _hasNamesakes[i]; }))
       title = u"%1 (%2)"_qs.arg(title, titleText::yearText(year));
+    if (const TitleRecord& record = _records[first]; !record.seasonMark.isEmpty())
+      if (_seasons.value(seriesKey(record)).size() > 1) title += record.seasonMark;
     return title;
   }
 
@@ -294,6 +311,8 @@ private:
   Forest _forest;
   /// The item's key is shared by titles of several years, so its card must tell the year.
   std::vector<bool> _hasNamesakes;
+  /// Of the series that the provider lists by season; one entry may be the whole series.
+  QHash<QStringView, QSet<QString>> _seasons;
 };
 
 } // namespace

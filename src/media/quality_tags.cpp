@@ -70,13 +70,14 @@ QStringList titleText::orderedLanguages(QStringList languages) {
 }
 
 QString Quality::languageOf(const QString& title) {
+  const QString plain = titleText::withPlainBars(title);
   const QString upper = title.toUpper();
   if (multiTag.test(upper)) return u"MULTI"_qs;
   if (subtitledTag.test(upper)) return u"VOSTFR"_qs;
-  if (dubbedTag.test(upper) || (frenchTag.test(title) && !englishEntry.test(title)))
+  if (dubbedTag.test(upper) || (frenchTag.test(title) && !englishEntry.test(plain)))
     return u"VF"_qs;
   if (originalTag.test(upper)) return u"VO"_qs;
-  const Match code = leadingCode.match(title);
+  const Match code = leadingCode.match(plain);
   return code ? languageOfCode(code.text(1).toUpper()) : QString();
 }
 

@@ -14,6 +14,7 @@ const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc
                      Pattern::IgnoreCase);
 const Pattern partWord(
     uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
+const Pattern seasonTag(uR"(\bS\d\d\b)", Pattern::IgnoreCase);
 const Pattern numberOne(uR"(\b1\b)");
 const Pattern anyNumber(uR"(\b\d+\b)");
 const Pattern posterFile(uR"(^[A-Za-z0-9]{24,40}\.(jpg|jpeg|png|webp)$)");
@@ -36,6 +37,7 @@ bool endsWithWord(const QString& text, const QString& word) {
   return text == word || text.endsWith(u' ' + word);
 }
 
+/// See `Quality::yearOf`.
 int itemYear(const MediaItem& item, const QString& rawName) {
   for (const QString& text : {item.raw.text("year"),
                               item.raw.firstText({"releaseDate", "releasedate", "release_date"})}) {
@@ -98,6 +100,9 @@ TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(ite
   else
     key = Quality::groupKey(item, titleText::yearText(year));
   if (key.isEmpty()) key = item.name.toLower();
+  if (const Match season = seasonTag.match(rawName); item.kind == MediaKind::series && season)
+    if (!clean.contains(season.view()))
+      key += seasonMark = u" (%1)"_qs.arg(season.text().toUpper());
   keyHash = qHash(key);
 }
 
@@ -125,6 +130,10 @@ QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaIte
   for (const QString& number : tag.seq)
     if (!endsWithWord(Quality::foldTitle(title), number)) title += u" (%1)"_qs.arg(number);
   return title;
+}
+
+QString Quality::yearOf(const MediaItem& item) {
+  return titleText::yearText(itemYear(item, item.rawName()));
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {

@@ -17,6 +17,7 @@ struct TitleRecord {
   QString language;
   /// Of films: the folded title, without a trailing year that is or may become `year`.
   QString folded;
+  QString seasonMark; ///< " (S02)" when the provider lists that season of a series apart.
   size_t keyHash = 0;
   int year = 0;
   int trailingYear = 0; ///< Of films.

@@ -14,13 +14,17 @@ namespace titleText {
 /// 0 unless the text is four digits.
 [[nodiscard]] int yearIn(QStringView text);
 
+/// Sellers frame their tags with all sorts of bars, such as "┃FR┃": each becomes "|", which is what
+/// the patterns for titles look for.
+[[nodiscard]] QString withPlainBars(const QString& title);
+
 /// Every run of white space becomes one space; none is left at the ends.
 [[nodiscard]] QString collapsed(QStringView text);
 
 /// `Quality::cleanTitle` without its memo, which a pass over a whole catalog would only churn.
 [[nodiscard]] QString cleaned(const QString& title);
-[[nodiscard]] int markedYear(QStringView title);
-[[nodiscard]] bool hasRankTag(QStringView title);
+[[nodiscard]] int markedYear(const QString& title);
+[[nodiscard]] bool hasRankTag(const QString& title);
 [[nodiscard]] QString withoutCountryCodes(const QString& title);
 [[nodiscard]] QString withoutDates(const QString& title);
 
@@ -32,7 +36,7 @@ struct TitleAndYear {
 /// The whole title and 0, unless a plausible year follows at least two characters.
 [[nodiscard]] TitleAndYear splitTrailingYear(const QString& clean);
 /// `clean` without its trailing year, when that is `year` or the one marked in `original`.
-[[nodiscard]] QString withoutConfirmedYear(const QString& clean, QStringView original, int year);
+[[nodiscard]] QString withoutConfirmedYear(const QString& clean, const QString& original, int year);
 
 [[nodiscard]] QString qualityOfRank(int rank);
 /// The languages of a card, from those of its versions.

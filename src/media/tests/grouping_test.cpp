@@ -45,6 +45,9 @@ TEST(Grouping, MakesOneCardOfEachTitle) {
       {listOf({"Lost (2004)", "Lost"}, {}, MediaKind::series), "Lost: 1 2"},
       {listOf({"Lost (2004)", "Lost (2010)"}, {}, MediaKind::series),
        "Lost (2004): 1; Lost (2010): 2"},
+      {listOf({"Lupin S01", "┃FR┃ Lupin S01 FHD"}, {}, MediaKind::series), "Lupin: 1 2"},
+      {listOf({"Lupin S02", "Lupin S01", "Dark S01", "Dark"}, {}, MediaKind::series),
+       "Lupin (S02): 1; Lupin (S01): 2; Dark (S01): 3; Dark: 4"},
       {{}, ""}};
   for (const auto& [items, cards] : rows) EXPECT_EQ(described(Quality::dedupe(items)), cards);
 }
@@ -86,7 +89,7 @@ TEST(Grouping, PutsCardsWithACoverFirst) {
 /// Titles made at random of all that the rules look at.
 QList<MediaItem> oddItems(MediaKind kind, int count) {
   static const QStringList pieces =
-      u"FR|;|EN|;[VF];(de);IT ;FR| 12 |;[4K];HD;fhd;H 265;x264;1080p;MULTI;VOSTFR;FRENCH;THE ;"
+      u"FR|;┃FR┃;|EN|;HDCAM;TS;S01;s02;[VF];(de);IT ;FR| 12 |;[4K];HD;fhd;H 265;x264;1080p;MULTI;VOSTFR;FRENCH;THE ;"
       u"(1999);[2010];- 2010;2010;1999;(2099);2099;12/03/2010;2010-3-5;(V);(1);(007);(720);"
       u"(12345);Part 1;vol.2;CD ii;1;2;Dune;DUNE;Été;ÉTÉ;Œil;l'île;&;ß;ſ;İ;😀;𝐀;²;:;-;–;·;/;.;(;];"
       u"\u00a0;\ufeff;\x85;\n;X"_qs.split(u';');

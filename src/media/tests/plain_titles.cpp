@@ -79,9 +79,16 @@ bool samePosterSameFilm(const QString& a, const QString& b) {
 int nameScore(const MediaItem& item) {
   static const Pattern capital(u"[A-Z]");
   const QString clean = plain::cleanTitle(item.name);
-  return (rankTag.test(item.rawName()) ? 0 : 4) +
+  return (rankTag.test(item.rawName().replace(u'┃', u'|')) ? 0 : 4) +
          (clean == clean.toUpper() && capital.test(clean) ? 0 : 2) + !item.cover.isEmpty() +
          Quality::episodeTag(item.rawName()).seq.isEmpty();
+}
+
+QString seasonMark(const MediaItem& series) {
+  static const Pattern season(uR"(\bS\d\d\b)", Pattern::IgnoreCase);
+  const QString mark = season.match(series.rawName()).text();
+  const bool isMarked = !mark.isEmpty() && !plain::cleanTitle(series.name).contains(mark);
+  return isMarked ? " (" + mark.toUpper() + ")" : QString();
 }
 
 /// The positions of each text, in the order in which the texts first appear.
@@ -168,7 +175,9 @@ QString plain::cleanTitle(const QString& title) {
   static const Pattern separators(uR"([|/\-–—:·]+)");
   static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries));
   static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
-  QString text = oddTag.replaced(rankTag.replaced(title, u"$1| "), u"$1| ");
+  static const Pattern lastTag(uR"([\s.]+(?:(?i:HDCAM|S\d\d)|TS)$)");
+  QString text =
+      oddTag.replaced(rankTag.replaced(QString(title).replace(u'┃', u'|'), u"$1| "), u"$1| ");
   for (const Pattern* junk : {&bracket, &tags, &markedWords, &capitalWords})
     text = junk->replaced(text, u" ");
   QString shouted = text;
@@ -177,6 +186,7 @@ QString plain::cleanTitle(const QString& title) {
   const auto words = [](const QString& of) { return collapsed(separators.replaced(of, u" ")); };
   text = words(text).right(codes.replaced(words(shouted), u"").size());
   text = edges.replaced(text.trimmed(), u"");
+  while (lastTag.test(text)) text = lastTag.replaced(text, u"");
   return text.isEmpty() ? title : text;
 }
 
@@ -196,11 +206,14 @@ QList<VariantGroup> plain::dedupe(const QList<MediaItem>& items) {
   const QStringList years = itemYears(items);
   QStringList keys;
   QStringList posters;
+  QHash<QString, QSet<QString>> seasons;
   for (int i = 0; i < items.size(); ++i) {
     const MediaItem& item = items[i];
-    const QString key =
-        item.kind == MediaKind::series ? cleanTitle(item.name).toLower() : groupKey(item, years[i]);
+    const bool isSeries = item.kind == MediaKind::series;
+    const QString key = isSeries ? cleanTitle(item.name).toLower() : groupKey(item, years[i]);
     keys << (key.isEmpty() ? item.name.toLower() : key);
+    if (isSeries) seasons[keys.last()] << seasonMark(item);
+    if (isSeries) keys.last() += seasonMark(item);
     posters << (item.kind == MediaKind::vod ? Quality::posterId(item.cover) : QString());
   }
 
@@ -248,5 +261,10 @@ QList<VariantGroup> plain::dedupe(const QList<MediaItem>& items) {
   for (const auto& [root, versions] : byRoot.asKeyValueRange())
     cards << VariantGroup{representative(versions, groupYears[root], mustTellYear.contains(root)),
                           versions};
+  for (VariantGroup& card : cards)
+    if (card.item.kind == MediaKind::series)
+      for (const MediaItem& version : card.versions)
+        if (version.id == card.item.id && seasons[cleanTitle(version.name).toLower()].size() > 1)
+          card.item.name += seasonMark(version);
   return cards;
 }

@@ -33,6 +33,13 @@ TEST(Titles, AreCleaned) {
                                   {"Alien 3", "Alien 3"},
                                   {"4K HDR", "HDR"},
                                   {"FHD", "FHD"},
+                                  {"┃FR┃ Love Actually", "Love Actually"},
+                                  {"┃FR┃ 12 ┃ Up │ 4K", "Up"},
+                                  {"║EN║1941 (1979) HDCAM", "1941"},
+                                  {"Death Race 2000. HDTS-WEB-DL FRENCH", "Death Race 2000"},
+                                  {"Lupin S01 FHD", "Lupin"},
+                                  {"The Cam", "The Cam"},
+                                  {"HDCAM", "HDCAM"},
                                   {".: Matrix :.", "Matrix"}});
   expectAll<bool>(Quality::isTagOnly, {{" vostfr ", true}, {"VF Film", false}});
 }
@@ -50,6 +57,7 @@ TEST(Titles, LoseOnlyAConfirmedYear) {
                                   {"|FR| Le Parrain - 1972", "1972"},
                                   {"Inception 2010", ""},
                                   {"FR - 2012", ""},
+                                  {"┃FR┃ 1941", ""},
                                   {"Soon (2099)", ""}});
   const std::tuple<QString, QString, bool, QString> rows[] = {
       {"Les Misérables - 2012", "", false, "Les Misérables"},
@@ -61,6 +69,16 @@ TEST(Titles, LoseOnlyAConfirmedYear) {
       {"Lost - 2004", "2010", true, "Lost 2004"}};
   for (const auto& [title, year, lenient, shown] : rows)
     EXPECT_EQ(Quality::displayTitle(title, year, lenient), shown);
+}
+
+TEST(Titles, HaveTheYearThatTheProviderTells) {
+  const std::tuple<QString, Json, QString> rows[] = {
+      {"Death Race 2000", {}, ""},
+      {"Death Race 2000", {{"releasedate", "1975-04-27"}}, "1975"},
+      {"┃EN┃ 1941 (1979)", {}, "1979"},
+      {"1941", {{"year", ""}, {"name", "1941 [1979]"}}, "1979"}};
+  for (const auto& [name, raw, year] : rows)
+    EXPECT_EQ(Quality::yearOf({.name = name, .raw = raw}), year) << name;
 }
 
 TEST(Titles, TellEpisodesApart) {
@@ -85,7 +103,8 @@ TEST(Titles, TellTheirLanguage) {
                                   {"THE FRENCH CONNECTION", ""},
                                   {"The French Connection", ""},
                                   {"HD| Film", ""},
-                                  {"de| Film", "DE"}});
+                                  {"de| Film", "DE"},
+                                  {"┃FR┃ Film", "VF"}});
   EXPECT_EQ(Quality::languagesOf(named({"A VF", "A MULTI", "A VO", "DE| A", "AR| A", "DE| A"})),
             (QStringList{"MULTI", "AR", "DE"}));
 }
@@ -171,9 +190,11 @@ TEST(ChannelCountry, ReadsTags) {
                                  {"XYZ| Channel", "XYZ"},
                                  {"VIP | Sports", ""},
                                  {"FR|", ""},
+                                 {"┃FR┃ Arte", "FR"},
                                  {"France 2", ""}});
-  expectAll(ChannelCountry::bareName,
-            {{"FR| M6 (backup) FHD 50fps", "M6"}, {"Canal+ | Sport", "Canal+ Sport"}});
+  expectAll(ChannelCountry::bareName, {{"FR| M6 (backup) FHD 50fps", "M6"},
+                                       {"┃FR┃ M6┃HD", "M6"},
+                                       {"Canal+ | Sport", "Canal+ Sport"}});
   EXPECT_EQ(ChannelCountry::tally({"FR", "DE", "FR", "", "AR"}),
             (QList<ChannelCountry::Count>{{"FR", 2}, {"AR", 1}, {"DE", 1}}));
   EXPECT_EQ(ChannelCountry::label("DE", true), "Allemagne (DE)");

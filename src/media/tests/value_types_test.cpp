@@ -65,6 +65,8 @@ TEST(MediaItem, DerivesTitlesAndIds) {
   EXPECT_EQ(film("Dune 4k").displayTitle(), "Dune 4k");
   EXPECT_EQ(film("FR| Dune HD (2021)").cardTitle(), "Dune (2021)");
   EXPECT_EQ(film("Dune 2021").cardTitle(), "Dune");
+  EXPECT_EQ((MediaItem{.kind = MediaKind::series, .name = "Lupin (S02)"}).cardTitle(),
+            "Lupin (S02)");
   EXPECT_EQ((MediaItem{.kind = MediaKind::live, .name = "FR| TF1 HD"}).cardTitle(), "FR| TF1 HD");
   EXPECT_EQ(film("Dune").allIds(), (QSet<QString>{"1", "7", "9"}));
 }
@@ -79,6 +81,10 @@ TEST(EpgProgram, DecodesWhatIsBase64AndShowsTheRestAsItCame) {
   for (const auto& [sent, shown] : {std::pair{"TcOpdMOpbw==", "Météo"},
                                     {"Le Journal", "Le Journal"},
                                     {"Golf", "Golf"},
+                                    {"Film", "Film"},
+                                    {"Kids", "Kids"},
+                                    {"SkFH", "JAG"},
+                                    {"VFYg8J+TugpORVdT", "TV 📺\nNEWS"},
                                     {"", "—"}})
     EXPECT_EQ(EpgProgram::fromXtream({{"title", sent}}).title, shown);
   const auto undated = EpgProgram::fromXtream({{"start_timestamp", "0"}, {"stop_timestamp", 99}});
