@@ -47,7 +47,7 @@ QCoro::Task<Result<ArtworkResult>> fetchWithVariants(QString title, QString year
 } // namespace
 
 QCoro::Task<ArtworkResult> Artwork::forItem(MediaItem item) {
-  return fetch(titleOf(item), yearOf(item), kindOf(item));
+  return fetch(titleOf(item), Quality::yearOf(item), kindOf(item));
 }
 
 QCoro::Task<ArtworkResult> Artwork::fetch(QString title, QString year, QString kind) {
@@ -60,17 +60,12 @@ QCoro::Task<ArtworkResult> Artwork::fetch(QString title, QString year, QString k
 std::optional<ArtworkResult> Artwork::known(const MediaItem& item) {
   const QString title = titleOf(item);
   if (!canBeAsked(title)) return ArtworkResult();
-  const auto* kept = cache().find(keyOf(title, yearOf(item), kindOf(item)));
+  const auto* kept = cache().find(keyOf(title, Quality::yearOf(item), kindOf(item)));
   return kept && *kept ? std::optional(**kept) : std::nullopt;
 }
 
-QString Artwork::titleOf(const MediaItem& item) { return Quality::cleanTitle(item.name); }
-
-QString Artwork::yearOf(const MediaItem& item) {
-  static const Pattern fourDigits(uR"((19|20)\d{2})");
-  const QString text = item.raw.firstText({"releasedate", "year", "name"}, item.name);
-  const QString year = fourDigits.match(text).text();
-  return year.toInt() <= Clock::now().date().year() + 1 ? year : QString();
+QString Artwork::titleOf(const MediaItem& item) {
+  return Quality::displayTitle(item.name, Quality::yearOf(item), item.kind == MediaKind::series);
 }
 
 QString Artwork::kindOf(const MediaItem& item) {

@@ -25,8 +25,6 @@ QCoro::Task<ArtworkResult> fetch(QString title, QString year, QString kind);
 
 // An item as the movie database is asked for it.
 [[nodiscard]] QString titleOf(const MediaItem& item);
-/// Empty when the item tells none.
-[[nodiscard]] QString yearOf(const MediaItem& item);
 [[nodiscard]] QString kindOf(const MediaItem& item);
 
 /// What is tried when `title` finds nothing: without its year, its part, its number.

@@ -18,7 +18,7 @@ struct Question {
 
   static Question about(const MediaItem& item, bool persist) {
     const QString imdb = item.raw.firstText({"imdb_id", "imdb"});
-    return {Artwork::titleOf(item), Artwork::yearOf(item), Artwork::kindOf(item),
+    return {Artwork::titleOf(item), Quality::yearOf(item), Artwork::kindOf(item),
             Tmdb::MatchOptions{imdb.startsWith(u"tt") ? imdb : QString(), persist}};
   }
 

@@ -51,8 +51,8 @@ QString PlayingTitle::title() const {
 QString PlayingTitle::name() const {
   if (_request.is(MediaKind::series))
     return Quality::displayTitle(UpNext::seriesName(_request.title), {}, true);
-  const QString year = _request.item ? _request.item->raw.text("year") : QString();
-  return Quality::displayTitle(_request.title, year); // a film's own name may end in a year
+  const QString year = _request.item ? Quality::yearOf(*_request.item) : QString();
+  return Quality::displayTitle(_request.title, year);
 }
 
 QString PlayingTitle::episodeLabel() const {

@@ -17,15 +17,6 @@ Json streamOf(int width, int height, int bitrate, const char* tmdbId = "") {
           {"tmdb_id", tmdbId}};
 }
 
-TEST(ItemFields, theYearIsTheFirstOfTheFirstFieldThatIsThere) {
-  const std::pair<MediaItem, const char*> cases[] = {
-      {{.name = "Heat (1995) 1080p"}, "1995"},
-      {{.name = "Heat 1080p"}, ""},
-      {{.name = "Blade Runner 2099 (2017)"}, ""},
-      {{.raw = Json{{"year", 2001}, {"releasedate", "1999-05-19"}}}, "1999"}};
-  for (const auto& [item, year] : cases) EXPECT_EQ(Artwork::yearOf(item), year) << item.name;
-}
-
 TEST(TmdbRecords, areReadLeniently) {
   const auto detail = TmdbDetail::fromJson(*json::parse(
       R"({"found":true,"tmdb_id":5,"runtime":120.9,"rating":"8","year":1999,"cast":[1,{"id":1e30}]})"));

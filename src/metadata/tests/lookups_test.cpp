@@ -1,5 +1,6 @@
 #include "base/endpoints.h"
 #include "base/files.h"
+#include "media/quality.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/poster_colors.h"
 #include "metadata/series_recap.h"
@@ -33,7 +34,7 @@ protected:
 
 TEST_F(Lookups, aTitleCostsOneRequestHoweverManyAsk) {
   auto first = Tmdb::matchItem(item);
-  auto second = Tmdb::match(film.work.toUpper() + "  ", Artwork::yearOf(item), "movie");
+  auto second = Tmdb::match(film.work.toUpper() + "  ", Quality::yearOf(item), "movie");
   const TmdbDetail detail = wait(std::move(first));
   EXPECT_EQ(detail.title, film.work);
   EXPECT_FALSE(detail.cast.isEmpty());
@@ -136,6 +137,18 @@ TEST_F(Lookups, artworkTriesShorterTitlesAndComesOnceTheNetworkIsBack) {
   EXPECT_TRUE(wait(Artwork::fetch(sequel, {}, "movie")).isEmpty());
   Clock::advance(61s);
   EXPECT_EQ(wait(Artwork::fetch(sequel, {}, "movie")).poster, peers.address() + film.poster());
+}
+
+TEST_F(Lookups, aYearOfTheNameIsNotTheFilms) {
+  const std::tuple<QString, Json, const char*> rows[] = {
+      {"┃EN┃ Death Race 2000", {}, "title=Death%20Race%202000"},
+      {"┃EN┃ Death Race 2000 (1975)", {}, "title=Death%20Race%202000&year=1975"},
+      {"1941 HDCAM", {{"releasedate", "1979-12-14"}}, "title=1941&year=1979"},
+      {"Inception 2010", {{"year", "2010"}}, "title=Inception&year=2010"}};
+  for (const auto& [name, raw, query] : rows) {
+    wait(Tmdb::matchItem({.name = name, .raw = raw}));
+    EXPECT_EQ(asked().last(), u"/tmdb/match?%1&kind=movie"_qs.arg(query));
+  }
 }
 
 TEST_F(Lookups, aCastLeadsToAPersonWhoseCreditsLeadBack) {

@@ -6,7 +6,6 @@
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "media/up_next.h"
-#include "metadata/artwork_lookup.h"
 
 namespace {
 
@@ -61,7 +60,7 @@ QCoro::Task<bool> Recommendations::send(QString token, MediaItem item, QString s
                                         QString email) {
   return Backend::recoSend(token, {{"to", email.trimmed().toLower()},
                                    {"title", Quality::cleanTitle(item.name)},
-                                   {"year", Artwork::yearOf(item)},
+                                   {"year", Quality::yearOf(item)},
                                    {"kind", item.kind == MediaKind::series ? "series" : "vod"},
                                    {"from", senderName}});
 }

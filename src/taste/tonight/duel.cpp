@@ -3,7 +3,7 @@
 #include "cards/open_title.h"
 #include "catalog/provider_info.h"
 #include "media/media_meta.h"
-#include "metadata/artwork_lookup.h"
+#include "media/quality.h"
 #include "store/store.h"
 #include "taste/candidate_pool.h"
 
@@ -60,7 +60,7 @@ QCoro::Task<> Duel::fetchPlot(MediaItem item) {
 QVariant Duel::shownAt(int place) const {
   const MediaItem item = _standing.value(place).item;
   return QVariant::fromValue(ShownTitle{item,
-                                        {Artwork::yearOf(item), ShownTitle::starsOf(item),
+                                        {Quality::yearOf(item), ShownTitle::starsOf(item),
                                          item.raw.text("_q"), item.raw.text("_lang")},
                                         _plots.value(item.id)});
 }
