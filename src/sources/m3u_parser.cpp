@@ -49,14 +49,14 @@ MediaKind kindOfGroup(const QString& group) {
                              : MediaKind::live;
 }
 
+/// An address says more than its group: channels have groups such as "FR| CINEMA", "IT| SERIE A".
 MediaKind kindOf(const QString& lowerUrl, MediaKind byGroup) {
-  static const Pattern filmFile(uR"(/movie/|\.(mp4|mkv|avi)(\?|$))");
-  if (lowerUrl.contains(u"/series/")) return MediaKind::series;
-  // Groups of channels have names such as "FR| CINEMA" and "IT| SERIE A".
+  static const Pattern film(uR"(/movie/|\.(mp4|mkv|avi)$)");
+  static const Pattern channel(uR"(/live/|\.(ts|m3u8)$|/\d+$)");
   const QStringView path = QStringView(lowerUrl).left(lowerUrl.indexOf(u'?'));
-  if (!path.contains(u"/movie/") && (path.contains(u"/live/") || path.endsWith(u".ts")))
-    return MediaKind::live;
-  return byGroup == MediaKind::live && filmFile.test(lowerUrl) ? MediaKind::vod : byGroup;
+  if (path.contains(u"/series/")) return MediaKind::series;
+  if (film.test(path)) return byGroup == MediaKind::live ? MediaKind::vod : byGroup;
+  return channel.test(path) ? MediaKind::live : byGroup;
 }
 
 QString containerOf(const QString& lowerUrl) {
