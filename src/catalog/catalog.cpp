@@ -100,12 +100,12 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
 }
 
 QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience audience,
-                                                       QString categoryId, int maxPages) const {
+                                                       QString categoryId) const {
   const auto client = _client;
   const auto viewer =
       co_await informed(categoryId.isEmpty() ? audience : audience.includingHidden(), kind);
   if (!viewer) co_return viewer.failure();
-  auto items = co_await client->streams(kind, categoryId, maxPages);
+  auto items = co_await client->streams(kind, categoryId);
   if (!items || (!viewer->isKids() && viewer->hiddenCategoryIds(kind).isEmpty())) co_return items;
   co_return co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
     return viewer.visible(std::move(all));
@@ -125,6 +125,13 @@ QCoro::Task<Result<QList<VariantGroup>>> Catalog::catalogGroups(MediaKind kind) 
 
 QCoro::Task<Result<int>> Catalog::streamCount(std::function<bool()> wanted) const {
   return _client->streamCount(std::move(wanted));
+}
+
+QCoro::Task<Result<PortalTitles>> Catalog::stalkerTitles(MediaKind kind, QString categoryId,
+                                                         int maxPages) const {
+  if (const auto portal = as<StalkerService>())
+    co_return co_await portal->titles(kind, categoryId, maxPages);
+  co_return Failure(Failure::Other, u"no portal"_qs);
 }
 
 QCoro::Task<int> Catalog::stalkerCategoryTotal(MediaKind kind, QString categoryId) const {

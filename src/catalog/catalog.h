@@ -18,8 +18,6 @@ struct GuideChannel {
 /// request has a time limit, though a long one. Interface thread only.
 class Catalog {
 public:
-  static constexpr int usualPortalPages = 6;
-
   explicit Catalog(const Source& source);
   /// Lets go of the client of a source that is gone.
   static void forget(const QString& sourceId);
@@ -44,16 +42,19 @@ public:
   /// Hidden ones are among them.
   QCoro::Task<Result<QList<MediaItem>>> keptChannels(Audience audience,
                                                      QList<MediaItem> kept) const;
-  /// What the audience may see of one category, or of all that aren't hidden. `maxPages` bounds a
-  /// portal's films and series.
+  /// What the audience may see of one category, or of all that aren't hidden. Of a portal's films
+  /// and series these are only the newest.
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, Audience audience,
-                                                QString categoryId = {},
-                                                int maxPages = usualPortalPages) const;
+                                                QString categoryId = {}) const;
   /// All of a kind, with the versions of each title on one card: to be stored, not to be shown.
   QCoro::Task<Result<QList<VariantGroup>>> catalogGroups(MediaKind kind) const;
   /// The number of live channels; -1 when the provider doesn't tell. Hangs up once it is no longer
   /// `wanted`.
   QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted = [] { return true; }) const;
+  /// A portal's films or series, the newest first: to be stored, not to be shown. Fails for other
+  /// sources.
+  QCoro::Task<Result<PortalTitles>> stalkerTitles(MediaKind kind, QString categoryId,
+                                                  int maxPages) const;
   /// The number of titles in a portal's category; else -1.
   QCoro::Task<int> stalkerCategoryTotal(MediaKind kind, QString categoryId) const;
   /// Writes a panel's list of a kind into a file as it stands, and gives its size. Fails for other

@@ -15,6 +15,8 @@ constexpr int totalsAtOnce = 4;
 constexpr int categoriesAtOnce = 2;
 constexpr int titlesPerPage = 14;
 constexpr int mostPages = 900;
+/// Among the noted totals: only whole lists were noted.
+constexpr const char* wholeLists = "_whole";
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
 
@@ -50,6 +52,8 @@ QCoro::Task<Result<>> PortalSync::sync() {
   if (_refresh) {
     const auto noted = co_await InfoCache::readMap(totalsKey(), std::chrono::days(365));
     _lastTotals = noted.value_or(Json::object());
+    // Older totals may count titles that never came.
+    if (!_lastTotals.contains(wholeLists)) _lastTotals = Json::object();
     const qint64 syncedAt = json::integer(json::at(_lastTotals, "_ts")).value_or(0);
     if (Millis(Clock::nowMs() - syncedAt) < currentFor) co_return Result<>();
   }
@@ -79,7 +83,7 @@ QCoro::Task<Result<bool>> PortalSync::takeFromBackend() {
       _listener.beganFromNothing(Way::backend);
     }
     if (isReady) {
-      co_await noteComplete(_lastTotals);
+      co_await noteTotals(_lastTotals);
       co_return true;
     }
     co_await delay(pollPeriod);
@@ -105,7 +109,7 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
 
   const Plan plan = planFor(totals);
   if (plan.grown.isEmpty() && plan.whole.isEmpty()) {
-    co_await noteComplete(_lastTotals);
+    co_await noteTotals(_lastTotals);
     co_return Result<>();
   }
   if (_refresh || _written > 0) {
@@ -116,9 +120,10 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
   if (const Result<> fetched = co_await fetch(plan); !fetched) co_return fetched.failure();
 
   Json noted = Json::object();
-  for (const auto& [id, total] : totals.asKeyValueRange()) noted[id.toStdString()] = total;
-  co_await noteComplete(std::move(noted));
-  co_return Result<>();
+  for (const auto& [id, total] : totals.asKeyValueRange())
+    noted[id.toStdString()] = _incomplete.contains(id) ? json::at(_lastTotals, id) : Json(total);
+  co_await noteTotals(std::move(noted), _incomplete.isEmpty());
+  co_return _incomplete.isEmpty() ? Result<>() : *_incomplete.cbegin();
 }
 
 QCoro::Task<PortalSync::Totals> PortalSync::askTotals() {
@@ -158,38 +163,37 @@ QCoro::Task<Result<>> PortalSync::readStored() {
   co_return Result<>();
 }
 
-/// A category that can't be fetched keeps its stored titles; the others go on, and the sync fails.
+/// The stored titles of a category give way only to a whole list.
+bool PortalSync::take(const QString& categoryId, const Result<PortalTitles>& fetched, bool isAll) {
+  if (!fetched || fetched->gap)
+    _incomplete.insert(categoryId, fetched ? *fetched->gap : fetched.failure());
+  if (!fetched) return false;
+  QList<MediaItem>& titles = _titles[categoryId];
+  titles = isAll && !fetched->gap ? fetched->items : titles + fetched->items;
+  return true;
+}
+
 QCoro::Task<Result<>> PortalSync::fetch(Plan plan) {
-  Result<> end;
   bool hasGrown = false;
   for (const auto& [id, pages] : plan.grown) {
-    const auto newest = co_await _portal.streams(_kind, Audience::unrestricted(), id, pages);
+    const auto newest = co_await _portal.stalkerTitles(_kind, id, pages);
     if (!isWanted()) co_return abandoned();
-    if (!newest) end = newest.failure();
-    _titles[id] += newest.valueOr({});
-    hasGrown = hasGrown || newest.ok();
+    hasGrown |= take(id, newest, false);
   }
   if (hasGrown)
     if (const Result<> stored = co_await storeTitles(); !stored) co_return stored.failure();
 
   for (qsizetype first = 0; first < plan.whole.size(); first += categoriesAtOnce) {
-    std::vector<std::pair<QString, QCoro::Task<Result<QList<MediaItem>>>>> asked;
+    std::vector<std::pair<QString, QCoro::Task<Result<PortalTitles>>>> asked;
     for (const QString& id : plan.whole.mid(first, categoriesAtOnce))
-      asked.emplace_back(id, _portal.streams(_kind, Audience::unrestricted(), id, mostPages));
+      asked.emplace_back(id, _portal.stalkerTitles(_kind, id, mostPages));
     bool hasNews = false;
-    for (auto& [id, answer] : asked) {
-      const auto titles = co_await answer;
-      if (titles)
-        _titles[id] = *titles;
-      else
-        end = titles.failure();
-      hasNews = hasNews || titles.ok();
-    }
+    for (auto& [id, answer] : asked) hasNews |= take(id, co_await answer, true);
     if (!isWanted()) co_return abandoned();
     if (hasNews)
       if (const Result<> stored = co_await storeTitles(); !stored) co_return stored.failure();
   }
-  co_return end;
+  co_return Result<>();
 }
 
 QCoro::Task<Result<>> PortalSync::storeTitles() {
@@ -210,8 +214,10 @@ QCoro::Task<Result<>> PortalSync::store(Cards cards) {
   co_return Result<>();
 }
 
-QCoro::Task<> PortalSync::noteComplete(Json totals) {
-  totals["_ts"] = Clock::nowMs();
+/// After an incomplete sync the next one need not wait.
+QCoro::Task<> PortalSync::noteTotals(Json totals, bool isComplete) {
+  totals["_ts"] = isComplete ? Clock::nowMs() : 0;
+  totals[wholeLists] = true;
   return InfoCache::write(totalsKey(), std::move(totals));
 }
 

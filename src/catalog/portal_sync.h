@@ -45,9 +45,11 @@ private:
   [[nodiscard]] Plan planFor(const Totals& totals) const;
   QCoro::Task<Result<>> readStored();
   QCoro::Task<Result<>> fetch(Plan plan);
+  /// False when nothing came.
+  bool take(const QString& categoryId, const Result<PortalTitles>& fetched, bool isAll);
   QCoro::Task<Result<>> storeTitles();
   QCoro::Task<Result<>> store(Cards cards);
-  QCoro::Task<> noteComplete(Json totals);
+  QCoro::Task<> noteTotals(Json totals, bool isComplete = true);
   [[nodiscard]] QString totalsKey() const;
   [[nodiscard]] bool isWanted() const;
 
@@ -59,5 +61,7 @@ private:
   QStringList _syncable;
   Json _lastTotals = Json::object();
   QHash<QString, QList<MediaItem>> _titles; ///< by category: what is stored or was fetched since
+  /// Some of their titles didn't come, for the reason that is here.
+  QHash<QString, Failure> _incomplete;
   qint64 _written = 0;
 };

@@ -50,8 +50,7 @@ QCoro::Task<Result<QList<Category>>> M3uService::categories(MediaKind kind) {
   co_return (*playlist)->of(kind).categories;
 }
 
-QCoro::Task<Result<QList<MediaItem>>> M3uService::streams(MediaKind kind, QString categoryId,
-                                                          int /*maxPages*/) {
+QCoro::Task<Result<QList<MediaItem>>> M3uService::streams(MediaKind kind, QString categoryId) {
   const auto playlist = co_await load();
   if (!playlist) co_return playlist.failure();
   const QList<MediaItem> all = (*playlist)->of(kind).items;

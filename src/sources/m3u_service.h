@@ -16,8 +16,7 @@ public:
   QCoro::Task<Connection> testConnection() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
-  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
-                                                int maxPages) override;
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted) override;
 
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;

@@ -6,6 +6,13 @@
 #include "media/media_item.h"
 #include "sources/connection.h"
 
+/// What a portal has listed page by page.
+struct PortalTitles {
+  QList<MediaItem> items{};
+  /// Why some page didn't come; none for a whole list.
+  std::optional<Failure> gap{};
+};
+
 /// The client of one source: what panels, portals and playlists can be asked. What a kind of
 /// provider doesn't offer has an empty answer here. `Catalog` tells what each question means.
 ///
@@ -27,8 +34,7 @@ public:
   virtual QCoro::Task<std::optional<Json>> accountInfo() { co_return std::nullopt; }
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
-  virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
-                                                        int maxPages) = 0;
+  virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) = 0;
   virtual QCoro::Task<Result<int>> streamCount(std::function<bool()> /*wanted*/) { co_return -1; }
   virtual QCoro::Task<int> categoryTotal(MediaKind /*kind*/, QString /*categoryId*/) {
     co_return -1;

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int mostChannelPages = 20;
+constexpr int usualTitlePages = 6;
 constexpr int mostSeasonPages = 4;
 constexpr int pagesAtOnce = 3;
 
@@ -62,9 +63,11 @@ QCoro::Task<Connection> StalkerService::testConnection() {
 QCoro::Task<Connection> StalkerService::lookForContent() {
   const auto genres = co_await categories(MediaKind::live);
   if (!genres) co_return connectionOf(genres.failure());
-  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series}) {
-    const auto items = co_await streams(kind, {}, 1);
-    if (!items || !items->isEmpty()) co_return Connection::Works;
+  const auto listed = co_await channels({});
+  if (!listed || !listed->isEmpty()) co_return Connection::Works;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    const auto newest = co_await readTitles(kind, {}, 1);
+    if (!newest || !newest->items.isEmpty()) co_return Connection::Works;
   }
   co_return Connection::Empty;
 }
@@ -85,10 +88,17 @@ QCoro::Task<Result<QList<Category>>> StalkerService::categories(MediaKind kind) 
   co_return categories;
 }
 
-QCoro::Task<Result<QList<MediaItem>>> StalkerService::streams(MediaKind kind, QString categoryId,
-                                                              int maxPages) {
-  return holding(shared_from_this(), kind == MediaKind::live ? channels(categoryId)
-                                                             : titles(kind, categoryId, maxPages));
+QCoro::Task<Result<QList<MediaItem>>> StalkerService::streams(MediaKind kind, QString categoryId) {
+  const auto self = shared_from_this();
+  if (kind == MediaKind::live) co_return co_await channels(categoryId);
+  auto newest = co_await readTitles(kind, categoryId, usualTitlePages);
+  if (!newest) co_return newest.failure();
+  co_return std::move(newest->items);
+}
+
+QCoro::Task<Result<PortalTitles>> StalkerService::titles(MediaKind kind, QString categoryId,
+                                                         int maxPages) {
+  return holding(shared_from_this(), readTitles(kind, categoryId, maxPages));
 }
 
 QCoro::Task<Result<QList<MediaItem>>> StalkerService::channels(QString categoryId) {
@@ -133,13 +143,16 @@ QCoro::Task<Result<Json>> StalkerService::titlePage(MediaKind kind, QString cate
                        {"sortby", "added"}});
 }
 
-QCoro::Task<Result<QList<MediaItem>>> StalkerService::titles(MediaKind kind, QString categoryId,
+QCoro::Task<Result<PortalTitles>> StalkerService::readTitles(MediaKind kind, QString categoryId,
                                                              int maxPages) {
-  QList<MediaItem> items;
+  PortalTitles titles;
+  QList<MediaItem>& items = titles.items;
   // Says whether the page had any.
-  const auto take = [&](const Json& js) {
+  const auto take = [&](const Result<Json>& js) {
     const qsizetype before = items.size();
-    for (const Json& row : json::array(json::at(js, "data"))) {
+    const Json& rows = js ? json::at(*js, "data") : Json();
+    if (!rows.is_array()) titles.gap = js ? Failure(Failure::Unreadable) : js.failure();
+    for (const Json& row : json::array(rows)) {
       if (!row.is_object()) continue;
       items += StalkerRows::mapPortalItem(row, categoryId, kind);
       if (const Json& command = json::at(row, "cmd"); !command.is_null())
@@ -150,7 +163,7 @@ QCoro::Task<Result<QList<MediaItem>>> StalkerService::titles(MediaKind kind, QSt
 
   const auto first = co_await titlePage(kind, categoryId, 1);
   if (!first) co_return first.failure();
-  if (!take(*first)) co_return items;
+  if (!take(first)) co_return titles;
   const qint64 total = totalOf(*first);
   const qint64 pages =
       total > 0 ? std::min<qint64>((total - 1) / items.size() + 1, maxPages) : maxPages;
@@ -159,10 +172,10 @@ QCoro::Task<Result<QList<MediaItem>>> StalkerService::titles(MediaKind kind, QSt
     while (page <= pages && batch.size() < pagesAtOnce)
       batch.push_back(titlePage(kind, categoryId, page++));
     bool allHadRows = true;
-    for (auto& reply : batch) allHadRows &= take((co_await std::move(reply)).valueOr({}));
+    for (auto& reply : batch) allHadRows &= take(co_await std::move(reply));
     if (total <= 0 && !allHadRows) break;
   }
-  co_return items;
+  co_return titles;
 }
 
 QCoro::Task<int> StalkerService::categoryTotal(MediaKind kind, QString categoryId) {

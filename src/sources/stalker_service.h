@@ -11,8 +11,10 @@ public:
   QCoro::Task<Connection> testConnection() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
-  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
-                                                int maxPages) override;
+  /// Films and series: only the newest.
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
+  /// Films or series, the newest first.
+  QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId, int maxPages);
   /// How many titles a category has; -1 when the portal doesn't say.
   QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
@@ -31,7 +33,7 @@ private:
   QCoro::Task<Connection> lookForContent();
   QCoro::Task<Result<QList<MediaItem>>> channels(QString categoryId);
   QCoro::Task<Result<Json>> pagedChannelRows(QString categoryId);
-  QCoro::Task<Result<QList<MediaItem>>> titles(MediaKind kind, QString categoryId, int maxPages);
+  QCoro::Task<Result<PortalTitles>> readTitles(MediaKind kind, QString categoryId, int maxPages);
   QCoro::Task<Result<Json>> titlePage(MediaKind kind, QString categoryId, int page);
   QCoro::Task<QString> commandOf(MediaItem item);
   QCoro::Task<QString> createLink(QString type, address::Query what);

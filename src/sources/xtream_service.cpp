@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr Millis listLimit = 90s;
+constexpr Millis longestSilence = 90s;
 
 QString listAction(MediaKind kind) {
   return kind == MediaKind::series ? u"get_series"_qs : u"get_%1_streams"_qs.arg(kindName(kind));
@@ -119,10 +119,12 @@ HttpRequest XtreamService::api(const address::Query& parameters, Millis timeout)
           .timeout = timeout};
 }
 
-HttpRequest XtreamService::listRequest(MediaKind kind) const {
-  HttpRequest request = api({{"action", listAction(kind)}}, 0ms);
-  request.mostBytes = 4 * largestList; // it is never held whole
-  request.headTimeout = request.gapTimeout = listLimit;
+HttpRequest XtreamService::listRequest(MediaKind kind, const QString& categoryId) const {
+  address::Query parameters{{"action", listAction(kind)}};
+  if (!categoryId.isEmpty()) parameters.append({"category_id", categoryId});
+  HttpRequest request = api(parameters, 0ms); // a long list may take its time, but not fall silent
+  request.mostBytes = 4 * largestList;        // it is never held whole
+  request.headTimeout = request.gapTimeout = longestSilence;
   return request;
 }
 
@@ -176,11 +178,8 @@ QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
   co_return categories;
 }
 
-QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QString categoryId,
-                                                             int /*maxPages*/) {
-  address::Query parameters{{"action", listAction(kind)}};
-  if (!categoryId.isEmpty()) parameters.append({"category_id", categoryId});
-  HttpRequest request = api(parameters, listLimit);
+QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QString categoryId) {
+  HttpRequest request = listRequest(kind, categoryId);
   request.mostBytes = largestList;
   auto response = co_await Http::fetch(std::move(request));
   if (!response) co_return response.failure();
@@ -201,9 +200,7 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
 }
 
 QCoro::Task<Result<qint64>> XtreamService::downloadCatalogTo(MediaKind kind, QString path) {
-  HttpRequest request = listRequest(kind);
-  request.timeout = 180s;
-  HttpStream stream(request);
+  HttpStream stream(listRequest(kind));
   const auto head = co_await stream.head();
   if (!head) co_return head.failure();
   if (head->status != 200) co_return Failure::ofStatus(head->status);

@@ -17,14 +17,13 @@ public:
   QCoro::Task<std::optional<Json>> accountInfo() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
-  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId,
-                                                int maxPages) override;
+  QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<int>> streamCount(std::function<bool()> wanted) override;
   /// Copies a kind's whole list into a file as it arrives, and gives its size. A failure leaves no
   /// file.
   QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) override;
   /// Asks for a kind's whole list, for readers that take it piece by piece.
-  HttpRequest listRequest(MediaKind kind) const;
+  HttpRequest listRequest(MediaKind kind, const QString& categoryId = {}) const;
 
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   /// Null when the panel knows nothing of the film.

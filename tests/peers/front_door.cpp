@@ -1,6 +1,5 @@
 #include "peers/front_door.h"
 
-#include <QElapsedTimer>
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -37,9 +36,7 @@ bool takesALine(const ServedRequest& request) {
 class TroubledBody final : public ServedBody {
 public:
   TroubledBody(std::shared_ptr<ServedBody> body, Fault fault, std::weak_ptr<void> switchedOn)
-      : _body(std::move(body)), _fault(std::move(fault)), _switchedOn(std::move(switchedOn)) {
-    _running.start();
-  }
+      : _body(std::move(body)), _fault(std::move(fault)), _switchedOn(std::move(switchedOn)) {}
 
   QCoro::Task<QByteArray> next(HttpCall& call) override {
     if (_sent == _fault.cutAfter) {
@@ -57,8 +54,8 @@ public:
 private:
   [[nodiscard]] bool isHeld() const {
     if (_switchedOn.expired()) return false;
-    const bool ahead =
-        _fault.bytesPerSecond > 0 && _sent * 1000 > _running.elapsed() * _fault.bytesPerSecond;
+    const bool ahead = _fault.bytesPerSecond > 0 &&
+                       _sent * 1000 > _running.elapsed().count() * _fault.bytesPerSecond;
     return ahead || _sent == _fault.stallAfter;
   }
 
@@ -74,7 +71,7 @@ private:
   std::shared_ptr<ServedBody> _body;
   Fault _fault;
   std::weak_ptr<void> _switchedOn;
-  QElapsedTimer _running;
+  Stopwatch _running;
   QByteArray _ready;
   qint64 _sent = 0;
 };

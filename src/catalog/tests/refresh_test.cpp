@@ -109,12 +109,32 @@ TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {
   refresh();
   const auto counts = *wait(CatalogDb::counts(source.id, films));
   wait(Store::get().sources().forceResync(source.id));
-  peers.setFault("category=" + category(1) + "&", {.status = 500, .after = 1});
   const FastClock clock;
+  // All pages of one category fail, or only the second page of all.
+  for (const QString& missing : {"category=" + category(1) + "&", u"p=2&"_qs}) {
+    peers.setFault(missing, {.status = 503, .after = missing.startsWith("cat") ? 1 : 0});
+    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(*wait(CatalogDb::counts(source.id, films)), counts);
 
+    peers.clearFaults();
+    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(peers.count("category=" + category(4) + "&"), 1) << "it had come whole";
+    EXPECT_EQ(refresh(), ImportStatus::unchanged);
+    wait(Store::get().sources().forceResync(source.id));
+  }
+}
+
+TEST_F(Refresh, FetchesTheFilmsOfAPageThatFailedOnceItAnswers) {
+  use(peers.portal());
+  peers.setFault("p=2&", {.status = 503});
+  {
+    const FastClock clock;
+    EXPECT_EQ(refresh(), ImportStatus::written);
+  }
+  EXPECT_LT(cards(), 60);
+  peers.clearFaults();
   EXPECT_EQ(refresh(), ImportStatus::written);
-  EXPECT_EQ(*wait(CatalogDb::counts(source.id, films)), counts);
-  EXPECT_FALSE(wait(InfoCache::readMap("st_totals_" + source.id + "_vod")));
+  EXPECT_EQ(cards(), 60);
 }
 
 TEST_F(Refresh, PollsTheBackendUntilItsCatalogOfThePortalIsReady) {

@@ -20,7 +20,7 @@ TEST_F(Panel, ADirtyRowCostsOnlyItself) {
   peers.setFault("get_live_streams",
                  {.body = "[7,{\"stream_id\":1,\"name\":\"S\xe9ries\"},{\"stream_id\":,},[],"
                           "{\"stream_id\":\"2\"}]"});
-  const auto channels = wait(panel->streams(MediaKind::live, {}, 1));
+  const auto channels = wait(panel->streams(MediaKind::live, {}));
   ASSERT_TRUE(channels);
   ASSERT_EQ(channels->size(), 2);
   EXPECT_EQ(channels->first().name, "Séries");
@@ -39,7 +39,7 @@ TEST_F(Panel, TellsAnEmptyListFromAFailure) {
   };
   for (const auto& [fault, kind] : cases) {
     peers.setFault("get_live_streams", fault);
-    const auto channels = wait(panel->streams(MediaKind::live, {}, 1));
+    const auto channels = wait(panel->streams(MediaKind::live, {}));
     EXPECT_EQ(channels ? std::nullopt : std::optional(channels.failure().kind), kind);
     if (fault.cutAfter) continue;
     peers.setFault("get_live_categories", fault);
@@ -56,6 +56,16 @@ TEST_F(Panel, ABrokenDownloadLeavesNoFile) {
   peers.setFault("get_vod_streams", {.cutAfter = *size / 2});
   EXPECT_FALSE(wait(panel->downloadCatalogTo(MediaKind::vod, path)));
   EXPECT_FALSE(QFile::exists(path));
+}
+
+TEST_F(Panel, ALongListMayTakeItsTimeButNotFallSilent) {
+  const QString path = Paths::data("list.json");
+  const qint64 size = *wait(panel->downloadCatalogTo(MediaKind::vod, path));
+  const FastClock clock(5s);
+  peers.setFault("get_vod_streams", {.bytesPerSecond = size / 200});
+  EXPECT_TRUE(wait(panel->downloadCatalogTo(MediaKind::vod, path)));
+  peers.setFault("get_vod_streams", {.stallAfter = size / 2});
+  EXPECT_EQ(wait(panel->downloadCatalogTo(MediaKind::vod, path)).failure().kind, Failure::Timeout);
 }
 
 TEST_F(Panel, BuildsAddresses) {
@@ -81,8 +91,7 @@ TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {
 TEST_F(Panel, GivesNamesAsTheyAreMeant) {
   QStringList meant, read;
   for (const auto& channel : peers.household().channels) meant << channel.name;
-  for (const auto& channel : *wait(panel->streams(MediaKind::live, {}, 1)))
-    read << channel.rawName();
+  for (const auto& channel : *wait(panel->streams(MediaKind::live, {}))) read << channel.rawName();
   EXPECT_EQ(read, meant);
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 struct Portal : testing::Test {
   MediaItem channelWithArchive() {
-    const auto channels = *wait(portal->streams(MediaKind::live, {}, 1));
+    const auto channels = *wait(portal->streams(MediaKind::live, {}));
     return *std::ranges::find_if(channels, [](const auto& one) { return one.archiveDays > 1; });
   }
 
@@ -57,7 +57,7 @@ TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
 TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
   peers.setFault("&p=2&", {.delay = 100ms});
   peers.setFault("&p=5&", {.body = "oops"});
-  const auto films = *wait(portal->streams(MediaKind::vod, {}, 6));
+  const auto films = *wait(portal->streams(MediaKind::vod, {}));
   EXPECT_EQ(peers.count("get_ordered_list"), 6);
   ASSERT_EQ(films.size(), 5 * 14);
   for (int i = 0; i < 4 * 14; ++i)
@@ -66,8 +66,7 @@ TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
 
 TEST_F(Portal, PagesChannelsWhenItGivesNoWholeList) {
   peers.setFault("get_all_channels", {.body = R"({"js":[]})"});
-  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}, 1))->size(),
-            peers.household().channels.size());
+  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}))->size(), peers.household().channels.size());
 }
 
 TEST_F(Portal, NeverHandsOnALocalFile) {
