@@ -92,7 +92,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
   const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
   if (!viewer) co_return viewer.failure();
   if (client->source().categoriesByName()) {
-    const auto listed = co_await client->streams(MediaKind::live, {}, usualPortalPages);
+    const auto listed = co_await client->streams(MediaKind::live, {});
     if (!listed) co_return listed.failure();
     kept = co_await inBackground([kept, listed = *listed] { return asListedNow(kept, listed); });
   }

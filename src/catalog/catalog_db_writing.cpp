@@ -74,9 +74,7 @@ Result<std::optional<Replacement>> regrouped(const QString& path, MediaKind kind
     return catalog.ungrouped();
   });
   if (!items) return items.failure();
-  const auto isOfAPortal = [](const MediaItem& item) { return item.raw.has("_stalker_cmd"); };
-  if (items->isEmpty() || std::ranges::any_of(*items, isOfAPortal))
-    return std::optional<Replacement>();
+  if (items->isEmpty()) return std::optional<Replacement>();
   replacement.cards = Quality::dedupe(marks.filled(*std::move(items)));
   return std::optional(std::move(replacement));
 }

@@ -174,15 +174,6 @@ TEST(Regrouping, MergesCardsAndKeepsStampAndDates) {
   EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "2"))->versions.size(), 2);
 }
 
-TEST(Regrouping, LeavesAPortalsCardsAlone) {
-  QList<MediaItem> items = itemsOf({{"Up"}, {"Up HD"}});
-  items[0].raw.setText("_stalker_cmd", u"cmd");
-  storeUngrouped(items);
-  EXPECT_FALSE(wait(CatalogDb::regroupIfStale(sourceId)));
-  EXPECT_EQ(pageTitles(), "Up HD, Up");
-  EXPECT_NE(sql("SELECT v FROM meta WHERE k='groupv_vod'"), "");
-}
-
 TEST(Regrouping, NeverOverwritesANewerImport) {
   Clock::freeze();
   storeList({{"Old"}});

@@ -46,11 +46,11 @@ const QList<Shelf> seriesShelves{
 /// The ways in which panels tag a title (%1) and its year (%2).
 QStringList taggings(bool french) {
   if (french) {
-    return {"FR - %1 (%2) FHD", "|MULTI| %1 4K", "FR - %1 (%2)", "|FR| %1 (%2) HD",
+    return {"FR - %1 (%2) FHD", "|MULTI| %1 4K", "FR - %1 (%2)", "┃FR┃ %1 (%2) HD",
             "%1 (%2) TRUEFRENCH 1080p"};
   }
   return {"EN - %1 (%2) FHD", "|MULTI| %1 4K", "FR - %1 (%2) HD", "%1 (%2) VOSTFR",
-          "|EN| %1 (%2) HEVC"};
+          "┃EN┃ %1 (%2) HDCAM"};
 }
 
 /// Invents one work after the other, newest first, each with its versions.
