@@ -5,7 +5,7 @@
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb.h"
 #include "ui/pictures/retry_round.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/format.h"
 #include "ui/theme/palette.h"
 
 namespace {
@@ -23,8 +23,7 @@ bool needsWarming(const QString& logo) { return LogoArt::shows(logo) && !LogoArt
 
 ImmersiveInfo ImmersiveInfo::of(const ArtworkResult& artwork, const TmdbDetail& detail) {
   QStringList facts{detail.year, detail.runtimeLabel()};
-  if (detail.rating > 0)
-    facts << u"★ "_qs + QString::number(detail.rating, 'f', 1).replace(u'.', I18n::l(",", "."));
+  if (detail.rating > 0) facts << u"★ "_qs + Format::decimal(detail.rating);
   facts << detail.genres.mid(0, 2);
   facts.removeAll(QString());
   return {.poster = artwork.poster,

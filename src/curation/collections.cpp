@@ -4,6 +4,7 @@
 #include "curation/top_ten.h"
 #include "media/quality.h"
 #include "metadata/tmdb.h"
+#include "ui/texts/format.h"
 
 namespace {
 
@@ -72,8 +73,7 @@ QString Collections::OfTheDay::title() const {
 }
 
 QString Collections::reason(const QString& name, const TmdbRef& ref) {
-  const QString score = QString::number(ref.rating, 'f', 1).replace(u'.', I18n::l(",", "."));
-  const QString rating = ref.rating > 0 ? u"★ "_qs + score : QString();
+  const QString rating = ref.rating > 0 ? u"★ "_qs + Format::decimal(ref.rating) : QString();
   if (name == u"gems") return dotted({rating, I18n::l("peu connu", "little known")});
   if (name == u"minis") return lengthOfMiniSeries(ref);
   if (name == u"oscars") return I18n::l("Oscar du meilleur film", "Best Picture Oscar");

@@ -20,9 +20,9 @@ QString dateLabel(const QString& text) {
   return date ? date.text(3) + u'/' + date.text(2) + u'/' + date.text(1) : text.left(10);
 }
 
-QString ratingLabel(const QString& text) {
+double ratingIn(const QString& text) {
   const double rating = text.toDouble();
-  return std::isfinite(rating) && rating > 0 ? QString::number(rating, 'f', 1) + "/10" : QString();
+  return std::isfinite(rating) ? std::max(0.0, rating) : 0;
 }
 
 std::optional<int> clockSeconds(const QString& text) {
@@ -59,7 +59,7 @@ MediaMeta MediaMeta::fromInfo(const Json& info) {
           .duration = told ? lengthLabel(*told) : written,
           .seconds = clock.value_or(exact.value_or(runTime.value_or(0))),
           .releaseDate = dateLabel(textOf(info, {"releasedate", "releaseDate", "release_date"})),
-          .rating = ratingLabel(textOf(info, {"rating"})),
+          .rating = ratingIn(textOf(info, {"rating"})),
           .country = textOf(info, {"country"})};
 }
 

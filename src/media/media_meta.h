@@ -11,7 +11,7 @@ struct MediaMeta {
   QString duration; ///< "47 min" or "1h52"; else as the provider wrote it
   int seconds = 0;
   QString releaseDate; ///< "24/07/2019"
-  QString rating;      ///< "8.5/10"
+  double rating = 0;   ///< out of 10; 0 for none
   QString country;
 
   [[nodiscard]] static MediaMeta fromInfo(const Json& info);

@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "media/quality.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 #include <QUrl>
@@ -82,8 +83,7 @@ QString VersionFacts::headline(const QString& name, int index) const {
 
 QString VersionFacts::detail() const {
   const double gigabytes = double(sizeBytes) / (1 << 30);
-  const QString number =
-      QString::number(gigabytes, 'f', gigabytes >= 10 ? 0 : 1).replace(u'.', I18n::l(",", "."));
+  const QString number = Format::decimal(gigabytes, gigabytes >= 10 ? 0 : 1);
   return joined({lang, sizeBytes > 0 ? I18n::l("%1 Go", "%1 GB").arg(number) : QString()});
 }
 

@@ -2,6 +2,7 @@
 
 #include "media/media_item.h"
 #include "media/quality.h"
+#include "ui/texts/format.h"
 
 #include <QObject>
 
@@ -21,7 +22,7 @@ public:
 
   /// "★ 7.9"; empty without a rating.
   [[nodiscard]] static QString starsOf(const MediaItem& item) {
-    return item.rating > 0 ? u"★ %1"_qs.arg(*item.rating, 0, 'f', 1) : QString();
+    return item.rating > 0 ? u"★ "_qs + Format::decimal(*item.rating) : QString();
   }
 
   [[nodiscard]] QString title() const { return Quality::cleanTitle(item.name); }

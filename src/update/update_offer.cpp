@@ -1,6 +1,7 @@
 #include "update/update_offer.h"
 
 #include "base/app_log.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 #include "update/update_service.h"
 
@@ -24,7 +25,7 @@ QString UpdateOffer::progressText() const {
     return I18n::l("Téléchargement… %1%", "Downloading… %1%")
         .arg(qRound(std::max(0.0, progress()) * 100));
   return I18n::l("Téléchargement… %1 Mo", "Downloading… %1 MB")
-      .arg(double(_progress.received) / megabytes(1), 0, 'f', 1);
+      .arg(Format::decimal(double(_progress.received) / megabytes(1)));
 }
 
 QString UpdateOffer::attemptText() const {

@@ -3,6 +3,7 @@
 #include "catalog/provider_info.h"
 #include "metadata/poster_colors.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 
 namespace {
 
@@ -66,7 +67,7 @@ QCoro::Task<> TitlePreview::findTint() {
 QString TitlePreview::rating() const {
   // Panels rate out of five, or else out of ten.
   const double given = _item.rating.value_or(0);
-  return given > 0 ? QString::number(given > 5 ? given : 2 * given, 'f', 1) : QString();
+  return given > 0 ? Format::decimal(given > 5 ? given : 2 * given) : QString();
 }
 
 QString TitlePreview::facts() const {

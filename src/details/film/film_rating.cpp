@@ -4,6 +4,7 @@
 #include "backend/backend.h"
 #include "base/endpoints.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 QCoro::Task<> FilmRating::open(QString cleanTitle) {
@@ -44,7 +45,7 @@ QString FilmRating::summary() const {
   }
   const QString reviews =
       _count == 1 ? I18n::l("1 avis", "1 review") : I18n::l("%1 avis", "%1 reviews").arg(_count);
-  return (_average ? QString::number(*_average, 'f', 1) : u"–"_qs) + u"/5 · "_qs + reviews;
+  return (_average ? Format::decimal(*_average) : u"–"_qs) + u"/5 · "_qs + reviews;
 }
 
 QString FilmRating::household() const {

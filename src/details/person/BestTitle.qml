@@ -36,6 +36,6 @@ TFocus {
         spacing: 2
 
         TText { width: tile.width - 66; text: tile.label; size: 13.5; weight: 700; lines: 2 }
-        TText { text: "★ " + tile.rating.toFixed(1); size: 11.5; weight: 800; color: C.gold }
+        TText { text: "★ " + Format.decimal(tile.rating); size: 11.5; weight: 800; color: C.gold }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "metadata/tmdb.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 #include "ui/texts/lang_dates.h"
 
 namespace {
@@ -21,7 +22,7 @@ void enrich(EpisodeRow& row, const TmdbEpisode& known, const QStringList& months
   if (!known.airDate.isEmpty()) facts << dateLabel(known.airDate, months);
   if (known.runtime > 0) facts << u"%1 min"_qs.arg(known.runtime);
   row.facts = facts.join(u"  ·  ");
-  if (known.rating > 0) row.rating = QString::number(known.rating, 'f', 1);
+  if (known.rating > 0) row.rating = Format::decimal(known.rating);
 }
 
 } // namespace

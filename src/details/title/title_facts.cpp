@@ -1,6 +1,7 @@
 #include "details/title/title_facts.h"
 
 #include "media/age_rating.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -11,6 +12,10 @@ QString shortened(const QString& value) {
   for (const QString& name : value.split(u','))
     if (!name.trimmed().isEmpty()) names << name.trimmed();
   return names.size() > 4 ? names.first(4).join(u", ") + u'…' : value;
+}
+
+QString outOfTen(double rating) {
+  return rating > 0 ? Format::decimal(rating) + u"/10"_qs : QString();
 }
 
 } // namespace
@@ -34,9 +39,7 @@ void TitleFacts::showExtent(const Column& extent) {
   if (std::exchange(_extent, extent) != extent) arrangeColumns();
 }
 
-QString TitleFacts::rating() const {
-  return _detail.rating > 0 ? QString::number(_detail.rating, 'f', 1) + "/10" : QString();
-}
+QString TitleFacts::rating() const { return outOfTen(_detail.rating); }
 
 QString TitleFacts::age() const {
   return _detail.cert.isEmpty() ? QString() : AgeRating::label(_detail.cert, I18n::l);
@@ -56,7 +59,7 @@ void TitleFacts::arrangeColumns() {
       {I18n::l("Casting", "Cast"), _meta.cast},
       {I18n::l("Genres", "Genres"), _detail.genres.isEmpty() ? _meta.genre : QString()},
       {I18n::l("Pays", "Country"), _meta.country},
-      {I18n::l("Note", "Rating"), _detail.rating > 0 ? QString() : _meta.rating},
+      {I18n::l("Note", "Rating"), _detail.rating > 0 ? QString() : outOfTen(_meta.rating)},
   };
   QVariantList columns;
   for (const auto& [label, value] : all)

@@ -58,8 +58,8 @@ QString fmtBytes(qint64 bytes) {
   const auto count = double(bytes);
   const QString number = count <= 0     ? u"0 M"_qs
                          : count < mega ? QString::number(count / kilo, 'f', 0) + u" K"_qs
-                         : count < giga ? QString::number(count / mega, 'f', 1) + u" M"_qs
-                                        : QString::number(count / giga, 'f', 2) + u" G"_qs;
+                         : count < giga ? Format::decimal(count / mega) + u" M"_qs
+                                        : Format::decimal(count / giga, 2) + u" G"_qs;
   return number + (I18n::isFrench() ? u'o' : u'B');
 }
 

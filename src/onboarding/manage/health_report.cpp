@@ -1,6 +1,7 @@
 #include "onboarding/manage/health_report.h"
 
 #include "onboarding/manage/source_words.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/palette.h"
 
@@ -34,7 +35,7 @@ QString HealthReport::figures() const {
                                             _summary.opens - _summary.fails, _summary.opens))};
   if (_summary.avgTtffMs)
     lines += SourceWords::figure(I18n::l("Démarrage moyen", "Average start"),
-                                 u"%1 s"_qs.arg(*_summary.avgTtffMs / 1000.0, 0, 'f', 1));
+                                 u"%1 s"_qs.arg(Format::decimal(*_summary.avgTtffMs / 1000.0)));
   if (_summary.avgMbps)
     lines += SourceWords::figure(I18n::l("Débit moyen reçu", "Average speed received"),
                                  SourceWords::speed(*_summary.avgMbps));

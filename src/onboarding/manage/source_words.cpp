@@ -1,5 +1,6 @@
 #include "onboarding/manage/source_words.h"
 
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 QString SourceWords::kind(SourceType type) {
@@ -15,7 +16,7 @@ QString SourceWords::figure(const QString& label, const QString& value) {
   return label + (I18n::isFrench() ? u" : "_qs : u": "_qs) + value;
 }
 
-QString SourceWords::speed(double mbps) { return u"%1 Mb/s"_qs.arg(mbps, 0, 'f', 1); }
+QString SourceWords::speed(double mbps) { return u"%1 Mb/s"_qs.arg(Format::decimal(mbps)); }
 
 QString SourceWords::verdict(const SourceDiagnosis& found) {
   if (found.apiMs < 0 || found.mbps < 0)

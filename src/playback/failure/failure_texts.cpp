@@ -1,5 +1,6 @@
 #include "playback/failure/failure_texts.h"
 
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -93,5 +94,5 @@ QString slowRatesText(double recvKbps, double needKbps) {
   if (recvKbps <= 0 || recvKbps >= needKbps) return {};
   return I18n::l("Débit reçu : %1 Mb/s · Débit estimé de la vidéo : %2 Mb/s",
                  "Incoming rate: %1 Mb/s · Estimated video rate: %2 Mb/s")
-      .arg(QString::number(recvKbps / 1000, 'f', 1), QString::number(needKbps / 1000, 'f', 1));
+      .arg(Format::decimal(recvKbps / 1000), Format::decimal(needKbps / 1000));
 }

@@ -24,7 +24,7 @@ QString kilobits(const QString& reading) {
 
 QString twoDecimals(const QString& reading) {
   const auto number = numberIn(reading);
-  return number ? QString::number(*number, 'f', 2) : orDash(reading);
+  return number ? Format::decimal(*number, 2) : orDash(reading);
 }
 
 QString firstOf(const EngineReadings& read, const QString& name, const QString& otherwise) {
@@ -151,7 +151,7 @@ QString PlaybackStats::lead(std::optional<double> seconds) {
 QString PlaybackStats::rate(std::optional<double> bytesPerSecond) {
   if (!makesSense(bytesPerSecond)) return dash;
   const double megabits = *bytesPerSecond * 8 / 1e6;
-  return u"%1 Mb/s"_qs.arg(megabits, 0, 'f', megabits < 10 ? 1 : 0);
+  return u"%1 Mb/s"_qs.arg(Format::decimal(megabits, megabits < 10 ? 1 : 0));
 }
 
 QString PlaybackStats::bitrate(std::optional<double> bitsPerSecond) {

@@ -10,6 +10,7 @@
 #include "rooms/party_session.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 #include <array>
@@ -33,6 +34,11 @@ struct Entry {
   QString title; ///< of the sub-menu, where it says more than `text`
   std::function<MenuRows()> rows;
 };
+
+/// "+0.25 s"
+QString delayText(double seconds, int digits) {
+  return (seconds > 0 ? u"+"_qs : QString()) + Format::decimal(seconds, digits) + u" s"_qs;
+}
 
 QString secondsText(int seconds) { return u"%1 s"_qs.arg(seconds); }
 
@@ -86,12 +92,12 @@ Entry volume(PlayerSession& session) {
 Entry audioDelay(EngineTuning& tuning) {
   const auto label = [](double seconds) {
     return seconds == 0 ? I18n::l("Aucun (synchronisé)", "None (synchronized)")
-                        : QString::asprintf("%+.2f s", seconds);
+                        : delayText(seconds, 2);
   };
   const double delay = tuning.audioDelay();
   return {.icon = "swap_horiz",
           .text = I18n::l("Décalage audio (sync)", "Audio delay (sync)"),
-          .value = delay == 0 ? I18n::l("Aucun", "None") : QString::asprintf("%+.1f s", delay),
+          .value = delay == 0 ? I18n::l("Aucun", "None") : delayText(delay, 1),
           .title = I18n::l("Décalage audio (synchro son/image)", "Audio delay (audio/video sync)"),
           .rows = [&tuning, label] {
             return choices(std::array{-2.0, -1.0, -0.5, -0.25, 0.0, 0.25, 0.5, 1.0, 2.0},
@@ -102,7 +108,7 @@ Entry audioDelay(EngineTuning& tuning) {
 
 Entry speed(EngineTuning& tuning) {
   const auto label = [](double rate) {
-    return QString::number(rate) + (rate == int(rate) ? ".0x" : "x");
+    return Format::decimal(rate, 2 * rate == int(2 * rate) ? 1 : 2) + u'x';
   };
   return {.icon = "speed",
           .text = I18n::l("Vitesse de lecture", "Playback speed"),

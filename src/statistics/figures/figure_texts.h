@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/texts/format.h"
 
 #include <QDate>
 #include <QString>
@@ -7,7 +8,7 @@
 
 /// "6.4"
 [[nodiscard]] inline QString exactHours(qint64 seconds) {
-  return QString::number(double(seconds) / 3600, 'f', 1);
+  return Format::decimal(double(seconds) / 3600);
 }
 /// "9.5", and from ten hours on "10".
 [[nodiscard]] inline QString roundHours(qint64 seconds) {

@@ -1,5 +1,6 @@
 #include "store/personal/profile_notes.h"
 
+#include "media/quality.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
 
@@ -9,6 +10,18 @@ namespace {
 
 const QString ratingsKey = u"tavlo_profile_ratings_v1"_qs;
 constexpr qsizetype mostSearches = 8;
+
+/// A title may have been rated when its tags were still taken for a part of its name.
+Json withTodaysTitles(Json ratings) {
+  for (Json& ofProfile : ratings) {
+    const Json given = ofProfile;
+    for (const auto& [title, stars] : json::object(given).items())
+      if (const QString today = Quality::cleanTitle(QString::fromStdString(title));
+          !given.contains(today.toStdString()))
+        ofProfile[today.toStdString()] = stars;
+  }
+  return ratings;
+}
 
 } // namespace
 
@@ -85,7 +98,8 @@ void ProfileNotes::setHomeRows(const Rows& rows) {
 }
 
 const Json& ProfileNotes::ratings() const {
-  return _ratings.get(_home.stamp(ratingsKey), [&] { return _home.prefs.json(ratingsKey); });
+  return _ratings.get(_home.stamp(ratingsKey),
+                      [&] { return withTodaysTitles(_home.prefs.json(ratingsKey)); });
 }
 
 int ProfileNotes::starsOf(const QString& profileId, const QString& titleKey) const {

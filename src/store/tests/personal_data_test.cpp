@@ -244,6 +244,15 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
   EXPECT_EQ(channels.epgShiftMinutes("7"), -30);
 }
 
+TEST_F(PersonalData, ARatingSurvivesBetterCleaningOfItsTitle) {
+  home.prefs.setJson("tavlo_profile_ratings_v1",
+                     Json::parse(R"({"p":{"┃FR┃ Up":4,"Heat HDCAM":3,"Heat":5}})"));
+  watchAs({.id = "p"});
+  const ProfileNotes notes(home);
+  EXPECT_EQ(notes.myRating("Up"), 4);
+  EXPECT_EQ(notes.myRating("Heat"), 5);
+}
+
 TEST_F(PersonalData, ASlowSourceIsForgivenAfterAWeek) {
   PlaybackNotes playback(home);
   playback.noteSlowSource("s1");

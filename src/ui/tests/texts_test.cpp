@@ -75,5 +75,5 @@ TEST(Format, followsTheLanguage) {
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
   I18n::setLang(AppLang::fr);
-  EXPECT_EQ(Format::size(1'073'741'824), "1.0 Go");
+  EXPECT_EQ(Format::size(1'073'741'824), "1,0 Go");
 }

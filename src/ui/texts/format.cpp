@@ -60,10 +60,14 @@ QString Format::shortSpan(int seconds) {
   return seconds % 60 == 0 ? minutes : minutes + u' ' + shortSpan(seconds % 60);
 }
 
+QString Format::decimal(double value, int digits) {
+  return QString::number(value, 'f', digits).replace(u'.', I18n::l(",", "."));
+}
+
 QString Format::size(qint64 bytes) {
   constexpr double kilo = 1024, mega = kilo * kilo, giga = mega * kilo;
   const auto count = double(bytes);
-  const QString number = count >= giga   ? QString::number(count / giga, 'f', 1) + u" G"_qs
+  const QString number = count >= giga   ? decimal(count / giga) + u" G"_qs
                          : count >= mega ? QString::number(qRound(count / mega)) + u" M"_qs
                                          : QString::number(qRound(count / kilo)) + u" K"_qs;
   return number + (I18n::isFrench() ? u'o' : u'B');
