@@ -105,7 +105,7 @@ void CatalogBrowser::showSortFilter() {
 QCoro::Task<> CatalogBrowser::openAnyTitle() {
   const auto wanted = _surprising.next();
   const CategoryOpener::Choice category = _drill.choices().catId;
-  // The counts are too high where a title lies in several categories, or a child may not see it.
+  // The count of a category is too high where a child may not see all of it.
   for (int bound = _categories.countOf(category); bound > 0 && _loader.isHydrated();) {
     bound = QRandomGenerator::global()->bounded(bound);
     const auto drawn = co_await CatalogDb::page(_shelf.source.id, _shelf.kind, Audience::current(),

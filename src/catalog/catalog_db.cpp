@@ -83,6 +83,13 @@ CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, Audien
                                : searchIn(sourceId, kind, audience, page);
 }
 
+CatalogDb::Reply<int> CatalogDb::count(QString sourceId, MediaKind kind, Audience audience,
+                                       PageQuery query) {
+  if (query.catId) audience = audience.includingHidden();
+  return send(sourceId, "count", Access::read,
+              [=](Sqlite& db) { return CardReader(db, kind, audience.in(sourceId)).count(query); });
+}
+
 CatalogDb::Reply<CuratedRows> CatalogDb::curated(QString sourceId, MediaKind kind,
                                                  Audience audience, int limit,
                                                  RowLanguage language) {

@@ -21,6 +21,8 @@ public:
 
   /// Within a chosen category nothing is hidden.
   static Reply<Cards> page(QString sourceId, MediaKind kind, Audience audience, PageQuery query);
+  /// How many cards the pages of such a query have; it has no text.
+  static Reply<int> count(QString sourceId, MediaKind kind, Audience audience, PageQuery query);
   /// Three rows of `limit` cards, and the 40 largest sagas. No row holds adult cards.
   static Reply<CuratedRows> curated(QString sourceId, MediaKind kind, Audience audience, int limit,
                                     RowLanguage language = currentRowLanguage());

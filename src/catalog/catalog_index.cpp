@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "catalog/catalog_db.h"
+#include "media/title_text.h"
 #include "ui/texts/i18n.h"
 
 bool LangGuard::ok(const QString& title) {
@@ -13,19 +14,21 @@ bool LangGuard::ok(const QString& title) {
       u"SK BG SR HR AL MK BS IN HI TA TE ML PK UR CN ZH KR KO JP JA VN TH ID MY PH IR FA IL HE UA "
       u"AZ KU AF SO ET FR VF VFF"_qs.split(u' ');
   if ((I18n::isFrench() ? french : english).test(title)) return true;
-  const QString upper = title.toUpper();
+  const QString upper = titleText::withPlainBars(title).toUpper();
   return !languageTags.contains(leadingTag.match(upper).view(1));
 }
 
-QCoro::Task<QList<CatalogIndex::Available>>
-CatalogIndex::available(QString sourceId, Audience audience, QList<Wanted> list) {
+QCoro::Task<QList<CatalogIndex::Available>> CatalogIndex::available(QString sourceId,
+                                                                    Audience audience,
+                                                                    QList<Wanted> list,
+                                                                    std::optional<MediaKind> kind) {
   QList<Available> found;
   QSet<QString> metIds;
   for (qsizetype place = 0; place < list.size(); ++place) {
     const Wanted& entry = list.at(place);
-    auto card = co_await find(sourceId, audience, entry.title, entry.year);
+    auto card = co_await find(sourceId, audience, entry.title, entry.year, kind);
     if (!card && entry.alt != entry.title)
-      card = co_await find(sourceId, audience, entry.alt, entry.year);
+      card = co_await find(sourceId, audience, entry.alt, entry.year, kind);
     if (!card || metIds.contains(card->item.id)) continue;
     metIds << card->item.id;
     if (LangGuard::ok(card->item.name)) found << Available{std::move(*card), place};
@@ -34,8 +37,9 @@ CatalogIndex::available(QString sourceId, Audience audience, QList<Wanted> list)
 }
 
 QCoro::Task<std::optional<VariantGroup>> CatalogIndex::find(QString sourceId, Audience audience,
-                                                            QString title, QString year) {
-  const auto card = co_await CatalogDb::findByClean(sourceId, audience, title, year);
+                                                            QString title, QString year,
+                                                            std::optional<MediaKind> kind) {
+  const auto card = co_await CatalogDb::findByClean(sourceId, audience, title, year, kind);
   co_return card.valueOr(std::nullopt);
 }
 

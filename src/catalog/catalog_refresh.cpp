@@ -51,4 +51,6 @@ QCoro::Task<> CatalogRefresh::clearCaches(QString sourceId) {
   co_await CatalogDb::clear(sourceId);
   forgetNetMemo(sourceId);
   co_await Store::get().sources().forceResync(sourceId);
+  if (const Source* source = Store::get().sources().byId(sourceId))
+    std::ignore = CatalogImport::get().background(*source);
 }

@@ -16,7 +16,7 @@ QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
 /// The next `ifDue` no longer counts the times that this source was asked.
 void forgetNetMemo(const QString& sourceId);
 
-/// Empties all snapshots and the catalog of this source, which the screens then fetch anew.
+/// Empties all snapshots and the catalog of this source, and begins to fetch it anew.
 QCoro::Task<> clearCaches(QString sourceId);
 
 } // namespace CatalogRefresh

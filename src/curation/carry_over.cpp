@@ -13,18 +13,19 @@ public:
   explicit TitleFinder(QString sourceId) : _sourceId(std::move(sourceId)) {}
 
   QCoro::Task<std::optional<MediaItem>> find(QString name, MediaKind kind) {
-    const QString title = Quality::cleanTitle(name);
-    if (!_cards.contains(title)) {
-      const auto card = co_await CatalogIndex::find(_sourceId, Audience::unrestricted(), title, {});
-      _cards.insert(title, card);
+    const std::pair wanted(Quality::cleanTitle(name), kind);
+    if (!_cards.contains(wanted)) {
+      const auto card =
+          co_await CatalogIndex::find(_sourceId, Audience::unrestricted(), wanted.first, {}, kind);
+      _cards.insert(wanted, card);
     }
-    const auto& card = _cards[title];
-    co_return card && card->item.kind == kind ? std::optional(card->item) : std::nullopt;
+    const auto& card = _cards[wanted];
+    co_return card ? std::optional(card->item) : std::nullopt;
   }
 
 private:
   QString _sourceId;
-  QHash<QString, std::optional<VariantGroup>> _cards;
+  QHash<std::pair<QString, MediaKind>, std::optional<VariantGroup>> _cards;
 };
 
 } // namespace

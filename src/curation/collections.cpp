@@ -16,14 +16,14 @@ struct PlayableCollection {
 QCoro::Task<PlayableCollection> playableCollection(QString sourceId, QString name,
                                                    Audience audience) {
   const auto collection = co_await Tmdb::collection(name);
-  auto titles = co_await availableTitles(sourceId, collection.titles, audience);
   const MediaKind kind = name == u"minis" ? MediaKind::series : MediaKind::vod;
+  auto titles = co_await availableTitles(sourceId, collection.titles, audience, kind);
   const auto suits = co_await TopTen::profileFilter(sourceId, kind, audience);
   titles.removeIf([&](const AvailableTitle& title) {
     const int listed = title.ref.year.toShort();
     const int offered = Collections::catalogYear(title.group.item);
     const bool isRemake = listed != 0 && offered != 0 && std::abs(listed - offered) > 1;
-    return title.group.item.kind != kind || isRemake || !suits(title.group);
+    return isRemake || !suits(title.group);
   });
   if (titles.size() < 5) co_return PlayableCollection();
   co_return PlayableCollection{titles.mid(0, 15), collection.complete};

@@ -43,7 +43,7 @@ QCoro::Task<QList<KidsHero>> findHeroes(QString sourceId, Audience audience) {
   for (const Franchise& franchise : franchises) {
     const QStringList names = QString::fromUtf8(franchise.names).split(u'|');
     for (const QString& name : names) {
-      const auto card = co_await CatalogIndex::find(sourceId, audience, name, {});
+      const auto card = co_await CatalogIndex::find(sourceId, audience, name, {}, {});
       if (!card) continue;
       heroes.append({names.first(), franchise.color, *card});
       break;

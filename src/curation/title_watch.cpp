@@ -78,8 +78,8 @@ QCoro::Task<QStringList> TitleWatch::filmsNowIn4k() const {
   Snapshot ranks("tavlo_qual_snapshot_v1", _source.id);
   QStringList upgraded;
   for (const QString& title : std::as_const(titles)) {
-    const auto card = co_await CatalogIndex::find(_source.id, _audience, title, {});
-    if (!card || card->item.kind != MediaKind::vod) continue;
+    const auto card = co_await CatalogIndex::find(_source.id, _audience, title, {}, MediaKind::vod);
+    if (!card) continue;
     const int rank = bestRankOf(*card);
     if (ranks.note(title, rank) && rank == ultraHd) upgraded << title;
   }

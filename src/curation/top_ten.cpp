@@ -9,11 +9,11 @@ namespace {
 
 QCoro::Task<Cards> playableChart(QString sourceId, MediaKind kind, Audience audience) {
   const auto chart = co_await Tmdb::trending(kind);
-  const auto titles = co_await availableTitles(sourceId, chart, audience);
+  const auto titles = co_await availableTitles(sourceId, chart, audience, kind);
   const auto suits = co_await TopTen::profileFilter(sourceId, kind, audience);
   Cards cards;
   for (const AvailableTitle& title : titles)
-    if (title.group.item.kind == kind && suits(title.group)) cards << title.group;
+    if (suits(title.group)) cards << title.group;
   co_return cards.size() < 5 ? Cards() : cards.mid(0, 10);
 }
 

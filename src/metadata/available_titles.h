@@ -11,7 +11,8 @@ struct AvailableTitle {
   TmdbRef ref;
 };
 
-/// Those of `refs` that the source has for the audience, in their order, each card once. A film's
-/// title may find a series and the other way round.
+/// Those of `refs` that the source has for the audience, in their order, each card once. Without a
+/// kind, a film's title may find a series and the other way round.
 QCoro::Task<QList<AvailableTitle>> availableTitles(QString sourceId, QList<TmdbRef> refs,
-                                                   Audience audience);
+                                                   Audience audience,
+                                                   std::optional<MediaKind> kind);

@@ -83,11 +83,7 @@ QString CategoryEntries::nameOf(const QString& id) const {
 }
 
 int CategoryEntries::countOf(const CategoryOpener::Choice& id) const {
-  if (id) return _categories.counts.value(*id);
-  int sum = 0;
-  for (const auto& [categoryId, count] : _categories.counts.asKeyValueRange())
-    if (!_hiddenIds.contains(categoryId)) sum += count;
-  return sum;
+  return _categories.counts.value(id.value_or(CountedCategories::all.toString()));
 }
 
 int CategoryEntries::rowOf(const CategoryOpener::Choice& id) const {

@@ -57,9 +57,10 @@ QCoro::Task<Result<CountedCategories>> CountedCategories::read(QString sourceId,
 
 CountedCategories CountedCategories::permitted(const Audience& audience) const {
   CountedCategories seen{audience.permitted(list), counts, areCounted};
-  if (audience.isKids())
-    for (const Category& category : list)
-      if (!audience.allows(category)) seen.counts.remove(category.id);
+  if (!audience.isKids()) return seen;
+  seen.counts.remove(all.toString());
+  for (const Category& category : list)
+    if (!audience.allows(category)) seen.counts.remove(category.id);
   return seen;
 }
 
@@ -70,6 +71,9 @@ QCoro::Task<Result<CatalogContent>> CatalogContent::read(QString sourceId, Media
   if (!categories) co_return categories.failure();
   audience = audience.knowing(kind, categories->list);
   CatalogContent content{.categories = categories->permitted(audience)};
+  const auto all = co_await CatalogDb::count(sourceId, kind, audience, {.excludeAdult = false});
+  if (!all) co_return all.failure();
+  content.categories.counts.insert(CountedCategories::all.toString(), *all);
 
   if (!audience.isKids()) {
     const auto curated = co_await CatalogDb::curated(sourceId, kind, audience, rowLength);

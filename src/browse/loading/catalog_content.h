@@ -5,6 +5,9 @@
 
 /// A provider's categories of one kind, with the number of cards in each.
 struct CountedCategories {
+  /// Stands in `counts` for all titles together, each of which may lie in several categories.
+  static constexpr QStringView all = u"*";
+
   QList<Category> list;
   QHash<QString, int> counts;
   bool areCounted = false; ///< a category without a count is empty

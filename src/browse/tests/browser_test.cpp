@@ -154,11 +154,13 @@ TEST_F(Browser, TakesAHiddenCategoryOutOfTheWallOfAllButNotOutOfItsOwn) {
   browser->openCategory({});
   ASSERT_TRUE(readsWholeWall());
   const int all = wall().count();
+  EXPECT_EQ(browser->categories()->countOf({}), all);
   const QList<Category> categories = browser->categories()->shown();
   const int itsOwn = browser->categories()->countOf(categories[1].id);
 
   ArrangedCategories(films, categories).setHidden(categories[1], true);
   EXPECT_TRUE(waitUntil([&] { return wall().count() < all; }));
+  EXPECT_TRUE(waitUntil([&] { return browser->categories()->countOf({}) == wall().count(); }));
   browser->openCategory(categories[1].id);
   ASSERT_TRUE(readsWholeWall());
   EXPECT_EQ(wall().count(), itsOwn);

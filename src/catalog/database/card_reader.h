@@ -10,6 +10,8 @@ public:
   CardReader(Sqlite& db, MediaKind kind, const Audience& audience);
 
   [[nodiscard]] Cards page(const PageQuery& query) const;
+  /// How many cards all pages have together; the query has no text.
+  [[nodiscard]] int count(const PageQuery& query) const;
   /// The search in another source: similar titles only stand in when none matches.
   [[nodiscard]] Cards search(const QString& query, int limit) const;
 

@@ -126,6 +126,12 @@ Cards CardReader::page(const PageQuery& query) const {
   return titled(_db, query.query, query.offset > 0 ? 0 : fewestWithoutSimilar, cardsWhere);
 }
 
+int CardReader::count(const PageQuery& query) const {
+  return int(
+      _db.integer(Sql("SELECT COUNT(*) FROM items INDEXED BY ix_title WHERE kind=?", {_kind}) +
+                  filtersOf(query) + _seen));
+}
+
 Cards CardReader::search(const QString& query, int limit) const {
   return titled(_db, query, 1, [&](const Sql& title, const Sql& first) {
     return select(title + " AND adult=0", first + likenessSql(query), limit, 0, Way::throughTitles);

@@ -46,6 +46,7 @@ TEST(CatalogPage, FiltersAndOrders) {
   EXPECT_EQ(pageTitles({}, films, hiding({"sf", "drama"})), "Alien, Dune");
   EXPECT_EQ(pageTitles({}, films, hiding({"sf", "uhd"})), "Alien, Été");
   EXPECT_EQ(pageTitles({.catId = "drama"}, films, hiding({"drama"})), "Été");
+  EXPECT_EQ(*wait(CatalogDb::count(sourceId, films, hiding({"sf", "uhd"}), {})), 2);
   EXPECT_EQ(*wait(CatalogDb::counts(sourceId, films)),
             (QHash<QString, int>{{"sf", 1}, {"uhd", 1}, {"drama", 1}, {"", 1}, {"x", 1}}));
 
@@ -241,6 +242,10 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
   EXPECT_EQ(found[0].group.item.name, "Up");
   EXPECT_EQ(found[0].ref, 1);
   EXPECT_EQ(found[1].ref, 3);
+
+  storeList({{"Up"}}, {}, MediaKind::series);
+  for (const MediaKind kind : {films, MediaKind::series})
+    EXPECT_EQ(wait(CatalogIndex::find(sourceId, anybody, "Up", {}, kind))->item.kind, kind);
 }
 
 TEST(LangGuard, RefusesTitlesLedByAForeignTag) {

@@ -77,8 +77,9 @@ TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
 TEST_F(Refresh, DownloadsAPlaylistAnewOnceTheCachesAreCleared) {
   use(peers.playlist());
   EXPECT_EQ(refresh(), ImportStatus::written);
+  peers.clearRequests();
   wait(CatalogRefresh::clearCaches(source.id));
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_TRUE(waitUntil([this] { return cards() == 60; })) << "without anybody opening the films";
   EXPECT_EQ(peers.count("get.php"), 1);
 }
 

@@ -44,7 +44,7 @@ QCoro::Task<> PersonPage::load() {
   _person = *person;
   reach(Matching);
 
-  const auto titles = co_await titlesOnOffer(person->credits);
+  const auto titles = co_await titlesOnOffer(person->credits, {});
   if (!alive()) co_return;
   _best.showTitles(topThree(titles));
   _titles.showTitles(titles);

@@ -92,7 +92,7 @@ QCoro::Task<> TitlePage::loadDetail() {
   if (!detail.found) co_return;
   _facts.show(detail);
   takeDetail(detail);
-  detach(_rails.show(detail));
+  detach(_rails.show(detail, _item.kind));
 }
 
 /// Resolving costs a second of processor time, which a page that is only passed doesn't spend.

@@ -2,7 +2,7 @@
 
 #include "cards/open_title.h"
 
-QCoro::Task<> TitleRails::show(TmdbDetail detail) {
+QCoro::Task<> TitleRails::show(TmdbDetail detail, MediaKind kind) {
   std::vector<CastRow> cast;
   for (const TmdbCast& member : detail.cast)
     cast.push_back({int(cast.size()), member.id, member.name, member.role, member.photo,
@@ -10,7 +10,7 @@ QCoro::Task<> TitleRails::show(TmdbDetail detail) {
   _cast.show(std::move(cast));
 
   const auto alive = _life.now();
-  const auto titles = co_await titlesOnOffer(detail.similar);
+  const auto titles = co_await titlesOnOffer(detail.similar, kind);
   if (!alive()) co_return;
   _similar.showTitles(titles);
   emit similarFound(titles);

@@ -32,7 +32,8 @@ class TitleRails : public QObject {
 public:
   using QObject::QObject;
 
-  QCoro::Task<> show(TmdbDetail detail);
+  /// `kind` is that of the page.
+  QCoro::Task<> show(TmdbDetail detail, MediaKind kind);
   Q_INVOKABLE void openPerson(int row) const;
   Q_INVOKABLE void openSimilar(int row) const { _similar.open(row); }
 

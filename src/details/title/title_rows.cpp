@@ -17,12 +17,13 @@ void TitleRows::open(int row) const {
   if (row >= 0 && row < count()) detach(openTitle({at(row).item}));
 }
 
-QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs) {
+QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs,
+                                                 std::optional<MediaKind> kind) {
   const Source* source = Store::get().sources().current();
   if (!source || refs.isEmpty()) co_return QList<AvailableTitle>();
   const QString sourceId = source->id;
   co_await CatalogIndex::ensureLoaded(sourceId);
-  co_return co_await availableTitles(sourceId, refs, Audience::current());
+  co_return co_await availableTitles(sourceId, refs, Audience::current(), kind);
 }
 
 QString initialsOf(const QString& name) {

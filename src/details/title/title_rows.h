@@ -28,8 +28,9 @@ public:
   void open(int row) const;
 };
 
-/// Those of `refs` that the current source has for whoever is watching.
-QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs);
+/// Those of `refs` that the current source has for whoever is watching; see `availableTitles`.
+QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs,
+                                                 std::optional<MediaKind> kind);
 
 /// "Ana Lopez Vidal" gives "AL", a blank name "?": what stands in for a photo.
 [[nodiscard]] QString initialsOf(const QString& name);

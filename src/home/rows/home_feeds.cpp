@@ -32,7 +32,7 @@ QCoro::Task<BecauseLoved> becauseLoved(QString title, Audience audience) {
   const QString source = currentSource();
   if (title.isEmpty() || source.isEmpty()) co_return BecauseLoved();
   const TmdbDetail loved = co_await Tmdb::match(title, {}, "movie");
-  const auto found = co_await availableTitles(source, loved.similar, audience);
+  const auto found = co_await availableTitles(source, loved.similar, audience, MediaKind::vod);
   const auto suits = co_await TopTen::profileFilter(source, MediaKind::vod, audience);
   Cards cards;
   for (const auto& each : found)

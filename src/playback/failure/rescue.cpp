@@ -13,9 +13,11 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   for (const Source& source : sources) {
     if (source.id == currentId) continue;
     const auto found = co_await withTimeout(
-        CatalogDb::findByClean(source.id, Audience::current().includingHidden(), title), 4s);
+        CatalogDb::findByClean(source.id, Audience::current().includingHidden(), title, {},
+                               MediaKind::vod),
+        4s);
     const auto card = found ? found->valueOr({}) : std::nullopt;
-    if (card && card->item.kind == MediaKind::vod) co_return Rescue{source, card->item};
+    if (card) co_return Rescue{source, card->item};
   }
   co_return std::nullopt;
 }

@@ -18,8 +18,8 @@ QCoro::Task<> FilmEnd::loadIdeas() {
   const auto wanted = _loading.next();
   const auto detail = co_await withTimeout(Tmdb::matchItem(*_request.item, true), 8s);
   if (!wanted() || !detail || detail->similar.isEmpty()) co_return;
-  const auto found =
-      co_await availableTitles(sourceId, detail->similar.mid(0, 12), Audience::current());
+  const auto found = co_await availableTitles(sourceId, detail->similar.mid(0, 12),
+                                              Audience::current(), MediaKind::vod);
   if (!wanted()) co_return;
 
   QList<VariantGroup> cards;

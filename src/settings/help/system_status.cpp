@@ -49,9 +49,10 @@ QCoro::Task<> SystemStatus::countCatalog(Source source) {
   const auto alive = _life.now();
   QList<int> sums;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series, MediaKind::live}) {
-    const auto counts = co_await CatalogDb::counts(source.id, kind);
-    if (!alive() || !counts) co_return;
-    sums << std::accumulate(counts->begin(), counts->end(), 0);
+    const auto count = co_await CatalogDb::count(source.id, kind, Audience::unrestricted(),
+                                                 {.excludeAdult = false});
+    if (!alive() || !count) co_return;
+    sums << *count;
   }
   _catalog = I18n::l("%1 films · %2 séries", "%1 films · %2 series").arg(sums[0]).arg(sums[1]);
   // Only a playlist's channels are stored; "0 channels" would be untrue of any other source.

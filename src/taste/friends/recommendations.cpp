@@ -20,9 +20,11 @@ QString seriesKeyOf(const QString& name) {
 std::optional<Reco> Reco::fromJson(const Json& entry) {
   const Json& id = json::at(entry, "id");
   const QString title = json::text(json::at(entry, "title")).trimmed();
+  const QString kind = json::text(json::at(entry, "kind"));
   if (!id.is_number() || title.isEmpty()) return std::nullopt;
   return Reco{json::integer(id).value_or(0), json::text(json::at(entry, "from")).trimmed(), title,
-              json::text(json::at(entry, "year"))};
+              json::text(json::at(entry, "year")),
+              kind.isEmpty() ? std::nullopt : std::optional(kindFromName(kind))};
 }
 
 QCoro::Task<QList<Recommendations::Received>> Recommendations::forHome(QString token,
@@ -35,7 +37,8 @@ QCoro::Task<QList<Recommendations::Received>> Recommendations::forHome(QString t
     const auto reco = Reco::fromJson(entry);
     if (!reco) continue;
     const auto card =
-        (co_await CatalogDb::findByClean(sourceId, audience, reco->title, reco->year)).valueOr({});
+        (co_await CatalogDb::findByClean(sourceId, audience, reco->title, reco->year, reco->kind))
+            .valueOr({});
     if (!card) continue;
     const auto isIt = [&card](const Received& it) { return it.card.item.isSameTitle(card->item); };
     if (watchedIn(history, card->item))

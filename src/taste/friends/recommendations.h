@@ -11,6 +11,7 @@ struct Reco {
   QString from; ///< may be empty
   QString title;
   QString year;
+  std::optional<MediaKind> kind;
 
   [[nodiscard]] static std::optional<Reco> fromJson(const Json& entry);
 };
