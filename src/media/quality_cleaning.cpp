@@ -26,11 +26,12 @@ const QString codeWords =
 const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(
     codeWords, uR"(\s|/\-–—:·)"));
 const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
-/// Where a film was copied from. The short words count in capitals only, since titles have them
-/// too.
-const Pattern lastTags(
-    uR"((?:[\s.]+(?:(?i:(?:HD|HQ)CAM|CAMRIP|HDTS|HDTC|TELESYNC|TELECINE|(?:HD|BD|BR|DVD|WEB)RIP|)"
-    uR"(WEB[ .]?DL|DVDSCR|BLU ?RAY|HDLIGHT|HDTV|HDR(?:10)?|10BIT|S\d\d)|CAM|TS))+$)");
+/// Where a film was copied from, or a series' season. The short words count in capitals only, since
+/// titles have them too.
+const Pattern lastTag(
+    uR"([\s.]+(?:(?i:(?:HD|HQ)CAM|CAMRIP|HDTS|HDTC|TELESYNC|TELECINE|(?:HD|BD|BR|DVD|WEB)RIP|)"
+    uR"(WEB[ .]?DL|DVDSCR|BLU ?RAY|HDLIGHT|HDTV|HDR(?:10)?|10BIT|S\d\d)|CAM|TS)$)");
+constexpr qsizetype longestLastTag = 10; // with the blank before it
 const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
@@ -119,11 +120,13 @@ int titleText::yearIn(QStringView text) {
 
 QString titleText::withPlainBars(const QString& title) {
   constexpr QStringView alike = u"¦ǀǁ‖∣∥⎮⏐│┃┆┇┊┋╎╏║▌▍▎▏▐▕❘❙❚｜￨";
-  const auto isAlike = [&](QChar c) { return c >= alike.front() && alike.contains(c); };
-  const auto first = std::ranges::find_if(title, isAlike);
-  if (first == title.end()) return title;
+  // Nearly all titles are Latin, and without a way out this loop takes many letters a step.
+  bool mayHaveSome = false;
+  for (const QChar c : title) mayHaveSome |= c == alike[0] || c >= alike[1];
+  if (!mayHaveSome) return title;
   QString plain = title;
-  std::replace_if(plain.begin() + (first - title.begin()), plain.end(), isAlike, u'|');
+  for (qsizetype i = 0; i < title.size(); ++i)
+    if (alike.contains(title[i])) plain[i] = u'|';
   return plain;
 }
 
@@ -138,8 +141,11 @@ QString titleText::cleaned(const QString& title) {
   QStringView rest = text;
   const auto isJunk = [](QChar c) { return c == u' ' || c == u'.'; };
   while (!rest.isEmpty() && isJunk(rest.front())) rest = rest.sliced(1);
-  while (!rest.isEmpty() && isJunk(rest.back())) rest.chop(1);
-  if (const Match tags = lastTags.match(rest)) rest.truncate(tags.start());
+  for (Match tag; rest.size() > 0; rest.truncate(tag.start())) {
+    while (!rest.isEmpty() && isJunk(rest.back())) rest.chop(1);
+    tag = lastTag.match(rest, std::max<qsizetype>(0, rest.size() - longestLastTag));
+    if (!tag) break;
+  }
   return rest.isEmpty() ? title : rest.toString();
 }
 

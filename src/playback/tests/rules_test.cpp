@@ -195,7 +195,7 @@ TEST(PlaybackStats, FormatsLeadsAndRates) {
       {PlaybackStats::lead(125), "2 min 5 s"},
       {PlaybackStats::lead(3900), "1 h 05 min"},
       {PlaybackStats::lead(-1), "—"},
-      {PlaybackStats::rate(1.2e6), "9.6 Mb/s"},
+      {PlaybackStats::rate(1.2e6), "9,6 Mb/s"},
       {PlaybackStats::bitrate(12e6), "12 Mb/s"},
       {PlaybackStats::bitrate({}), "—"},
   };
