@@ -129,9 +129,7 @@ QCoro::Task<Result<int>> Catalog::streamCount(std::function<bool()> wanted) cons
 
 QCoro::Task<Result<PortalTitles>> Catalog::stalkerTitles(MediaKind kind, QString categoryId,
                                                          int maxPages) const {
-  if (const auto portal = as<StalkerService>())
-    co_return co_await portal->titles(kind, categoryId, maxPages);
-  co_return Failure(Failure::Other, u"no portal"_qs);
+  return _client->titles(kind, categoryId, maxPages);
 }
 
 QCoro::Task<int> Catalog::stalkerCategoryTotal(MediaKind kind, QString categoryId) const {

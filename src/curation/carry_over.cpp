@@ -5,6 +5,8 @@
 #include "store/personal/personal_shelf.h"
 #include "store/store.h"
 
+#include <map>
+
 namespace {
 
 /// Finds titles in one source, and asks its catalog once for each.
@@ -17,7 +19,7 @@ public:
     if (!_cards.contains(wanted)) {
       const auto card =
           co_await CatalogIndex::find(_sourceId, Audience::unrestricted(), wanted.first, {}, kind);
-      _cards.insert(wanted, card);
+      _cards.emplace(wanted, card);
     }
     const auto& card = _cards[wanted];
     co_return card ? std::optional(card->item) : std::nullopt;
@@ -25,7 +27,7 @@ public:
 
 private:
   QString _sourceId;
-  QHash<std::pair<QString, MediaKind>, std::optional<VariantGroup>> _cards;
+  std::map<std::pair<QString, MediaKind>, std::optional<VariantGroup>> _cards;
 };
 
 } // namespace

@@ -36,6 +36,10 @@ public:
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
   virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) = 0;
   virtual QCoro::Task<Result<int>> streamCount(std::function<bool()> /*wanted*/) { co_return -1; }
+  virtual QCoro::Task<Result<PortalTitles>> titles(MediaKind /*kind*/, QString /*categoryId*/,
+                                                   int /*maxPages*/) {
+    co_return Failure(Failure::Other, u"only a portal lists its titles page by page"_qs);
+  }
   virtual QCoro::Task<int> categoryTotal(MediaKind /*kind*/, QString /*categoryId*/) {
     co_return -1;
   }

@@ -14,7 +14,8 @@ public:
   /// Films and series: only the newest.
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
   /// Films or series, the newest first.
-  QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId, int maxPages);
+  QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId,
+                                           int maxPages) override;
   /// How many titles a category has; -1 when the portal doesn't say.
   QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
