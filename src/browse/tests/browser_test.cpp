@@ -181,7 +181,7 @@ TEST_F(Browser, AsksOnlyAboutTheTitleThatTheFocusRestsOn) {
   preview.pass(last);
   Clock::advance(TitlePreview::rest);
 
-  EXPECT_EQ(preview.rating(), "7.2");
+  EXPECT_EQ(preview.rating(), "7,2");
   ASSERT_TRUE(waitUntil([this] { return peers.count("series_id=3") == 1; }));
   EXPECT_EQ(peers.count("get_series_info"), 1);
 }

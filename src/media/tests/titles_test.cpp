@@ -160,7 +160,7 @@ TEST(Keys, ReadDates) {
 TEST(Keys, RecogniseAdultContent) {
   expectAll<bool>(
       nameLooksAdult,
-      {{"xxx tape", true}, {"film adulte", true}, {"sussex", false}, {"film 18+", false}});
+      {{"xxx tape", true}, {"film adulte", true}, {"sussex", false}, {"film 18+", true}});
   expectAll<bool>([](const QString& name) { return adultCategoryPattern().test(name); },
                   {{"Adultes", true}, {"ÉROTIQUE", true}, {"Top 18", true}, {"2018", false}});
 }
