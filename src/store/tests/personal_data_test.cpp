@@ -266,7 +266,8 @@ TEST_F(PersonalData, ArrangementsBelongToTheProviderAccount) {
   Arrangements arrangements(home);
   arrangements.setChannelPrefs(ChannelPrefs().rename(channel("1"), "Mine"));
   arrangements.setCategoryPrefs(MediaKind::vod, {.hidden = {"3"}});
-  EXPECT_THAT(home.settings.dirty().paths("cat_prefs_v1"), ElementsAre(panel().syncKey() + "/vod/h/3"));
+  EXPECT_THAT(home.settings.dirty().paths("cat_prefs_v1"),
+              ElementsAre(panel().syncKey() + "/vod/h/3"));
 
   Source sameAccount = panel();
   sameAccount.id = "again";
