@@ -85,6 +85,7 @@ Remembered& Remembered::get() {
 Remembered::Remembered() {
   connect(&CatalogImport::get(), &CatalogImport::stored, this, &Remembered::askAnew);
   connect(&CatalogImport::get(), &CatalogImport::writtenChanged, this, &Remembered::askAnew);
+  connect(&Store::get(), &Store::sourcesChanged, this, &Remembered::askAnew);
 }
 
 SourcedItem Remembered::placeOf(const MediaItem& item) {
@@ -100,17 +101,21 @@ SourcedItem Remembered::placeOf(const WatchEntry& entry) {
 }
 
 bool Remembered::isForChild() {
+  if (!Store::get().profiles().currentIsKids()) return false;
   const Audience viewer = Audience::current().in({}).includingHidden();
   if (viewer != _viewer) {
     _viewer = viewer;
     _answers.clear();
     _asked.clear();
   }
-  return viewer.isKids();
+  return true;
 }
 
 Standing Remembered::standingOf(const SourcedItem& kept) {
-  if (!isForChild()) return Standing::shown;
+  return isForChild() ? answerFor(kept) : Standing::shown;
+}
+
+Standing Remembered::answerFor(const SourcedItem& kept) {
   if (!_viewer.allows(kept.item.name)) return Standing::refused;
   const QString key = keyOf(kept);
   Answer& answer = _answers[key];
@@ -123,6 +128,10 @@ Standing Remembered::standingOf(const SourcedItem& kept) {
 }
 
 void Remembered::askAnew() {
+  if (!isForChild()) {
+    _answers.clear();
+    _asked.clear();
+  }
   for (const QString& key : _answers.keys()) _asked << key;
   detach(settled());
 }
@@ -134,7 +143,6 @@ QCoro::Task<> Remembered::settled() {
 
 QCoro::Task<> Remembered::answerAll() {
   co_await delay(0ms); // the rest of the list that is being read joins
-  bool hasNews = false;
   while (!_asked.isEmpty()) {
     const Audience viewer = _viewer;
     QList<SourcedItem> kept;
@@ -142,12 +150,13 @@ QCoro::Task<> Remembered::answerAll() {
     LookUp lookUp(viewer, kept);
     const auto found = co_await lookUp.run();
     if (viewer != _viewer) continue;
-    for (qsizetype place = 0; place < kept.size(); ++place) {
-      auto& standing = _answers[keyOf(kept[place])].standing;
-      hasNews |= standing.value_or(Standing::unknown) != found[place].value_or(Standing::unknown);
-      standing = found[place];
-    }
+    bool hasNews = false;
+    for (qsizetype place = 0; place < kept.size(); ++place)
+      if (const auto standing = found[place]) {
+        const auto before = std::exchange(_answers[keyOf(kept[place])], {kept[place], standing});
+        hasNews |= before.standing.value_or(Standing::unknown) != *standing;
+      }
     if (found.contains(std::nullopt)) _retry.once(retryRoundEvery, [this] { askAnew(); });
+    if (hasNews) emit changed(); // whoever hears it may ask for more
   }
-  if (hasNews) emit changed();
 }

@@ -22,7 +22,7 @@ public:
   /// As far as it is known: for screens that can't wait, and that follow `changed`.
   template <class T> [[nodiscard]] QList<T> permitted(QList<T> all) {
     if (isForChild())
-      all.removeIf([this](const T& each) { return standingOf(placeOf(each)) != Standing::shown; });
+      all.removeIf([this](const T& each) { return answerFor(placeOf(each)) != Standing::shown; });
     return all;
   }
   /// The same once it is known.
@@ -53,8 +53,9 @@ private:
   static SourcedItem placeOf(const WatchEntry& entry);
   static SourcedItem placeOf(const SourcedItem& kept) { return kept; }
 
-  /// Forgets what held for somebody else.
+  /// Forgets what held for another child.
   bool isForChild();
+  Standing answerFor(const SourcedItem& kept);
   void askAnew();
   QCoro::Task<> answerAll();
 

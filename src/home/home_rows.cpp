@@ -24,6 +24,15 @@ void HomeRows::show(const RowSources& from) {
   _rows.show(std::move(rows));
 }
 
+bool HomeRows::hasPoster(const MediaItem& item) const {
+  return std::ranges::any_of(_rows.rows(), [&](const HomeRow& row) {
+    const auto* const cards = dynamic_cast<const CardsModel*>(row.content);
+    return cards && std::ranges::any_of(cards->rows(), [&](const TitleCard& card) {
+             return card.group.item.isSameTitle(item);
+           });
+  });
+}
+
 std::optional<HomeRow> HomeRows::make(const QString& id, const RowSources& from) {
   if (id == u"continue" && !from.resumable.isEmpty()) return HomeRow{id, id, {}, &_continue};
   const HomeRowKind* const kind = homeRowKind(id);

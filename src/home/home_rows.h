@@ -33,6 +33,8 @@ public:
   void show(const RowSources& from);
 
   RowsModelBase* model() { return &_rows; }
+  /// Whether a poster of that title is in some row.
+  [[nodiscard]] bool hasPoster(const MediaItem& item) const;
   [[nodiscard]] int indexOf(const QString& id) const { return _rows.indexOf(id); }
   ContinueRow* continueRow() { return &_continue; }
 

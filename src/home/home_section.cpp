@@ -80,8 +80,9 @@ void HomeSection::refresh() {
   emit _header.changed();
 }
 
-/// Cards report themselves. This is for the time before any has, for what was just watched, and for
-/// a title to resume whose entry has moved on or gone.
+/// Cards report themselves. This is for the time before any has, for what was just watched, for a
+/// title to resume whose entry has moved on or gone, and for one whose card has gone: the viewer
+/// may not be allowed it any more.
 void HomeSection::updateSubject() {
   ImmersiveFocus* const scope = ImmersiveFocus::of(this);
   if (!scope) return;
@@ -92,7 +93,10 @@ void HomeSection::updateSubject() {
     const auto shown = entryOf(scope->item(), _resumable);
     scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
   } else if (const auto card = _feeds.content().suggestion()) {
-    if (scope->hasSubject() && !scope->canPlay()) return; // it stands, whatever else has come
+    // What stands there stays, whatever else has come.
+    if (scope->hasSubject() && !scope->canPlay() &&
+        (_rows.hasPoster(scope->item()) || scope->item().isSameTitle(card->item)))
+      return;
     _suggested = card->item;
     scope->update({.item = card->item,
                    .onOpen = [card] { detach(openTitle(TitleRequest::of(*card))); },
@@ -104,7 +108,9 @@ void HomeSection::updateSubject() {
 
 /// Whether the panel shows what a card has reported, and has no reason to show anything else.
 bool HomeSection::belongsToCard(const ImmersiveFocus& scope, bool hasWatched) {
-  if (!scope.hasSubject() || scope.canPlay() || scope.item().isSameTitle(_suggested)) return false;
+  if (!scope.hasSubject() || scope.canPlay() || scope.item().isSameTitle(_suggested) ||
+      !_rows.hasPoster(scope.item()))
+    return false;
   const Page* const page = Page::of(this);
   const FocusTile* const tile = page ? page->focusedTile() : nullptr;
   const bool isOnCard = tile && tile->isCalled(u"poster-card"_qs);

@@ -116,7 +116,7 @@ Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere card
 
 Cards CardReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
-  const bool orderHasIndex = query.sort != CatalogOrder::year && query.sort != CatalogOrder::title;
+  const bool orderHasIndex = query.sort != CatalogOrder::title;
   const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
                                                                           : Way::throughTitles;
   const auto cardsWhere = [&](const Sql& title, const Sql& first) {

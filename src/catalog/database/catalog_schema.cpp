@@ -44,6 +44,7 @@ constexpr Index indexes[] = {{"ix_cat", "items(kind, cat_id)"},
                              {"ix_ts", "items(kind, ts DESC)"},
                              {"ix_rd", "items(kind, rd DESC)"},
                              {"ix_rating", "items(kind, rating DESC)"},
+                             {"ix_year", "items(kind, yr DESC, ts DESC)"},
                              {"ix_clean", "items(clean)"},
                              {"ix_saga", "items(kind, saga)"},
                              // All that a search looks at, in a tenth of the table's size.

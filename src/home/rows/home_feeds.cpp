@@ -2,6 +2,7 @@
 
 #include "account/user_account.h"
 #include "catalog/catalog_db.h"
+#include "catalog/remembered.h"
 #include "curation/recently_added.h"
 #include "curation/top_ten.h"
 #include "discover/surprise.h"
@@ -31,6 +32,8 @@ QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
 QCoro::Task<BecauseLoved> becauseLoved(QString title, Audience audience) {
   const QString source = currentSource();
   if (title.isEmpty() || source.isEmpty()) co_return BecauseLoved();
+  const auto named = co_await Remembered::get().judged(QList{MediaItem{.name = title}});
+  if (named.isEmpty()) co_return BecauseLoved();
   const TmdbDetail loved = co_await Tmdb::match(title, {}, "movie");
   const auto found = co_await availableTitles(source, loved.similar, audience, MediaKind::vod);
   const auto suits = co_await TopTen::profileFilter(source, MediaKind::vod, audience);

@@ -1,5 +1,6 @@
 #include "statistics/figures/viewing.h"
 
+#include "catalog/remembered.h"
 #include "store/store.h"
 
 #include <algorithm>
@@ -38,6 +39,11 @@ Viewing Viewing::of(MediaKind kind) const {
 
 Viewing Viewing::finished() const {
   return where([](const Session& it) { return it.isFinished(); });
+}
+
+Viewing Viewing::permitted() const {
+  return where(
+      [](const WatchEntry& entry) { return !Remembered::get().permitted(QList{entry}).isEmpty(); });
 }
 
 qint64 Viewing::seconds() const {

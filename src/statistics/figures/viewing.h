@@ -42,6 +42,8 @@ public:
   [[nodiscard]] Viewing since(const QDateTime& time) const;
   [[nodiscard]] Viewing of(MediaKind kind) const;
   [[nodiscard]] Viewing finished() const;
+  /// What may be named: see `Remembered`, whose changes are to be followed.
+  [[nodiscard]] Viewing permitted() const;
 
   // Figures
   [[nodiscard]] int count() const { return int(_sessions.size()); }

@@ -1,12 +1,14 @@
 #include "statistics/overview/statistics.h"
 
 #include "base/endpoints.h"
+#include "catalog/remembered.h"
 #include "statistics/figures/figure_texts.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
 Statistics::Statistics(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::historyChanged, this, &Statistics::refresh);
+  connect(&Remembered::get(), &Remembered::changed, this, &Statistics::changed);
   connect(&I18n::get(), &I18n::changed, this, &Statistics::refresh);
   refresh();
 }
@@ -68,9 +70,10 @@ QVariantList Statistics::tiles() const {
 QVariantList Statistics::records() const {
   if (isEmpty()) return {};
   QList<Figure> all;
-  const auto most = std::ranges::max(_viewing.titles(), {}, &Viewing::Title::sessions);
-  if (most.sessions > 1)
-    all.append({u"%1 (%2×)"_qs.arg(most.name, QString::number(most.sessions)),
+  const QList<Viewing::Title> titles = _viewing.permitted().titles();
+  const auto most = std::ranges::max_element(titles, {}, &Viewing::Title::sessions);
+  if (most != titles.end() && most->sessions > 1)
+    all.append({u"%1 (%2×)"_qs.arg(most->name, QString::number(most->sessions)),
                 I18n::l("Le plus repris", "Most re-opened"), "replay"});
   all.append({hourSpan(_viewing.favoriteHour()), I18n::l("Ton heure fétiche", "Favorite hour"),
               "schedule"});

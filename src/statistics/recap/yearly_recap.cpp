@@ -1,5 +1,6 @@
 #include "statistics/recap/yearly_recap.h"
 
+#include "catalog/remembered.h"
 #include "statistics/figures/figure_texts.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -10,6 +11,7 @@
 
 YearlyRecap::YearlyRecap(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::historyChanged, this, &YearlyRecap::refresh);
+  connect(&Remembered::get(), &Remembered::changed, this, &YearlyRecap::refresh);
   connect(&I18n::get(), &I18n::changed, this, &YearlyRecap::changed);
   refresh();
 }
@@ -17,7 +19,7 @@ YearlyRecap::YearlyRecap(QObject* parent) : QObject(parent) {
 void YearlyRecap::refresh() {
   _today = Clock::now().date();
   _year = Viewing::current().inYear(year());
-  _top = _year.titles();
+  _top = _year.permitted().titles();
   std::ranges::stable_sort(_top, std::greater(), &Viewing::Title::seconds);
   _top = _top.mid(0, 5);
   emit changed();
