@@ -112,7 +112,7 @@ QCoro::Task<std::optional<bool>> hasSingleLine(Catalog catalog, MediaItem playin
   co_await delay(LineEcho::usual);
   const auto other = co_await firstThatPlays(catalog, &others, glanceWindow, wanted);
   if (!other || other->probe.bytes == 0 || !other->probe.listed.isEmpty()) co_return std::nullopt;
-  co_await delay(LineEcho::usual);
+  co_await delay(LineEcho::longest); // its echo would pass for a second viewer
   const QString firstUrl = co_await httpLinkOf(catalog, playing);
   const QString secondUrl = co_await httpLinkOf(catalog, other->channel);
   if (firstUrl.isEmpty() || secondUrl.isEmpty() || !wanted()) co_return std::nullopt;

@@ -51,6 +51,15 @@ TEST_F(Handoff, NothingIsStoppedWithoutAnAddressOrAfterACancel) {
   EXPECT_EQ(afterTheStop(), "");
 }
 
+TEST_F(Handoff, WhatWasLeftEarlyIsReplacedOrComesBack) {
+  handoff->leaveEarly();
+  give(run(), "");
+  handoff->leaveEarly();
+  give(run(), "next");
+  handoff->comeBack();
+  EXPECT_EQ(afterTheStop(), "stop recover stop stop next");
+}
+
 TEST_F(Handoff, AStopThatHasBegunIsSeenThrough) {
   give(run(), "first");
   handoff->cancel();
