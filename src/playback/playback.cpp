@@ -524,6 +524,7 @@ bool Playback::isTransportPlaying() const {
 }
 
 bool Playback::isBuffering() const {
+  if (_life == Life::Leaving) return _state.wantPlaying && !_state.failed; // for what follows
   // The engine is idle between two tries at an address, yet the viewer goes on waiting.
   return _state.isWanted() && !_finished && (_state.buffering || !_state.opened);
 }

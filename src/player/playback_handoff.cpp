@@ -5,7 +5,7 @@ void PlaybackHandoff::leaveEarly() {
 }
 
 void PlaybackHandoff::comeBack() {
-  if (std::exchange(_hasLeft, false)) _steps.recover();
+  if (!_busy && std::exchange(_hasLeft, false)) _steps.recover();
 }
 
 QCoro::Task<bool> PlaybackHandoff::run(Resolver resolve) {

@@ -191,6 +191,8 @@ void ProviderLines::hangUp(Entry& entry) {
 void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   Account& account = _accounts[entry->claim.account];
   const bool isFruitless = entry->held && !entry->served;
+  // Who has been refused to the last has met somebody else on the line. Others merely went on.
+  if (entry->heard && (entry->counted || !entry->held)) account.echo = *entry->heard;
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);

@@ -102,7 +102,7 @@ private:
     /// How old the latest closed stream was at the request. None when it can be no reason for a
     /// refusal.
     std::optional<Millis> age;
-    /// What its refusals tell. The account learns it once a try is served.
+    /// What its refusals tell. The account learns it unless they never end.
     std::optional<LineEcho> heard;
   };
   struct Closed {

@@ -108,8 +108,8 @@ int main(int argc, char** argv) {
     bare.push_back(core.timeToPicture(tv.peers.liveUrl(channel)));
   report("first picture of a channel, bare core", median(bare), "ms");
 
-  for (const bool isStrict : {false, true}) {
-    for (const Millis freedAfter : {300ms, 1500ms}) {
+  for (const Millis freedAfter : {300ms, 1500ms}) {
+    for (const bool isStrict : {false, true}) {
       Store::get().sources().select(sources[0].id);
       watch(tv, {"panel", Account::OneConnection, isStrict, freedAfter}, rounds, median(bare));
       Store::get().sources().select(sources[1].id);
