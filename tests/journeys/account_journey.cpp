@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
+#include "journeys/harness/other_device.h"
 #include "onboarding/pairing/phone_pairing.h"
 #include "peers/account_desk.h"
 #include "player/testing/watching.h"
@@ -225,6 +226,40 @@ TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar
   editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("me.jpg")));
   ASSERT_TRUE(waitUntil([&] { return editor->avatar().startsWith("https://"); }));
   tv.picture("account-own-picture");
+}
+
+TEST_F(WithAnAccount, TwoParentsAtTwoDevicesBothKeepWhatTheyDecide) {
+  desk.open(anna, password);
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
+  tv.start();
+  openSettings();
+  ASSERT_TRUE(tv.choose("Sign in"));
+  signInByKeys(anna);
+  ASSERT_TRUE(tv.waitForPage("settings") && tv.waitFor("Tavlo account · " + anna));
+  OtherDevice pc(tv.peers);
+  ASSERT_TRUE(pc.does({"open=account", "goto=Email", "fill=" + anna, "goto=Password",
+                       "fill=" + password, "choose=Sign in", "open=settings",
+                       "see=Tavlo account · " + anna, "choose=Parental controls"}));
+
+  ASSERT_TRUE(tv.choose("Parental controls") && tv.choose("Milo") && tv.choose("Up to age 7"));
+  ASSERT_TRUE(pc.does({"choose=Anna", "choose=Up to age 14", "wait=500"}));
+  const auto syncs = [] { return wait(CloudSync::get().pull()); };
+  EXPECT_TRUE(waitUntil([&] { return syncs() && tv.sees("Up to age 14"); }));
+  EXPECT_TRUE(tv.sees("Up to age 7"));
+  EXPECT_TRUE(waitUntil([&] {
+    const QByteArray document = tv.peers.cloudDocument(UserAccount::get().cloudKey());
+    return document.contains(R"("milo":7)") && document.contains(R"("anna":14)");
+  }));
+  tv.picture("account-two-limits");
+
+  const QString channel = u"UK| Norra One FHD"_qs;
+  tv.press("Back Back");
+  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Généralistes") && tv.goTo(channel));
+  ASSERT_TRUE(pc.does({"open=", "choose=Live", "choose=Généralistes", "goto=" + channel, "Menu",
+                       "choose=Hide channel"}));
+  EXPECT_TRUE(waitUntil([&] { return syncs() && !tv.sees(channel); }));
+  tv.picture("account-hidden-elsewhere");
 }
 
 TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
