@@ -2,20 +2,18 @@
 
 #include "backend/backend.h"
 #include "base/cache.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/languages.h"
 
 namespace {
 
 constexpr qsizetype mostLines = 40;
 
 Json promptFor(const QString& series, int season, int episode, const QStringList& lines) {
-  static const QStringList languages{"French",  "English",    "Spanish", "German",
-                                     "Italian", "Portuguese", "Dutch"};
   const QString rules =
       u"You write a \"previously on\" recap for someone resuming a TV series. Use ONLY the episode "
       u"summaries provided: add no fact, name or event that is not in them. Reveal nothing after "
       u"the episodes provided. 6 to 8 sentences, flowing prose, no title, no list, in %1."_qs.arg(
-          languages.at(int(I18n::lang())));
+          Language::current().englishName);
   const QString question =
       u"Series: %1. The viewer is about to watch season %2, episode %3. Summaries of the episodes "
       u"before it:\n\n%4"_qs.arg(series, QString::number(season), QString::number(episode),

@@ -18,7 +18,7 @@
 #include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/languages.h"
 #include "update/update_service.h"
 
 #include <QDesktopServices>
@@ -39,8 +39,8 @@ Options numbers(std::initializer_list<int> values, const QString& pattern, Optio
 
 Options languages() {
   Options options{{"auto", I18n::l("Celle du système", "The system's")}};
-  for (const AppLang lang : appLangs)
-    options.push_back({I18n::code(lang), I18n::displayName(lang)});
+  for (const Language& language : Language::all())
+    options.push_back({language.code.toString(), language.ownName.toString()});
   return options;
 }
 

@@ -9,7 +9,7 @@
 #include "media/quality.h"
 #include "playback/open_player.h"
 #include "store/store.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/languages.h"
 
 namespace {
 
@@ -19,12 +19,10 @@ QString digestRules() {
            u"phrases MAX, en français, en tutoyant, en mettant en avant 2-3 programmes qui valent "
            u"le coup (film, sport, émission phare). Pas de liste, pas de markdown, juste un petit "
            u"paragraphe naturel."_qs;
-  static const QStringList languages{"French",  "English",    "Spanish", "German",
-                                     "Italian", "Portuguese", "Dutch"};
   return u"You are a warm TV guide. You are given tonight's TV schedule. Answer in 3 sentences "
          u"MAX, in %1, in a friendly informal tone, highlighting 2-3 programmes worth watching "
          u"(film, sport, flagship show). No list, no markdown, just a short natural "
-         u"paragraph."_qs.arg(languages.at(int(I18n::lang())));
+         u"paragraph."_qs.arg(Language::current().englishName);
 }
 
 Json digestRequest(const std::vector<ProgramRow>& rows) {

@@ -9,7 +9,7 @@
 #include "store/store.h"
 #include "ui/pages/menu.h"
 #include "ui/pages/pages.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/languages.h"
 
 #include <QMetaEnum>
 #include <QUrl>
@@ -25,9 +25,10 @@ QCoro::Task<> askLanguage() {
       if (code != current) Store::get().settings().set(setting::lang, code);
     }));
   };
-  add("auto",
-      I18n::l("Automatique", "Automatic") + u" · "_qs + I18n::displayName(I18n::resolve("auto")));
-  for (const AppLang lang : appLangs) add(I18n::code(lang), I18n::displayName(lang));
+  add("auto", I18n::l("Automatique", "Automatic") + u" · "_qs +
+                  Language::of(I18n::detect()).ownName.toString());
+  for (const Language& language : Language::all())
+    add(language.code.toString(), language.ownName.toString());
   return openMenu(menu);
 }
 
@@ -83,7 +84,7 @@ QString OnboardingWizard::progress() const {
          u" · "_qs + label;
 }
 
-QString OnboardingWizard::language() { return I18n::displayName(I18n::lang()); }
+QString OnboardingWizard::language() { return Language::current().ownName.toString(); }
 
 QString OnboardingWizard::footnote() {
   const QString host = QUrl(Endpoints::get().site).host();

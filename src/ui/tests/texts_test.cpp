@@ -1,6 +1,7 @@
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
 #include "ui/texts/lang_dates.h"
+#include "ui/texts/languages.h"
 #include "ui/texts/translation_table.h"
 
 #include "base/clock.h"
@@ -44,8 +45,8 @@ TEST(TranslationTable, templatesNeedTextOfTheirOwnAndLeaveValuesAlone) {
 }
 
 TEST(LangDates, everyLanguageHasAllNames) {
-  for (const auto lang : appLangs) {
-    I18n::setLang(lang);
+  for (const Language& language : Language::all()) {
+    I18n::setLang(language.id);
     EXPECT_EQ(LangDates::monthsShort().size() + LangDates::monthsLong().size(), 24);
     EXPECT_EQ(LangDates::daysShort().size() + LangDates::daysLong().size(), 14);
   }

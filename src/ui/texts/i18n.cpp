@@ -1,5 +1,6 @@
 #include "ui/texts/i18n.h"
 
+#include "ui/texts/languages.h"
 #include "ui/texts/translation_table.h"
 
 #include <QLocale>
@@ -9,23 +10,9 @@
 
 namespace {
 
-struct Names {
-  QStringView code, own;
-};
-
-constexpr std::array<Names, appLangs.size()> names{{{u"fr", u"Français"},
-                                                    {u"en", u"English"},
-                                                    {u"es", u"Español"},
-                                                    {u"de", u"Deutsch"},
-                                                    {u"it", u"Italiano"},
-                                                    {u"pt", u"Português"},
-                                                    {u"nl", u"Nederlands"}}};
-
-const Names& namesOf(AppLang lang) { return names.at(static_cast<size_t>(lang)); }
-
 std::optional<AppLang> withCode(QStringView code) {
-  for (const auto lang : appLangs)
-    if (code.compare(namesOf(lang).code, Qt::CaseInsensitive) == 0) return lang;
+  for (const Language& language : Language::all())
+    if (code.compare(language.code, Qt::CaseInsensitive) == 0) return language.id;
   return std::nullopt;
 }
 
@@ -36,7 +23,7 @@ std::optional<QString> translate(AppLang lang, const QString& english) {
   const std::scoped_lock lock(mutex);
   auto table = tables.find(lang);
   if (table == tables.end()) {
-    const auto file = u":/assets/translations/%1.json"_qs.arg(namesOf(lang).code);
+    const auto file = u":/assets/translations/%1.json"_qs.arg(Language::of(lang).code);
     table = tables.emplace(lang, TranslationTable::read(file)).first;
   }
   return table->second.translate(english);
@@ -58,9 +45,9 @@ void I18n::setLang(AppLang lang) {
   if (get()._lang.exchange(lang) != lang) emit get().changed();
 }
 
-QString I18n::code(AppLang lang) { return namesOf(lang).code.toString(); }
+QString I18n::code(AppLang lang) { return Language::of(lang).code.toString(); }
 
-QString I18n::displayName(AppLang lang) { return namesOf(lang).own.toString(); }
+QString I18n::displayName(AppLang lang) { return Language::of(lang).ownName.toString(); }
 
 AppLang I18n::resolve(const QString& code) { return withCode(code).value_or(detect()); }
 
