@@ -1,8 +1,8 @@
 #include "cards/continue_entry.h"
 
-#include "base/pattern.h"
 #include "cards/open_title.h"
 #include "curation/new_episodes.h"
+#include "media/episode_number.h"
 #include "media/quality.h"
 #include "media/up_next.h"
 #include "metadata/series_posters.h"
@@ -14,9 +14,8 @@ namespace {
 
 /// `form` takes the season and the episode.
 QString episodeText(const WatchEntry& entry, const QString& form) {
-  static const Pattern numbers(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
-  const Match match = entry.kind == MediaKind::series ? numbers.match(entry.title) : Match();
-  return match ? form.arg(match.view(1).toInt()).arg(match.view(2).toInt()) : QString();
+  const auto number = EpisodeNumber::in(entry.title);
+  return number && entry.kind == MediaKind::series ? number->label(form) : QString();
 }
 
 /// A film's own name may end in a year.

@@ -1,21 +1,9 @@
 #include "downloads/offline.h"
 
-#include "base/pattern.h"
 #include "downloads/downloads.h"
+#include "media/episode_number.h"
 #include "media/up_next.h"
 #include "store/store.h"
-
-namespace {
-
-/// Season and episode, from "Dark — S1E3 · Secrets".
-std::optional<std::pair<int, int>> numbersIn(const QString& name) {
-  static const Pattern mark(uR"(— S(\d+)\s*E(\d+))");
-  const Match match = mark.match(name);
-  if (!match) return std::nullopt;
-  return std::pair(match.text(1).toInt(), match.text(2).toInt());
-}
-
-} // namespace
 
 std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sourceId,
                                           const QString& versionId) {
@@ -37,21 +25,21 @@ std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sour
 
 std::optional<OfflineEpisode> offlineEpisodeAfter(const MediaItem& episode,
                                                   const QString& sourceId) {
-  const auto own = numbersIn(episode.name);
+  const auto own = EpisodeNumber::in(episode.name);
   if (!own) return std::nullopt;
   const Download* next = nullptr;
-  std::pair<int, int> least;
+  EpisodeNumber least;
   for (const Download* other : Downloads::get().items()) {
     if (other->status != DlStatus::done || other->kind != MediaKind::series ||
         !other->matches(other->id, sourceId) ||
         UpNext::seriesOf(other->id) != UpNext::seriesOf(episode.id))
       continue;
-    const auto numbers = numbersIn(other->title);
-    if (!numbers || *numbers <= *own || (next && *numbers >= least)) continue;
+    const auto number = EpisodeNumber::in(other->title);
+    if (!number || *number <= *own || (next && *number >= least)) continue;
     next = other;
-    least = *numbers;
+    least = *number;
   }
   if (!next) return std::nullopt;
   return OfflineEpisode{next->item(), next->address(),
-                        least == std::pair(own->first, own->second + 1)};
+                        least == EpisodeNumber{own->season, own->episode + 1}};
 }

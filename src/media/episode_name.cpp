@@ -1,6 +1,7 @@
 #include "media/episode_name.h"
 
 #include "base/pattern.h"
+#include "media/episode_number.h"
 #include "media/quality.h"
 
 namespace {
@@ -18,10 +19,11 @@ QString lettersOf(const QString& text) {
 
 /// Providers often fill an episode's name with its number, or with the name of the series.
 bool saysSomething(const QString& name, const QString& series) {
-  static const Pattern mark(uR"(\bS\d{1,2}\s*E\d{1,3}\b)", Pattern::IgnoreCase);
   static const Pattern number(uR"((?:^|\s)(?:episode|[éÉ]pisode|[éÉ]p|ep)\.?\s*\d+\b)",
                               Pattern::IgnoreCase);
-  const QString untagged = mark.replaced(Quality::cleanTitle(name), u"");
+  QString untagged = Quality::cleanTitle(name);
+  while (const auto mark = EpisodeMark::in(untagged))
+    untagged.remove(mark->start, mark->end - mark->start);
   const QString rest = lettersOf(number.replaced(withoutYears(untagged), u""));
   return !rest.isEmpty() && rest != lettersOf(series) && rest != lettersOf(withoutYears(series));
 }
@@ -32,12 +34,13 @@ QString episodeName(const QString& title, const QString& series) {
   static const Pattern languageTag(
       uR"(^(?:FR|VF|VFF|VFQ|VO|VOST|VOSTFR|EN|ENG|MULTI|TRUEFRENCH)\b[\s|:\-]*)",
       Pattern::IgnoreCase);
-  static const Pattern numbered(uR"(^(.*?)\bS\d{1,2}\s*E\d{1,3}\b[\s|:·–\-]*(?=\S))",
-                                Pattern::IgnoreCase);
+  static const Pattern separators(uR"(^[\s|:·–\-]+)");
   const QString name = languageTag.replaced(title.trimmed(), u"").trimmed();
   if (!saysSomething(name, series)) return {};
-  const Match head = numbered.match(name);
-  const QString before = lettersOf(withoutYears(head.text(1)));
-  const bool isRepeated = head && (before.isEmpty() || before == lettersOf(withoutYears(series)));
-  return isRepeated ? name.sliced(head.end()) : name;
+  const auto mark = EpisodeMark::in(name);
+  if (!mark) return name;
+  const QString before = lettersOf(withoutYears(name.first(mark->start)));
+  const bool isRepeated = before.isEmpty() || before == lettersOf(withoutYears(series));
+  const QString own = separators.replaced(name.sliced(mark->end), u"");
+  return isRepeated && !own.isEmpty() ? own : name;
 }

@@ -1,7 +1,7 @@
 #include "media/up_next.h"
 
-#include "base/pattern.h"
 #include "media/episode_name.h"
+#include "media/episode_number.h"
 
 #include <algorithm>
 
@@ -29,8 +29,7 @@ QString UpNext::seriesName(const QString& title) {
 }
 
 std::optional<Episode> UpNext::after(QList<Episode> episodes, const QString& episodeId) {
-  std::ranges::stable_sort(episodes, {},
-                           [](const Episode& e) { return std::pair(e.season, e.episodeNum); });
+  std::ranges::stable_sort(episodes, {}, EpisodeNumber::of);
   const auto found = std::ranges::find(episodes, episodeId, &Episode::id);
   if (episodes.end() - found < 2) return std::nullopt;
   return *std::next(found);
@@ -39,24 +38,21 @@ std::optional<Episode> UpNext::after(QList<Episode> episodes, const QString& epi
 MediaItem UpNext::itemFor(const Episode& episode, const MediaItem& sibling) {
   return {.kind = MediaKind::series,
           .id = seriesOf(sibling.id) + u'_' + episode.id,
-          .name =
-              u"%1 — S%2E%3 · %4"_qs.arg(seriesName(sibling.name), QString::number(episode.season),
-                                         QString::number(episode.episodeNum), episode.title),
+          .name = u"%1 — %2 · %3"_qs.arg(seriesName(sibling.name),
+                                         EpisodeNumber::of(episode).label(), episode.title),
           .cover = episode.cover.isEmpty() ? sibling.cover : episode.cover,
           .ext = episode.containerExtension};
 }
 
 QString UpNext::prettyTitle(const QString& title) {
-  static const Pattern mark(uR"(^\s*S(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
   const qsizetype cut = title.indexOf(seriesSeparator);
   if (cut <= 0) return title;
   const QString series = title.first(cut).trimmed();
   const QString rest = title.sliced(cut + seriesSeparator.size());
-  const Match numbers = mark.match(rest);
-  if (!numbers) return title;
+  const auto mark = EpisodeMark::in(rest);
+  if (!mark || !rest.first(mark->start).trimmed().isEmpty()) return title;
 
-  const QString head =
-      series + u" — S%1 E%2"_qs.arg(numbers.view(1).toInt()).arg(numbers.view(2).toInt());
+  const QString head = series + mark->number.label(u" — S%1 E%2"_qs);
   const QString name = episodeName(rest.section(nameSeparator.toString(), 1), series);
   return name.isEmpty() ? head : head + nameSeparator.toString() + name;
 }

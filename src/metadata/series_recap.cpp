@@ -2,6 +2,7 @@
 
 #include "backend/backend.h"
 #include "base/cache.h"
+#include "media/episode_number.h"
 #include "ui/texts/languages.h"
 
 namespace {
@@ -50,7 +51,7 @@ QStringList SeriesRecap::grounding(const Seasons& seasons, int season, int episo
       const QString summary = earlier.overview.trimmed();
       if (summary.isEmpty()) continue;
       const QString name = earlier.name.isEmpty() ? QString() : u" « %1 »"_qs.arg(earlier.name);
-      lines << u"S%1E%2"_qs.arg(one.key()).arg(earlier.number) + name + u" : "_qs + summary;
+      lines << EpisodeNumber{one.key(), earlier.number}.label() + name + u" : "_qs + summary;
     }
   }
   return lines.last(std::min(lines.size(), mostLines));

@@ -1,6 +1,6 @@
 #include "player/playing_title.h"
 
-#include "base/pattern.h"
+#include "media/episode_number.h"
 #include "media/quality.h"
 #include "media/up_next.h"
 #include "metadata/artwork_lookup.h"
@@ -56,12 +56,8 @@ QString PlayingTitle::name() const {
 }
 
 QString PlayingTitle::episodeLabel() const {
-  static const Pattern mark(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
-  const Match numbers = mark.match(_request.title);
-  if (!numbers) return {};
-  return I18n::l("S%1 · É%2", "S%1 · E%2")
-      .arg(numbers.view(1).toInt())
-      .arg(numbers.view(2).toInt());
+  const auto number = EpisodeNumber::in(_request.title);
+  return number ? number->label(I18n::l("S%1 · É%2", "S%1 · E%2")) : QString();
 }
 
 QString PlayingTitle::cover() const { return _request.item ? _request.item->cover : QString(); }

@@ -1,6 +1,5 @@
 #include "details/series/episode_order.h"
 
-#include "base/pattern.h"
 #include "media/episode_name.h"
 #include "ui/texts/i18n.h"
 
@@ -78,11 +77,4 @@ std::optional<WatchEntry> EpisodeOrder::latestResume(const QList<WatchEntry>& hi
     if (isOpen && (!latest || entry.updatedAt > latest->updatedAt)) latest = entry;
   }
   return latest;
-}
-
-std::optional<EpisodeNumber> EpisodeNumber::in(const QString& title) {
-  static const Pattern numbers(uR"(S(\d+)\s*E(\d+))", Pattern::IgnoreCase);
-  const Match found = numbers.match(title);
-  if (!found) return std::nullopt;
-  return EpisodeNumber{found.view(1).toInt(), found.view(2).toInt()};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "media/episode.h"
+#include "media/episode_number.h"
 #include "metadata/tmdb_records.h"
 #include "store/records.h"
 
@@ -37,19 +37,4 @@ public:
 private:
   MediaItem _series;
   QList<Episode> _episodes;
-};
-
-struct EpisodeNumber {
-  int season = 0;
-  int episode = 0;
-
-  [[nodiscard]] static EpisodeNumber of(const Episode& episode) {
-    return {episode.season, episode.episodeNum};
-  }
-  /// Reads "S01 E05" in the title of a history entry.
-  [[nodiscard]] static std::optional<EpisodeNumber> in(const QString& title);
-  /// "S1E5"
-  [[nodiscard]] QString label() const { return u"S%1E%2"_qs.arg(season).arg(episode); }
-
-  auto operator<=>(const EpisodeNumber&) const = default;
 };

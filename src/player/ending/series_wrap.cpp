@@ -2,13 +2,14 @@
 
 #include "base/pattern.h"
 #include "media/catalog_keys.h"
+#include "media/episode_number.h"
 #include "media/quality.h"
 
 QString SeriesWrap::seriesName(const QString& title) {
-  static const Pattern beforeMark(uR"(^(.*?)[\s\-–—:·]*\bS\d{1,2}\s*E\d{1,3}\b)",
-                                  Pattern::IgnoreCase);
+  static const Pattern separators(uR"([\s\-–—:·]+$)");
   const QString clean = Quality::cleanTitle(title);
-  const QString name = beforeMark.match(clean).text(1).trimmed();
+  const auto mark = EpisodeMark::in(clean);
+  const QString name = mark ? separators.replaced(clean.first(mark->start), u"") : QString();
   return name.isEmpty() ? clean.trimmed() : name;
 }
 

@@ -8,6 +8,7 @@
 #include "player/party/cast_menu.h"
 #include "player/player_session.h"
 #include "rooms/party_session.h"
+#include "store/setting_keys.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/format.h"

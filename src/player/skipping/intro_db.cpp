@@ -42,8 +42,7 @@ QCoro::Task<Json> askSegments(QString host, QString path, address::Query query) 
   co_return reply ? reply->json().value_or(Json()) : Json();
 }
 
-QCoro::Task<IntroSegments> askBoth(IntroDb::SeriesIds ids, IntroDb::EpisodeNumber number,
-                                   double duration) {
+QCoro::Task<IntroSegments> askBoth(IntroDb::SeriesIds ids, EpisodeNumber number, double duration) {
   const Endpoints hosts = Endpoints::get();
   const std::pair season{u"season"_qs, QString::number(number.season)};
   const std::pair episode{u"episode"_qs, QString::number(number.episode)};
@@ -91,13 +90,11 @@ QCoro::Task<IntroDb::SeriesIds> IntroDb::idsOf(MediaItem episode, QString title,
   co_return SeriesIds{match->tmdbId, match->imdb};
 }
 
-std::optional<IntroDb::EpisodeNumber> IntroDb::episodeOf(const QString& title) {
-  static const Pattern lettered(uR"(\bS(\d{1,2})\s*E(\d{1,3})\b)", Pattern::IgnoreCase);
+std::optional<EpisodeNumber> IntroDb::episodeOf(const QString& title) {
   static const Pattern crossed(uR"(\b(\d{1,2})x(\d{1,3})\b)");
-  for (const Pattern* form : {&lettered, &crossed})
-    if (const Match found = form->match(title))
-      return EpisodeNumber{found.view(1).toInt(), found.view(2).toInt()};
-  return std::nullopt;
+  const Match found = crossed.match(title);
+  if (const auto number = EpisodeNumber::in(title); number || !found) return number;
+  return EpisodeNumber{found.view(1).toInt(), found.view(2).toInt()};
 }
 
 bool IntroDb::sameSeries(const QString& name, const QString& title, const QString& year) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/episode_number.h"
 #include "media/media_item.h"
 #include "metadata/tmdb_records.h"
 #include "player/skipping/intro_chapter.h"
@@ -15,13 +16,6 @@ struct IntroSegments {
 /// The two public databases of where episodes have their intro and their recap. Every failure reads
 /// as "nothing known". Durations are seconds. Interface thread only.
 namespace IntroDb {
-
-struct EpisodeNumber {
-  int season = 0;
-  int episode = 0;
-
-  bool operator==(const EpisodeNumber&) const = default;
-};
 
 /// How the databases know a series: the first by `tmdb`, the second by `imdb`.
 struct SeriesIds {
