@@ -2,13 +2,15 @@
 
 #include "ui/texts/i18n.h"
 
-QString sortLabel(const QString& sort) {
-  if (sort == u"added") return I18n::l("Ajoutés récemment", "Recently added");
-  if (sort == u"added_asc") return I18n::l("Ajoutés il y a longtemps", "Added long ago");
-  if (sort == u"year") return I18n::l("Année", "Year");
-  if (sort == u"rating") return I18n::l("Note", "Rating");
-  if (sort == u"az") return u"A-Z"_qs;
-  return I18n::l("Récents", "Recent");
+QList<WallSort> wallSorts() {
+  return {
+      {std::nullopt, I18n::l("Récents", "Recent")},
+      {CatalogOrder::newestAdded, I18n::l("Ajoutés récemment", "Recently added")},
+      {CatalogOrder::oldestAdded, I18n::l("Ajoutés il y a longtemps", "Added long ago")},
+      {CatalogOrder::year, I18n::l("Année", "Year")},
+      {CatalogOrder::rating, I18n::l("Note", "Rating")},
+      {CatalogOrder::title, u"A-Z"_qs},
+  };
 }
 
 QString ratingLabel(double minRating) { return u"★ %1+"_qs.arg(minRating); }
@@ -64,7 +66,7 @@ void Drill::dropSearch() {
 
 void Drill::removeChip(int row) {
   change([of = _chips.at(row).of](DrillChoices& choices) {
-    if (of == FilterChip::Sort) choices.sort = DrillChoices::usualSort;
+    if (of == FilterChip::Sort) choices.sort.reset();
     if (of == FilterChip::Year) choices.minYear = 0;
     if (of == FilterChip::Rating) choices.minRating = 0;
   });
@@ -72,8 +74,9 @@ void Drill::removeChip(int row) {
 
 void Drill::showChips() {
   std::vector<FilterChip> chips;
-  if (_choices.sort != DrillChoices::usualSort)
-    chips.push_back({FilterChip::Sort, I18n::l("Tri", "Sort") + ": " + sortLabel(_choices.sort)});
+  for (const auto& [order, label] : wallSorts())
+    if (order && order == _choices.sort)
+      chips.push_back({FilterChip::Sort, I18n::l("Tri", "Sort") + ": " + label});
   if (_choices.minYear > 0)
     chips.push_back(
         {FilterChip::Year, I18n::l("Depuis", "Since") + u' ' + QString::number(_choices.minYear)});

@@ -6,13 +6,11 @@
 
 /// What the user has narrowed the catalog down to. As it is made, nothing: the rows are shown.
 struct DrillChoices {
-  static inline const QString usualSort = u"recent"_qs;
-
   std::optional<QString> catId{};
   bool showAll = false;
   QString query{};
-  std::optional<Cards> aiResults{}; ///< stand in for all that the other choices would find
-  QString sort = usualSort;
+  std::optional<Cards> aiResults{};   ///< stand in for all that the other choices would find
+  std::optional<CatalogOrder> sort{}; ///< none for the usual one
   int minYear = 0;
   double minRating = 0;
   bool unseenOnly = false;
@@ -86,6 +84,11 @@ private:
   RowsModel<FilterChip, &FilterChip::of> _chips{this};
 };
 
-[[nodiscard]] QString sortLabel(const QString& sort);
+struct WallSort {
+  std::optional<CatalogOrder> order;
+  QString label;
+};
+/// Those that the wall offers, the usual one first.
+[[nodiscard]] QList<WallSort> wallSorts();
 /// "★ 3.5+"
 [[nodiscard]] QString ratingLabel(double minRating);

@@ -76,15 +76,16 @@ QCoro::Task<Result<ResultsGrid::Reading>> ResultsGrid::read(int offset, int limi
   const TitleShelf shelf = _shelf;
   const DrillChoices choices = _choices;
   const Audience audience = Audience::current();
-  const auto page = co_await CatalogDb::page(shelf.source.id, shelf.kind, audience,
-                                             {.limit = limit,
-                                              .offset = offset,
-                                              .catId = choices.catId,
-                                              .query = choices.query,
-                                              .sort = catalogOrderFromName(choices.sort),
-                                              .minYear = choices.minYear,
-                                              .minRating = choices.minRating,
-                                              .excludeAdult = false});
+  const auto page =
+      co_await CatalogDb::page(shelf.source.id, shelf.kind, audience,
+                               {.limit = limit,
+                                .offset = offset,
+                                .catId = choices.catId,
+                                .query = choices.query,
+                                .sort = choices.sort.value_or(CatalogOrder::newestAdded),
+                                .minYear = choices.minYear,
+                                .minRating = choices.minRating,
+                                .excludeAdult = false});
   if (!page) co_return page.failure();
   Reading reading{.rows = int(page->size()), .isLast = page->size() < limit};
   for (const VariantGroup& group : *page)

@@ -14,13 +14,12 @@ Menu sortFilterMenu(Drill& drill, CategoryEntries& categories) {
                               drill.change([&](DrillChoices& choices) { choices.*field = value; });
                             }));
     // The sheet starts at its top, on the sort that holds.
-    if (!std::is_same_v<T, QString>) rows.back().takesFocus = false;
+    if (!std::is_same_v<T, decltype(DrillChoices::sort)>) rows.back().takesFocus = false;
   };
   const QString any = I18n::l("Toutes", "Any");
 
   heading(I18n::l("Trier par", "Sort by"));
-  for (const QString sort : {"recent", "added", "added_asc", "year", "rating", "az"})
-    choice(&DrillChoices::sort, sort, sortLabel(sort));
+  for (const auto& [order, label] : wallSorts()) choice(&DrillChoices::sort, order, label);
   heading(I18n::l("Année minimale", "Minimum year"));
   for (const int year : {0, 2024, 2020, 2015, 2010, 2000})
     choice(&DrillChoices::minYear, year, year > 0 ? QString::number(year) : any);
