@@ -3,8 +3,8 @@
 #include "base/address.h"
 #include "base/pattern.h"
 #include "diagnostics/telemetry.h"
-#include "relay/binge_prefetch.h"
 #include "relay/read_ahead.h"
+#include "relay/relay.h"
 
 namespace {
 
@@ -72,7 +72,7 @@ QCoro::Task<> DiskCacheGuard::settleBudget() {
   auto free = (co_await measure()).value_or(std::nullopt);
   if (!wanted()) co_return;
   if (!_state.isLive() && !std::exchange(_madeRoom, true) && free.value_or(0) < roomForOthers) {
-    co_await BingePrefetch::get().keepOnly({_state.request.url});
+    co_await Relay::get().keepOnly({_state.request.url});
     free = (co_await measure()).value_or(std::nullopt);
     if (!wanted()) co_return;
   }

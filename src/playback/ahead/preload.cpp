@@ -4,8 +4,8 @@
 #include "diagnostics/telemetry.h"
 #include "media/playback_presence.h"
 #include "playback/opening/connection_guard.h"
-#include "relay/binge_prefetch.h"
 #include "relay/read_ahead.h"
+#include "relay/relay.h"
 #include "relay/relay_switch.h"
 #include "store/store.h"
 #include "ui/theme/activity.h"
@@ -20,7 +20,7 @@ constexpr Millis othersWatchAfter = 5s;
 /// After two failures of a title, a cut transfer, or the sight of another device.
 constexpr Millis longRest = 300s;
 
-BingePrefetch& relay() { return BingePrefetch::get(); }
+Relay& relay() { return Relay::get(); }
 
 bool isOlder(std::optional<Millis> time, Millis age) {
   return !time || Clock::steady() - *time > age;
@@ -38,7 +38,7 @@ Preload& Preload::get() {
 Preload::Preload() : _allowed(ReadAhead::guessBudget(std::nullopt)) {}
 
 bool Preload::isAllowed() {
-  return BingePrefetch::isUsable() && Store::get().settings().get(setting::preloadBg);
+  return Relay::isUsable() && Store::get().settings().get(setting::preloadBg);
 }
 
 void Preload::start() {

@@ -1,11 +1,11 @@
 #include "playback/ahead/stored_start.h"
 
-#include "relay/binge_prefetch.h"
 #include "relay/preload_plan.h"
+#include "relay/relay.h"
 #include "store/store.h"
 
 qint64 storedStartBytes(const PlayRequest& request) {
-  const StoredTitle stored = BingePrefetch::get().stored(request.url);
+  const StoredTitle stored = Relay::get().stored(request.url);
   if (!stored.total) return 0;
   const auto begun =
       request.item ? Store::get().history().resumeFor(request.item->id) : std::nullopt;

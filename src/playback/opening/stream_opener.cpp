@@ -5,7 +5,7 @@
 #include "playback/ahead/disk_cache_guard.h"
 #include "playback/ahead/stored_start.h"
 #include "playback/opening/stream_candidates.h"
-#include "relay/binge_prefetch.h"
+#include "relay/relay.h"
 
 namespace {
 
@@ -90,7 +90,7 @@ void StreamOpener::openCandidate(int index) {
 }
 
 void StreamOpener::askRelay() {
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   const QString url = _cands.first();
   const QString before =
       std::exchange(_relayUrl, _relayFailed ? QString() : relay.localUrlFor(url));

@@ -1,8 +1,8 @@
 #include "playback/pace/pace_meter.h"
 
 #include "base/address.h"
-#include "relay/binge_prefetch.h"
 #include "relay/no_pause.h"
+#include "relay/relay.h"
 #include "store/store.h"
 
 PaceMeter::PaceMeter(const PlaybackState& state, const StreamOpener& opener,
@@ -28,14 +28,14 @@ QCoro::Task<> PaceMeter::measure() {
   const Sample now{Clock::steady(), read["demuxer-cache-duration"].toDouble(), _state.position};
   if (now.cached >= remaining - 1) co_return _onFullySaved();
   const bool relayed = _opener.usesRelay();
-  if (relayed && BingePrefetch::get().gapBps() <= 0) co_return;
+  if (relayed && Relay::get().gapBps() <= 0) co_return;
 
   Pace pace = _pauseWait.pace();
   if (pace.rate <= 0) pace.rate = read["file-size"].toDouble() / _state.duration;
   const auto before = std::exchange(_last, now);
   // A cache in memory may be full, and then its speed says nothing of the source.
   if (now.cached < 12 || _disk.isWriting()) {
-    double speed = relayed ? BingePrefetch::get().gapBps() : read["cache-speed"].toDouble();
+    double speed = relayed ? Relay::get().gapBps() : read["cache-speed"].toDouble();
     if (!relayed && before) speed = std::max(speed, deliveredSince(*before, now, pace.rate));
     if (speed > 0) pace.speed = pace.speed > 0 ? 0.75 * pace.speed + 0.25 * speed : speed;
   }

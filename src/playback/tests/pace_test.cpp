@@ -65,7 +65,7 @@ struct Ahead : EngineTest {
   static constexpr Account account = Account::OneConnection;
   /// Of the peers' film, roughly.
   static constexpr qint64 rate = 34'000;
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   Preload& preload = Preload::get();
   std::optional<Playback> playback;
   bool isSaved = false;

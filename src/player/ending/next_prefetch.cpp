@@ -6,9 +6,9 @@
 #include "playback/opening/connection_guard.h"
 #include "playback/playback.h"
 #include "player/ending/next_episode.h"
-#include "relay/binge_prefetch.h"
 #include "relay/no_pause.h"
 #include "relay/read_ahead.h"
+#include "relay/relay.h"
 #include "store/store.h"
 
 namespace {
@@ -45,7 +45,7 @@ void NextPrefetch::stop() {
   _timer.stop();
   _starting = false;
   if (_url.isEmpty()) return;
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   if (relay.current() == _url) relay.stop();
   reportPrefetch({{"phase", "stop"}, {"mb", relay.stored(std::exchange(_url, {})).bytes() / MiB}});
 }
@@ -87,7 +87,7 @@ QCoro::Task<> NextPrefetch::begin() {
   for (const PreloadTarget& target : Preload::get().ranked()) keep << target.url;
   _url = url;
   const auto sameRound = _round.now();
-  const bool started = co_await BingePrefetch::get().start(url, keep, most);
+  const bool started = co_await Relay::get().start(url, keep, most);
   if (!sameRound()) co_return;
   if (!started) co_return _url.clear();
   Json facts{{"phase", "start"}, {"max_mb", most / MiB}};
@@ -110,7 +110,7 @@ void NextPrefetch::watchIn(Millis span) {
 }
 
 QCoro::Task<> NextPrefetch::watchOthers() {
-  if (BingePrefetch::get().current() != _url) co_return;
+  if (Relay::get().current() != _url) co_return;
   const auto wanted = _round.now();
   const bool others = co_await othersWatch(true);
   if (!wanted()) co_return;

@@ -35,7 +35,7 @@ struct BeforeTheNextEpisode : EngineTest {
     return waitUntil([this] { return peers.openStreams(Account::OneConnection) == 1; });
   }
 
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   EpisodeQueue queue;
   std::optional<Playback> playback;
   std::optional<NextPrefetch> prefetch;

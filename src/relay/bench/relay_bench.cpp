@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
   storeInRelay(stored, filmBytes / 2, filmBytes / 2);
 
   Times direct, fromProvider, fromPieces;
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   const double growth = peakGrowthOf([&] {
     for (int round = 0; round < rounds; ++round) {
       direct.push_back(speedOf(piped));

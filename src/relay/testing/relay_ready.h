@@ -2,8 +2,8 @@
 
 // For tests and benchmarks of what goes through the relay.
 
-#include "relay/binge_prefetch.h"
 #include "relay/read_ahead.h"
+#include "relay/relay.h"
 #include "relay/relay_switch.h"
 #include "support/waits.h"
 
@@ -20,7 +20,7 @@ inline QString asRemote(QString url) { return url.replace(u"127.0.0.1"_qs, u"127
 
 /// Has the relay store these bytes, and skips the grace after that. Answers whether it was cut.
 inline bool storeInRelay(const QString& url, qint64 from, qint64 bytes) {
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
   const bool cut = wait(relay.fetch(url, from, bytes, [] { return true; }));
   wait(relay.dropPiecesOutside({}, {})); // behind the job's hanging up
   Clock::advance(2s);

@@ -39,7 +39,7 @@ struct Relay : testing::Test {
   Peers peers;
   const QByteArray film = noise(12 * MiB);
   const QString url = peers.serve("/film.mkv", film, "video/x-matroska");
-  BingePrefetch& relay = BingePrefetch::get();
+  Relay& relay = Relay::get();
 };
 
 TEST_F(Relay, AJobBeginsAtTheFirstMissingByteAndEndsAtTheNextPiece) {

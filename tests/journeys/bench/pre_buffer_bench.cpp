@@ -60,10 +60,8 @@ int main(int argc, char** argv) {
 
     preBuffered.push_back(
         firstPicture(tv, {.url = queue.urls[0], .item = queue.items[0], .queue = queue}));
-    require(
-        runUntil([&] { return BingePrefetch::get().stored(queue.urls[1]).bytes() == film.size(); },
-                 5),
-        "the next episode was not prefetched");
+    require(runUntil([&] { return Relay::get().stored(queue.urls[1]).bytes() == film.size(); }, 5),
+            "the next episode was not prefetched");
     closePlayer();
     prefetched.push_back(firstPicture(tv, {.url = queue.urls[1], .item = queue.items[1]}));
     closePlayer();

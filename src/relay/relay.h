@@ -13,9 +13,9 @@ class RelayWorker;
 /// provider. It runs one job at a time, on a thread that starts with the first.
 ///
 /// Every failure is silent, and means that the title is played from its provider.
-class BingePrefetch {
+class Relay {
 public:
-  static BingePrefetch& get();
+  static Relay& get();
 
   /// The switch is on, and there is a folder for the pieces.
   static bool isUsable();
@@ -54,7 +54,7 @@ public:
   QCoro::Task<> dropPiecesOutside(QString url, QList<ByteSpan> wanted);
 
 private:
-  BingePrefetch() = default;
+  Relay() = default;
   /// Runs `order(RelayWorker&)` on the worker's thread. Orders are carried out in their order.
   template <class Order> auto ask(Order order);
   QCoro::Task<bool> plan(QString url, qint64 from, qint64 most);

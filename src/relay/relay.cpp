@@ -1,17 +1,17 @@
-#include "relay/binge_prefetch.h"
+#include "relay/relay.h"
 
 #include "relay/read_ahead.h"
 #include "relay/relay_switch.h"
 #include "relay/worker/relay_worker.h"
 
-BingePrefetch& BingePrefetch::get() {
-  static auto* const instance = new BingePrefetch;
+Relay& Relay::get() {
+  static auto* const instance = new Relay;
   return *instance;
 }
 
-bool BingePrefetch::isUsable() { return RelaySwitch::on() && !ReadAhead::folder().isEmpty(); }
+bool Relay::isUsable() { return RelaySwitch::on() && !ReadAhead::folder().isEmpty(); }
 
-template <class Order> auto BingePrefetch::ask(Order order) {
+template <class Order> auto Relay::ask(Order order) {
   if (!_thread) {
     const RelayWorker::Events events{
         .stored = [this](auto titles) { onMainThread([this, titles] { _titles = titles; }); },
@@ -21,8 +21,8 @@ template <class Order> auto BingePrefetch::ask(Order order) {
   return _thread->run([this, order = std::move(order)] { return order(*_worker); });
 }
 
-QCoro::Task<bool> BingePrefetch::fetch(QString url, qint64 from, qint64 most,
-                                       std::function<bool()> mayOpen) {
+QCoro::Task<bool> Relay::fetch(QString url, qint64 from, qint64 most,
+                               std::function<bool()> mayOpen) {
   if (!isUsable()) co_return false;
   stop();
   const auto wanted = _job.now();
@@ -33,7 +33,7 @@ QCoro::Task<bool> BingePrefetch::fetch(QString url, qint64 from, qint64 most,
   co_return co_await download(std::move(mayOpen));
 }
 
-QCoro::Task<bool> BingePrefetch::start(QString url, QSet<QString> keep, qint64 most) {
+QCoro::Task<bool> Relay::start(QString url, QSet<QString> keep, qint64 most) {
   if (!isUsable() || most < StoredTitle::leastBytes) co_return false;
   if (_current == url) co_return true;
   stop();
@@ -45,7 +45,7 @@ QCoro::Task<bool> BingePrefetch::start(QString url, QSet<QString> keep, qint64 m
   co_return true;
 }
 
-QCoro::Task<bool> BingePrefetch::plan(QString url, qint64 from, qint64 most) {
+QCoro::Task<bool> Relay::plan(QString url, qint64 from, qint64 most) {
   const auto wanted = _job.now();
   _current = url;
   const bool planned = co_await ask([=, folder = ReadAhead::pieceFolder()](RelayWorker& worker) {
@@ -55,7 +55,7 @@ QCoro::Task<bool> BingePrefetch::plan(QString url, qint64 from, qint64 most) {
   co_return planned;
 }
 
-QCoro::Task<bool> BingePrefetch::download(std::function<bool()> mayOpen) {
+QCoro::Task<bool> Relay::download(std::function<bool()> mayOpen) {
   const auto wanted = _job.now();
   if (const auto released = releasedAt(_current))
     co_await delay(std::max(*released + RelayWorker::releaseGrace - Clock::steady(), 0ms));
@@ -74,7 +74,7 @@ QCoro::Task<bool> BingePrefetch::download(std::function<bool()> mayOpen) {
   co_return cut;
 }
 
-void BingePrefetch::stop() {
+void Relay::stop() {
   _job.end();
   if (std::exchange(_current, {}).isEmpty()) return;
   if (std::exchange(_opened, false)) _releasedAt = Clock::steady();
@@ -83,32 +83,32 @@ void BingePrefetch::stop() {
 }
 
 /// The line is the relay's until its connection is closed.
-QCoro::Task<> BingePrefetch::hangUp(LineLease lease) {
+QCoro::Task<> Relay::hangUp(LineLease lease) {
   co_await ask([](RelayWorker& worker) { worker.stop(); });
   lease.reset();
 }
 
-std::optional<Millis> BingePrefetch::releasedAt(const QString& url) const {
+std::optional<Millis> Relay::releasedAt(const QString& url) const {
   return std::max(_releasedAt, ProviderLines::get().closedAt(LineAccount::ofAddress(url)));
 }
 
-StoredTitle BingePrefetch::stored(const QString& url) const {
+StoredTitle Relay::stored(const QString& url) const {
   const auto found = std::ranges::find(_titles, url, &StoredTitle::url);
   return found == _titles.end() ? StoredTitle() : *found;
 }
 
-qint64 BingePrefetch::storedBytes() const {
+qint64 Relay::storedBytes() const {
   qint64 sum = 0;
   for (const StoredTitle& title : _titles) sum += title.bytes();
   return sum;
 }
 
-bool BingePrefetch::has(const QString& url) const {
+bool Relay::has(const QString& url) const {
   const StoredTitle title = stored(url);
   return !title.localUrl.isEmpty() && !title.refused && RelaySwitch::on();
 }
 
-QString BingePrefetch::localUrlFor(const QString& url) {
+QString Relay::localUrlFor(const QString& url) {
   if (!has(url)) return {};
   stop();
   const Millis lineFreeAt =
@@ -117,15 +117,15 @@ QString BingePrefetch::localUrlFor(const QString& url) {
   return stored(url).localUrl;
 }
 
-QCoro::Task<> BingePrefetch::keepOnly(QSet<QString> keep) {
+QCoro::Task<> Relay::keepOnly(QSet<QString> keep) {
   if (!_current.isEmpty() && !keep.contains(_current)) stop();
   if (_thread) co_await ask([=](RelayWorker& worker) { worker.keepOnly(keep); });
 }
 
-QCoro::Task<> BingePrefetch::trimTo(qint64 most, QSet<QString> wanted) {
+QCoro::Task<> Relay::trimTo(qint64 most, QSet<QString> wanted) {
   if (storedBytes() > most) co_await ask([=](RelayWorker& worker) { worker.trimTo(most, wanted); });
 }
 
-QCoro::Task<> BingePrefetch::dropPiecesOutside(QString url, QList<ByteSpan> wanted) {
+QCoro::Task<> Relay::dropPiecesOutside(QString url, QList<ByteSpan> wanted) {
   if (_thread) co_await ask([=](RelayWorker& worker) { worker.dropOutside(url, wanted); });
 }
