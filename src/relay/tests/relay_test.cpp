@@ -18,7 +18,7 @@ QByteArray noise(qint64 size) {
   return bytes;
 }
 
-struct Relay : testing::Test {
+struct RelayTest : testing::Test {
   Relay() {
     wait(Store::get().init());
     makeRelayReady();
@@ -42,7 +42,7 @@ struct Relay : testing::Test {
   Relay& relay = Relay::get();
 };
 
-TEST_F(Relay, AJobBeginsAtTheFirstMissingByteAndEndsAtTheNextPiece) {
+TEST_F(RelayTest, AJobBeginsAtTheFirstMissingByteAndEndsAtTheNextPiece) {
   storeInRelay(url, 0, MiB);
   storeInRelay(url, 3 * MiB, MiB);
   storeInRelay(url, MiB / 2, 9 * MiB);
@@ -59,7 +59,7 @@ TEST_F(Relay, AJobBeginsAtTheFirstMissingByteAndEndsAtTheNextPiece) {
   EXPECT_EQ(relay.stored(url).coveredFrom(5 * MiB), 0);
 }
 
-TEST_F(Relay, OnlyWhatIsSurelyTheFilmIsStored) {
+TEST_F(RelayTest, OnlyWhatIsSurelyTheFilmIsStored) {
   const struct {
     const char* name;
     Fault fault;
@@ -83,7 +83,7 @@ TEST_F(Relay, OnlyWhatIsSurelyTheFilmIsStored) {
   EXPECT_EQ(pieceFiles().size(), 2);
 }
 
-TEST_F(Relay, ServesThePiecesAndFillsTheHolesFromTheProvider) {
+TEST_F(RelayTest, ServesThePiecesAndFillsTheHolesFromTheProvider) {
   storeInRelay(url, 0, 2 * MiB);
   storeInRelay(url, 5 * MiB, MiB);
   EXPECT_FALSE(relay.has(url));
@@ -107,7 +107,7 @@ TEST_F(Relay, ServesThePiecesAndFillsTheHolesFromTheProvider) {
   EXPECT_EQ(wait(asksForTheHead.head())->header("Content-Type"), "video/x-matroska");
 }
 
-TEST_F(Relay, APieceThatLostBytesEndsOneReplyAndIsThenAHole) {
+TEST_F(RelayTest, APieceThatLostBytesEndsOneReplyAndIsThenAHole) {
   storeInRelay(url, 0, 6 * MiB);
   const QString local = relay.localUrlFor(url);
   ASSERT_TRUE(QFile::resize(QDir(ReadAhead::pieceFolder()).filePath(pieceFiles().first()), MiB));
@@ -116,7 +116,7 @@ TEST_F(Relay, APieceThatLostBytesEndsOneReplyAndIsThenAHole) {
   EXPECT_EQ(relay.stored(url).bytes(), MiB);
 }
 
-TEST_F(Relay, ATitleWhoseRestIsRefusedIsLeftToTheProvider) {
+TEST_F(RelayTest, ATitleWhoseRestIsRefusedIsLeftToTheProvider) {
   storeInRelay(url, 0, 4 * MiB);
   const QString local = relay.localUrlFor(url);
   peers.setFault("/film", {.status = 403});
@@ -126,7 +126,7 @@ TEST_F(Relay, ATitleWhoseRestIsRefusedIsLeftToTheProvider) {
   EXPECT_EQ(peers.count("/film"), 1 + 4);
 }
 
-TEST_F(Relay, TheNewestReaderEndsTheOneBefore) {
+TEST_F(RelayTest, TheNewestReaderEndsTheOneBefore) {
   storeInRelay(url, 8 * MiB, 4 * MiB);
   const QString local = relay.localUrlFor(url);
   peers.setFault("/film", {.stallAfter = 1000});
@@ -137,7 +137,7 @@ TEST_F(Relay, TheNewestReaderEndsTheOneBefore) {
   while (const auto piece = wait(older.read())) ASSERT_FALSE(piece->isEmpty());
 }
 
-TEST_F(Relay, AJobGivesWayToAViewerAndKeepsWhatItHas) {
+TEST_F(RelayTest, AJobGivesWayToAViewerAndKeepsWhatItHas) {
   peers.setFault("/film", {.stallAfter = MiB});
   auto job = relay.fetch(url, 0, 8 * MiB, [] { return true; });
   ASSERT_TRUE(waitUntil([] { return !pieceFiles().isEmpty(); }));
@@ -150,7 +150,7 @@ TEST_F(Relay, AJobGivesWayToAViewerAndKeepsWhatItHas) {
   EXPECT_EQ(relay.stored(url).bytes(), MiB);
 }
 
-TEST_F(Relay, RoomIsMadeFromWhatIsWantedLeast) {
+TEST_F(RelayTest, RoomIsMadeFromWhatIsWantedLeast) {
   const QString second = peers.serve("/second", film);
   const QString third = peers.serve("/third", film);
   for (const QString& address : {url, second, third}) storeInRelay(address, 0, MiB);
@@ -165,7 +165,7 @@ TEST_F(Relay, RoomIsMadeFromWhatIsWantedLeast) {
   EXPECT_EQ(pieceFiles().size(), 1);
 }
 
-TEST_F(Relay, AReplyThatDoesNotSwitchItOnSwitchesItOff) {
+TEST_F(RelayTest, AReplyThatDoesNotSwitchItOnSwitchesItOff) {
   storeInRelay(url, 0, 4 * MiB);
   RelaySwitch::apply({{"relay", "true"}});
   EXPECT_EQ(relay.localUrlFor(url), "");
@@ -174,7 +174,7 @@ TEST_F(Relay, AReplyThatDoesNotSwitchItOnSwitchesItOff) {
 }
 
 #ifdef Q_OS_UNIX
-TEST_F(Relay, TheFolderIsEmptiedAtTheStartWithoutFollowingLinks) {
+TEST_F(RelayTest, TheFolderIsEmptiedAtTheStartWithoutFollowingLinks) {
   storeInRelay(url, 0, MiB);
   const QDir elsewhere(ReadAhead::folder() + "-neighbour");
   ASSERT_TRUE(elsewhere.mkpath("kept"));
