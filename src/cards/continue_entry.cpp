@@ -2,9 +2,9 @@
 
 #include "cards/open_title.h"
 #include "curation/new_episodes.h"
+#include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 #include "metadata/series_posters.h"
 #include "store/store.h"
 #include "ui/texts/format.h"
@@ -32,14 +32,15 @@ MediaItem itemOf(const WatchEntry& entry) {
 MediaItem titleOf(const WatchEntry& entry) {
   if (entry.kind != MediaKind::series) return itemOf(entry);
   return {.kind = MediaKind::series,
-          .id = UpNext::seriesOf(entry.id),
-          .name = UpNext::seriesName(entry.title),
+          .id = EpisodeItem::seriesOf(entry.id),
+          .name = EpisodeItem::seriesName(entry.title),
           .cover = SeriesPosters::get().coverFor(entry, Store::get().sources().currentId())};
 }
 
 QString titleText(const WatchEntry& entry) {
   if (entry.kind != MediaKind::series) return withoutTags(entry.title);
-  const QString pretty = UpNext::prettyTitle(entry.title), series = UpNext::seriesName(pretty);
+  const QString pretty = EpisodeItem::prettyTitle(entry.title),
+                series = EpisodeItem::seriesName(pretty);
   return withoutTags(series) + pretty.sliced(series.size());
 }
 
@@ -53,7 +54,7 @@ QString episodeLabel(const WatchEntry& entry) { return episodeText(entry, u"S%1 
 QString ContinueEntry::keyOf(const WatchEntry& entry) {
   const bool isEpisode = entry.kind == MediaKind::series;
   return entry.sourceId + u'|' +
-         itemKey(entry.kind, isEpisode ? UpNext::seriesOf(entry.id) : entry.id);
+         itemKey(entry.kind, isEpisode ? EpisodeItem::seriesOf(entry.id) : entry.id);
 }
 
 std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {

@@ -1,9 +1,9 @@
 #include "curation/new_episodes.h"
 
 #include "curation/title_watch.h"
+#include "media/episode_item.h"
 #include "media/playback_presence.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 #include "notices/notices.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -15,7 +15,7 @@ const QString unopenedKey = u"tavlo_ep_new_v1"_qs;
 enum NoticeId { EpisodesNotice = 1, QualityNotice };
 
 QString badgeKey(const QString& title) {
-  return Quality::displayTitle(UpNext::seriesName(title), {}, true).toLower().trimmed();
+  return Quality::displayTitle(EpisodeItem::seriesName(title), {}, true).toLower().trimmed();
 }
 
 QStringList unopenedTitles() { return json::texts(Store::get().preferences().json(unopenedKey)); }

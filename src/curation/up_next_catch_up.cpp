@@ -38,7 +38,7 @@ QList<WatchEntry> UpNextCatchUp::seriesToCatchUp(const QList<WatchEntry>& histor
                                                  const QList<WatchEntry>& offers, qint64 nowMs) {
   QList<WatchEntry> episodes = history;
   episodes.removeIf([](const WatchEntry& entry) {
-    return entry.kind != MediaKind::series || !UpNext::split(entry.id);
+    return entry.kind != MediaKind::series || !EpisodeItem::split(entry.id);
   });
   std::ranges::stable_sort(episodes, std::greater(), &WatchEntry::updatedAt);
 

@@ -2,7 +2,7 @@
 
 #include "base/files.h"
 #include "base/pattern.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "store/credential_marks.h"
 #include "ui/texts/i18n.h"
 
@@ -143,7 +143,7 @@ MediaItem Download::item() const {
 
 MediaItem Download::wholeTitle() const {
   if (kind != MediaKind::series) return item();
-  return {.kind = kind, .id = UpNext::seriesOf(id), .name = UpNext::seriesName(title)};
+  return {.kind = kind, .id = EpisodeItem::seriesOf(id), .name = EpisodeItem::seriesName(title)};
 }
 
 MediaItem Download::streamItem() const {

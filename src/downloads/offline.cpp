@@ -1,8 +1,8 @@
 #include "downloads/offline.h"
 
 #include "downloads/downloads.h"
+#include "media/episode_item.h"
 #include "media/episode_number.h"
-#include "media/up_next.h"
 #include "store/store.h"
 
 std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sourceId,
@@ -32,7 +32,7 @@ std::optional<OfflineEpisode> offlineEpisodeAfter(const MediaItem& episode,
   for (const Download* other : Downloads::get().items()) {
     if (other->status != DlStatus::done || other->kind != MediaKind::series ||
         !other->matches(other->id, sourceId) ||
-        UpNext::seriesOf(other->id) != UpNext::seriesOf(episode.id))
+        EpisodeItem::seriesOf(other->id) != EpisodeItem::seriesOf(episode.id))
       continue;
     const auto number = EpisodeNumber::in(other->title);
     if (!number || *number <= *own || (next && *number >= least)) continue;

@@ -12,15 +12,15 @@ QCoro::Task<Result<QList<Episode>>> UpNext::cachedEpisodes(Source source, QStrin
 }
 
 QCoro::Task<Result<SeriesOutlook>> UpNext::resolve(Source source, MediaItem item) {
-  const auto id = split(item.id);
+  const auto id = EpisodeItem::split(item.id);
   if (!id) co_return SeriesOutlook();
   const auto episodes = co_await cachedEpisodes(source, id->series);
   if (!episodes) co_return episodes.failure();
-  const auto episode = after(*episodes, id->episode);
+  const auto episode = EpisodeItem::after(*episodes, id->episode);
   if (!episode)
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
 
-  NextEpisode next{.item = itemFor(*episode, item), .episode = episode};
+  NextEpisode next{.item = EpisodeItem::itemFor(*episode, item), .episode = episode};
   if (source.addressesLast())
     next.url = (co_await withTimeout(Catalog(source).episodePlayUrl(*episode), 12s)).value_or("");
   co_return SeriesOutlook{.next = next};

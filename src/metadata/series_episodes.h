@@ -1,10 +1,8 @@
 #pragma once
 
-// The half of `UpNext` that asks a provider.
-
 #include "base/result.h"
 #include "base/waiting.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "store/records.h"
 #include "store/source.h"
 
@@ -21,6 +19,7 @@ struct SeriesOutlook {
   bool isLast = false; ///< the series lists the episode, and none after it
 };
 
+/// What there is to watch after an episode.
 namespace UpNext {
 
 /// A series' episodes, which are kept for half an hour.

@@ -2,7 +2,7 @@
 
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 
 SeriesPosters& SeriesPosters::get() {
   static SeriesPosters one;
@@ -16,7 +16,7 @@ SeriesPosters::SeriesPosters() {
 
 std::optional<SeriesPosters::Key> SeriesPosters::keyOf(const WatchEntry& entry,
                                                        const QString& sourceId) {
-  const auto id = UpNext::split(entry.id);
+  const auto id = EpisodeItem::split(entry.id);
   const QString source = entry.sourceId.isEmpty() ? sourceId : entry.sourceId;
   if (entry.kind != MediaKind::series || !id || source.isEmpty()) return std::nullopt;
   return Key{source, id->series};

@@ -2,7 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -40,7 +40,7 @@ QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known) {
   const Catalog catalog(source);
   if (item.kind == MediaKind::vod && item.raw.isEmpty())
     item = co_await asListed(source, item, known);
-  const auto id = item.kind == MediaKind::series ? UpNext::split(item.id) : std::nullopt;
+  const auto id = item.kind == MediaKind::series ? EpisodeItem::split(item.id) : std::nullopt;
   if (!id) co_return co_await catalog.playUrl(item);
   const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});
   const auto episode = std::ranges::find(episodes, id->episode, &Episode::id);
@@ -96,5 +96,5 @@ LineClaim PlayRequest::lineClaim(LineUse use) const {
 }
 
 QString PlayRequest::seriesId() const {
-  return is(MediaKind::series) ? UpNext::seriesOf(item->id) : QString();
+  return is(MediaKind::series) ? EpisodeItem::seriesOf(item->id) : QString();
 }

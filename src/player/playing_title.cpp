@@ -1,8 +1,8 @@
 #include "player/playing_title.h"
 
+#include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb.h"
 #include "ui/texts/i18n.h"
@@ -11,8 +11,10 @@ namespace {
 
 /// The item whose artwork stands for the title: for an episode, its series.
 MediaItem pictureOf(const MediaItem& item, const QString& title) {
-  if (item.kind != MediaKind::series || !UpNext::split(item.id)) return item;
-  return {.kind = item.kind, .id = UpNext::seriesOf(item.id), .name = UpNext::seriesName(title)};
+  if (item.kind != MediaKind::series || !EpisodeItem::split(item.id)) return item;
+  return {.kind = item.kind,
+          .id = EpisodeItem::seriesOf(item.id),
+          .name = EpisodeItem::seriesName(title)};
 }
 
 QString plotOf(const MediaItem& item) {
@@ -43,14 +45,14 @@ QCoro::Task<> PlayingTitle::lookUpFacts() {
 
 QString PlayingTitle::title() const {
   if (_request.is(MediaKind::vod)) return name();
-  const QString pretty = UpNext::prettyTitle(_request.title);
-  const QString series = UpNext::seriesName(pretty);
+  const QString pretty = EpisodeItem::prettyTitle(_request.title);
+  const QString series = EpisodeItem::seriesName(pretty);
   return _request.is(MediaKind::series) ? name() + pretty.sliced(series.size()) : pretty;
 }
 
 QString PlayingTitle::name() const {
   if (_request.is(MediaKind::series))
-    return Quality::displayTitle(UpNext::seriesName(_request.title), {}, true);
+    return Quality::displayTitle(EpisodeItem::seriesName(_request.title), {}, true);
   const QString year = _request.item ? Quality::yearOf(*_request.item) : QString();
   return Quality::displayTitle(_request.title, year);
 }

@@ -1,6 +1,6 @@
 #include "store/records.h"
 
-#include "media/up_next.h"
+#include "media/episode_item.h"
 
 #include "store/storage/stored_json.h"
 
@@ -52,7 +52,7 @@ double WatchEntry::progress() const {
   return std::clamp(double(positionSeconds) / double(durationSeconds), 0.0, 1.0);
 }
 
-QString WatchEntry::seriesId() const { return UpNext::seriesOf(id); }
+QString WatchEntry::seriesId() const { return EpisodeItem::seriesOf(id); }
 
 Json MediaList::toJson() const {
   Json value{{"id", id}, {"name", name}, {"emoji", emoji}, {"items", storedItems(items)}};

@@ -5,7 +5,7 @@
 #include "guide/grid/program_sheet.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "player/testing/watching.h"
 #include "support/testing.h"
 
@@ -90,7 +90,7 @@ TEST(Downloads, APortalsSeasonIsOrderedAndPlaysOnWithTheProviderOff) {
   tv.picture("download-season");
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("downloads"));
-  const QString first = newest().title, shown = UpNext::prettyTitle(first);
+  const QString first = newest().title, shown = EpisodeItem::prettyTitle(first);
   ASSERT_TRUE(tv.waitFor("Offline"));
   tv.picture("download-list");
   EXPECT_EQ(tv.walk("Right Right"), "Delete > Move");

@@ -46,7 +46,8 @@ struct Sofa : Journey {
     const FastClock running(50ms);
     const auto episodes = *wait(currentCatalog().seriesEpisodes(series.id));
     const Episode episode = episodes.at(place < 0 ? episodes.size() + place : place);
-    const MediaItem item = UpNext::itemFor(episode, {.id = series.id + "_0", .name = series.name});
+    const MediaItem item =
+        EpisodeItem::itemFor(episode, {.id = series.id + "_0", .name = series.name});
     detach(openPlayer(wait(playRequestFor(currentCatalog().source(), item, episode))));
   }
 

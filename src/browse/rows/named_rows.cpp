@@ -1,7 +1,7 @@
 #include "browse/rows/named_rows.h"
 
 #include "lists/add_to_list.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -15,7 +15,7 @@ CatalogRow becauseYouWatched(const RowMakings& makings) {
   const auto last = std::ranges::find(makings.history, makings.kind, &WatchEntry::kind);
   if (last == makings.history.end()) return {};
   const bool isEpisode = makings.kind == MediaKind::series;
-  const QString id = isEpisode ? UpNext::seriesOf(last->id) : last->id;
+  const QString id = isEpisode ? EpisodeItem::seriesOf(last->id) : last->id;
   const auto isWatched = [&](const VariantGroup& card) {
     return card.item.id == id || std::ranges::count(card.versions, id, &MediaItem::id) > 0;
   };

@@ -4,7 +4,7 @@
 #include "catalog/remembered.h"
 #include "downloads/downloads.h"
 #include "downloads/offline.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
 #include "store/store.h"
@@ -67,7 +67,7 @@ DownloadRow DownloadRow::of(const Download& download) {
   DownloadRow row{.key = download.key(),
                   .item = QVariant::fromValue(download.item()),
                   .recording = download.isRecording(),
-                  .title = UpNext::prettyTitle(download.title),
+                  .title = EpisodeItem::prettyTitle(download.title),
                   .line = statusLine(download),
                   .tone = u"waiting"_qs,
                   .progress = download.progress()};

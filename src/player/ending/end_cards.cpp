@@ -168,7 +168,7 @@ void EndCards::stopCountdown() {
 QString EndCards::nextName() const {
   if (const auto& second = _playback.request().then) return second->item.cardTitle();
   const auto next = _ending.knownNext();
-  return next ? UpNext::prettyTitle(next->item.name) : QString();
+  return next ? EpisodeItem::prettyTitle(next->item.name) : QString();
 }
 
 QString EndCards::nextCover() const {

@@ -5,8 +5,8 @@
 #include "base/endpoints.h"
 #include "base/http.h"
 #include "base/pattern.h"
+#include "media/episode_item.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 #include "metadata/tmdb.h"
 
 #include <cmath>
@@ -83,8 +83,8 @@ QCoro::Task<IntroDb::SeriesIds> IntroDb::idsOf(MediaItem episode, QString title,
                           episode.raw.text("series_imdb")};
   if (carried.isKnown()) co_return carried;
   const MediaItem series{.kind = MediaKind::series,
-                         .id = UpNext::seriesOf(episode.id),
-                         .name = UpNext::seriesName(title)};
+                         .id = EpisodeItem::seriesOf(episode.id),
+                         .name = EpisodeItem::seriesName(title)};
   const auto match = co_await withTimeout(Tmdb::matchItem(series), 6s);
   if (!match || !match->found || !fits(*match, series.name, number, duration)) co_return carried;
   co_return SeriesIds{match->tmdbId, match->imdb};

@@ -3,8 +3,8 @@
 #include "base/endpoints.h"
 #include "base/files.h"
 #include "catalog/catalog_import.h"
+#include "media/episode_item.h"
 #include "media/playback_presence.h"
-#include "media/up_next.h"
 #include "peers/cast/cast_receiver.h"
 #include "playback/tests/fixture.h"
 #include "player/player_pages.h"
@@ -44,7 +44,7 @@ struct InPlayer : EngineTest {
   static PlayRequest episode(int index, int start = 0) {
     const MediaItem series = firstCategory(MediaKind::series).first();
     const Episode chosen = wait(currentCatalog().seriesEpisodes(series.id))->at(index);
-    const MediaItem item = UpNext::itemFor(chosen, series);
+    const MediaItem item = EpisodeItem::itemFor(chosen, series);
     return {.title = item.name,
             .url = wait(currentCatalog().episodePlayUrl(chosen)),
             .item = item,

@@ -1,7 +1,7 @@
 #include "player/tracks/track_choice.h"
 
 #include "diagnostics/telemetry.h"
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "playback/playback.h"
 #include "player/tracks/audio_description.h"
 #include "player/tracks/track_languages.h"
@@ -126,7 +126,7 @@ Pending<bool> TrackChoice::attach(const SubtitleFile& file) {
 
 QString TrackChoice::seriesId() const {
   const PlayRequest& request = _playback.request();
-  return request.is(MediaKind::series) ? UpNext::seriesOf(request.item->id) : QString();
+  return request.is(MediaKind::series) ? EpisodeItem::seriesOf(request.item->id) : QString();
 }
 
 bool TrackChoice::isDescribable() const {

@@ -19,7 +19,7 @@ QByteArray noise(qint64 size) {
 }
 
 struct RelayTest : testing::Test {
-  Relay() {
+  RelayTest() {
     wait(Store::get().init());
     makeRelayReady();
   }

@@ -4,8 +4,8 @@
 #include "base/pattern.h"
 #include "catalog/catalog_db.h"
 #include "media/catalog_keys.h"
+#include "media/episode_item.h"
 #include "media/quality.h"
-#include "media/up_next.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ bool Recommendations::watchedIn(const QList<WatchEntry>& history, const MediaIte
   return std::ranges::any_of(history, [&](const WatchEntry& entry) {
     if (entry.kind != item.kind) return false;
     if (item.kind != MediaKind::series) return entry.id == item.id && entry.isFinished();
-    return !series.isEmpty() && seriesKeyOf(UpNext::seriesName(entry.title)) == series;
+    return !series.isEmpty() && seriesKeyOf(EpisodeItem::seriesName(entry.title)) == series;
   });
 }
 

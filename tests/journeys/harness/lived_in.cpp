@@ -1,6 +1,6 @@
 #include "journeys/harness/lived_in.h"
 
-#include "media/up_next.h"
+#include "media/episode_item.h"
 #include "peers/peers.h"
 #include "peers/services/sports_data.h"
 #include "store/store.h"
@@ -49,7 +49,7 @@ public:
                           .season = row.season,
                           .episodeNum = row.number,
                           .containerExtension = _series.at(place).extension};
-    const MediaItem item = UpNext::itemFor(episode, series(place));
+    const MediaItem item = EpisodeItem::itemFor(episode, series(place));
     const WatchEntry entry = entryOf(item, "series", episode.id, share, hoursAgo);
     if (share > 0)
       _store.history().saveProgress(entry);

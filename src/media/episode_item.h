@@ -5,9 +5,9 @@
 
 #include <optional>
 
-/// Follows a series from one episode to the next. A playable episode is an item of the series kind
-/// with the id "<series>_<episode>" and the name "Dark — S1E3 · Secrets".
-namespace UpNext {
+/// The ids and names of playable episodes. Such a one is an item of the series kind with the id
+/// "<series>_<episode>" and the name "Dark — S1E3 · Secrets".
+namespace EpisodeItem {
 
 struct EpisodeId {
   QString series;
@@ -29,4 +29,4 @@ struct EpisodeId {
 /// than an episode's stays as it is.
 [[nodiscard]] QString prettyTitle(const QString& title);
 
-} // namespace UpNext
+} // namespace EpisodeItem

@@ -1,23 +1,23 @@
-#include "media/up_next.h"
+#include "media/episode_item.h"
 
 #include "support/testing.h"
 
-TEST(UpNext, AnIdIsSplitAtItsLastUnderscore) {
-  EXPECT_EQ(UpNext::seriesOf("12_34_567"), "12_34");
-  for (const QString id : {"1234", "_1234", "1234_"}) EXPECT_EQ(UpNext::seriesOf(id), id);
+TEST(EpisodeItem, AnIdIsSplitAtItsLastUnderscore) {
+  EXPECT_EQ(EpisodeItem::seriesOf("12_34_567"), "12_34");
+  for (const QString id : {"1234", "_1234", "1234_"}) EXPECT_EQ(EpisodeItem::seriesOf(id), id);
 }
 
-TEST(UpNext, EpisodesFollowBySeasonAndNumber) {
+TEST(EpisodeItem, EpisodesFollowBySeasonAndNumber) {
   const QList<Episode> list{{.id = "c", .season = 2, .episodeNum = 1},
                             {.id = "b", .season = 1, .episodeNum = 10},
                             {.id = "a", .season = 1, .episodeNum = 2}};
-  EXPECT_EQ(UpNext::after(list, "a").value().id, "b");
-  EXPECT_EQ(UpNext::after(list, "b").value().id, "c");
-  EXPECT_FALSE(UpNext::after(list, "c"));
-  EXPECT_FALSE(UpNext::after(list, "unknown"));
+  EXPECT_EQ(EpisodeItem::after(list, "a").value().id, "b");
+  EXPECT_EQ(EpisodeItem::after(list, "b").value().id, "c");
+  EXPECT_FALSE(EpisodeItem::after(list, "c"));
+  EXPECT_FALSE(EpisodeItem::after(list, "unknown"));
 }
 
-TEST(UpNext, APrettyTitleKeepsOnlyANameThatSaysSomething) {
+TEST(EpisodeItem, APrettyTitleKeepsOnlyANameThatSaysSomething) {
   const std::pair<QString, QString> cases[] = {
       {"Dark — S01E03 · VF - Dark S01E03", "Dark — S1 E3"},
       {"Dark — S1E3 · Épisode 3", "Dark — S1 E3"},
@@ -30,5 +30,5 @@ TEST(UpNext, APrettyTitleKeepsOnlyANameThatSaysSomething) {
       {"Кухня — S1E3 · Ужин", "Кухня — S1 E3 · Ужин"},
       {"Dune — Part Two", "Dune — Part Two"},
   };
-  for (const auto& [title, pretty] : cases) EXPECT_EQ(UpNext::prettyTitle(title), pretty);
+  for (const auto& [title, pretty] : cases) EXPECT_EQ(EpisodeItem::prettyTitle(title), pretty);
 }

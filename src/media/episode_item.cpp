@@ -1,4 +1,4 @@
-#include "media/up_next.h"
+#include "media/episode_item.h"
 
 #include "media/episode_name.h"
 #include "media/episode_number.h"
@@ -12,30 +12,30 @@ constexpr QStringView nameSeparator = u" · ";
 
 } // namespace
 
-std::optional<UpNext::EpisodeId> UpNext::split(const QString& id) {
+std::optional<EpisodeItem::EpisodeId> EpisodeItem::split(const QString& id) {
   const qsizetype cut = id.lastIndexOf(u'_');
   if (cut <= 0 || cut == id.size() - 1) return std::nullopt;
   return EpisodeId{id.first(cut), id.sliced(cut + 1)};
 }
 
-QString UpNext::seriesOf(const QString& id) {
+QString EpisodeItem::seriesOf(const QString& id) {
   const auto parts = split(id);
   return parts ? parts->series : id;
 }
 
-QString UpNext::seriesName(const QString& title) {
+QString EpisodeItem::seriesName(const QString& title) {
   const qsizetype cut = title.indexOf(seriesSeparator);
   return cut > 0 ? title.first(cut) : title;
 }
 
-std::optional<Episode> UpNext::after(QList<Episode> episodes, const QString& episodeId) {
+std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString& episodeId) {
   std::ranges::stable_sort(episodes, {}, EpisodeNumber::of);
   const auto found = std::ranges::find(episodes, episodeId, &Episode::id);
   if (episodes.end() - found < 2) return std::nullopt;
   return *std::next(found);
 }
 
-MediaItem UpNext::itemFor(const Episode& episode, const MediaItem& sibling) {
+MediaItem EpisodeItem::itemFor(const Episode& episode, const MediaItem& sibling) {
   return {.kind = MediaKind::series,
           .id = seriesOf(sibling.id) + u'_' + episode.id,
           .name = u"%1 — %2 · %3"_qs.arg(seriesName(sibling.name),
@@ -44,7 +44,7 @@ MediaItem UpNext::itemFor(const Episode& episode, const MediaItem& sibling) {
           .ext = episode.containerExtension};
 }
 
-QString UpNext::prettyTitle(const QString& title) {
+QString EpisodeItem::prettyTitle(const QString& title) {
   const qsizetype cut = title.indexOf(seriesSeparator);
   if (cut <= 0) return title;
   const QString series = title.first(cut).trimmed();
