@@ -6,10 +6,30 @@
 #include <array>
 #include <numeric>
 
+namespace {
+
+const QStringList editedMembers{"name", "kids", "icon", "color", "avatar", "pin", "theme"};
+
+qint64 timeOf(const Profile& profile, const QString& member) {
+  return profile.changedAt.value(member, profile.updatedAt);
+}
+
+QMap<QString, qint64> timesIn(const Json& object) {
+  QMap<QString, qint64> times;
+  for (const QString& member : editedMembers)
+    if (const auto time = stored::whole(json::at(object, member))) times.insert(member, *time);
+  return times;
+}
+
+} // namespace
+
 Json Profile::toJson() const {
-  return {{"id", id},     {"name", name},   {"kids", kids},
-          {"icon", icon}, {"color", color}, {"avatar", avatar},
-          {"pin", pin},   {"theme", theme}, {"updatedAt", updatedAt}};
+  Json value{{"id", id},     {"name", name},   {"kids", kids},
+             {"icon", icon}, {"color", color}, {"avatar", avatar},
+             {"pin", pin},   {"theme", theme}, {"updatedAt", updatedAt}};
+  for (const auto& [member, time] : changedAt.asKeyValueRange())
+    value["changedAt"][member.toStdString()] = time;
+  return value;
 }
 
 std::optional<Profile> Profile::fromJson(const Json& value) {
@@ -25,7 +45,32 @@ std::optional<Profile> Profile::fromJson(const Json& value) {
       .pin = text("pin"),
       .theme = text("theme"),
       .updatedAt = stored::whole(json::at(value, "updatedAt")).value_or(0),
+      .changedAt = timesIn(json::at(value, "changedAt")),
   };
+}
+
+Profile Profile::asEditOf(const Profile& before) const {
+  Profile edited = *this;
+  edited.updatedAt = std::max(Clock::nowMs(), before.updatedAt + 1);
+  const Json was = before.toJson(), is = toJson();
+  for (const QString& member : editedMembers)
+    edited.changedAt[member] =
+        json::at(was, member) == json::at(is, member) ? timeOf(before, member) : edited.updatedAt;
+  return edited;
+}
+
+Profile Profile::mergedWith(const Profile& other) const {
+  if (changedAt.isEmpty() && other.changedAt.isEmpty())
+    return updatedAt < other.updatedAt ? other : *this;
+  Json merged = toJson();
+  const Json theirs = other.toJson();
+  for (const QString& member : editedMembers) {
+    const std::string name = member.toStdString();
+    if (timeOf(*this, member) < timeOf(other, member)) merged[name] = json::at(theirs, member);
+    merged["changedAt"][name] = std::max(timeOf(*this, member), timeOf(other, member));
+  }
+  merged["updatedAt"] = std::max(updatedAt, other.updatedAt);
+  return fromJson(merged).value_or(*this);
 }
 
 quint32 Profile::colorValue() const {

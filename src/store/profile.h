@@ -3,6 +3,8 @@
 #include "base/clock.h"
 #include "base/json.h"
 
+#include <QMap>
+
 /// One member of the household.
 struct Profile {
   QString id;
@@ -14,9 +16,16 @@ struct Profile {
   QString pin;    ///< `hashPin` of the PIN; empty when there is none
   QString theme;  ///< its own palette; empty for that of the settings
   qint64 updatedAt = Clock::nowMs();
+  /// When each member was changed, by its stored name. Without a time of its own, at `updatedAt`.
+  QMap<QString, qint64> changedAt{};
 
   Json toJson() const;
   static std::optional<Profile> fromJson(const Json& value);
+
+  /// This one as an edit of `before`, made now.
+  Profile asEditOf(const Profile& before) const;
+  /// Of each member the later version: two devices may have changed different ones.
+  Profile mergedWith(const Profile& other) const;
 
   /// The avatar's ground as 0xAARRGGBB: `color`, or one that the name picks.
   quint32 colorValue() const;

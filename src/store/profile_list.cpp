@@ -59,7 +59,7 @@ QCoro::Task<Result<>> ProfileList::add(Profile profile) {
 QCoro::Task<Result<>> ProfileList::update(Profile profile) {
   const qsizetype at = indexOf(profile.id);
   if (at < 0) co_return Failure(Failure::NotFound, "Profile no longer exists");
-  profile.updatedAt = std::max(Clock::nowMs(), _profiles[at].updatedAt + 1);
+  profile = profile.asEditOf(_profiles[at]);
   const Profile before = std::exchange(_profiles[at], profile);
   co_return co_await saveOrUndo([&] { std::ranges::replace(_profiles, profile, before); });
 }

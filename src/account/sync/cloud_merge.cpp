@@ -121,8 +121,8 @@ void CloudMerge::mergeProfiles() {
     const auto known = std::ranges::find(profiles, profile.id, &Profile::id);
     if (known == profiles.end())
       profiles << profile;
-    else if (known->updatedAt < profile.updatedAt)
-      *known = profile;
+    else
+      *known = known->mergedWith(profile);
   }
   if (!std::ranges::all_of(profiles, isDeleted)) profiles.removeIf(isDeleted);
 }

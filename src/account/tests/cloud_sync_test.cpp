@@ -219,6 +219,29 @@ TEST_F(Sync, TheLastChangeWinsAlsoOnADeviceWhoseClockIsBehind) {
   EXPECT_TRUE(ahead.history().resumeFor("1"));
 }
 
+TEST_F(Sync, AChildStaysAChildWhenAnotherDeviceChangesItsPicture) {
+  ASSERT_TRUE(wait(tv.store.profiles().add({.id = "tom", .name = "Tom"})));
+  tv.exchange();
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const auto edit = [](Device& device, auto change) {
+    Clock::skip(4s);
+    Profile tom = *device.store.profiles().byId("tom");
+    change(tom);
+    ASSERT_TRUE(wait(device.store.profiles().update(tom)));
+    device.rest();
+  };
+  edit(tv, [](Profile& tom) { tom.kids = true; });
+  edit(pc, [](Profile& tom) { tom.avatar = "koda"; });
+  Clock::skip(4s);
+  tv.exchange();
+  for (Device* device : {&tv, &pc}) {
+    const Profile& tom = *device->store.profiles().byId("tom");
+    EXPECT_TRUE(tom.kids);
+    EXPECT_EQ(tom.avatar, "koda");
+  }
+}
+
 TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
   Device pc(cloud, "pc");
   tv.store.history().saveProgress({.id = "1", .positionSeconds = 50, .durationSeconds = 100});
