@@ -42,16 +42,18 @@ Millis randomGap() {
   return Millis(std::uniform_int_distribution(300, 3000)(random));
 }
 
-/// Until the picture of the channel that the presses have reached moves.
-double zap(Journey& tv, const QString& target) {
+/// Until the picture of the channel that the presses have reached moves. One that comes while the
+/// old stream closes is ignored, so they are not counted.
+double zap(Journey& tv) {
   QElapsedTimer timer;
   for (int press = 0; press < pressesInARow; ++press) {
     if (press > 0) idle(randomGap());
     timer.start();
     QTest::keyClick(&tv.window(), Qt::Key_Down);
   }
-  const auto isThere = [&] {
-    return onScreen().request().item->id == target && onScreen().position() > 0;
+  const auto isThere = [] {
+    return openedPlayer()->session()->zapping()->label().isEmpty() && onScreen().isAccepted() &&
+           onScreen().isOpened() && onScreen().position() > 0;
   };
   return waitUntil(isThere, 20s) ? drawnAt(tv.window(), timer) : elapsedOf(timer);
 }
@@ -70,8 +72,7 @@ void watch(Journey& tv, const Provider& provider, int rounds, double bare) {
 
   const Alarms alarms;
   Times times;
-  for (int round = 1; round <= rounds; ++round)
-    times.push_back(zap(tv, channels[pressesInARow * round % channels.size()].id));
+  for (int round = 0; round < rounds; ++round) times.push_back(zap(tv));
 
   std::printf("\n%s, one line, %s, freed after %lld ms\n", provider.name,
               provider.isStrict ? "strict" : "lenient", (long long)provider.freedAfter.count());
