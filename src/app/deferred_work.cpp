@@ -30,7 +30,7 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     if (!imports.freshlyImported(source.id, kind) &&
         !co_await CatalogDb::hasCatalog(source.id, kind))
-      succeeded &= (co_await imports.run(source, kind)).status != ImportStatus::failed;
+      succeeded &= (co_await imports.run(source, kind)).status != ImportStatus::Failed;
   co_return succeeded;
 }
 

@@ -25,7 +25,7 @@ public:
   }
 
   /// What the section of that kind has open.
-  [[nodiscard]] Choice current(MediaKind kind) const { return _current[size_t(kind)]; }
+  Choice current(MediaKind kind) const { return _current[size_t(kind)]; }
   void setCurrent(MediaKind kind, const Choice& categoryId) { _current[size_t(kind)] = categoryId; }
 
 signals:

@@ -19,7 +19,7 @@ signals:
   void longTextsChanged();
 
 private:
-  [[nodiscard]] QImage make() const override;
+  QImage make() const override;
 
   bool _catalog = false;
   bool _longTexts = false;

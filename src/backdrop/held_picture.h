@@ -27,10 +27,10 @@ public:
   /// The address of the 1280 pixels wide form of a movie database's picture; others as they are.
   Q_INVOKABLE static QString sharp(const QString& address);
 
-  [[nodiscard]] QString address() const { return _address; }
+  QString address() const { return _address; }
   void setAddress(const QString& address);
-  [[nodiscard]] QString shown() const { return _shown; }
-  [[nodiscard]] bool isWaiting() const { return _shown != _address; }
+  QString shown() const { return _shown; }
+  bool isWaiting() const { return _shown != _address; }
 
   void classBegin() override { _isComplete = false; }
   void componentComplete() override { _isComplete = true; }
@@ -41,7 +41,7 @@ signals:
 private:
   QCoro::Task<> switchTo(QString address);
   void release(const QString& address) const;
-  [[nodiscard]] PictureKey keyOf(const QString& address) const;
+  PictureKey keyOf(const QString& address) const;
 
   QString _address;
   QString _shown;

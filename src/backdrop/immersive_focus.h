@@ -53,15 +53,15 @@ public:
   Q_INVOKABLE void play() const;
   Q_INVOKABLE void open() const;
 
-  [[nodiscard]] bool isHosted() const { return _hosted; }
-  [[nodiscard]] bool isDrawnByShell() const { return _drawnByShell; }
+  bool isHosted() const { return _hosted; }
+  bool isDrawnByShell() const { return _drawnByShell; }
   void setDrawnByShell(bool drawn);
-  [[nodiscard]] bool hasSubject() const { return _shown.has_value(); }
-  [[nodiscard]] MediaItem item() const { return _shown ? _shown->item : MediaItem(); }
-  [[nodiscard]] QString label() const { return _shown ? _shown->label : QString(); }
-  [[nodiscard]] QString subtitle() const { return _shown ? _shown->subtitle : QString(); }
-  [[nodiscard]] bool canPlay() const { return _shown && _shown->onPlay; }
-  [[nodiscard]] bool canOpen() const { return _shown && _shown->onOpen; }
+  bool hasSubject() const { return _shown.has_value(); }
+  MediaItem item() const { return _shown ? _shown->item : MediaItem(); }
+  QString label() const { return _shown ? _shown->label : QString(); }
+  QString subtitle() const { return _shown ? _shown->subtitle : QString(); }
+  bool canPlay() const { return _shown && _shown->onPlay; }
+  bool canOpen() const { return _shown && _shown->onOpen; }
 
   void classBegin() override {}
   void componentComplete() override;
@@ -90,9 +90,9 @@ class ImmersiveHost : public QObject {
 public:
   using QObject::QObject;
 
-  [[nodiscard]] QQuickItem* section() const { return _section; }
+  QQuickItem* section() const { return _section; }
   void setSection(QQuickItem* section);
-  [[nodiscard]] ImmersiveFocus* scope() const;
+  ImmersiveFocus* scope() const;
 
 signals:
   void changed();

@@ -57,20 +57,20 @@ class TitleInfo : public QObject {
 public:
   explicit TitleInfo(QObject* parent = nullptr);
 
-  [[nodiscard]] QVariant item() const { return QVariant::fromValue(_item); }
+  QVariant item() const { return QVariant::fromValue(_item); }
   void setItem(const QVariant& item) { setItem(item.value<MediaItem>()); }
   void setItem(const MediaItem& item);
 
-  [[nodiscard]] bool isPending() const { return _state == State::Pending; }
-  [[nodiscard]] bool isSettled() const { return _state == State::Settled; }
-  [[nodiscard]] QVariant about() const { return QVariant::fromValue(_about); }
-  [[nodiscard]] QString title() const;
+  bool isPending() const { return _state == State::Pending; }
+  bool isSettled() const { return _state == State::Settled; }
+  QVariant about() const { return QVariant::fromValue(_about); }
+  QString title() const;
   /// The found one, else the title's own cover.
-  [[nodiscard]] QString poster() const;
-  [[nodiscard]] QString backdrop() const { return _info.backdrop; }
-  [[nodiscard]] QString logo() const;
-  [[nodiscard]] QString overview() const { return _info.overview; }
-  [[nodiscard]] QStringList facts() const { return _info.facts; }
+  QString poster() const;
+  QString backdrop() const { return _info.backdrop; }
+  QString logo() const;
+  QString overview() const { return _info.overview; }
+  QStringList facts() const { return _info.facts; }
 
 signals:
   void itemChanged();

@@ -12,7 +12,7 @@ protected:
   explicit StretchedImage(QQuickItem* parent);
 
   /// Called at most once a frame, after `invalidate` or a change of the palette.
-  [[nodiscard]] virtual QImage make() const = 0;
+  virtual QImage make() const = 0;
   void invalidate();
 
 private:

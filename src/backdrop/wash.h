@@ -23,7 +23,7 @@ signals:
 private:
   void load();
   void onSettled();
-  [[nodiscard]] QImage make() const override;
+  QImage make() const override;
 
   QString _cover;
   QString _name;

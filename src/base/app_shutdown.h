@@ -8,7 +8,7 @@ namespace AppShutdown {
 using Step = std::function<QCoro::Task<>()>;
 
 /// Adds work to the close; the answer takes it off again.
-[[nodiscard]] std::function<void()> registerHook(Step hook);
+std::function<void()> registerHook(Step hook);
 
 bool closing();
 /// Starts `hide`, every hook and `save` side by side, and calls `exit` when all are done or

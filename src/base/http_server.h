@@ -29,11 +29,11 @@ struct ServedRequest {
   QByteArray body;
 
   /// The decoded path, without the query.
-  [[nodiscard]] QString path() const;
+  QString path() const;
   /// The decoded value of a query parameter; empty when it is absent or a bare name.
-  [[nodiscard]] QString query(QByteArrayView name) const;
+  QString query(QByteArrayView name) const;
   /// The value of a header, whatever the letter case of its name; empty when absent.
-  [[nodiscard]] QByteArray header(QByteArrayView name) const;
+  QByteArray header(QByteArrayView name) const;
 };
 
 /// A reply's body. The server asks for the next piece only when the client has room for it.
@@ -54,15 +54,15 @@ struct ServedReply {
   std::shared_ptr<ServedBody> body;
   std::optional<qint64> length;
 
-  [[nodiscard]] static ServedReply empty(int status);
-  [[nodiscard]] static ServedReply of(const QByteArray& type, QByteArray bytes, int status = 200);
-  [[nodiscard]] static ServedReply stream(const QByteArray& type, std::shared_ptr<ServedBody> body);
+  static ServedReply empty(int status);
+  static ServedReply of(const QByteArray& type, QByteArray bytes, int status = 200);
+  static ServedReply stream(const QByteArray& type, std::shared_ptr<ServedBody> body);
   /// The part of a resource of `size` bytes that the request's "Range" asks for: 206, or 416 when
   /// it lies outside. Without a single well-formed range the whole resource is answered.
-  [[nodiscard]] static ServedReply ranged(const ServedRequest& request, const QByteArray& type,
-                                          qint64 size, const Opener& open);
-  [[nodiscard]] static ServedReply ranged(const ServedRequest& request, const QByteArray& type,
-                                          const QByteArray& bytes);
+  static ServedReply ranged(const ServedRequest& request, const QByteArray& type, qint64 size,
+                            const Opener& open);
+  static ServedReply ranged(const ServedRequest& request, const QByteArray& type,
+                            const QByteArray& bytes);
 
   /// Replaces the header of that name, or adds it.
   void setHeader(const QByteArray& name, const QByteArray& value);
@@ -78,7 +78,7 @@ public:
 
   [[nodiscard]] const ServedRequest& request() const { return _request; }
   /// False once the client has gone, the call was cut or the server has ended.
-  [[nodiscard]] bool isOpen() const;
+  bool isOpen() const;
   /// Lets real time pass; answers false, and early, when the call closes. Only the call's handler
   /// and body may wait.
   QCoro::Task<bool> wait(std::chrono::milliseconds time);
@@ -97,7 +97,7 @@ private:
   /// Waits for anything to happen on the socket or to the timer.
   struct Activity {
     HttpCall* call;
-    [[nodiscard]] bool await_ready() const noexcept { return false; }
+    bool await_ready() const noexcept { return false; }
     void await_suspend(std::coroutine_handle<> sleeper) noexcept { call->_sleeper = sleeper; }
     void await_resume() const noexcept {}
   };
@@ -132,10 +132,10 @@ public:
   Q_DISABLE_COPY_MOVE(HttpServer)
 
   /// Port 0 takes any free one.
-  [[nodiscard]] bool listen(quint16 port = 0);
-  [[nodiscard]] quint16 port() const;
+  bool listen(quint16 port = 0);
+  quint16 port() const;
   /// "http://127.0.0.1:" and the port.
-  [[nodiscard]] QString address() const;
+  QString address() const;
 
 private:
   void accept();

@@ -1,9 +1,9 @@
 #include "base/json_array_elements.h"
 
 void JsonArrayElements::feed(std::string_view chunk) {
-  size_t at = _state == State::before ? skipToArray(chunk) : 0;
+  size_t at = _state == State::Before ? skipToArray(chunk) : 0;
   size_t start = 0;
-  while (_state == State::inside && at < chunk.size()) {
+  while (_state == State::Inside && at < chunk.size()) {
     if (_inString) {
       at = skipString(chunk, at);
       continue;
@@ -16,7 +16,7 @@ void JsonArrayElements::feed(std::string_view chunk) {
     } else if ((c == ']' || c == '}') && _depth > 0) {
       if (--_depth == 0) deliver(chunk.substr(start, at - start));
     } else if (c == ']') {
-      _state = State::complete;
+      _state = State::Complete;
     }
   }
   if (_depth > 0) _carry += chunk.substr(start);
@@ -26,7 +26,7 @@ size_t JsonArrayElements::skipToArray(std::string_view chunk) {
   constexpr std::string_view blanksAndByteOrderMark = "\t\n\r \xEF\xBB\xBF";
   const size_t first = chunk.find_first_not_of(blanksAndByteOrderMark);
   if (first == std::string_view::npos) return chunk.size();
-  _state = chunk[first] == '[' ? State::inside : State::notAnArray;
+  _state = chunk[first] == '[' ? State::Inside : State::NotAnArray;
   return first + 1;
 }
 

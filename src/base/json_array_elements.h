@@ -18,19 +18,19 @@ public:
   void feed(std::string_view chunk);
 
   /// The opening bracket was seen.
-  [[nodiscard]] bool isArray() const { return _state == State::inside || complete(); }
+  bool isArray() const { return _state == State::Inside || complete(); }
   /// The closing bracket was seen.
-  [[nodiscard]] bool complete() const { return _state == State::complete; }
+  bool complete() const { return _state == State::Complete; }
 
 private:
-  enum class State { before, inside, complete, notAnArray };
+  enum class State { Before, Inside, Complete, NotAnArray };
 
   [[nodiscard]] size_t skipToArray(std::string_view chunk);
-  [[nodiscard]] size_t skipString(std::string_view chunk, size_t at);
+  size_t skipString(std::string_view chunk, size_t at);
   void deliver(std::string_view lastPiece);
 
   Callback _onElement;
-  State _state = State::before;
+  State _state = State::Before;
   size_t _depth = 0;
   bool _inString = false;
   bool _escaped = false;

@@ -39,16 +39,16 @@ public:
   ~Pattern();
   Q_DISABLE_COPY_MOVE(Pattern)
 
-  [[nodiscard]] Match match(QStringView text, qsizetype from = 0) const;
-  [[nodiscard]] bool test(QStringView text) const { return bool(match(text)); }
+  Match match(QStringView text, qsizetype from = 0) const;
+  bool test(QStringView text) const { return bool(match(text)); }
   /// All matches, left to right, without overlap.
-  [[nodiscard]] std::vector<Match> matches(QStringView text) const;
+  std::vector<Match> matches(QStringView text) const;
   /// Every match becomes `with`, in which "$1" to "$9" stand for groups: never pass outside text.
   [[nodiscard]] QString replaced(const QString& text, QStringView with) const;
   [[nodiscard]] QString replaced(const QString& text,
                                  const std::function<QString(const Match&)>& with) const;
   /// The pieces between the matches, empty ones too.
-  [[nodiscard]] QStringList split(QStringView text) const;
+  QStringList split(QStringView text) const;
 
 private:
   Match after(const Match& last) const;

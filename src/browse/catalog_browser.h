@@ -50,14 +50,14 @@ public:
   /// No page lies above the section.
   Q_INVOKABLE bool isOnTop();
 
-  [[nodiscard]] bool isOfSeries() const { return _shelf.kind == MediaKind::series; }
+  bool isOfSeries() const { return _shelf.kind == MediaKind::series; }
   void setOfSeries(bool ofSeries) { _shelf.kind = ofSeries ? MediaKind::series : MediaKind::vod; }
-  [[nodiscard]] View view() const;
-  [[nodiscard]] bool isWaiting() const { return !_loader.isHydrated(); }
-  [[nodiscard]] bool isImporting() const { return _loader.isImporting(); }
-  [[nodiscard]] QString error() const { return _loader.error(); }
-  [[nodiscard]] bool hasCategories() const { return _categories.hasAny(); }
-  [[nodiscard]] QString wallTitle() const;
+  View view() const;
+  bool isWaiting() const { return !_loader.isHydrated(); }
+  bool isImporting() const { return _loader.isImporting(); }
+  QString error() const { return _loader.error(); }
+  bool hasCategories() const { return _categories.hasAny(); }
+  QString wallTitle() const;
 
   CategoryEntries* categories() { return &_categories; }
   CatalogRows* rows() { return &_rows; }
@@ -79,7 +79,7 @@ private:
   void connectDrill();
   void connectPreview();
   void rearrange();
-  [[nodiscard]] Cards knownStartOf(const DrillChoices& choices) const;
+  Cards knownStartOf(const DrillChoices& choices) const;
   QCoro::Task<> openAnyTitle();
 
   TitleShelf _shelf;

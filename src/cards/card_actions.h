@@ -7,7 +7,7 @@
 #include <QQuickItem>
 
 /// How menus offer to add a title to the favourites, or to take it off them.
-[[nodiscard]] SheetRow favoriteRow(bool isFavorite);
+SheetRow favoriteRow(bool isFavorite);
 
 /// Shows the quick menu of a film or a series. `open` is what its first row does.
 void showCardMenu(const TitleCard& card, std::function<void()> open);

@@ -38,12 +38,12 @@ public:
   /// Of several entries with one key, the first gets it and the others their own.
   static std::vector<ContinueEntry> of(const QList<WatchEntry>& entries);
 
-  [[nodiscard]] ContinueEntry self() const { return *this; }
-  [[nodiscard]] QString title() const;
+  ContinueEntry self() const { return *this; }
+  QString title() const;
   /// "S2 · E4 · 24 min left"
-  [[nodiscard]] QString line() const;
+  QString line() const;
   /// A title that is only offered still shows a sliver.
-  [[nodiscard]] double progress() const { return std::clamp(entry.progress(), 0.02, 1.0); }
+  double progress() const { return std::clamp(entry.progress(), 0.02, 1.0); }
 
   bool operator==(const ContinueEntry&) const = default;
 };

@@ -33,7 +33,7 @@ void replaceWithTitle(Page& old, const TitleRequest& request);
 void openPerson(int id, const QString& name, const QString& photo);
 
 /// The id names a source, and not the current one.
-[[nodiscard]] bool isOtherSource(const QString& sourceId);
+bool isOtherSource(const QString& sourceId);
 
 /// Makes that source current unless it is, and says so. False, with a message, when it is gone.
 [[nodiscard]] bool switchToSource(const QString& sourceId);

@@ -23,13 +23,13 @@ class PosterAddress : public QObject {
 public:
   using QObject::QObject;
 
-  [[nodiscard]] QVariant item() const { return QVariant::fromValue(_item); }
+  QVariant item() const { return QVariant::fromValue(_item); }
   void setItem(const QVariant& item) { setItem(item.value<MediaItem>()); }
   void setItem(const MediaItem& item);
-  [[nodiscard]] QString fallback() const { return _fallback; }
+  QString fallback() const { return _fallback; }
   void setFallback(const QString& fallback);
-  [[nodiscard]] QString url() const;
-  [[nodiscard]] QString icon() const;
+  QString url() const;
+  QString icon() const;
 
   /// As `NetImage::loadFailed` tells it.
   Q_INVOKABLE void noteFailed(const QString& address, bool mayReturn);

@@ -44,20 +44,20 @@ public:
   static TitleCard ofList(const MediaItem& item);
 
   /// The same with the marks of now. A card of another source has none.
-  [[nodiscard]] TitleCard remarked() const;
+  TitleCard remarked() const;
 
-  [[nodiscard]] TitleCard self() const { return *this; }
-  [[nodiscard]] MediaItem item() const { return group.item; }
-  [[nodiscard]] QString title() const { return group.item.cardTitle(); }
+  TitleCard self() const { return *this; }
+  MediaItem item() const { return group.item; }
+  QString title() const { return group.item.cardTitle(); }
   /// The provider added it less than a week ago.
-  [[nodiscard]] bool isNew() const;
-  [[nodiscard]] bool isChannel() const { return group.item.kind == MediaKind::live; }
-  [[nodiscard]] QString quality() const { return group.item.raw.text("_q"); }
-  [[nodiscard]] QString language() const;
+  bool isNew() const;
+  bool isChannel() const { return group.item.kind == MediaKind::live; }
+  QString quality() const { return group.item.raw.text("_q"); }
+  QString language() const;
   /// Anything is drawn on the picture.
-  [[nodiscard]] bool hasMarks() const;
-  [[nodiscard]] QColor qualityColor() const { return colorOfQuality(quality()); }
-  [[nodiscard]] QColor languageColor() const { return colorOfLanguage(language()); }
+  bool hasMarks() const;
+  QColor qualityColor() const { return colorOfQuality(quality()); }
+  QColor languageColor() const { return colorOfLanguage(language()); }
 
   static QColor colorOfQuality(const QString& label);
   static QColor colorOfLanguage(const QString& label);

@@ -23,8 +23,8 @@ class DnsReader {
 public:
   explicit DnsReader(const QByteArray& packet, qsizetype at = 0) : _packet(packet), _at(at) {}
 
-  [[nodiscard]] bool isBroken() const { return _at > _packet.size(); }
-  [[nodiscard]] qsizetype at() const { return _at; }
+  bool isBroken() const { return _at > _packet.size(); }
+  qsizetype at() const { return _at; }
 
   QByteArray bytes(qsizetype count) { return _packet.mid(std::exchange(_at, _at + count), count); }
 

@@ -20,6 +20,6 @@ namespace CastDiscovery {
 QCoro::Task<QList<CastDevice>> search(QString target, Millis span = 5s);
 
 /// The receivers that a packet from `sender` tells of. It is outside input.
-[[nodiscard]] QList<CastDevice> readAnswer(const QByteArray& packet, const QHostAddress& sender);
+QList<CastDevice> readAnswer(const QByteArray& packet, const QHostAddress& sender);
 
 } // namespace CastDiscovery

@@ -11,5 +11,5 @@ struct CastMedia {
   QString cover;
 
   /// The media of a LOAD. A panel's channel goes as HLS, since receivers play no bare MPEG-TS.
-  [[nodiscard]] Json toJson() const;
+  Json toJson() const;
 };

@@ -13,7 +13,7 @@ class Chromecast {
 public:
   static Chromecast& get();
   /// Searching for receivers isn't switched off.
-  [[nodiscard]] static bool isOffered();
+  static bool isOffered();
   static QCoro::Task<QList<CastDevice>> discover();
 
   /// Ends the cast before. True once the receiver's player runs and was handed the stream.
@@ -22,8 +22,8 @@ public:
                          std::function<void()> leaveLine = {});
   void stop();
 
-  [[nodiscard]] bool isCasting() const { return _channel != nullptr; }
-  [[nodiscard]] const QString& deviceName() const { return _deviceName; }
+  bool isCasting() const { return _channel != nullptr; }
+  const QString& deviceName() const { return _deviceName; }
 
 private:
   /// The default media player, while it runs on the receiver for us.

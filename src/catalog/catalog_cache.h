@@ -35,11 +35,11 @@ public:
   static QCoro::Task<std::optional<HomeSnapshot>> readHome(QString sourceId, MediaKind kind,
                                                            Audience audience);
 
-  [[nodiscard]] static QString legacyPath(const QString& sourceId, MediaKind kind);
+  static QString legacyPath(const QString& sourceId, MediaKind kind);
   /// The source has a catalog in the older storage.
-  [[nodiscard]] static bool hasAny(const QString& sourceId);
+  static bool hasAny(const QString& sourceId);
   /// When that was written last.
-  [[nodiscard]] static std::optional<QDateTime> lastRefresh(const QString& sourceId);
+  static std::optional<QDateTime> lastRefresh(const QString& sourceId);
 
   static void remove(const QString& sourceId);
   /// Deletes these files of all sources, never a database, and tells how many.

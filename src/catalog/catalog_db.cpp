@@ -16,7 +16,7 @@ namespace {
 /// Asks `question(CatalogReader)` of one kind.
 template <class Question>
 auto ask(const QString& sourceId, MediaKind kind, const char* op, Question question) {
-  return send(sourceId, op, Access::read,
+  return send(sourceId, op, Access::Read,
               [=](Sqlite& db) { return question(CatalogReader(db, kind)); });
 }
 
@@ -24,14 +24,14 @@ auto ask(const QString& sourceId, MediaKind kind, const char* op, Question quest
 template <class Question>
 auto askForCards(const QString& sourceId, MediaKind kind, const Audience& audience, const char* op,
                  Question question) {
-  return send(sourceId, op, Access::read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+  return send(sourceId, op, Access::Read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
     return marks.filled(question(CardReader(db, kind, audience.in(sourceId))));
   });
 }
 
 /// Looks into a file without making the worker switch to it.
 template <class Job> auto probe(const QString& path, const char* op, Job job) {
-  return CatalogWorker::get().call(op, Access::read, [=] { return readOnly(path, job); });
+  return CatalogWorker::get().call(op, Access::Read, [=] { return readOnly(path, job); });
 }
 
 /// Runs `job(Sqlite&)` beside the worker; gives `none` for a source without a catalog.
@@ -59,9 +59,9 @@ void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<Med
   const CardReader all(db, kind, Audience::unrestricted());
   for (qsizetype place = 0; place < kept.size(); ++place)
     if (const MediaItem& title = kept.at(place); title.kind == kind)
-      standings[place] = seen.recognize(title)  ? Standing::shown
-                         : all.recognize(title) ? Standing::refused
-                                                : Standing::unknown;
+      standings[place] = seen.recognize(title)  ? Standing::Shown
+                         : all.recognize(title) ? Standing::Refused
+                                                : Standing::Unknown;
 }
 
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
@@ -86,7 +86,7 @@ CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, Audien
 CatalogDb::Reply<int> CatalogDb::count(QString sourceId, MediaKind kind, Audience audience,
                                        PageQuery query) {
   if (query.catId) audience = audience.includingHidden();
-  return send(sourceId, "count", Access::read,
+  return send(sourceId, "count", Access::Read,
               [=](Sqlite& db) { return CardReader(db, kind, audience.in(sourceId)).count(query); });
 }
 
@@ -116,7 +116,7 @@ CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QStri
   const QString clean = normTitle(title);
   if (clean.isEmpty()) co_return std::optional<VariantGroup>();
   co_return co_await send(
-      sourceId, "find", Access::read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+      sourceId, "find", Access::Read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
         return marks.filled(CardReader::find(db, audience.in(sourceId), clean, year, kind));
       });
 }
@@ -198,8 +198,8 @@ QCoro::Task<CatalogSignature> CatalogDb::signatureOf(Cards cards) {
 QCoro::Task<bool> CatalogDb::hasCatalog(QString sourceId, MediaKind kind) {
   const QString path = pathOf(sourceId);
   if (!QFileInfo::exists(path)) co_return false;
-  const Result<bool> hasCards = co_await CatalogWorker::get().call("hasAt", Access::read, [=] {
-    Sqlite db(path, Sqlite::Mode::readOnly);
+  const Result<bool> hasCards = co_await CatalogWorker::get().call("hasAt", Access::Read, [=] {
+    Sqlite db(path, Sqlite::Mode::ReadOnly);
     const Result<bool> found = db.outcome(CatalogReader(db, kind).hasCards());
     return db.isDamaged() ? Result(false) : found;
   });

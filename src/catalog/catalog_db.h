@@ -67,7 +67,7 @@ public:
   static QCoro::Task<bool> hasAnyCatalog(QString sourceId);
   /// The last import or replace of either kind; a regrouping doesn't count.
   static QCoro::Task<std::optional<QDateTime>> lastWritten(QString sourceId);
-  [[nodiscard]] static QString pathOf(const QString& sourceId);
+  static QString pathOf(const QString& sourceId);
 
   // Writing. A write that fails leaves the catalog as it was.
 

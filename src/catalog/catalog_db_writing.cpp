@@ -17,7 +17,7 @@ namespace {
 /// False when a regrouping came too late.
 CatalogDb::Reply<bool> replace(const QString& sourceId, MediaKind kind, Replacement replacement) {
   replacement.beforeStoring = std::bind_front(&CardMarks::hide, CardMarks(sourceId));
-  return send(sourceId, "replace", Access::write,
+  return send(sourceId, "replace", Access::Write,
               [kind, replacement = std::move(replacement)](Sqlite& db) mutable {
                 return CatalogWriter(db, kind).replace(std::move(replacement));
               });
@@ -26,7 +26,7 @@ CatalogDb::Reply<bool> replace(const QString& sourceId, MediaKind kind, Replacem
 /// Runs `job(Sqlite&)`, which answers nothing.
 template <class Job>
 QCoro::Task<Result<>> change(const QString& sourceId, const char* op, Job job) {
-  return send(sourceId, op, Access::write, [=](Sqlite& db) {
+  return send(sourceId, op, Access::Write, [=](Sqlite& db) {
     job(db);
     return std::monostate();
   });
@@ -55,10 +55,10 @@ PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Ca
     return {{.failure = Failure(Failure::Server, u"the list of categories is empty"_qs)}};
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
-  if (refresh && count == 0) return {{ImportStatus::empty}};
+  if (refresh && count == 0) return {{ImportStatus::Empty}};
   if (stored && stored->standsFor(CatalogSignature::of(cards)))
-    return {{ImportStatus::unchanged, count}};
-  return {{ImportStatus::written, count}, std::move(cards)};
+    return {{ImportStatus::Unchanged, count}};
+  return {{ImportStatus::Written, count}, std::move(cards)};
 }
 
 /// The stored items, with the categories and the stamp of the same moment, grouped by today's
@@ -81,7 +81,7 @@ Result<std::optional<Replacement>> regrouped(const QString& path, MediaKind kind
 
 CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
   const CatalogWorker::WriteInFlight writing;
-  Result<bool> stale = co_await send(sourceId, "groupStale", Access::read,
+  Result<bool> stale = co_await send(sourceId, "groupStale", Access::Read,
                                      [=](Sqlite& db) { return KindStamps(db, kind).groupStale(); });
   if (!stale || !*stale) co_return stale;
 
@@ -90,7 +90,7 @@ CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
   });
   if (!fresh) co_return fresh.failure();
   if (*fresh) co_return co_await replace(sourceId, kind, **std::move(fresh));
-  co_return co_await send(sourceId, "markGrouped", Access::read, [=](Sqlite& db) {
+  co_return co_await send(sourceId, "markGrouped", Access::Read, [=](Sqlite& db) {
     KindStamps(db, kind).markGrouped();
     return false;
   });
@@ -113,7 +113,7 @@ QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kin
   PreparedImport prepared = co_await inBackground(
       [=] { return prepareImport(filePath, kind, categories, stored, refresh); });
   ImportOutcome outcome = prepared.outcome;
-  if (outcome.status == ImportStatus::written) {
+  if (outcome.status == ImportStatus::Written) {
     const Result<> written =
         co_await replaceAll(sourceId, kind, categories, std::move(prepared.cards));
     if (!written) outcome = {.failure = written.failure()};
@@ -146,7 +146,7 @@ QCoro::Task<bool> CatalogDb::regroupIfStale(QString sourceId) {
 }
 
 CatalogDb::Reply<bool> CatalogDb::migrateFromNdjsonIfEmpty(QString sourceId, MediaKind kind) {
-  return send(sourceId, "migrate", Access::write, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+  return send(sourceId, "migrate", Access::Write, [=, marks = CardMarks(sourceId)](Sqlite& db) {
     const CatalogReader catalog(db, kind);
     if (catalog.hasCards()) return true;
     auto legacy = readLegacyCatalog(CatalogCache::legacyPath(sourceId, kind));

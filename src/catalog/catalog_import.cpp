@@ -82,23 +82,23 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
   auto cards = co_await playlist.catalogGroups(kind);
   if (!cards) co_return journaled(kind, cards.failure());
   const qint64 count = cards->size();
-  if (count == 0) co_return ImportOutcome{ImportStatus::empty};
+  if (count == 0) co_return ImportOutcome{ImportStatus::Empty};
   const QList<Category> categories = (co_await playlist.categories(kind)).valueOr({});
 
   if (refresh) {
     const auto stored = co_await storedSignature(id, kind, categories);
     if (stored && stored->standsFor(co_await CatalogDb::signatureOf(*cards)))
-      co_return ImportOutcome{ImportStatus::unchanged, count};
+      co_return ImportOutcome{ImportStatus::Unchanged, count};
   }
   const auto written = co_await CatalogDb::replaceAll(id, kind, categories, std::move(*cards));
-  co_return written ? ImportOutcome{ImportStatus::written, count}
+  co_return written ? ImportOutcome{ImportStatus::Written, count}
                     : journaled(kind, written.failure());
 }
 
 QCoro::Task<ImportOutcome> importPortal(const Source& portal, MediaKind kind, bool refresh) {
   const auto stored = [id = portal.id, kind] { emit CatalogImport::get().stored(id, kind, false); };
   const auto began = [id = portal.id, kind](PortalSync::Way way) {
-    emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::backend);
+    emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::Backend);
   };
   return PortalSync::run(portal, kind, refresh, {stored, began});
 }
@@ -142,7 +142,7 @@ Pending<ImportOutcome> CatalogImport::joinOrStart(const Key& key, Start start) {
   whenDone(start(), [this, key, import](const ImportOutcome& outcome) {
     _running.erase(key);
     if (outcome.succeeded()) _doneAtMs[key] = Clock::nowMs();
-    if (outcome.status == ImportStatus::written) {
+    if (outcome.status == ImportStatus::Written) {
       noteWritten();
       emit stored(key.first, key.second, true);
     }

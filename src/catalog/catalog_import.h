@@ -27,15 +27,14 @@ public:
   /// Imports a new source's films, then its series; both count as running from now on.
   Both background(const Source& source);
 
-  [[nodiscard]] bool busy(const QString& sourceId) const;
+  bool busy(const QString& sourceId) const;
   /// The import that runs, to `co_await`.
-  [[nodiscard]] std::optional<Pending<ImportOutcome>> running(const QString& sourceId,
-                                                              MediaKind kind) const;
+  std::optional<Pending<ImportOutcome>> running(const QString& sourceId, MediaKind kind) const;
   /// An import succeeded less than ten minutes ago.
-  [[nodiscard]] bool freshlyImported(const QString& sourceId, MediaKind kind) const;
+  bool freshlyImported(const QString& sourceId, MediaKind kind) const;
 
   /// How many catalogs were written in this run.
-  [[nodiscard]] int written() const { return _written; }
+  int written() const { return _written; }
   /// For whoever wrote a catalog some other way.
   void noteWritten();
 

@@ -7,7 +7,7 @@
 class LangGuard {
 public:
   /// A title without a leading language tag passes.
-  [[nodiscard]] static bool ok(const QString& title);
+  static bool ok(const QString& title);
 };
 
 /// Finds the titles of an outside list, such as the movie database's, among a source's cards.

@@ -33,10 +33,10 @@ QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) 
 
   const Key key{source.id, kind, Store::get().sources().resyncCount()};
   if (hasCards && (wasAskedLately(key) || imports.freshlyImported(source.id, kind)))
-    co_return ImportOutcome{ImportStatus::unchanged};
+    co_return ImportOutcome{ImportStatus::Unchanged};
   lastNetRefresh[key] = Clock::nowMs();
   ImportOutcome outcome = co_await imports.run(source, kind, hasCards);
-  if (outcome.status == ImportStatus::empty) lastNetRefresh.erase(key);
+  if (outcome.status == ImportStatus::Empty) lastNetRefresh.erase(key);
   co_return outcome;
 }
 

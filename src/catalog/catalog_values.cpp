@@ -4,15 +4,15 @@
 #include "ui/texts/i18n.h"
 
 RowLanguage currentRowLanguage() {
-  return I18n::isFrench() ? RowLanguage::french : RowLanguage::english;
+  return I18n::isFrench() ? RowLanguage::French : RowLanguage::English;
 }
 
 CatalogOrder catalogOrderFromName(QStringView name) {
-  if (name == u"added_asc") return CatalogOrder::oldestAdded;
-  if (name == u"year") return CatalogOrder::year;
-  if (name == u"rating") return CatalogOrder::rating;
-  if (name == u"az") return CatalogOrder::title;
-  return name == u"cinema" ? CatalogOrder::releaseDate : CatalogOrder::newestAdded;
+  if (name == u"added_asc") return CatalogOrder::OldestAdded;
+  if (name == u"year") return CatalogOrder::Year;
+  if (name == u"rating") return CatalogOrder::Rating;
+  if (name == u"az") return CatalogOrder::Title;
+  return name == u"cinema" ? CatalogOrder::ReleaseDate : CatalogOrder::NewestAdded;
 }
 
 CatalogSignature CatalogSignature::of(const Cards& cards) {

@@ -16,16 +16,16 @@ using Cards = QList<VariantGroup>;
 using CategoryIds = QSet<QString>;
 
 enum class CatalogOrder {
-  newestAdded,
-  oldestAdded,
-  year,
-  rating,
-  title,
-  releaseDate,
-  likeness, ///< Of the title to the query, then `newestAdded`.
+  NewestAdded,
+  OldestAdded,
+  Year,
+  Rating,
+  Title,
+  ReleaseDate,
+  Likeness, ///< Of the title to the query, then `NewestAdded`.
 };
-/// Reads "added_asc", "year", "rating", "az" and "cinema"; anything else is `newestAdded`.
-[[nodiscard]] CatalogOrder catalogOrderFromName(QStringView name);
+/// Reads "added_asc", "year", "rating", "az" and "cinema"; anything else is `NewestAdded`.
+CatalogOrder catalogOrderFromName(QStringView name);
 
 struct PageQuery {
   int limit = 60;
@@ -34,7 +34,7 @@ struct PageQuery {
   std::optional<QString> catId{};
   /// A part of the title. When the first page finds fewer than five, similar titles follow.
   QString query{};
-  CatalogOrder sort = CatalogOrder::newestAdded;
+  CatalogOrder sort = CatalogOrder::NewestAdded;
   int minYear = 0;
   double minRating = 0;
   /// Whatever this says, a child gets no adult card.
@@ -42,9 +42,9 @@ struct PageQuery {
 };
 
 /// Where enough cards are tagged with it, the rows of a home screen leave the others out.
-enum class RowLanguage { french, english };
+enum class RowLanguage { French, English };
 /// That of the interface, or else English. Interface thread only.
-[[nodiscard]] RowLanguage currentRowLanguage();
+RowLanguage currentRowLanguage();
 
 /// The cards whose title holds one of `words` or whose category's name holds one of `cats`.
 struct SeasonalQuery {
@@ -68,9 +68,9 @@ struct CuratedRows {
 
 /// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.
 enum class Standing {
-  unknown, ///< It has no such title.
-  refused, ///< It has, but not for this viewer.
-  shown,
+  Unknown, ///< It has no such title.
+  Refused, ///< It has, but not for this viewer.
+  Shown,
 };
 
 struct SourcedCard {
@@ -85,35 +85,33 @@ struct CatalogSignature {
   quint64 hash = 0;
   bool hasVersions = false; ///< Some card has more than one.
 
-  [[nodiscard]] static CatalogSignature of(const Cards& cards);
+  static CatalogSignature of(const Cards& cards);
   void add(const QString& id, const QString& name, bool severalVersions);
-  [[nodiscard]] bool hasSameCards(const CatalogSignature& other) const {
+  bool hasSameCards(const CatalogSignature& other) const {
     return count == other.count && hash == other.hash;
   }
   /// Whether these stored cards can stay in place of `fresh` ones. A catalog without a single
   /// merged card may stem from before versions were kept.
-  [[nodiscard]] bool standsFor(const CatalogSignature& fresh) const {
-    return hasVersions && hasSameCards(fresh);
-  }
+  bool standsFor(const CatalogSignature& fresh) const { return hasVersions && hasSameCards(fresh); }
 };
 
 enum class ImportStatus {
-  written,
-  unchanged, ///< The provider's list equals the stored one.
-  empty,     ///< A refresh, or a playlist, has no cards; the stored ones stay.
-  failed,    ///< The stored catalog stays.
+  Written,
+  Unchanged, ///< The provider's list equals the stored one.
+  Empty,     ///< A refresh, or a playlist, has no cards; the stored ones stay.
+  Failed,    ///< The stored catalog stays.
 };
 
 struct ImportOutcome {
-  ImportStatus status = ImportStatus::failed;
+  ImportStatus status = ImportStatus::Failed;
   qint64 n = 0;                     ///< The cards written or found unchanged.
   std::optional<Failure> failure{}; ///< Why it failed.
   /// What the panel said about the account, when it was asked because it gave no list.
   std::optional<Connection> account{};
 
-  [[nodiscard]] bool succeeded() const {
-    return status == ImportStatus::written || status == ImportStatus::unchanged;
+  bool succeeded() const {
+    return status == ImportStatus::Written || status == ImportStatus::Unchanged;
   }
   /// Why it failed, in one plain sentence for the user; empty when it didn't.
-  [[nodiscard]] QString sentence() const;
+  QString sentence() const;
 };

@@ -43,9 +43,9 @@ QCoro::Task<ImportOutcome> PortalSync::run(Source portal, MediaKind kind, bool r
   const Result<> end = co_await job.sync();
   if (!end)
     AppLog::add(u"prep"_qs, u"sync of %1 ended: %2"_qs.arg(kindName(kind), end.failure().detail));
-  if (job._written > 0) co_return ImportOutcome{ImportStatus::written, job._written};
+  if (job._written > 0) co_return ImportOutcome{ImportStatus::Written, job._written};
   if (!end) co_return ImportOutcome{.failure = end.failure()};
-  co_return ImportOutcome{refresh ? ImportStatus::unchanged : ImportStatus::empty};
+  co_return ImportOutcome{refresh ? ImportStatus::Unchanged : ImportStatus::Empty};
 }
 
 QCoro::Task<Result<>> PortalSync::sync() {
@@ -80,7 +80,7 @@ QCoro::Task<Result<bool>> PortalSync::takeFromBackend() {
       const Result<> taken = co_await takeAnswer(std::move(*answer), isReady);
       if (!taken) co_return taken.failure();
     } else if (!isReady && !_refresh && isFirstAnswer) {
-      _listener.beganFromNothing(Way::backend);
+      _listener.beganFromNothing(Way::Backend);
     }
     if (isReady) {
       co_await noteTotals(_lastTotals);
@@ -115,7 +115,7 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
   if (_refresh || _written > 0) {
     if (const Result<> read = co_await readStored(); !read) co_return read.failure();
   } else {
-    _listener.beganFromNothing(Way::portal);
+    _listener.beganFromNothing(Way::Portal);
   }
   if (const Result<> fetched = co_await fetch(plan); !fetched) co_return fetched.failure();
 

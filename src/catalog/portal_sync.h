@@ -10,7 +10,7 @@
 /// `CatalogImport` runs it. It gives up once its source is no longer the current one.
 class PortalSync {
 public:
-  enum class Way { backend, portal };
+  enum class Way { Backend, Portal };
   struct Listener {
     /// Some titles were stored, and more may follow.
     std::function<void()> stored;
@@ -42,7 +42,7 @@ private:
   QCoro::Task<Result<>> takeAnswer(Json answer, bool isWhole);
   QCoro::Task<Result<>> takeFromPortal();
   QCoro::Task<Totals> askTotals();
-  [[nodiscard]] Plan planFor(const Totals& totals) const;
+  Plan planFor(const Totals& totals) const;
   QCoro::Task<Result<>> readStored();
   QCoro::Task<Result<>> fetch(Plan plan);
   /// False when nothing came.
@@ -50,8 +50,8 @@ private:
   QCoro::Task<Result<>> storeTitles();
   QCoro::Task<Result<>> store(Cards cards);
   QCoro::Task<> noteTotals(Json totals, bool isComplete = true);
-  [[nodiscard]] QString totalsKey() const;
-  [[nodiscard]] bool isWanted() const;
+  QString totalsKey() const;
+  bool isWanted() const;
 
   Catalog _portal;
   MediaKind _kind;

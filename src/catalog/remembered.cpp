@@ -16,13 +16,13 @@ QString keyOf(const SourcedItem& kept) {
 /// The provider of another source isn't asked: a child gets none of its channels.
 QCoro::Task<Result<QList<Standing>>> standingsOfChannels(Source source, Audience viewer,
                                                          QList<MediaItem> channels) {
-  QList<Standing> standings(channels.size(), Standing::unknown);
+  QList<Standing> standings(channels.size(), Standing::Unknown);
   if (source.id != Store::get().sources().currentId()) co_return standings;
   const auto permitted = co_await Catalog(source).keptChannels(viewer, channels);
   if (!permitted) co_return permitted.failure();
   for (qsizetype place = 0; place < channels.size(); ++place)
     if (std::ranges::count(*permitted, channels[place].id, &MediaItem::id))
-      standings[place] = Standing::shown;
+      standings[place] = Standing::Shown;
   co_return standings;
 }
 
@@ -31,7 +31,7 @@ class LookUp {
 public:
   LookUp(Audience viewer, QList<SourcedItem> kept)
       : _viewer(std::move(viewer)), _kept(std::move(kept)),
-        _found(_kept.size(), Standing::unknown) {}
+        _found(_kept.size(), Standing::Unknown) {}
 
   /// In their order; none for what couldn't be told.
   QCoro::Task<QList<std::optional<Standing>>> run() {
@@ -41,7 +41,7 @@ public:
       co_await ask(source, false);
     }
     for (const qsizetype place : std::as_const(_failed))
-      if (_found[place] != Standing::shown) _found[place].reset();
+      if (_found[place] != Standing::Shown) _found[place].reset();
     co_return std::as_const(_found);
   }
 
@@ -51,7 +51,7 @@ private:
     QList<MediaItem> items;
     for (qsizetype place = 0; place < _kept.size(); ++place) {
       const auto& [item, sourceId] = _kept[place];
-      if (areChannels != (item.kind == MediaKind::live) || _found[place] == Standing::shown ||
+      if (areChannels != (item.kind == MediaKind::live) || _found[place] == Standing::Shown ||
           (!sourceId.isEmpty() && sourceId != source.id))
         continue;
       places << place;
@@ -112,11 +112,11 @@ bool Remembered::isForChild() {
 }
 
 Standing Remembered::standingOf(const SourcedItem& kept) {
-  return isForChild() ? answerFor(kept) : Standing::shown;
+  return isForChild() ? answerFor(kept) : Standing::Shown;
 }
 
 Standing Remembered::answerFor(const SourcedItem& kept) {
-  if (!_viewer.allows(kept.item.name)) return Standing::refused;
+  if (!_viewer.allows(kept.item.name)) return Standing::Refused;
   const QString key = keyOf(kept);
   Answer& answer = _answers[key];
   if (!answer.standing) {
@@ -124,7 +124,7 @@ Standing Remembered::answerFor(const SourcedItem& kept) {
     _asked << key;
     if (!_answering.isRunning()) detach(settled());
   }
-  return answer.standing.value_or(Standing::unknown);
+  return answer.standing.value_or(Standing::Unknown);
 }
 
 void Remembered::askAnew() {
@@ -154,7 +154,7 @@ QCoro::Task<> Remembered::answerAll() {
     for (qsizetype place = 0; place < kept.size(); ++place)
       if (const auto standing = found[place]) {
         const auto before = std::exchange(_answers[keyOf(kept[place])], {kept[place], standing});
-        hasNews |= before.standing.value_or(Standing::unknown) != *standing;
+        hasNews |= before.standing.value_or(Standing::Unknown) != *standing;
       }
     if (found.contains(std::nullopt)) _retry.once(retryRoundEvery, [this] { askAnew(); });
     if (hasNews) emit changed(); // whoever hears it may ask for more

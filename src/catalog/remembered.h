@@ -22,7 +22,7 @@ public:
   /// As far as it is known: for screens that can't wait, and that follow `changed`.
   template <class T> [[nodiscard]] QList<T> permitted(QList<T> all) {
     if (isForChild())
-      all.removeIf([this](const T& each) { return answerFor(placeOf(each)) != Standing::shown; });
+      all.removeIf([this](const T& each) { return answerFor(placeOf(each)) != Standing::Shown; });
     return all;
   }
   /// The same once it is known.
@@ -35,7 +35,7 @@ public:
   }
 
   /// For a child: how a title of that source stands, or one of a list, which has none.
-  [[nodiscard]] Standing standingOf(const SourcedItem& kept);
+  Standing standingOf(const SourcedItem& kept);
   /// Ends when all that was asked for is known, as far as it can be now.
   [[nodiscard]] QCoro::Task<> settled();
 

@@ -16,14 +16,14 @@ struct OfTheDay {
   QList<AvailableTitle> titles;
 
   /// The heading of its row.
-  [[nodiscard]] QString title() const;
+  QString title() const;
 };
 /// That day's collection, or the next one that the source can fill.
 QCoro::Task<std::optional<OfTheDay>> ofTheDay(QString sourceId, Audience audience, QDate day);
 
 /// The line under a card of that collection.
-[[nodiscard]] QString reason(const QString& name, const TmdbRef& ref);
+QString reason(const QString& name, const TmdbRef& ref);
 /// 0 when the item tells none.
-[[nodiscard]] int catalogYear(const MediaItem& item);
+int catalogYear(const MediaItem& item);
 
 } // namespace Collections

@@ -18,8 +18,7 @@ namespace GenreTiles {
 /// Of ten genres, those that the stored catalog can fill for the audience.
 QCoro::Task<QList<GenreTile>> load(QString sourceId, Audience audience);
 /// The fullest category whose name holds one of the keywords; never an adult or an empty one.
-[[nodiscard]] std::optional<QString> bestCategory(const QList<Category>& categories,
-                                                  const QHash<QString, int>& counts,
-                                                  const QStringList& keywords);
+std::optional<QString> bestCategory(const QList<Category>& categories,
+                                    const QHash<QString, int>& counts, const QStringList& keywords);
 
 } // namespace GenreTiles

@@ -26,8 +26,8 @@ struct Choice {
 };
 
 /// At most twelve: one to resume, two suggestions by chance, and so on.
-[[nodiscard]] QList<LaunchPick> build(const Choice& choice, const QDateTime& now = Clock::now());
+QList<LaunchPick> build(const Choice& choice, const QDateTime& now = Clock::now());
 /// "Started 2 days ago · 37 min left"
-[[nodiscard]] QString resumeReason(const WatchEntry& entry, const QDateTime& now);
+QString resumeReason(const WatchEntry& entry, const QDateTime& now);
 
 } // namespace LaunchSomething

@@ -5,6 +5,6 @@
 #include <QDateTime>
 
 /// The reminder can be put aside until this number changes.
-[[nodiscard]] qint64 listNudgeWeek(const QDateTime& moment);
+qint64 listNudgeWeek(const QDateTime& moment);
 /// "for 3 weeks"
-[[nodiscard]] QString listNudgeSince(int days);
+QString listNudgeSince(int days);

@@ -19,7 +19,7 @@ public:
   QCoro::Task<> check();
 
   /// `title` is the name of a series or of an episode, cleaned or not. Cheap enough for every card.
-  [[nodiscard]] bool isFlagged(const QString& title) const;
+  bool isFlagged(const QString& title) const;
   /// For the series' page.
   void markSeen(const QString& title);
 

@@ -10,5 +10,5 @@ struct SeasonalCollection {
   QString title;       ///< the heading of its row, in the interface's language
   SeasonalQuery query; ///< for `CatalogDb::seasonal`
 
-  [[nodiscard]] static std::optional<SeasonalCollection> current(QDate day);
+  static std::optional<SeasonalCollection> current(QDate day);
 };

@@ -11,7 +11,7 @@ namespace UpNextCatchUp {
 QCoro::Task<int> run();
 /// The last episodes of five series at most, newest first: finished within 30 days, with nothing of
 /// the series begun or on offer.
-[[nodiscard]] QList<WatchEntry> seriesToCatchUp(const QList<WatchEntry>& history,
-                                                const QList<WatchEntry>& offers, qint64 nowMs);
+QList<WatchEntry> seriesToCatchUp(const QList<WatchEntry>& history, const QList<WatchEntry>& offers,
+                                  qint64 nowMs);
 
 } // namespace UpNextCatchUp

@@ -13,7 +13,7 @@ public:
   static WatchNext& get();
 
   void place(const QString& entryId);
-  [[nodiscard]] bool hasPending() const;
+  bool hasPending() const;
   /// The entry's id, once.
   std::optional<QString> takePending();
 

@@ -28,7 +28,7 @@ QString screen();
 QString screenBefore(const QString& name);
 void setScreen(const QString& name);
 /// For a screen that lies over others. It calls the answer when it closes; only once counts.
-[[nodiscard]] std::function<void()> pushScreen(const QString& name);
+std::function<void()> pushScreen(const QString& name);
 
 /// Reports the previous run if it died in the foreground, and begins to mark this one as alive.
 void watchdogStart();

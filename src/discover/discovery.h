@@ -20,7 +20,7 @@ class Discovery : public QObject {
 public:
   explicit Discovery(QObject* parent = nullptr);
 
-  [[nodiscard]] static QStringList offers();
+  static QStringList offers();
   Q_INVOKABLE static void open(const QString& offer);
 
 signals:

@@ -33,14 +33,14 @@ public:
   Q_INVOKABLE void launch();
   Q_INVOKABLE void pass();
 
-  [[nodiscard]] QVariant picks() const { return QVariant::fromValue(_picks); }
+  QVariant picks() const { return QVariant::fromValue(_picks); }
   void setPicks(const QVariant& picks);
-  [[nodiscard]] QVariant item() const;
-  [[nodiscard]] QString title() const;
-  [[nodiscard]] QString reason() const { return _picks.value(_place).reason; }
-  [[nodiscard]] int secondsLeft() const { return _secondsLeft; }
-  [[nodiscard]] double shareLeft() const { return double(_secondsLeft) / seconds; }
-  [[nodiscard]] bool isCounting() const { return _isCounting; }
+  QVariant item() const;
+  QString title() const;
+  QString reason() const { return _picks.value(_place).reason; }
+  int secondsLeft() const { return _secondsLeft; }
+  double shareLeft() const { return double(_secondsLeft) / seconds; }
+  bool isCounting() const { return _isCounting; }
   void setCounting(bool counting);
 
 signals:

@@ -44,36 +44,34 @@ struct Download {
   bool isOver = false;   ///< a recording whose time has passed
 
   /// With a file whose name `isTaken` has nothing against.
-  [[nodiscard]] static Download of(const DownloadWish& wish,
-                                   const std::function<bool(const QString& path)>& isTaken);
-  [[nodiscard]] Json toJson() const;
+  static Download of(const DownloadWish& wish,
+                     const std::function<bool(const QString& path)>& isTaken);
+  Json toJson() const;
   /// None for a record that names no file of ours.
-  [[nodiscard]] static std::optional<Download> fromJson(const Json& value);
+  static std::optional<Download> fromJson(const Json& value);
 
-  [[nodiscard]] QString key() const { return sourceId.isEmpty() ? id : sourceId + u'|' + id; }
-  [[nodiscard]] bool matches(const QString& otherId, const QString& otherSource) const {
+  QString key() const { return sourceId.isEmpty() ? id : sourceId + u'|' + id; }
+  bool matches(const QString& otherId, const QString& otherSource) const {
     return id == otherId &&
            (otherSource.isEmpty() || sourceId.isEmpty() || sourceId == otherSource);
   }
-  [[nodiscard]] bool isRecording() const { return id.startsWith(u"rec_"); }
-  [[nodiscard]] bool isUnderWay() const {
-    return status == DlStatus::queued || status == DlStatus::downloading;
-  }
+  bool isRecording() const { return id.startsWith(u"rec_"); }
+  bool isUnderWay() const { return status == DlStatus::queued || status == DlStatus::downloading; }
   /// 0 to 1; 0 while the size is unknown.
-  [[nodiscard]] double progress() const;
+  double progress() const;
 
   // With the source's login filled in.
-  [[nodiscard]] QString address() const;
-  [[nodiscard]] MediaItem item() const;
+  QString address() const;
+  MediaItem item() const;
   /// What it is a part of: an episode's series, else the item itself.
-  [[nodiscard]] MediaItem wholeTitle() const;
-  [[nodiscard]] MediaItem streamItem() const;
+  MediaItem wholeTitle() const;
+  MediaItem streamItem() const;
   /// Forgets an address that can't be kept without its login: it is then asked for anew.
   void setAddress(const QString& address);
 };
 
 /// The title of a recording as it may be announced: a child isn't told what others record.
-[[nodiscard]] QString announcedTitle(const QString& title, bool byChild);
+QString announcedTitle(const QString& title, bool byChild);
 
 /// Where the files lie: the user's documents.
-[[nodiscard]] QString downloadsFolder();
+QString downloadsFolder();

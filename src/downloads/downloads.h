@@ -24,11 +24,11 @@ public:
   /// Reads the stored queue, and goes on with it.
   void init();
 
-  [[nodiscard]] QList<const Download*> items() const;
-  [[nodiscard]] const Download* find(const QString& key) const { return recordOf(key).get(); }
+  QList<const Download*> items() const;
+  const Download* find(const QString& key) const { return recordOf(key).get(); }
   /// That source's record, else one of no source. Without a source, any of that id.
-  [[nodiscard]] const Download* forId(const QString& id, const QString& sourceId = {}) const;
-  [[nodiscard]] bool isDownloaded(const QString& id, const QString& sourceId) const;
+  const Download* forId(const QString& id, const QString& sourceId = {}) const;
+  bool isDownloaded(const QString& id, const QString& sourceId) const;
 
   /// At the head of the queue. A title that is there already is left alone, unless it has failed.
   void start(const DownloadWish& wish);
@@ -47,11 +47,11 @@ public:
   /// Whether a finished record still has its file. If not, it has failed from now on.
   bool verify(const QString& key);
 
-  [[nodiscard]] bool wifiOnly() const;
+  bool wifiOnly() const;
   void setWifiOnly(bool on);
-  [[nodiscard]] bool autoDeleteWatched() const;
+  bool autoDeleteWatched() const;
   void setAutoDeleteWatched(bool on);
-  [[nodiscard]] bool blockedByWifi() const;
+  bool blockedByWifi() const;
   void noteNetwork(bool isUnmetered);
 
 signals:
@@ -65,10 +65,10 @@ private:
   using Record = std::shared_ptr<Download>;
 
   Downloads();
-  [[nodiscard]] Record recordOf(const QString& key) const;
-  [[nodiscard]] Record make(const DownloadWish& wish) const;
-  [[nodiscard]] Transfer* transferOf(const Record& record) const;
-  [[nodiscard]] bool isHeld(const Download& download) const;
+  Record recordOf(const QString& key) const;
+  Record make(const DownloadWish& wish) const;
+  Transfer* transferOf(const Record& record) const;
+  bool isHeld(const Download& download) const;
   void drop(const Record& record);
   void tryNow(const Download& record);
   /// Leaves the record in that state, and ends its transfer.

@@ -6,8 +6,8 @@
 
 /// Plays a title's finished download from where it was left; none when there is no such file. With
 /// a `versionId`, only a download of that version of the film will do.
-[[nodiscard]] std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sourceId,
-                                                        const QString& versionId = {});
+std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sourceId,
+                                          const QString& versionId = {});
 
 struct OfflineEpisode {
   MediaItem item;
@@ -16,5 +16,5 @@ struct OfflineEpisode {
   bool followsAtOnce = false;
 };
 /// The first downloaded episode after this one in its series.
-[[nodiscard]] std::optional<OfflineEpisode> offlineEpisodeAfter(const MediaItem& episode,
-                                                                const QString& sourceId);
+std::optional<OfflineEpisode> offlineEpisodeAfter(const MediaItem& episode,
+                                                  const QString& sourceId);

@@ -32,10 +32,10 @@ public:
   void recordNow(const QString& sourceId, const MediaItem& channel, int minutes);
 
   /// The plan whose start lies less than two minutes from `start`. Good until the next change.
-  [[nodiscard]] const PlannedRec* planned(const QString& sourceId, const QString& channelId,
-                                          const QDateTime& start) const;
+  const PlannedRec* planned(const QString& sourceId, const QString& channelId,
+                            const QDateTime& start) const;
   /// The plan that records this channel now.
-  [[nodiscard]] const PlannedRec* running(const QString& sourceId, const QString& channelId) const;
+  const PlannedRec* running(const QString& sourceId, const QString& channelId) const;
   /// What has begun goes on, without its automatic stop.
   void cancel(const PlannedRec* plan);
 

@@ -18,13 +18,13 @@ class HomeHeader : public QObject {
 public:
   using QObject::QObject;
 
-  [[nodiscard]] static QString greetingAt(QTime time, const QString& name);
+  static QString greetingAt(QTime time, const QString& name);
 
   QCoro::Task<> loadExpiry();
 
-  [[nodiscard]] QString greeting() const { return greetingAt(Clock::now().time(), profileName()); }
-  [[nodiscard]] QString profileName() const;
-  [[nodiscard]] QString expiry() const;
+  QString greeting() const { return greetingAt(Clock::now().time(), profileName()); }
+  QString profileName() const;
+  QString expiry() const;
 
 signals:
   void changed();

@@ -28,14 +28,14 @@ public:
   explicit HomeRows(QObject* parent) : QObject(parent) {}
 
   /// Whether the row can ever have something to show, in this program and with its backend.
-  [[nodiscard]] static bool isOffered(const QString& id);
+  static bool isOffered(const QString& id);
 
   void show(const RowSources& from);
 
   RowsModelBase* model() { return &_rows; }
   /// Whether a poster of that title is in some row.
-  [[nodiscard]] bool hasPoster(const MediaItem& item) const;
-  [[nodiscard]] int indexOf(const QString& id) const { return _rows.indexOf(id); }
+  bool hasPoster(const MediaItem& item) const;
+  int indexOf(const QString& id) const { return _rows.indexOf(id); }
   ContinueRow* continueRow() { return &_continue; }
 
 signals:

@@ -24,9 +24,9 @@ public:
 
   RowsModelBase* rows() { return _rows.model(); }
   HomeHeader* header() { return &_header; }
-  [[nodiscard]] bool isImmersive() const;
-  [[nodiscard]] qreal posterScale() const;
-  [[nodiscard]] bool isImporting() const { return _importing; }
+  bool isImmersive() const;
+  qreal posterScale() const;
+  bool isImporting() const { return _importing; }
 
   /// Where the continue row lies; -1 without one.
   Q_INVOKABLE int continueIndex() const { return _rows.indexOf("continue"); }
@@ -44,7 +44,7 @@ private:
   void follow();
   void refresh();
   void updateSubject();
-  [[nodiscard]] bool belongsToCard(const ImmersiveFocus& scope, bool hasWatched);
+  bool belongsToCard(const ImmersiveFocus& scope, bool hasWatched);
   void reload();
   QCoro::Task<> fillEmptyCatalogs(Source source);
   void resumeRequestedTitle();

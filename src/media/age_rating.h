@@ -12,9 +12,9 @@ public:
   using TextChooser = std::function<QString(const char* french, const char* english)>;
 
   /// None for a title that is not rated.
-  [[nodiscard]] static std::optional<int> minAge(const QString& certification);
+  static std::optional<int> minAge(const QString& certification);
   /// "13+", "All ages", or the certification itself when it tells no age.
-  [[nodiscard]] static QString label(const QString& certification, const TextChooser& l);
+  static QString label(const QString& certification, const TextChooser& l);
   /// A `maxAge` of 0 or less is no limit. A title that is not rated is never blocked.
-  [[nodiscard]] static bool blocked(const QString& certification, int maxAge);
+  static bool blocked(const QString& certification, int maxAge);
 };

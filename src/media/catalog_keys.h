@@ -18,21 +18,21 @@ struct ItemKeys {
 };
 
 /// Only a–z and 0–9, without a leading article: "Les Misérables" gives "miserables".
-[[nodiscard]] QString normTitle(const QString& title);
+QString normTitle(const QString& title);
 /// What the films of one series share: "rocky iii" gives "rocky".
-[[nodiscard]] QString sagaKey(const QString& text);
+QString sagaKey(const QString& text);
 
 /// When the provider added the title, as a number to sort by; 0 when it doesn't tell.
-[[nodiscard]] qint64 addedTs(const RawFields& raw);
+qint64 addedTs(const RawFields& raw);
 /// 0 when there is none.
-[[nodiscard]] int releaseYear(const QString& name, const RawFields& raw);
+int releaseYear(const QString& name, const RawFields& raw);
 /// YYYYMMDD; YYYY0000 when only the year is known; else 0.
-[[nodiscard]] int releaseDateKey(const QString& name, const RawFields& raw);
-[[nodiscard]] ItemKeys itemKeys(const QString& name, const QString& categoryId,
-                                const RawFields& raw, const QSet<QString>& adultCategoryIds);
+int releaseDateKey(const QString& name, const RawFields& raw);
+ItemKeys itemKeys(const QString& name, const QString& categoryId, const RawFields& raw,
+                  const QSet<QString>& adultCategoryIds);
 
-[[nodiscard]] bool nameLooksAdult(const QString& lowerCaseName);
+bool nameLooksAdult(const QString& lowerCaseName);
 /// A category whose name this pattern finds anything in is for adults.
-[[nodiscard]] const Pattern& adultCategoryPattern();
+const Pattern& adultCategoryPattern();
 /// Finds a date such as 2010-07-16; its groups are year, month and day.
-[[nodiscard]] const Pattern& ymdRegex();
+const Pattern& ymdRegex();

@@ -18,12 +18,11 @@ public:
   using Translator = std::function<QString(const QString& english)>;
 
   /// Two or three capitals; empty when the name has no country tag.
-  [[nodiscard]] static QString of(const QString& name);
+  static QString of(const QString& name);
   /// The name without its tag, brackets, quality words and bars.
-  [[nodiscard]] static QString bareName(const QString& name);
+  static QString bareName(const QString& name);
   /// The codes that are not empty: the most frequent first, equals in alphabetical order.
-  [[nodiscard]] static QList<Count> tally(const QStringList& codes);
+  static QList<Count> tally(const QStringList& codes);
   /// "Germany (DE)"; the code alone when it is unknown.
-  [[nodiscard]] static QString label(const QString& code, bool french,
-                                     const Translator& translate = {});
+  static QString label(const QString& code, bool french, const Translator& translate = {});
 };

@@ -20,20 +20,20 @@ struct EpgProgram {
   QString programId{};  ///< A portal's id of an archived programme; empty for other providers.
 
   /// A programme of a panel's short or full guide.
-  [[nodiscard]] static EpgProgram fromXtream(const Json& row);
+  static EpgProgram fromXtream(const Json& row);
 
-  [[nodiscard]] EpgProgram shifted(int minutes) const;
-  [[nodiscard]] static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);
+  EpgProgram shifted(int minutes) const;
+  static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);
   /// The first programme of the list that runs at `time`.
-  [[nodiscard]] static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
-                                                         const QDateTime& time);
+  static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
+                                           const QDateTime& time);
 
-  [[nodiscard]] bool isPast() const;
-  [[nodiscard]] bool isNow() const;
+  bool isPast() const;
+  bool isNow() const;
   /// The local start, as "20:05"; empty when it is unknown.
-  [[nodiscard]] QString timeLabel() const;
+  QString timeLabel() const;
   /// At least 1; 0 when the start or the end is unknown.
-  [[nodiscard]] int durationMinutes() const;
+  int durationMinutes() const;
 
   bool operator==(const EpgProgram&) const = default;
 };

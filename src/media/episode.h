@@ -16,7 +16,7 @@ struct Episode {
   QString cmd{};   ///< The command that plays it on a portal; empty for other providers.
 
   /// An episode of a panel's answer about a series.
-  [[nodiscard]] static Episode fromXtream(const Json& row, int season);
+  static Episode fromXtream(const Json& row, int season);
   bool operator==(const Episode&) const = default;
 };
 

@@ -15,18 +15,18 @@ struct EpisodeId {
 };
 
 /// None for an id that is not an episode's.
-[[nodiscard]] std::optional<EpisodeId> split(const QString& id);
+std::optional<EpisodeId> split(const QString& id);
 /// Any other id than an episode's is its own series.
-[[nodiscard]] QString seriesOf(const QString& id);
-[[nodiscard]] QString seriesName(const QString& title);
+QString seriesOf(const QString& id);
+QString seriesName(const QString& title);
 
 /// The episode that follows in the order of seasons and numbers.
-[[nodiscard]] std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId);
+std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId);
 /// `episode` as a playable item; `sibling` is another episode of its series.
-[[nodiscard]] MediaItem itemFor(const Episode& episode, const MediaItem& sibling);
+MediaItem itemFor(const Episode& episode, const MediaItem& sibling);
 
 /// "Dark — S1 E3 · Secrets", without the episode's name where that says nothing. Any other title
 /// than an episode's stays as it is.
-[[nodiscard]] QString prettyTitle(const QString& title);
+QString prettyTitle(const QString& title);
 
 } // namespace EpisodeItem

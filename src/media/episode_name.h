@@ -4,4 +4,4 @@
 
 /// "Secrets", of an episode that its provider calls "FR - Dark (2017) - S01E03 - Secrets". Empty
 /// for a name that says nothing but the series and numbers.
-[[nodiscard]] QString episodeName(const QString& title, const QString& series);
+QString episodeName(const QString& title, const QString& series);

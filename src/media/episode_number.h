@@ -9,13 +9,11 @@ struct EpisodeNumber {
   int season = 0;
   int episode = 0;
 
-  [[nodiscard]] static EpisodeNumber of(const Episode& episode) {
-    return {episode.season, episode.episodeNum};
-  }
+  static EpisodeNumber of(const Episode& episode) { return {episode.season, episode.episodeNum}; }
   /// The first "S01 E05" in a title, in any case.
   [[nodiscard]] static std::optional<EpisodeNumber> in(const QString& title);
   /// "S1E5"; another form takes the season first.
-  [[nodiscard]] QString label(const QString& form = QStringLiteral("S%1E%2")) const {
+  QString label(const QString& form = QStringLiteral("S%1E%2")) const {
     return form.arg(season).arg(episode);
   }
 

@@ -17,9 +17,9 @@ struct FavoriteGroup {
   QList<SourcedItem> entries; ///< Never empty.
 
   /// The first entry of that source, else the first of all.
-  [[nodiscard]] const SourcedItem& preferred(const QString& sourceId) const;
+  const SourcedItem& preferred(const QString& sourceId) const;
 };
 
 /// Groups the films and series among the favourites of all sources, in the order of each title's
 /// first favourite. Channels and repeated entries are left out.
-[[nodiscard]] QList<FavoriteGroup> groupFavorites(const QList<SourcedItem>& favorites);
+QList<FavoriteGroup> groupFavorites(const QList<SourcedItem>& favorites);

@@ -4,4 +4,4 @@
 
 /// A provider's name as it is meant: "L&#x27;&Eacute;quipe &amp; Co" gives "L'Équipe & Co". What
 /// only looks like an entity stays.
-[[nodiscard]] QString withoutEntities(QString name);
+QString withoutEntities(QString name);

@@ -13,9 +13,9 @@
 enum class MediaKind { live, vod, series };
 
 /// "live", "vod" or "series": what every stored form carries.
-[[nodiscard]] QString kindName(MediaKind kind);
+QString kindName(MediaKind kind);
 /// Any text but "live" and "series" is a film.
-[[nodiscard]] MediaKind kindFromName(QStringView name);
+MediaKind kindFromName(QStringView name);
 
 /// One live channel, film or series of a source. Cheap to copy.
 struct MediaItem {
@@ -41,30 +41,28 @@ public:
   RawFields raw{};
 
   /// A row of a panel's stream list. Missing and ill-typed members fall back, here and below.
-  [[nodiscard]] static MediaItem fromXtream(const Json& row, MediaKind kind);
+  static MediaItem fromXtream(const Json& row, MediaKind kind);
   /// The same for a row that was read without building a `Json`.
-  [[nodiscard]] static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
+  static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
   /// The form inside personal data (favourites, lists, backups). It has no raw fields.
-  [[nodiscard]] Json toStored() const;
-  [[nodiscard]] static MediaItem fromStored(const Json& map);
+  Json toStored() const;
+  static MediaItem fromStored(const Json& map);
   /// The short form of the catalog's caches, raw fields included.
-  [[nodiscard]] Json toCache() const;
-  [[nodiscard]] static MediaItem fromCache(const Json& map);
+  Json toCache() const;
+  static MediaItem fromCache(const Json& map);
 
   /// The title as the provider wrote it: the raw "name", else `name`.
-  [[nodiscard]] QString rawName() const;
+  QString rawName() const;
   /// The provider's title, followed by the quality unless the title already tells it.
-  [[nodiscard]] QString displayTitle() const;
+  QString displayTitle() const;
   /// The cleaned title for a poster card. A channel keeps its name.
-  [[nodiscard]] QString cardTitle() const;
+  QString cardTitle() const;
   /// The ids of all versions of this title.
-  [[nodiscard]] QSet<QString> allIds() const;
+  QSet<QString> allIds() const;
 
   /// Kind and id are equal, whatever else differs.
-  [[nodiscard]] bool isSameTitle(const MediaItem& other) const {
-    return kind == other.kind && id == other.id;
-  }
+  bool isSameTitle(const MediaItem& other) const { return kind == other.kind && id == other.id; }
   bool operator==(const MediaItem&) const = default;
 };
 
@@ -91,6 +89,6 @@ public:
   QString name;
 
   /// A row of a panel's category list.
-  [[nodiscard]] static Category fromJson(const Json& row);
+  static Category fromJson(const Json& row);
   bool operator==(const Category&) const = default;
 };

@@ -14,10 +14,10 @@ struct MediaMeta {
   double rating = 0;   ///< out of 10; 0 for none
   QString country;
 
-  [[nodiscard]] static MediaMeta fromInfo(const Json& info);
+  static MediaMeta fromInfo(const Json& info);
   /// A video's id, or the address of its page.
-  [[nodiscard]] static QString trailerOf(const Json& info);
-  [[nodiscard]] static QString plotOf(const Json& info);
+  static QString trailerOf(const Json& info);
+  static QString plotOf(const Json& info);
 
   bool operator==(const MediaMeta&) const = default;
 };

@@ -24,43 +24,42 @@ class Quality {
 public:
   /// The title without codes, tags, brackets and separators; unchanged when nothing would be left.
   /// Each thread remembers its latest results.
-  [[nodiscard]] static QString cleanTitle(const QString& title);
+  static QString cleanTitle(const QString& title);
   /// The cleaned title, without a trailing year that `year` or the title's own marks confirm.
   /// With `lenient` (series) the year goes unless `year` contradicts it.
-  [[nodiscard]] static QString displayTitle(const QString& title, const QString& year = {},
-                                            bool lenient = false);
+  static QString displayTitle(const QString& title, const QString& year = {}, bool lenient = false);
   /// The year that stands in brackets or after a separator; empty when there is none.
-  [[nodiscard]] static QString markedYear(const QString& title);
+  static QString markedYear(const QString& title);
   /// The year that the provider gives apart from the title or marks in it; else empty, for a year
   /// may belong to the name, as in "Death Race 2000".
-  [[nodiscard]] static QString yearOf(const MediaItem& item);
+  static QString yearOf(const MediaItem& item);
   /// The title is nothing but one tag, such as "VOSTFR".
-  [[nodiscard]] static bool isTagOnly(const QString& title);
-  [[nodiscard]] static EpisodeTag episodeTag(const QString& title);
+  static bool isTagOnly(const QString& title);
+  static EpisodeTag episodeTag(const QString& title);
 
   /// "MULTI", "VF", "VOSTFR", "VO", a leading code such as "DE", or nothing.
-  [[nodiscard]] static QString languageOf(const QString& title);
+  static QString languageOf(const QString& title);
   /// The distinct languages of a card: the four above in that order, then the codes.
-  [[nodiscard]] static QStringList languagesOf(const QList<MediaItem>& versions);
+  static QStringList languagesOf(const QList<MediaItem>& versions);
   /// 4 for 4K, 3 for FHD, 2 for HD, 1 for SD, 0 when the title doesn't tell.
-  [[nodiscard]] static int qRank(const QString& title);
+  static int qRank(const QString& title);
   /// "4K", "FHD", "HD", "SD" or nothing.
-  [[nodiscard]] static QString bestQuality(const QList<MediaItem>& versions);
+  static QString bestQuality(const QList<MediaItem>& versions);
   /// Names one version among others, such as "1080p · HEVC · MULTI".
-  [[nodiscard]] static QString label(const QString& title);
+  static QString label(const QString& title);
   /// The versions to fall back on from 4K, best first; none unless there are both sorts.
-  [[nodiscard]] static std::optional<QList<MediaItem>> belowUhd(const QList<MediaItem>& versions);
+  static std::optional<QList<MediaItem>> belowUhd(const QList<MediaItem>& versions);
 
   /// Groups items of one kind into cards, in the order of first appearance; cards with a cover
   /// come first unless `keepOrder` is set. A long list is spread over all cores and still takes
   /// a while: not for the interface thread. Move the list in, and its items are not copied.
-  [[nodiscard]] static QList<VariantGroup> dedupe(QList<MediaItem> items, bool keepOrder = false);
+  static QList<VariantGroup> dedupe(QList<MediaItem> items, bool keepOrder = false);
   /// For each card that `dedupe` makes with `keepOrder`, the positions of its versions in `items`.
-  [[nodiscard]] static QList<QList<qsizetype>> groupPositions(const QList<MediaItem>& items);
+  static QList<QList<qsizetype>> groupPositions(const QList<MediaItem>& items);
   /// What the versions of one film have in common.
-  [[nodiscard]] static QString groupKey(const MediaItem& item, const QString& year);
+  static QString groupKey(const MediaItem& item, const QString& year);
   /// Lower case, without accents and punctuation, words parted by one space.
-  [[nodiscard]] static QString foldTitle(const QString& text);
+  static QString foldTitle(const QString& text);
   /// The file name of a poster of the movie database; empty for any other cover.
-  [[nodiscard]] static QString posterId(const QString& cover);
+  static QString posterId(const QString& cover);
 };

@@ -21,17 +21,17 @@ public:
   /// Anything but an object gives no fields.
   RawFields(const Json& object); // NOLINT(google-explicit-constructor)
   /// Takes over what `toText` gave earlier. Damaged text reads as the members before the damage.
-  [[nodiscard]] static RawFields fromText(QByteArray compactObject);
+  static RawFields fromText(QByteArray compactObject);
 
-  [[nodiscard]] bool isEmpty() const { return _text.isEmpty(); }
-  [[nodiscard]] bool has(std::string_view key) const { return !find(key).empty(); }
+  bool isEmpty() const { return _text.isEmpty(); }
+  bool has(std::string_view key) const { return !find(key).empty(); }
   /// The member's text form; empty when it is absent.
-  [[nodiscard]] QString text(std::string_view key) const;
+  QString text(std::string_view key) const;
   /// The text form of the first of these members that is present, even when that is empty.
-  [[nodiscard]] QString firstText(std::initializer_list<std::string_view> keys,
-                                  const QString& fallback = {}) const;
+  QString firstText(std::initializer_list<std::string_view> keys,
+                    const QString& fallback = {}) const;
   /// The member itself; null when it is absent.
-  [[nodiscard]] Json value(std::string_view key) const;
+  Json value(std::string_view key) const;
 
   /// Replaces the member in its place, or appends it.
   void set(std::string_view key, const Json& value);
@@ -39,9 +39,9 @@ public:
   void remove(std::initializer_list<std::string_view> keys);
   void keepOnly(std::span<const std::string_view> keys);
 
-  [[nodiscard]] Json toJson() const;
+  Json toJson() const;
   /// The object as compact JSON in UTF-8; empty when there are no fields.
-  [[nodiscard]] const QByteArray& toText() const { return _text; }
+  const QByteArray& toText() const { return _text; }
 
   bool operator==(const RawFields&) const = default;
 
@@ -49,8 +49,8 @@ public:
   class Index {
   public:
     explicit Index(const RawFields& fields);
-    [[nodiscard]] QString firstText(std::initializer_list<std::string_view> keys,
-                                    const QString& fallback = {}) const;
+    QString firstText(std::initializer_list<std::string_view> keys,
+                      const QString& fallback = {}) const;
 
   private:
     QVarLengthArray<std::pair<std::string_view, std::string_view>, 32> _values;
@@ -58,7 +58,7 @@ public:
 
 private:
   /// The member's value as JSON text; empty when it is absent or null.
-  [[nodiscard]] std::string_view find(std::string_view key) const;
+  std::string_view find(std::string_view key) const;
   void setEncoded(std::string_view key, std::string_view value);
 
   QByteArray _text;

@@ -27,8 +27,7 @@ struct TitleRecord {
 };
 
 /// Whether two films that share a poster are one film, by their keys.
-[[nodiscard]] bool samePosterSameFilm(const QString& key, const QString& otherKey);
+bool samePosterSameFilm(const QString& key, const QString& otherKey);
 
 /// Puts the part of `bestNamed` and the dates and numbers of `first` back onto a cleaned title.
-[[nodiscard]] QString titleWithMarks(QString title, const MediaItem& bestNamed,
-                                     const MediaItem& first);
+QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaItem& first);

@@ -9,24 +9,24 @@
 namespace titleText {
 
 /// No later than next year.
-[[nodiscard]] bool isPlausibleYear(int year);
-[[nodiscard]] QString yearText(int year);
+bool isPlausibleYear(int year);
+QString yearText(int year);
 /// 0 unless the text is four digits.
-[[nodiscard]] int yearIn(QStringView text);
+int yearIn(QStringView text);
 
 /// Sellers frame their tags with all sorts of bars, such as "┃FR┃": each becomes "|", which is what
 /// the patterns for titles look for.
-[[nodiscard]] QString withPlainBars(const QString& title);
+QString withPlainBars(const QString& title);
 
 /// Every run of white space becomes one space; none is left at the ends.
-[[nodiscard]] QString collapsed(QStringView text);
+QString collapsed(QStringView text);
 
 /// `Quality::cleanTitle` without its memo, which a pass over a whole catalog would only churn.
-[[nodiscard]] QString cleaned(const QString& title);
-[[nodiscard]] int markedYear(const QString& title);
-[[nodiscard]] bool hasRankTag(const QString& title);
-[[nodiscard]] QString withoutCountryCodes(const QString& title);
-[[nodiscard]] QString withoutDates(const QString& title);
+QString cleaned(const QString& title);
+int markedYear(const QString& title);
+bool hasRankTag(const QString& title);
+QString withoutCountryCodes(const QString& title);
+QString withoutDates(const QString& title);
 
 /// A cleaned title, parted before its trailing year.
 struct TitleAndYear {
@@ -34,12 +34,12 @@ struct TitleAndYear {
   int year = 0;
 };
 /// The whole title and 0, unless a plausible year follows at least two characters.
-[[nodiscard]] TitleAndYear splitTrailingYear(const QString& clean);
+TitleAndYear splitTrailingYear(const QString& clean);
 /// `clean` without its trailing year, when that is `year` or the one marked in `original`.
 [[nodiscard]] QString withoutConfirmedYear(const QString& clean, const QString& original, int year);
 
-[[nodiscard]] QString qualityOfRank(int rank);
+QString qualityOfRank(int rank);
 /// The languages of a card, from those of its versions.
-[[nodiscard]] QStringList orderedLanguages(QStringList ofVersions);
+QStringList orderedLanguages(QStringList ofVersions);
 
 } // namespace titleText

@@ -8,7 +8,7 @@ struct ArtworkResult {
   QString poster;
   QString backdrop;
 
-  [[nodiscard]] bool isEmpty() const { return poster.isEmpty() && backdrop.isEmpty(); }
+  bool isEmpty() const { return poster.isEmpty() && backdrop.isEmpty(); }
   bool operator==(const ArtworkResult&) const = default;
 };
 
@@ -21,13 +21,13 @@ QCoro::Task<ArtworkResult> forItem(MediaItem item);
 /// `kind` is "movie" or "series".
 QCoro::Task<ArtworkResult> fetch(QString title, QString year, QString kind);
 /// The answer that is at hand, for a first frame. A failure is none.
-[[nodiscard]] std::optional<ArtworkResult> known(const MediaItem& item);
+std::optional<ArtworkResult> known(const MediaItem& item);
 
 // An item as the movie database is asked for it.
-[[nodiscard]] QString titleOf(const MediaItem& item);
-[[nodiscard]] QString kindOf(const MediaItem& item);
+QString titleOf(const MediaItem& item);
+QString kindOf(const MediaItem& item);
 
 /// What is tried when `title` finds nothing: without its year, its part, its number.
-[[nodiscard]] QStringList variants(const QString& title);
+QStringList variants(const QString& title);
 
 } // namespace Artwork

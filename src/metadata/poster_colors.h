@@ -11,7 +11,7 @@ namespace DominantColor {
 
 /// None for a picture that can't be had, and with reduced effects.
 QCoro::Task<std::optional<QColor>> of(QString address);
-[[nodiscard]] std::optional<QColor> ofPicture(const QImage& picture);
+std::optional<QColor> ofPicture(const QImage& picture);
 
 } // namespace DominantColor
 
@@ -35,7 +35,7 @@ public:
 
   static QCoro::Task<std::optional<QColor>> of(QString address, qreal pictureWidth);
   /// The average of the colourful mid-tones, at a fixed lightness; none for a grey picture.
-  [[nodiscard]] static std::optional<QColor> vivid(const QImage& picture);
+  static std::optional<QColor> vivid(const QImage& picture);
 
   bool isKnown() const { return _tint.has_value(); }
   QColor color() const { return _tint.value_or(Qt::transparent); }

@@ -27,6 +27,6 @@ QCoro::Task<Result<QList<Episode>>> cachedEpisodes(Source source, QString series
 /// What follows the playable episode `item` in its series' list.
 QCoro::Task<Result<SeriesOutlook>> resolve(Source source, MediaItem item);
 /// The offer of `next`, for `WatchHistory::saveUpNext`.
-[[nodiscard]] WatchEntry entryFor(const NextEpisode& next);
+WatchEntry entryFor(const NextEpisode& next);
 
 } // namespace UpNext

@@ -18,7 +18,7 @@ public:
   /// Looks up what isn't known yet. Cheap enough for every change of the history.
   QCoro::Task<> resolve(QList<WatchEntry> entries, QString sourceId = {});
   /// The series' cover once it is known, else the entry's own.
-  [[nodiscard]] QString coverFor(const WatchEntry& entry, const QString& sourceId = {}) const;
+  QString coverFor(const WatchEntry& entry, const QString& sourceId = {}) const;
 
 signals:
   /// `coverFor` has more to tell.

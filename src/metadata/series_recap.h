@@ -16,6 +16,6 @@ using Seasons = QMap<int, QList<TmdbEpisode>>;
 QCoro::Task<std::optional<QString>> build(QString seriesName, Seasons seasons, int season,
                                           int episode);
 /// One line for each of the last 40 episodes before that one.
-[[nodiscard]] QStringList grounding(const Seasons& seasons, int season, int episode);
+QStringList grounding(const Seasons& seasons, int season, int episode);
 
 } // namespace SeriesRecap

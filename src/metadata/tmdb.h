@@ -11,7 +11,7 @@
 namespace Tmdb {
 
 /// False without a backend. Every call then answers at once, and a screen need not wait for it.
-[[nodiscard]] bool isAvailable();
+bool isAvailable();
 
 struct MatchOptions {
   QString imdb{};
@@ -27,7 +27,7 @@ QCoro::Task<TmdbDetail> matchItem(MediaItem item, bool persist = false);
 /// The same for whoever remembers answers: tells a failure from a title that is unknown.
 QCoro::Task<Result<TmdbDetail>> tryMatchItem(MediaItem item, bool persist = false);
 /// What `matchItem` would answer without asking anybody, for a first frame.
-[[nodiscard]] std::optional<TmdbDetail> known(const MediaItem& item);
+std::optional<TmdbDetail> known(const MediaItem& item);
 
 /// This week's chart of films or series.
 QCoro::Task<QList<TmdbRef>> trending(MediaKind kind);

@@ -10,7 +10,7 @@ public:
   QCoro::Task<> load();
 
   /// 0 when it isn't known.
-  [[nodiscard]] int of(const QString& key) const;
+  int of(const QString& key) const;
   void learn(const QString& key, int id);
   void forget(const QString& key);
 

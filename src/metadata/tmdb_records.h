@@ -109,11 +109,11 @@ struct TmdbDetail {
   QString imdb;
 
   /// "2 h 05"; empty without a running time.
-  [[nodiscard]] QString runtimeLabel() const;
+  QString runtimeLabel() const;
 
   static std::optional<TmdbDetail> fromJson(const Json& object);
   bool operator==(const TmdbDetail&) const = default;
 };
 
 /// "45 min", "1 h 35", "2 h"
-[[nodiscard]] QString durationLabel(int minutes);
+QString durationLabel(int minutes);

@@ -16,14 +16,14 @@ struct VersionFacts {
   QString tmdbId;
 
   /// `info` is the "info" object of `Catalog::vodInfo`, or null.
-  [[nodiscard]] static VersionFacts of(const MediaItem& version, const Json& info = {});
+  static VersionFacts of(const MediaItem& version, const Json& info = {});
 
   /// 4 for 4K down to 1 for SD; 0 when neither stream nor `name` tell.
-  [[nodiscard]] int rankFor(const QString& name) const;
+  int rankFor(const QString& name) const;
   /// "1080p · HEVC", else "Version 3" for the third. `name` is the version's `rawName`.
-  [[nodiscard]] QString headline(const QString& name, int index = 0) const;
+  QString headline(const QString& name, int index = 0) const;
   /// "MULTI · 5.0 GB"
-  [[nodiscard]] QString detail() const;
+  QString detail() const;
 
   bool operator==(const VersionFacts&) const = default;
 };
@@ -35,17 +35,16 @@ struct FilmVersions {
   QString givenTmdbId{};                ///< the film's id in the movie database, when it is known
 
   /// The id that the versions agree on; empty when they don't.
-  [[nodiscard]] QString filmTmdbId() const;
+  QString filmTmdbId() const;
   /// The provider has filed another film under the same title.
-  [[nodiscard]] bool isOtherFilm(const MediaItem& version) const;
+  bool isOtherFilm(const MediaItem& version) const;
   /// The versions to show, best first: none of another film, and one of those that look the same.
-  [[nodiscard]] QList<MediaItem> ranked() const;
+  QList<MediaItem> ranked() const;
   /// The one of `shown` that stands for the version with this id.
-  [[nodiscard]] std::optional<MediaItem> shownVersionFor(const QString& id,
-                                                         const QList<MediaItem>& shown) const;
+  std::optional<MediaItem> shownVersionFor(const QString& id, const QList<MediaItem>& shown) const;
   /// The one of `shown` that stands for the version that was watched.
-  [[nodiscard]] std::optional<MediaItem> resumedVersion(const WatchEntry& entry,
-                                                        const QList<MediaItem>& shown) const;
+  std::optional<MediaItem> resumedVersion(const WatchEntry& entry,
+                                          const QList<MediaItem>& shown) const;
 
 private:
   QString versionKey(const MediaItem& version) const;

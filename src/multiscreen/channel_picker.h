@@ -42,7 +42,7 @@ public:
 
   RowsModelBase* categories() { return &_categories; }
   RowsModelBase* channels() { return &_channels; }
-  [[nodiscard]] QString emptyText() const;
+  QString emptyText() const;
 
 signals:
   void changed();

@@ -38,10 +38,10 @@ public:
   Q_INVOKABLE void resume() { detach(restore()); }
 
   void setActive(bool active);
-  [[nodiscard]] static int capacity();
-  [[nodiscard]] int audio() const { return _audio; }
-  [[nodiscard]] int large() const;
-  [[nodiscard]] QString resumeNames() const;
+  static int capacity();
+  int audio() const { return _audio; }
+  int large() const;
+  QString resumeNames() const;
 
 signals:
   void changed();

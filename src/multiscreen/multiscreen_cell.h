@@ -38,12 +38,12 @@ public:
   void close();
   void setAudio(bool on);
 
-  [[nodiscard]] State state() const { return _state; }
-  [[nodiscard]] bool hasFailed() const { return _state >= NoLine; }
-  [[nodiscard]] const std::optional<MediaItem>& channel() const { return _channel; }
-  [[nodiscard]] EnginePlayer* engine() const { return _engine.get(); }
-  [[nodiscard]] QString title() const { return _channel ? _channel->name : QString(); }
-  [[nodiscard]] QString trouble() const;
+  State state() const { return _state; }
+  bool hasFailed() const { return _state >= NoLine; }
+  const std::optional<MediaItem>& channel() const { return _channel; }
+  EnginePlayer* engine() const { return _engine.get(); }
+  QString title() const { return _channel ? _channel->name : QString(); }
+  QString trouble() const;
 
 signals:
   void changed();

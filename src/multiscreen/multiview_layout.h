@@ -9,9 +9,9 @@ struct MultiviewLayout {
   QList<std::optional<MediaItem>> channels; ///< by position
 
   /// None for a value of another shape.
-  [[nodiscard]] static std::optional<MultiviewLayout> read(const Json& value);
-  [[nodiscard]] Json toJson() const;
-  [[nodiscard]] bool isEmpty() const;
+  static std::optional<MultiviewLayout> read(const Json& value);
+  Json toJson() const;
+  bool isEmpty() const;
 
   bool operator==(const MultiviewLayout&) const = default;
 };

@@ -64,5 +64,4 @@ QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode e
 QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program);
 
 /// The same as `playRequestFor` where an unused address is at hand: from the history, or a queue.
-[[nodiscard]] PlayRequest playRequestAt(const QString& url, const Source& source,
-                                        const MediaItem& item);
+PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item);

@@ -24,7 +24,7 @@ public:
   /// from there; if none comes after all, `comeBack`.
   void leaveEarly();
   void comeBack();
-  [[nodiscard]] bool hasLeft() const { return _hasLeft; }
+  bool hasLeft() const { return _hasLeft; }
 
   /// Whether the title was replaced. The owner may be gone by the time of the answer.
   QCoro::Task<bool> run(Resolver resolve);
@@ -34,7 +34,7 @@ public:
   void dispose();
 
   /// A run is between its stop and its end; no other starts meanwhile.
-  [[nodiscard]] bool isBusy() const { return _busy; }
+  bool isBusy() const { return _busy; }
 
 private:
   const Steps _steps;

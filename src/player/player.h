@@ -38,9 +38,9 @@ public:
   Q_INVOKABLE void showSubtitleMenu();
   Q_INVOKABLE void showSettingsMenu();
 
-  [[nodiscard]] PlayerSession* session() const { return _session; }
+  PlayerSession* session() const { return _session; }
   PlayerWindow* window() { return &_window; }
-  [[nodiscard]] bool isVeiled() const { return _veiled; }
+  bool isVeiled() const { return _veiled; }
 
 signals:
   void sessionChanged();

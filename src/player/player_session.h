@@ -66,7 +66,7 @@ public:
   PlayerVolume& volume() { return _volume; }
   PlaybackEnding& ending() { return _ending; }
 
-  [[nodiscard]] PictureMode pictureMode() const { return _pictureMode; }
+  PictureMode pictureMode() const { return _pictureMode; }
   void setPictureMode(PictureMode mode);
 
 signals:

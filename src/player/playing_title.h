@@ -26,15 +26,15 @@ class PlayingTitle : public QObject {
 public:
   explicit PlayingTitle(const PlayRequest& request);
 
-  [[nodiscard]] QString title() const;
-  [[nodiscard]] QString name() const;
-  [[nodiscard]] QString episodeLabel() const;
-  [[nodiscard]] QString cover() const;
-  [[nodiscard]] bool hasCurtain() const { return _request.item && !_request.isLive(); }
-  [[nodiscard]] bool hasVersions() const { return _request.hasVersions; }
-  [[nodiscard]] QString backdrop() const { return _backdrop; }
-  [[nodiscard]] QString logo() const { return _logo; }
-  [[nodiscard]] QString summary() const;
+  QString title() const;
+  QString name() const;
+  QString episodeLabel() const;
+  QString cover() const;
+  bool hasCurtain() const { return _request.item && !_request.isLive(); }
+  bool hasVersions() const { return _request.hasVersions; }
+  QString backdrop() const { return _backdrop; }
+  QString logo() const { return _logo; }
+  QString summary() const;
 
 signals:
   void factsArrived();

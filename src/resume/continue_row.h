@@ -17,7 +17,7 @@ public:
 
   /// Entries that the profile may see. The covers of their series follow by themselves.
   void show(const QList<WatchEntry>& entries);
-  [[nodiscard]] const QList<WatchEntry>& entries() const { return _entries; }
+  const QList<WatchEntry>& entries() const { return _entries; }
 
   Q_INVOKABLE void resume(int row);
   Q_INVOKABLE void showActions(int row);

@@ -15,7 +15,7 @@ struct RoomAccess {
   std::function<QString()> accountToken;
 
   /// The program's backend, and the account that it is signed in to.
-  [[nodiscard]] static RoomAccess ofProgram();
+  static RoomAccess ofProgram();
 };
 
 /// A message from another device. All of it is outside input.
@@ -24,9 +24,7 @@ struct RoomFrame {
   QString sender;
   bool isOwnAccount = false; ///< proven by its signature
 
-  template <class Content> [[nodiscard]] const Content* as() const {
-    return std::get_if<Content>(&message);
-  }
+  template <class Content> const Content* as() const { return std::get_if<Content>(&message); }
 };
 
 /// A named room of the backend's relay, which hands every message to the other devices in it.
@@ -40,14 +38,14 @@ public:
   /// Null when the relay can't be reached within 6 s.
   static QCoro::Task<Ptr> open(QString roomId, RoomAccess access = RoomAccess::ofProgram());
   /// Eight random digits.
-  [[nodiscard]] static QString newCode();
+  static QString newCode();
 
   /// Lost without a word once the room has dropped.
   void send(const room::Message& message);
 
   /// Whether the sender may command this device: any of the same account may, and of all others
   /// the first that was asked about.
-  [[nodiscard]] bool obeys(const RoomFrame& frame);
+  bool obeys(const RoomFrame& frame);
   void forgetCommander() { _commander.reset(); }
 
 signals:

@@ -12,7 +12,7 @@ class PartySession : public QObject {
 public:
   static PartySession& get();
   /// Parties need a backend, and are not for children.
-  [[nodiscard]] static bool isOffered();
+  static bool isOffered();
 
   // Where these fail, the party before goes on.
   QCoro::Task<bool> host();
@@ -20,11 +20,11 @@ public:
   QCoro::Task<bool> join(QString code);
   void leave();
 
-  [[nodiscard]] bool isActive() const { return bool(_room); }
-  [[nodiscard]] bool isHost() const { return _role == Role::Host; }
-  [[nodiscard]] const QString& code() const { return _code; }
+  bool isActive() const { return bool(_room); }
+  bool isHost() const { return _role == Role::Host; }
+  const QString& code() const { return _code; }
   /// Whether a player of that title keeps step with the others: a member may also watch another.
-  [[nodiscard]] bool shows(const QString& title) const { return isHost() || title == _title; }
+  bool shows(const QString& title) const { return isHost() || title == _title; }
   /// The member has entered the host's title, or left it before its end. He isn't taken on to the
   /// next one until he comes back.
   void stepIn() { _isAway = false; }

@@ -34,7 +34,7 @@ signals:
 
 private:
   void take(const QString& text);
-  [[nodiscard]] bool isAtEase(const Json& message);
+  bool isAtEase(const Json& message);
 
   QWebSocket* const _socket;
   QHash<QString, Millis> _busyUntil; ///< by sender: when a person would have said all that

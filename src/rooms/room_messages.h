@@ -35,9 +35,7 @@ struct Sync {
 
   /// A follower within this of the host is left alone.
   static constexpr Millis tolerance = 4s;
-  [[nodiscard]] bool corrects(Millis current) const {
-    return std::chrono::abs(position - current) > tolerance;
-  }
+  bool corrects(Millis current) const { return std::chrono::abs(position - current) > tolerance; }
 };
 struct Chat {
   QString from;
@@ -81,6 +79,6 @@ constexpr int longestText = 500;
 
 [[nodiscard]] Json write(const Message& message);
 /// None for an unknown type, and for members that make no sense.
-[[nodiscard]] std::optional<Message> read(const Json& object);
+std::optional<Message> read(const Json& object);
 
 } // namespace room

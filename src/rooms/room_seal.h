@@ -15,11 +15,10 @@ enum class Verdict {
 };
 
 /// Names this process in every room.
-[[nodiscard]] const QString& selfId();
+const QString& selfId();
 /// Adds "sid", "ts" and, with a token, "sig".
-[[nodiscard]] Json stamp(const QString& roomId, Json message, const QString& accountToken);
+Json stamp(const QString& roomId, Json message, const QString& accountToken);
 /// A message is `Valid` once.
-[[nodiscard]] Verdict verify(const QString& roomId, const Json& message,
-                             const QString& accountToken);
+Verdict verify(const QString& roomId, const Json& message, const QString& accountToken);
 
 } // namespace RoomSeal

@@ -5,8 +5,8 @@
 
 /// What lets another device play the title from a source of its own: of `sourceId`, or else of the
 /// current one. None when that could only be done with this household's login.
-[[nodiscard]] std::optional<room::Stream>
-streamForRoom(const QString& address, const MediaItem& item, const QString& sourceId = {});
+std::optional<room::Stream> streamForRoom(const QString& address, const MediaItem& item,
+                                          const QString& sourceId = {});
 
 /// Opens the player on what another device has sent, in place of the one that is open. Shows
 /// `whenMissing` when this device lacks its source. A child is never played such a stream: nothing

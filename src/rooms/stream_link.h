@@ -9,18 +9,18 @@ struct StreamLink {
   QString address;
 
   /// None when a login would still show, or the address means nothing on another device.
-  [[nodiscard]] static std::optional<StreamLink>
-  outgoing(const QString& address, const QList<Source>& sources, const Source* current);
+  static std::optional<StreamLink> outgoing(const QString& address, const QList<Source>& sources,
+                                            const Source* current);
   /// The address with this device's own login, which only the source's own server ever gets. None
   /// when the source is missing here, or the link leads where another device may not send us.
-  [[nodiscard]] std::optional<QString> incoming(const QList<Source>& sources) const;
+  std::optional<QString> incoming(const QList<Source>& sources) const;
   /// Whether one of these sources has its server there.
-  [[nodiscard]] static bool isOfHousehold(const QString& address, const QList<Source>& sources);
+  static bool isOfHousehold(const QString& address, const QList<Source>& sources);
   /// The source that the tag names; null when this device doesn't have it.
-  [[nodiscard]] const Source* sourceAmong(const QList<Source>& sources) const;
+  const Source* sourceAmong(const QList<Source>& sources) const;
 
-  [[nodiscard]] static QString tagOf(const Source& source);
-  [[nodiscard]] static bool holdsSecret(const QString& address, const QList<Source>& sources);
+  static QString tagOf(const Source& source);
+  static bool holdsSecret(const QString& address, const QList<Source>& sources);
 
   bool operator==(const StreamLink&) const = default;
 };

@@ -11,9 +11,9 @@ public:
   ChannelIndex(QList<MediaItem> channels, const LineupRules& rules);
 
   /// By the provider's name or the user's; those with a word that begins so come first.
-  [[nodiscard]] QList<MediaItem> find(const QString& query, qsizetype most) const;
+  QList<MediaItem> find(const QString& query, qsizetype most) const;
   /// Null for one that isn't listed.
-  [[nodiscard]] const MediaItem* byId(const QString& id) const;
+  const MediaItem* byId(const QString& id) const;
 
 private:
   QList<MediaItem> _channels;
@@ -22,4 +22,4 @@ private:
 };
 
 /// Lower case and without accents, in any script; each word follows one blank.
-[[nodiscard]] QString searchForm(const QString& text);
+QString searchForm(const QString& text);

@@ -21,9 +21,9 @@ public:
   QCoro::Task<> loadChannels();
   /// An empty query finds nothing.
   void search(const QString& query);
-  [[nodiscard]] bool isBusy() const { return _isLoading || _isSearching; }
-  [[nodiscard]] bool hasFailed() const { return _hasFailed; }
-  [[nodiscard]] bool hasResults() const { return _channels.count() + _programs.count() > 0; }
+  bool isBusy() const { return _isLoading || _isSearching; }
+  bool hasFailed() const { return _hasFailed; }
+  bool hasResults() const { return _channels.count() + _programs.count() > 0; }
 
   Q_INVOKABLE void play(int row);
   /// Plays one that runs; sets or removes the reminder of one that is to come.

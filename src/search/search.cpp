@@ -102,7 +102,7 @@ QCoro::Task<> Search::findTitles(MediaKind kind, QString query) {
   CardsModel& model = kind == MediaKind::vod ? _films : _series;
   auto ownAnswer = CatalogDb::page(
       Store::get().sources().currentId(), kind, audience,
-      {.limit = 2 * titlesPerSource, .query = query, .sort = CatalogOrder::likeness});
+      {.limit = 2 * titlesPerSource, .query = query, .sort = CatalogOrder::Likeness});
   auto othersAnswer =
       CatalogDb::searchOthers(otherSourcesToSearch(), kind, audience, query, titlesPerSource);
   const auto own = co_await std::move(ownAnswer);

@@ -49,11 +49,11 @@ public:
   Q_INVOKABLE void open(const TitleCard& card);
   Q_INVOKABLE void openPerson(int row);
 
-  [[nodiscard]] QString text() const { return _text; }
-  [[nodiscard]] State state() const;
-  [[nodiscard]] static bool findsPeople();
+  QString text() const { return _text; }
+  State state() const;
+  static bool findsPeople();
   /// Some group has not answered yet.
-  [[nodiscard]] bool isBusy() const { return _waitingFor > 0 || _live.isBusy(); }
+  bool isBusy() const { return _waitingFor > 0 || _live.isBusy(); }
   RowsModelBase* films() { return &_films; }
   RowsModelBase* series() { return &_series; }
   RowsModelBase* people() { return &_people; }

@@ -35,7 +35,7 @@ public:
   Q_INVOKABLE void clearRecent();
   Q_INVOKABLE void openGenre(int row);
 
-  [[nodiscard]] QStringList recent() const;
+  QStringList recent() const;
   RowsModelBase* genres() { return &_genres; }
   RowsModelBase* topFilms() { return &_topFilms; }
   RowsModelBase* topSeries() { return &_topSeries; }

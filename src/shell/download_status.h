@@ -16,9 +16,9 @@ class DownloadStatus : public QObject {
 public:
   explicit DownloadStatus(QObject* parent = nullptr);
 
-  [[nodiscard]] QString text() const;
-  [[nodiscard]] bool isDownloading() const;
-  [[nodiscard]] double progress() const;
+  QString text() const;
+  bool isDownloading() const;
+  double progress() const;
 
 signals:
   void changed();

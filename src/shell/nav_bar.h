@@ -61,13 +61,13 @@ public:
 
   void setActive(SectionId section);
 
-  [[nodiscard]] Layout layout() const { return _layout; }
-  [[nodiscard]] bool isClassic() const { return _layout == SideBar || _layout == Rail; }
-  [[nodiscard]] bool opensMenu(SectionId section) const;
+  Layout layout() const { return _layout; }
+  bool isClassic() const { return _layout == SideBar || _layout == Rail; }
+  bool opensMenu(SectionId section) const;
   RowsModelBase* entries() { return &_entries; }
-  [[nodiscard]] QString title() const { return labelOf(_active).toUpper(); }
-  [[nodiscard]] NavProfile profile() const;
-  [[nodiscard]] QString clock() const;
+  QString title() const { return labelOf(_active).toUpper(); }
+  NavProfile profile() const;
+  QString clock() const;
 
   Q_INVOKABLE void openSettings();
   Q_INVOKABLE void switchProfile();
@@ -79,8 +79,8 @@ signals:
 private:
   void update();
   void tick();
-  [[nodiscard]] Layout wantedLayout() const;
-  [[nodiscard]] std::vector<SectionId> sections() const;
+  Layout wantedLayout() const;
+  std::vector<SectionId> sections() const;
 
   SectionId _active = SectionId::home;
   Layout _layout = Capsule;

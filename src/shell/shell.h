@@ -45,8 +45,8 @@ public:
   /// False for a key that leads nowhere.
   Q_INVOKABLE bool handleColorKey(int key);
 
-  [[nodiscard]] QString activeName() const { return nameOf(_active); }
-  [[nodiscard]] Section* section() const;
+  QString activeName() const { return nameOf(_active); }
+  Section* section() const;
   NavBar* bar() { return &_bar; }
 
   void classBegin() override {}
@@ -69,7 +69,7 @@ private:
   void returnToTile();
   void askToExit();
   bool handleShortcut(const QKeyEvent& event);
-  [[nodiscard]] bool isOnTop();
+  bool isOnTop();
 
   QString _startSection;
   QQuickItem* _stage = nullptr;

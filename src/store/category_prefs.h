@@ -32,7 +32,7 @@ struct CategoryPrefs {
 
   // These take categories with the provider's names.
   [[nodiscard]] CategoryPrefs hide(const Category& category, bool byName) const;
-  [[nodiscard]] CategoryPrefs unhide(const Category& category, bool byName) const;
+  CategoryPrefs unhide(const Category& category, bool byName) const;
   /// An empty name, or the provider's, takes the user's name away.
   [[nodiscard]] CategoryPrefs rename(const Category& category, const QString& name,
                                      bool byName) const;

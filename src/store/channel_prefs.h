@@ -43,7 +43,7 @@ public:
   QString nameOf(const MediaItem& channel) const { return _names.value(channel.id, channel.name); }
 
   [[nodiscard]] ChannelPrefs hide(const MediaItem& channel) const;
-  [[nodiscard]] ChannelPrefs unhide(const QString& channelId) const;
+  ChannelPrefs unhide(const QString& channelId) const;
   /// An empty name, or the channel's own, takes the user's name away.
   [[nodiscard]] ChannelPrefs rename(const MediaItem& channel, const QString& name) const;
 

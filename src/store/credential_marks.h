@@ -21,10 +21,10 @@ public:
   explicit CredentialMarks(const QList<Source>& sources);
 
   [[nodiscard]] QString hide(QString text) const;
-  [[nodiscard]] QString fill(QString text) const;
+  QString fill(QString text) const;
   /// Every text inside the value that could be an address or a part of one.
   [[nodiscard]] Json hideIn(Json value) const;
-  [[nodiscard]] Json fillIn(Json value) const;
+  Json fillIn(Json value) const;
 
   /// Whether the address holds something that looks like a login and is no mark.
   static bool showsLogin(const QString& address);

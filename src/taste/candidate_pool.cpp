@@ -30,7 +30,7 @@ QCoro::Task<QList<Category>> CandidatePool::categories() const {
 QCoro::Task<Result<Cards>> CandidatePool::bestRated(int limit,
                                                     std::optional<QString> categoryId) const {
   if (_sourceId.isEmpty()) co_return Cards();
-  const PageQuery query{.limit = limit, .catId = categoryId, .sort = CatalogOrder::rating};
+  const PageQuery query{.limit = limit, .catId = categoryId, .sort = CatalogOrder::Rating};
   const auto page = co_await CatalogDb::page(_sourceId, _kind, _audience, query);
   if (!page) co_return page.failure();
   Cards cards = *page;

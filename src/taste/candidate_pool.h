@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-template <class T> [[nodiscard]] QList<T> inRandomOrder(QList<T> all) {
+template <class T> QList<T> inRandomOrder(QList<T> all) {
   std::shuffle(all.begin(), all.end(), *QRandomGenerator::global());
   return all;
 }
@@ -27,8 +27,7 @@ public:
   /// Those of the `limit` best rated that have a cover, of one category or of all. None for adults.
   QCoro::Task<Result<Cards>> bestRated(int limit, std::optional<QString> categoryId = {}) const;
 
-  [[nodiscard]] static QList<Category> matching(QList<Category> categories,
-                                                const QStringList& keywords);
+  static QList<Category> matching(QList<Category> categories, const QStringList& keywords);
 
 private:
   MediaKind _kind;

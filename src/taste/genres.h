@@ -11,11 +11,11 @@ struct Genre {
   QString icon{};
 };
 
-[[nodiscard]] QList<Genre> quizGenres();
+QList<Genre> quizGenres();
 /// The last one, "anything", has no keywords.
-[[nodiscard]] QList<Genre> tonightMoods();
+QList<Genre> tonightMoods();
 /// The one name that a genre has in the taste profile, however the quiz, the movie database or an
 /// earlier version wrote it.
-[[nodiscard]] QString storedGenre(const QString& name);
+QString storedGenre(const QString& name);
 /// A genre of the taste profile as a person reads it.
-[[nodiscard]] QString genreLabel(const QString& stored);
+QString genreLabel(const QString& stored);

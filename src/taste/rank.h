@@ -39,6 +39,6 @@ void reportFinished(const MediaItem& title, bool isEpisode);
 QCoro::Task<std::optional<int>> report(QString deviceId, QString kind, QString name, QString title);
 QCoro::Task<std::optional<QList<RankRow>>> leaderboard(QString deviceId);
 QCoro::Task<std::optional<RankMe>> me(QString deviceId);
-[[nodiscard]] Standing levelFor(int points);
+Standing levelFor(int points);
 
 } // namespace Rank

@@ -21,14 +21,14 @@ public:
   std::optional<QString> plot{}; ///< none while it is fetched
 
   /// "★ 7.9"; empty without a rating.
-  [[nodiscard]] static QString starsOf(const MediaItem& item) {
+  static QString starsOf(const MediaItem& item) {
     return item.rating > 0 ? u"★ "_qs + Format::decimal(*item.rating) : QString();
   }
 
-  [[nodiscard]] QString title() const { return Quality::cleanTitle(item.name); }
-  [[nodiscard]] QString plotText() const { return plot.value_or(QString()); }
-  [[nodiscard]] bool awaitsPlot() const { return !plot; }
-  [[nodiscard]] QString factsLine() const {
+  QString title() const { return Quality::cleanTitle(item.name); }
+  QString plotText() const { return plot.value_or(QString()); }
+  bool awaitsPlot() const { return !plot; }
+  QString factsLine() const {
     QStringList told = facts;
     told.removeAll(QString());
     return told.join(u"  ·  "_qs);

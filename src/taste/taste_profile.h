@@ -19,17 +19,17 @@ void recordGenres(const QStringList& genres, int weight = 1);
 void reset();
 
 /// In the order in which they were first scored.
-[[nodiscard]] QList<GenreScore> genreScores();
+QList<GenreScore> genreScores();
 /// Four at most, the favourite first.
-[[nodiscard]] QStringList topGenres();
+QStringList topGenres();
 /// Three at most, the least liked first.
-[[nodiscard]] QStringList avoidGenres();
+QStringList avoidGenres();
 /// Empty when there is none.
-[[nodiscard]] QString lastLoved();
-[[nodiscard]] QStringList passedTitles();
+QString lastLoved();
+QStringList passedTitles();
 /// One paragraph for the AI search, always in French; empty when there is nothing to say.
-[[nodiscard]] QString summary();
+QString summary();
 /// How well a title of these genres suits, from 55 to 97; 0 when none of them is liked.
-[[nodiscard]] int matchPercent(const QStringList& genres);
+int matchPercent(const QStringList& genres);
 
 } // namespace TasteProfile

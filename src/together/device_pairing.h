@@ -22,7 +22,7 @@ public:
   Q_INVOKABLE void receive();
   Q_INVOKABLE void stop();
 
-  [[nodiscard]] QString code() const { return _room ? _code : QString(); }
+  QString code() const { return _room ? _code : QString(); }
 
 signals:
   void changed();

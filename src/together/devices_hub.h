@@ -19,7 +19,7 @@ public:
   Q_INVOKABLE void joinParty();
   Q_INVOKABLE void openMatch(bool asHost);
 
-  [[nodiscard]] bool offersParty() const;
+  bool offersParty() const;
 
 private:
   QCoro::Task<> driveTv();

@@ -36,14 +36,14 @@ public:
   Q_INVOKABLE void togglePause();
   void setMuted(bool muted);
 
-  [[nodiscard]] EnginePlayer* engine() const { return _engine.get(); }
-  [[nodiscard]] bool isIdle() const { return _state == State::Idle; }
-  [[nodiscard]] bool isShowing() const { return _state == State::Showing; }
-  [[nodiscard]] bool hasFailed() const { return _state == State::Failed; }
-  [[nodiscard]] bool isPaused() const { return isShowing() && !_engine->isPlaying(); }
-  [[nodiscard]] bool isMuted() const { return _muted; }
-  [[nodiscard]] double position() const { return _engine ? _engine->position() : 0; }
-  [[nodiscard]] qreal progress() const;
+  EnginePlayer* engine() const { return _engine.get(); }
+  bool isIdle() const { return _state == State::Idle; }
+  bool isShowing() const { return _state == State::Showing; }
+  bool hasFailed() const { return _state == State::Failed; }
+  bool isPaused() const { return isShowing() && !_engine->isPlaying(); }
+  bool isMuted() const { return _muted; }
+  double position() const { return _engine ? _engine->position() : 0; }
+  qreal progress() const;
 
 signals:
   void engineChanged();

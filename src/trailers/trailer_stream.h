@@ -16,7 +16,7 @@ struct TrailerStream {
   int height = 0;
 
   /// The streams among the "formats" that yt-dlp describes: a few, best first.
-  [[nodiscard]] static QList<TrailerStream> fromFormats(const Json& formats);
+  static QList<TrailerStream> fromFormats(const Json& formats);
 };
 
 using TrailerStreams = QList<TrailerStream>;

@@ -7,10 +7,10 @@
 namespace YouTubeResolver {
 
 /// False where yt-dlp isn't installed: no trailer is offered then.
-[[nodiscard]] bool isAvailable();
+bool isAvailable();
 /// The page of a trailer that is named by a video's id or by an address; empty for anything that
 /// is neither, such as a file.
-[[nodiscard]] QString watchAddress(const QString& reference);
+QString watchAddress(const QString& reference);
 
 /// `refresh` asks anew, for streams whose addresses have expired.
 QCoro::Task<TrailerStreams> candidates(const QString& watchAddress, bool refresh = false);

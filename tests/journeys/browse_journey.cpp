@@ -54,13 +54,13 @@ struct FilmEvening : testing::Test {
   [[nodiscard]] bool choose(const QString& name) {
     return runUntil([&] { return tv.goTo(name); }) && (pause(), tv.choose(name));
   }
-  [[nodiscard]] bool landsInWall(bool ofSeries = false) {
+  bool landsInWall(bool ofSeries = false) {
     return runUntil([&] {
       const CardsModel& cards = wall(ofSeries); // a portal's sync may still add to its top
       return cards.current() >= 0 && tv.focused() == cards.at(cards.current()).title();
     });
   }
-  [[nodiscard]] bool opensFromCapsule(const QString& item, const QString& category) {
+  bool opensFromCapsule(const QString& item, const QString& category) {
     for (int step = 0; step < 8 && tv.focusedTile()->mapToScene({}).y() > 60; ++step)
       tv.press("Up");
     return choose(item) && tv.waitForPage("category_menu") && choose(category);
@@ -263,7 +263,7 @@ TEST_F(FilmEvening, KeepsFocusAndScrollWhenAnImportLandsInTheWall) {
   const qreal height = focusedPlace().y();
 
   ASSERT_EQ(wait(CatalogImport::get().run(source, MediaKind::vod, true)).status,
-            ImportStatus::written);
+            ImportStatus::Written);
   ASSERT_TRUE(runUntil([&] { return wall().at(0).item().id == all[0].item.id; }));
   pause();
   EXPECT_EQ(tv.focused(), title);

@@ -31,14 +31,12 @@ struct Evening : Journey {
     for (int press = 0; press < 3 && openedPlayer(); ++press) this->press("Back");
     return !openedPlayer();
   }
-  [[nodiscard]] bool usesControl(const QString& name) {
+  bool usesControl(const QString& name) {
     openedPlayer()->session()->controls()->wake();
     frame();
     return choose(name);
   }
-  [[nodiscard]] bool records(const QString& limit) {
-    return usesControl("Record") && choose(limit);
-  }
+  bool records(const QString& limit) { return usesControl("Record") && choose(limit); }
 };
 
 const Download& newest() { return *Downloads::get().items().first(); }

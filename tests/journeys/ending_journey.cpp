@@ -51,21 +51,21 @@ struct Sofa : Journey {
     detach(openPlayer(wait(playRequestFor(currentCatalog().source(), item, episode))));
   }
 
-  [[nodiscard]] static bool plays(const QString& pieceOfTitle) {
+  static bool plays(const QString& pieceOfTitle) {
     return runUntil([&] {
       return openedPlayer() && onScreen().request().title.contains(pieceOfTitle) &&
              onScreen().isOpened() && onScreen().duration() > 0;
     });
   }
   /// Lets the title run out, without a sign of life from the sofa.
-  [[nodiscard]] bool endsWith(const QString& tile) const {
+  bool endsWith(const QString& tile) const {
     onScreen().seekTo(onScreen().duration() - 1.5, true);
     return focuses(tile);
   }
-  [[nodiscard]] bool focuses(const QString& name) const {
+  bool focuses(const QString& name) const {
     return runUntil([&] { return focused() == name; });
   }
-  [[nodiscard]] bool countsDownTo(const QString& pieceOfTitle) const {
+  bool countsDownTo(const QString& pieceOfTitle) const {
     if (!endsWith("Play now")) return false;
     Clock::advance(10s);
     return plays(pieceOfTitle);
@@ -77,7 +77,7 @@ struct Evening : testing::TestWithParam<Account> {
     tv.begin(GetParam() == Account::Portal ? tv.peers.portal() : tv.peers.panel(GetParam()));
   }
   /// From the first episode on, nobody touches the remote.
-  [[nodiscard]] bool sleepsThroughTwoMore() {
+  bool sleepsThroughTwoMore() {
     if (!tv.countsDownTo("S1E2") || !tv.countsDownTo("S1E3") || !tv.endsWith("Play now"))
       return false;
     Clock::advance(10s);

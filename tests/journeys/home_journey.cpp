@@ -35,7 +35,7 @@ struct HomeEvening : testing::Test {
     Clock::freeze();
   }
 
-  [[nodiscard]] bool startsOnAContinueCard() const {
+  bool startsOnAContinueCard() const {
     return runUntil(
         [&] { return tv.focusedTile() && tv.focusedTile()->isCalled("continue-card"); });
   }
@@ -60,7 +60,7 @@ struct HomeEvening : testing::Test {
       titles << rows.index(row, 0).data(rows.roleNames().key("title")).toString();
     return titles;
   }
-  [[nodiscard]] bool getsRow(const QString& title) const {
+  bool getsRow(const QString& title) const {
     const bool came = runUntil([&] { return rowTitles().contains(title); }, 10);
     tv.frame();
     return came;

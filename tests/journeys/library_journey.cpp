@@ -32,7 +32,7 @@ struct Evening : Journey {
     for (int row = 0; row < 8; ++row) press("Up");
     return choose(section);
   }
-  [[nodiscard]] bool finds(const QString& text) {
+  bool finds(const QString& text) {
     SearchRequests::get().send(text);
     return waitUntil([] { return !search().isBusy(); });
   }

@@ -25,7 +25,7 @@ struct LiveEvening : testing::Test {
   static LiveTv& live() { return *Pages::get().root()->findChild<LiveTv*>(); }
   static MediaItem channel(int row) { return live().channels()->visible().at(row); }
 
-  [[nodiscard]] bool listsChannels() {
+  bool listsChannels() {
     const bool lists = runUntil([] { return !live().channels()->isLoading(); });
     Clock::advance(400ms); // the hand-off has its turn, and a key no longer bounces
     tv.frame();
@@ -35,10 +35,10 @@ struct LiveEvening : testing::Test {
   [[nodiscard]] bool enter(const QString& category) {
     return tv.choose(category) && listsChannels();
   }
-  [[nodiscard]] static bool previews() {
+  static bool previews() {
     return runUntil([] { return live().preview()->showsVideo(); });
   }
-  [[nodiscard]] static bool plays(const QString& title = {}) {
+  static bool plays(const QString& title = {}) {
     return runUntil(openedPlayer) && startsPlaying(title);
   }
 

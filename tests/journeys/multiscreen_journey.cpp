@@ -41,13 +41,11 @@ struct Wall : Journey {
     }
     return all.join(u' ');
   }
-  [[nodiscard]] QString channel(int index) const {
-    return firstCategory(MediaKind::live).at(index).name;
-  }
+  QString channel(int index) const { return firstCategory(MediaKind::live).at(index).name; }
 
   [[nodiscard]] bool enters() { return choose("Multiscreen") && waitFor("Grid"); }
   /// Fills the cell with the channel of the same place in the first category.
-  [[nodiscard]] bool fills(int position) {
+  bool fills(int position) {
     return choose(u"Screen %1"_qs.arg(position + 1)) && waitForFocus(channel(0)) &&
            choose(channel(position));
   }

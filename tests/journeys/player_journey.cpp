@@ -19,9 +19,9 @@ struct Television : Journey {
     if (testing::Test::HasFailure()) std::cerr << AppLog::dump(60) << '\n';
   }
 
-  [[nodiscard]] bool isFullScreen() const { return window().windowStates() & Qt::WindowFullScreen; }
+  bool isFullScreen() const { return window().windowStates() & Qt::WindowFullScreen; }
 
-  [[nodiscard]] bool showsPicture() const { return pictureMoves(window()); }
+  bool showsPicture() const { return pictureMoves(window()); }
 };
 
 PlayRequest firstFilm(int startSeconds = 0) {

@@ -94,7 +94,7 @@ struct RandomEvening : testing::Test {
   }
 
   /// What can be used has the focus, or is about to get it.
-  [[nodiscard]] bool hasFocus() {
+  bool hasFocus() {
     return waitUntil(
         [&] {
           Page* const top = Pages::get().top();

@@ -42,7 +42,7 @@ struct Cinema : Journey {
   }
   void open(const VariantGroup& card) { detach(openTitle(TitleRequest::of(card))); }
 
-  [[nodiscard]] bool playsTo(double second) const {
+  bool playsTo(double second) const {
     if (!waitForPage("player") || !startsPlaying()) return false;
     onScreen().engine()->seek(second, true);
     return runUntil([=] { return !openedPlayer() || onScreen().position() >= second - 0.5; });
@@ -51,7 +51,7 @@ struct Cinema : Journey {
     for (int press = 0; press < 3 && openedPlayer(); ++press) this->press("Back");
     return !openedPlayer();
   }
-  [[nodiscard]] bool focuses(const QString& name) const {
+  bool focuses(const QString& name) const {
     return runUntil([&] { return focused() == name; });
   }
 };

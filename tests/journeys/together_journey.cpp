@@ -27,16 +27,16 @@ struct Television : Journey {
       std::cerr << texts().join(" | ") << '\n' << AppLog::dump(20) << '\n';
   }
 
-  [[nodiscard]] bool knowsItsFilms() const {
+  bool knowsItsFilms() const {
     const Source source = *Store::get().sources().current();
     detach(CatalogRefresh::ifDue(source, MediaKind::vod));
     return waitUntil([&] { return wait(CatalogDb::hasCatalog(source.id, MediaKind::vod)); }, 120s);
   }
-  [[nodiscard]] bool playsFilm() {
+  bool playsFilm() {
     detach(openPlayer(requestToPlay(firstCategory(MediaKind::vod).first(), 30)));
     return plays();
   }
-  [[nodiscard]] bool plays() const {
+  bool plays() const {
     return waitUntil([] { return openedPlayer() && onScreen().isOpened(); }, 90s);
   }
   [[nodiscard]] bool chooseControl(const QString& name) {
@@ -47,7 +47,7 @@ struct Television : Journey {
     return choose(action);
   }
   /// What the receiver was told to play, by the player's menu.
-  [[nodiscard]] QString addressSentTo(const CastReceiver& receiver) {
+  QString addressSentTo(const CastReceiver& receiver) {
     Endpoints endpoints = Endpoints::get();
     endpoints.castSearch = receiver.searchAddress();
     Endpoints::set(endpoints);
@@ -58,7 +58,7 @@ struct Television : Journey {
     return receiver.loads.empty() ? QString() : json::text(receiver.loads[0]["media"]["contentId"]);
   }
   /// The room's code, once the screen shows it.
-  [[nodiscard]] QString code() const {
+  QString code() const {
     static const Pattern figures(uR"(^\d{8}$)");
     QString found;
     EXPECT_TRUE(waitUntil([&] {

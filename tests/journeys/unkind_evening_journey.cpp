@@ -26,19 +26,19 @@ struct UnkindEvening : testing::TestWithParam<Account> {
   static LiveTv& live() { return *Pages::get().root()->findChild<LiveTv*>(); }
   static MediaItem channel(int row) { return live().channels()->visible().at(row); }
 
-  [[nodiscard]] bool listsChannels() {
+  bool listsChannels() {
     const bool lists = runUntil([] { return !live().channels()->isLoading(); });
     Clock::advance(400ms);
     tv.frame();
     return lists;
   }
-  [[nodiscard]] static bool previews() {
+  static bool previews() {
     return runUntil([] { return live().preview()->showsVideo(); });
   }
-  [[nodiscard]] bool shows(int row) {
+  bool shows(int row) {
     return runUntil(openedPlayer) && startsPlaying(channel(row).name) && pictureMoves(tv.window());
   }
-  [[nodiscard]] bool failsWith(const QString& title) {
+  bool failsWith(const QString& title) {
     return runUntil([] { return openedPlayer() && onScreen().hasFailed(); }) && tv.waitFor(title) &&
            tv.waitForFocus("Try again");
   }

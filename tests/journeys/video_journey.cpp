@@ -25,7 +25,7 @@ struct VideoJourney : testing::Test {
     const qreal scale = tv.window().devicePixelRatio();
     return qGray(tv.window().grabWindow().pixel(QPoint(40, y) * scale));
   }
-  [[nodiscard]] bool showsUprightPicture() const {
+  bool showsUprightPicture() const {
     return waitUntil(
         [&] { return lightAt(160) > lightAt(305) + 30 && lightAt(240) < lightAt(160); });
   }

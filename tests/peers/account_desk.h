@@ -10,7 +10,7 @@ public:
   /// Makes a verified account, and gives its token.
   QString open(const QString& email, const QString& password) const;
   /// Of the last mail; empty once it is used.
-  [[nodiscard]] QString codeFor(const QString& email) const;
+  QString codeFor(const QString& email) const;
   /// The token is refused from now on; the next sign-in gives a new one, with the same cloud copy.
   void withdrawToken(const QString& email) const;
   void sendFromPhone(const QString& code, const Peers::Source& source) const;

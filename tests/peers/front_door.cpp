@@ -52,14 +52,14 @@ public:
   }
 
 private:
-  [[nodiscard]] bool isHeld() const {
+  bool isHeld() const {
     if (_switchedOn.expired()) return false;
     const bool ahead = _fault.bytesPerSecond > 0 &&
                        _sent * 1000 > _running.elapsed().count() * _fault.bytesPerSecond;
     return ahead || _sent == _fault.stallAfter;
   }
 
-  [[nodiscard]] qint64 allowance() const {
+  qint64 allowance() const {
     qint64 size = _ready.size();
     for (const auto& mark : {_fault.stallAfter, _fault.cutAfter}) {
       if (mark > _sent) size = std::min(size, *mark - _sent);

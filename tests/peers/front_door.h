@@ -13,7 +13,7 @@
 class RequestLog {
 public:
   void add(const ServedRequest& request);
-  [[nodiscard]] QList<ServedRequest> matching(const QString& match) const;
+  QList<ServedRequest> matching(const QString& match) const;
   void clear();
 
 private:
@@ -30,8 +30,8 @@ class FrontDoor {
 public:
   FrontDoor(RequestLog& log, quint16 port);
 
-  [[nodiscard]] bool isListening() const { return _listening; }
-  [[nodiscard]] QString address() const { return _server.address(); }
+  bool isListening() const { return _listening; }
+  QString address() const { return _server.address(); }
 
   void setServices(std::vector<Service*> services) { _services = std::move(services); }
   void setFault(const QString& match, const Fault& fault);
@@ -48,8 +48,8 @@ private:
   QCoro::Task<ServedReply> receive(HttpCall& call);
   QCoro::Task<ServedReply> answer(HttpCall& call, ServedRequest request, bool redirected);
   QCoro::Task<ServedReply> followRedirect(HttpCall& call);
-  [[nodiscard]] std::shared_ptr<Rule> ruleFor(const ServedRequest& request, bool redirected);
-  [[nodiscard]] ServedReply redirect(const ServedRequest& request, int hopsLeft) const;
+  std::shared_ptr<Rule> ruleFor(const ServedRequest& request, bool redirected);
+  ServedReply redirect(const ServedRequest& request, int hopsLeft) const;
   [[nodiscard]] ServedReply ask(HttpCall& call, ServedRequest request, const Fault& fault);
 
   RequestLog& _log;

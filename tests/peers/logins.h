@@ -74,10 +74,10 @@ struct Login {
   QString user;
   QString password;
 
-  [[nodiscard]] static Login of(Account account);
-  [[nodiscard]] std::optional<Account> account() const;
+  static Login of(Account account);
+  std::optional<Account> account() const;
   /// "user/password", as in the address of a stream.
-  [[nodiscard]] QString inPath() const { return user + u'/' + password; }
+  QString inPath() const { return user + u'/' + password; }
   /// "username=…&password=…"
-  [[nodiscard]] QString inQuery() const { return "username=" + user + "&password=" + password; }
+  QString inQuery() const { return "username=" + user + "&password=" + password; }
 };

@@ -52,36 +52,36 @@ public:
   Q_DISABLE_COPY_MOVE(Peers)
 
   /// False when the port that was asked for is taken.
-  [[nodiscard]] bool isListening() const;
+  bool isListening() const;
   /// "http://127.0.0.1:" and the port.
-  [[nodiscard]] QString address() const;
-  [[nodiscard]] const DemoHousehold& household() const;
+  QString address() const;
+  const DemoHousehold& household() const;
 
   // Where things are.
 
   /// The base of the program's own backend: `address()` and "/backend".
-  [[nodiscard]] QString backendAddress() const;
-  [[nodiscard]] static QString backendToken();
-  [[nodiscard]] Source panel(Account account = Account::Good) const;
-  [[nodiscard]] Source portal() const;
+  QString backendAddress() const;
+  static QString backendToken();
+  Source panel(Account account = Account::Good) const;
+  Source portal() const;
   /// Its `url` holds the login of `Account::Playlist`. Channels with an archive take the catch-up
   /// modes default, append, shift, flussonic and xc in turn.
-  [[nodiscard]] Source playlist() const;
-  [[nodiscard]] QString guideUrl(GuideFile file = GuideFile::Plain) const;
+  Source playlist() const;
+  QString guideUrl(GuideFile file = GuideFile::Plain) const;
   /// Streams by their place in the household's lists. Films and episodes come as "mkv" and "mp4".
-  [[nodiscard]] QString liveUrl(int index = 0, const QString& extension = u"ts"_qs,
-                                Account account = Account::Good) const;
-  [[nodiscard]] QString filmUrl(int index = 0, const QString& extension = u"mkv"_qs,
-                                Account account = Account::Good) const;
+  QString liveUrl(int index = 0, const QString& extension = u"ts"_qs,
+                  Account account = Account::Good) const;
+  QString filmUrl(int index = 0, const QString& extension = u"mkv"_qs,
+                  Account account = Account::Good) const;
   /// An episode of the first series.
-  [[nodiscard]] QString episodeUrl(int index = 0, const QString& extension = u"mkv"_qs,
-                                   Account account = Account::Good) const;
+  QString episodeUrl(int index = 0, const QString& extension = u"mkv"_qs,
+                     Account account = Account::Good) const;
   /// A live stream in 1920 × 1080. The program that asks for it depends on `peers_full_hd_clip`.
-  [[nodiscard]] QString fullHdLiveUrl() const;
+  QString fullHdLiveUrl() const;
   /// A live stream without pictures.
-  [[nodiscard]] QString radioUrl() const;
+  QString radioUrl() const;
   /// A painted picture. `shape` is "poster", "backdrop" or "logo"; a name with "missing" gives 404.
-  [[nodiscard]] QString pictureUrl(const QString& shape, const QString& name) const;
+  QString pictureUrl(const QString& shape, const QString& name) const;
 
   /// Serves a test's own bytes at `path`, with ranges, and answers their address.
   QString serve(const QString& path, const QByteArray& bytes,
@@ -113,19 +113,19 @@ public:
   void setPortalLinksSingleUse(bool singleUse);
 
   /// The JSON text that the backend keeps under a sync key; "{}" when there is none.
-  [[nodiscard]] QByteArray cloudDocument(const QString& key) const;
+  QByteArray cloudDocument(const QString& key) const;
   void setCloudDocument(const QString& key, const QByteArray& json);
 
   // What happened.
 
   /// The requests that have arrived, oldest first.
-  [[nodiscard]] QList<ServedRequest> requests(const QString& match = {}) const;
-  [[nodiscard]] int count(const QString& match = {}) const;
+  QList<ServedRequest> requests(const QString& match = {}) const;
+  int count(const QString& match = {}) const;
   void clearRequests();
   /// The connections of an account that carry a stream right now.
-  [[nodiscard]] int openStreams(Account account = Account::Good) const;
+  int openStreams(Account account = Account::Good) const;
   /// How often a stream was refused because the account had no free line.
-  [[nodiscard]] int refusedStreams(Account account = Account::OneConnection) const;
+  int refusedStreams(Account account = Account::OneConnection) const;
 
 private:
   class Host;

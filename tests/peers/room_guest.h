@@ -28,7 +28,7 @@ public:
   void cutRoom() { sayText(RoomRelay::cutWord); }
 
   /// Waits for a frame that holds the text.
-  [[nodiscard]] bool hears(const QString& text) const {
+  bool hears(const QString& text) const {
     return waitUntil([&] { return !heard.filter(text).isEmpty(); });
   }
 

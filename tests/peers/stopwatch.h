@@ -8,7 +8,7 @@
 /// wait of the peers, and a frozen clock doesn't make it endless.
 class Stopwatch {
 public:
-  [[nodiscard]] Millis elapsed() const {
+  Millis elapsed() const {
     const auto real = std::chrono::steady_clock::now() - _realStart;
     return std::max(std::chrono::duration_cast<Millis>(real), Clock::steady() - _start);
   }

@@ -70,7 +70,7 @@ QCoro::Task<> Screensaver::start() {
   if (!mayShow() || sourceId.isEmpty()) co_return wake();
   const auto isStillQuiet = _quiet.now();
   const auto best = co_await CatalogDb::page(sourceId, MediaKind::vod, Audience::current(),
-                                             {.limit = 60, .sort = CatalogOrder::rating});
+                                             {.limit = 60, .sort = CatalogOrder::Rating});
   if (!isStillQuiet()) co_return;
   QList<Slide> slides;
   for (const VariantGroup& card : best.valueOr({}))

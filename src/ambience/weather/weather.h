@@ -8,8 +8,8 @@ struct WeatherPlace {
   double lon = 0;
 
   /// As it is stored: "48.857,2.352|Paris, France".
-  [[nodiscard]] QString encode() const;
-  [[nodiscard]] static std::optional<WeatherPlace> decode(const QString& text);
+  QString encode() const;
+  static std::optional<WeatherPlace> decode(const QString& text);
 };
 
 struct WeatherNow {
@@ -22,8 +22,8 @@ struct WeatherNow {
   int code = 0;           ///< of the World Meteorological Organization
 
   /// "22°"
-  [[nodiscard]] QString degrees() const;
-  [[nodiscard]] Look look() const;
+  QString degrees() const;
+  Look look() const;
 };
 
 /// The public weather service. It is told the typed name and the place's coordinates, no more.

@@ -49,17 +49,17 @@ public:
   Q_INVOKABLE void showMenu(int row);
   void organize();
 
-  [[nodiscard]] bool hasAny() const { return !_categories.list.isEmpty(); }
+  bool hasAny() const { return !_categories.list.isEmpty(); }
   /// With the user's names, in the user's order.
-  [[nodiscard]] const QList<Category>& shown() const { return _shown; }
-  [[nodiscard]] int shownCount() const { return int(_shown.size()); }
-  [[nodiscard]] int hiddenCount() const { return int(_hiddenIds.size()); }
+  const QList<Category>& shown() const { return _shown; }
+  int shownCount() const { return int(_shown.size()); }
+  int hiddenCount() const { return int(_hiddenIds.size()); }
   /// Of a hidden category too; empty for an unknown one.
-  [[nodiscard]] QString nameOf(const QString& id) const;
+  QString nameOf(const QString& id) const;
   /// The cards of one category, or of all that aren't hidden.
-  [[nodiscard]] int countOf(const CategoryOpener::Choice& id) const;
+  int countOf(const CategoryOpener::Choice& id) const;
   /// That of "All" for a category that isn't shown.
-  [[nodiscard]] int rowOf(const CategoryOpener::Choice& id) const;
+  int rowOf(const CategoryOpener::Choice& id) const;
   RowsModelBase* entries() { return &_entries; }
 
 signals:
@@ -69,7 +69,7 @@ signals:
   void focusWanted(int row);
 
 private:
-  [[nodiscard]] ArrangedCategories arranged() const { return {_kind, _categories.list}; }
+  ArrangedCategories arranged() const { return {_kind, _categories.list}; }
   QCoro::Task<> askAbout(Category category);
   QCoro::Task<> showOrganizer();
 

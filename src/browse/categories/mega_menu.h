@@ -26,7 +26,7 @@ signals:
   void changed();
 
 private:
-  [[nodiscard]] MediaKind kind() const { return _ofSeries ? MediaKind::series : MediaKind::vod; }
+  MediaKind kind() const { return _ofSeries ? MediaKind::series : MediaKind::vod; }
   QCoro::Task<> load();
   void show(const CountedCategories& categories);
 

@@ -30,10 +30,10 @@ struct CatalogContent {
   static QCoro::Task<Result<CatalogContent>> read(QString sourceId, MediaKind kind,
                                                   Audience audience, std::function<bool()> wanted);
   /// Its cards know one version each.
-  [[nodiscard]] static CatalogContent of(const HomeSnapshot& snapshot);
+  static CatalogContent of(const HomeSnapshot& snapshot);
   /// None without curated rows: what a child sees must not replace the snapshot of the others.
-  [[nodiscard]] std::optional<HomeSnapshot> toSnapshot() const;
+  std::optional<HomeSnapshot> toSnapshot() const;
 };
 
 /// One card for each.
-[[nodiscard]] Cards singleVersionCards(const QList<MediaItem>& items);
+Cards singleVersionCards(const QList<MediaItem>& items);

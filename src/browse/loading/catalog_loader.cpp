@@ -83,8 +83,8 @@ QCoro::Task<> CatalogLoader::load() {
   const ImportOutcome outcome = co_await CatalogRefresh::ifDue(_shelf.source, _shelf.kind);
   if (!wanted()) co_return;
   setImporting(false);
-  if (_hydrated || outcome.status == ImportStatus::written) co_return; // see `follow`
-  if (outcome.status == ImportStatus::failed)
+  if (_hydrated || outcome.status == ImportStatus::Written) co_return; // see `follow`
+  if (outcome.status == ImportStatus::Failed)
     fail(outcome.sentence());
   else
     co_await hydrate();

@@ -21,13 +21,13 @@ public:
   /// Goes the whole way, also again after a failure.
   void bind();
 
-  [[nodiscard]] State state() const { return _state; }
+  State state() const { return _state; }
   /// The content has come from the database.
-  [[nodiscard]] bool isHydrated() const { return _hydrated; }
+  bool isHydrated() const { return _hydrated; }
   /// The provider's list is awaited, and there is no stored one.
-  [[nodiscard]] bool isImporting() const { return _importing; }
-  [[nodiscard]] const QString& error() const { return _error; }
-  [[nodiscard]] const CatalogContent& content() const { return _content; }
+  bool isImporting() const { return _importing; }
+  const QString& error() const { return _error; }
+  const CatalogContent& content() const { return _content; }
 
 signals:
   void stateChanged();

@@ -38,11 +38,11 @@ public:
   /// Shows it at once, unless there is a title already.
   void seed(const MediaItem& item, const QString& sourceId = {});
 
-  [[nodiscard]] bool hasTitle() const { return !_item.id.isEmpty(); }
-  [[nodiscard]] MediaItem item() const { return _item; }
-  [[nodiscard]] QString rating() const;
-  [[nodiscard]] QString facts() const;
-  [[nodiscard]] QString genre() const { return _meta.genre; }
+  bool hasTitle() const { return !_item.id.isEmpty(); }
+  MediaItem item() const { return _item; }
+  QString rating() const;
+  QString facts() const;
+  QString genre() const { return _meta.genre; }
 
 signals:
   void titleChanged();
@@ -50,7 +50,7 @@ signals:
   void tintChanged();
 
 private:
-  [[nodiscard]] QVariant itemValue() const { return QVariant::fromValue(_item); }
+  QVariant itemValue() const { return QVariant::fromValue(_item); }
   void show(const MediaItem& item, const QString& sourceId);
   QCoro::Task<> askProvider();
   QCoro::Task<> findTint();

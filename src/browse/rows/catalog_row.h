@@ -17,8 +17,8 @@ public:
   QString title;
   Cards cards; ///< never empty
 
-  [[nodiscard]] int titles() const { return int(cards.size()); }
-  [[nodiscard]] MediaItem first() const { return cards.first().item; }
+  int titles() const { return int(cards.size()); }
+  MediaItem first() const { return cards.first().item; }
   bool operator==(const SagaEntry&) const = default;
 };
 
@@ -44,8 +44,8 @@ public:
   std::optional<QString> categoryId{};
   std::optional<QString> listId{};
 
-  [[nodiscard]] CatalogRow self() const { return *this; }
-  [[nodiscard]] bool isOfSagas() const { return !sagas.empty(); }
+  CatalogRow self() const { return *this; }
+  bool isOfSagas() const { return !sagas.empty(); }
   /// Opens the page that shows all its cards, or sagas.
   void openWhole() const;
   bool operator==(const CatalogRow&) const = default;
@@ -70,11 +70,11 @@ public:
 
   Q_INVOKABLE void openSaga(int place) const;
 
-  [[nodiscard]] QVariant row() const { return QVariant::fromValue(_row); }
+  QVariant row() const { return QVariant::fromValue(_row); }
   void setRow(const QVariant& value);
   void setWhole(bool whole);
   void setAhead(bool ahead);
-  [[nodiscard]] QString title() const { return _row.title; }
+  QString title() const { return _row.title; }
   RowsModelBase* cards() { return &_cards; }
   RowsModelBase* sagas() { return &_sagas; }
 

@@ -31,9 +31,9 @@ public:
   Q_INVOKABLE void organize();
 
   /// For the preview, until the focus has been somewhere.
-  [[nodiscard]] std::optional<MediaItem> firstTitle() const;
-  [[nodiscard]] bool isOrganizable() const { return !_named.empty(); }
-  [[nodiscard]] double posterScale() const;
+  std::optional<MediaItem> firstTitle() const;
+  bool isOrganizable() const { return !_named.empty(); }
+  double posterScale() const;
   RowsModelBase* rows() { return &_rows; }
   ContinueRow* continuing() { return &_continuing; }
 
@@ -42,7 +42,7 @@ signals:
   void categoryWanted(const QString& id);
 
 private:
-  [[nodiscard]] std::vector<CatalogRow> makeNamedRows() const;
+  std::vector<CatalogRow> makeNamedRows() const;
   QCoro::Task<> seeAllSorted(CatalogRow row);
 
   const TitleShelf& _shelf;

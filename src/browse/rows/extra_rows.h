@@ -18,10 +18,10 @@ public:
   /// The dates of `cinema` are asked for only once.
   void load(const Cards& cinema);
 
-  [[nodiscard]] const Cards& seasonal() const { return _seasonal; }
-  [[nodiscard]] const Cards& trending() const { return _trending; }
+  const Cards& seasonal() const { return _seasonal; }
+  const Cards& trending() const { return _trending; }
   /// The newest first, by the dates that are known by now.
-  [[nodiscard]] Cards byReleaseDate(Cards cinema) const;
+  Cards byReleaseDate(Cards cinema) const;
 
 signals:
   void changed();

@@ -67,18 +67,18 @@ std::vector<CatalogRow> namedRows(const RowMakings& makings) {
        .title = I18n::l("Les mieux notés", "Top rated"),
        .cards = curated.top,
        .ranked = makings.trending.size() < fewestInNamedRow,
-       .order = CatalogOrder::rating});
+       .order = CatalogOrder::Rating});
   add(becauseYouWatched(makings));
   add({.id = "latest",
        .title = ofSeries ? I18n::l("Dernières séries ajoutées", "Recently added series")
                          : I18n::l("Derniers films ajoutés", "Recently added films"),
        .cards = curated.latest,
-       .order = CatalogOrder::newestAdded});
+       .order = CatalogOrder::NewestAdded});
   add({.id = "cinema",
        .title = ofSeries ? I18n::l("Séries les plus récentes", "Newest series")
                          : I18n::l("Dernières sorties au cinéma", "Latest cinema releases"),
        .cards = makings.cinema,
-       .order = CatalogOrder::releaseDate});
+       .order = CatalogOrder::ReleaseDate});
   add(sagaRow(curated.sagas), 1);
   for (const MediaList& list : makings.lists) add(listRow(list, makings.kind), 1);
   return rows;

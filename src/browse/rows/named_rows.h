@@ -18,6 +18,6 @@ struct RowMakings {
 };
 
 /// Those that have enough to show, in their default order.
-[[nodiscard]] std::vector<CatalogRow> namedRows(const RowMakings& makings);
+std::vector<CatalogRow> namedRows(const RowMakings& makings);
 /// What the organiser calls it.
-[[nodiscard]] QString organizerLabel(const CatalogRow& row);
+QString organizerLabel(const CatalogRow& row);

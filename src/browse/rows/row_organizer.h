@@ -27,7 +27,7 @@ public:
   using QObject::QObject;
 
   /// Puts rows that are given in their default order as the profile has arranged them.
-  [[nodiscard]] static std::vector<OrganizedRow> arranged(std::vector<OrganizedRow> rows);
+  static std::vector<OrganizedRow> arranged(std::vector<OrganizedRow> rows);
   /// Opens the sheet on arranged rows.
   static void open(std::vector<OrganizedRow> rows);
 

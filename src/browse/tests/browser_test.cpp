@@ -23,15 +23,15 @@ struct Browser : testing::Test {
     browser.emplace();
     browser->componentComplete();
   }
-  [[nodiscard]] bool opensLoaded() {
+  bool opensLoaded() {
     open();
     return waitUntil([this] { return !browser->isWaiting(); });
   }
-  [[nodiscard]] bool shows(CatalogBrowser::View view) {
+  bool shows(CatalogBrowser::View view) {
     return waitUntil([&] { return browser->view() == view; });
   }
   CardsModel& wall() { return *browser->wall()->cards(); }
-  [[nodiscard]] bool readsWholeWall() {
+  bool readsWholeWall() {
     return waitUntil([this] {
       browser->wall()->reach(wall().count());
       return browser->wall()->hasEnded();

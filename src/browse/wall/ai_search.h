@@ -20,9 +20,9 @@ public:
   Q_INVOKABLE void start();
 
   /// The lines of an answer, without their numbers and quotes, in lower case.
-  [[nodiscard]] static QStringList titlesIn(const QString& answer);
-  [[nodiscard]] static bool isAvailable();
-  [[nodiscard]] bool isBusy() const { return _askedFor.has_value(); }
+  static QStringList titlesIn(const QString& answer);
+  static bool isAvailable();
+  bool isBusy() const { return _askedFor.has_value(); }
 
 signals:
   void changed();

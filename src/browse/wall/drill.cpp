@@ -5,11 +5,11 @@
 QList<WallSort> wallSorts() {
   return {
       {std::nullopt, I18n::l("Récents", "Recent")},
-      {CatalogOrder::newestAdded, I18n::l("Ajoutés récemment", "Recently added")},
-      {CatalogOrder::oldestAdded, I18n::l("Ajoutés il y a longtemps", "Added long ago")},
-      {CatalogOrder::year, I18n::l("Année", "Year")},
-      {CatalogOrder::rating, I18n::l("Note", "Rating")},
-      {CatalogOrder::title, u"A-Z"_qs},
+      {CatalogOrder::NewestAdded, I18n::l("Ajoutés récemment", "Recently added")},
+      {CatalogOrder::OldestAdded, I18n::l("Ajoutés il y a longtemps", "Added long ago")},
+      {CatalogOrder::Year, I18n::l("Année", "Year")},
+      {CatalogOrder::Rating, I18n::l("Note", "Rating")},
+      {CatalogOrder::Title, u"A-Z"_qs},
   };
 }
 

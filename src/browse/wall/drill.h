@@ -15,7 +15,7 @@ struct DrillChoices {
   double minRating = 0;
   bool unseenOnly = false;
 
-  [[nodiscard]] bool showGrid() const { return *this != DrillChoices(); }
+  bool showGrid() const { return *this != DrillChoices(); }
   bool operator==(const DrillChoices&) const = default;
 };
 
@@ -61,11 +61,11 @@ public:
   Q_INVOKABLE void closeSearch();
   Q_INVOKABLE void removeChip(int row);
 
-  [[nodiscard]] const DrillChoices& choices() const { return _choices; }
-  [[nodiscard]] bool showGrid() const { return _choices.showGrid(); }
-  [[nodiscard]] bool isSearching() const { return _searchOpen; }
-  [[nodiscard]] QString queryText() const { return _queryText; }
-  [[nodiscard]] bool hasFilters() const { return _chips.count() > 0 || _choices.unseenOnly; }
+  const DrillChoices& choices() const { return _choices; }
+  bool showGrid() const { return _choices.showGrid(); }
+  bool isSearching() const { return _searchOpen; }
+  QString queryText() const { return _queryText; }
+  bool hasFilters() const { return _chips.count() > 0 || _choices.unseenOnly; }
   RowsModelBase* chips() { return &_chips; }
 
 signals:
@@ -89,6 +89,6 @@ struct WallSort {
   QString label;
 };
 /// Those that the wall offers, the usual one first.
-[[nodiscard]] QList<WallSort> wallSorts();
+QList<WallSort> wallSorts();
 /// "★ 3.5+"
-[[nodiscard]] QString ratingLabel(double minRating);
+QString ratingLabel(double minRating);

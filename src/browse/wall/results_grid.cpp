@@ -82,7 +82,7 @@ QCoro::Task<Result<ResultsGrid::Reading>> ResultsGrid::read(int offset, int limi
                                 .offset = offset,
                                 .catId = choices.catId,
                                 .query = choices.query,
-                                .sort = choices.sort.value_or(CatalogOrder::newestAdded),
+                                .sort = choices.sort.value_or(CatalogOrder::NewestAdded),
                                 .minYear = choices.minYear,
                                 .minRating = choices.minRating,
                                 .excludeAdult = false});

@@ -28,7 +28,7 @@ public:
   /// The view has built its cells up to this place.
   Q_INVOKABLE void reach(int place);
 
-  [[nodiscard]] bool hasEnded() const { return _ended && !_loading; }
+  bool hasEnded() const { return _ended && !_loading; }
   CardsModel* cards() { return &_cards; }
 
 signals:

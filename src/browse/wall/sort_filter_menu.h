@@ -5,4 +5,4 @@
 #include "ui/pages/menu.h"
 
 /// Every choice holds at once, and the sheet stays open for the next.
-[[nodiscard]] Menu sortFilterMenu(Drill& drill, CategoryEntries& categories);
+Menu sortFilterMenu(Drill& drill, CategoryEntries& categories);

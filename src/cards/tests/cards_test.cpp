@@ -43,7 +43,7 @@ struct PosterCards : testing::Test {
     Pages::get().add("fiche_vod", QUrl::fromLocalFile(details.fileName()));
   }
 
-  [[nodiscard]] bool showsPicture(const QString& piece) const {
+  bool showsPicture(const QString& piece) const {
     const std::function<bool(QQuickItem*)> holds = [&](QQuickItem* item) {
       const auto* picture = qobject_cast<PictureView*>(item);
       if (picture && picture->isReady() && item->property("source").toString().contains(piece))

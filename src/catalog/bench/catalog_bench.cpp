@@ -138,7 +138,7 @@ void measureQueries(const QString& id) {
   std::vector<PageQuery> searches;
   std::mt19937 random(7);
   const Cards cards = answerOf(
-      CatalogDb::page(id, films, Audience::unrestricted(), {400, 0, {}, {}, CatalogOrder::rating}));
+      CatalogDb::page(id, films, Audience::unrestricted(), {400, 0, {}, {}, CatalogOrder::Rating}));
   for (int i = 0; i < 30; ++i) {
     const QString title = cards[qsizetype(random() % cards.size())].item.name;
     for (const QString& typed : {title.left(3 + i % 8), title, title.chopped(1) + u'q'})

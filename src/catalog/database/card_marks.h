@@ -10,25 +10,25 @@ public:
   /// Changes nothing when the household has no such source.
   explicit CardMarks(const QString& sourceId);
 
-  [[nodiscard]] const CredentialMarks& marks() const { return _marks; }
+  const CredentialMarks& marks() const { return _marks; }
   void hide(VariantGroup& card) const;
 
-  [[nodiscard]] MediaItem filled(MediaItem item) const;
-  [[nodiscard]] QString filled(const QString& address) const { return _marks.fill(address); }
-  [[nodiscard]] VariantGroup filled(VariantGroup card) const;
-  [[nodiscard]] Saga filled(Saga saga) const;
-  [[nodiscard]] CuratedRows filled(CuratedRows rows) const;
-  template <class T> [[nodiscard]] std::optional<T> filled(std::optional<T> maybe) const {
+  MediaItem filled(MediaItem item) const;
+  QString filled(const QString& address) const { return _marks.fill(address); }
+  VariantGroup filled(VariantGroup card) const;
+  Saga filled(Saga saga) const;
+  CuratedRows filled(CuratedRows rows) const;
+  template <class T> std::optional<T> filled(std::optional<T> maybe) const {
     if (maybe) maybe = filled(std::move(*maybe));
     return maybe;
   }
-  template <class T> [[nodiscard]] QList<T> filled(QList<T> list) const {
+  template <class T> QList<T> filled(QList<T> list) const {
     for (T& each : list) each = filled(std::move(each));
     return list;
   }
 
 private:
-  [[nodiscard]] MediaItem hidden(MediaItem item) const;
+  MediaItem hidden(MediaItem item) const;
 
   CredentialMarks _marks;
 };

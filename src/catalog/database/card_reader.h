@@ -9,39 +9,39 @@ class CardReader {
 public:
   CardReader(Sqlite& db, MediaKind kind, const Audience& audience);
 
-  [[nodiscard]] Cards page(const PageQuery& query) const;
+  Cards page(const PageQuery& query) const;
   /// How many cards all pages have together; the query has no text.
-  [[nodiscard]] int count(const PageQuery& query) const;
+  int count(const PageQuery& query) const;
   /// The search in another source: similar titles only stand in when none matches.
-  [[nodiscard]] Cards search(const QString& query, int limit) const;
+  Cards search(const QString& query, int limit) const;
 
-  [[nodiscard]] CuratedRows curated(RowLanguage language, int limit) const;
-  [[nodiscard]] Cards latest(RowLanguage language, int limit) const;
-  [[nodiscard]] Cards seasonal(const SeasonalQuery& query, RowLanguage language) const;
+  CuratedRows curated(RowLanguage language, int limit) const;
+  Cards latest(RowLanguage language, int limit) const;
+  Cards seasonal(const SeasonalQuery& query, RowLanguage language) const;
 
   /// Looks at both kinds unless one is given. `clean` is a `normTitle`.
-  [[nodiscard]] static std::optional<VariantGroup> find(Sqlite& db, const Audience& audience,
-                                                        const QString& clean, const QString& year,
-                                                        std::optional<MediaKind> kind);
-  [[nodiscard]] std::optional<VariantGroup> groupOf(const QString& versionId) const;
-  [[nodiscard]] std::optional<VariantGroup> recognize(const MediaItem& kept) const;
+  static std::optional<VariantGroup> find(Sqlite& db, const Audience& audience,
+                                          const QString& clean, const QString& year,
+                                          std::optional<MediaKind> kind);
+  std::optional<VariantGroup> groupOf(const QString& versionId) const;
+  std::optional<VariantGroup> recognize(const MediaItem& kept) const;
 
 private:
   /// A query that must look at every card goes through the index of titles, which SQLite would not
   /// choose by itself.
-  enum class Way { byAnyIndex, throughTitles };
+  enum class Way { ByAnyIndex, ThroughTitles };
 
   // A condition is empty or begins with " AND ".
   [[nodiscard]] Cards select(const Sql& condition, const Sql& order, int limit, int offset = 0,
-                             Way way = Way::byAnyIndex) const;
-  [[nodiscard]] Sql isSeen() const;
-  [[nodiscard]] Sql filtersOf(const PageQuery& query) const;
-  [[nodiscard]] Sql outside(const CategoryIds& hidden) const;
+                             Way way = Way::ByAnyIndex) const;
+  Sql isSeen() const;
+  Sql filtersOf(const PageQuery& query) const;
+  Sql outside(const CategoryIds& hidden) const;
   /// No version lies in a forbidden category, or one lies in an offered one.
-  [[nodiscard]] Sql fitFor(const CategoryIds& offered, const CategoryIds& forbidden) const;
+  Sql fitFor(const CategoryIds& offered, const CategoryIds& forbidden) const;
   /// Not adult, and in the language if at least `enough` of the cards `among` are.
-  [[nodiscard]] Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;
-  [[nodiscard]] QList<Saga> sagas(const Sql& suited) const;
+  Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;
+  QList<Saga> sagas(const Sql& suited) const;
 
   Sqlite& _db;
   QString _kind;

@@ -14,13 +14,13 @@ Sql likenessSql(const QString& query) {
 
 Sql orderSql(const PageQuery& query) {
   switch (query.sort) {
-  case CatalogOrder::likeness: return likenessSql(query.query);
-  case CatalogOrder::oldestAdded: return "ts ASC";
-  case CatalogOrder::year: return "yr DESC, ts DESC";
-  case CatalogOrder::rating: return "rating DESC NULLS LAST";
-  case CatalogOrder::title: return "lname ASC";
-  case CatalogOrder::releaseDate: return "rd DESC, ts DESC";
-  case CatalogOrder::newestAdded: break;
+  case CatalogOrder::Likeness: return likenessSql(query.query);
+  case CatalogOrder::OldestAdded: return "ts ASC";
+  case CatalogOrder::Year: return "yr DESC, ts DESC";
+  case CatalogOrder::Rating: return "rating DESC NULLS LAST";
+  case CatalogOrder::Title: return "lname ASC";
+  case CatalogOrder::ReleaseDate: return "rd DESC, ts DESC";
+  case CatalogOrder::NewestAdded: break;
   }
   return "ts DESC";
 }
@@ -116,9 +116,9 @@ Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere card
 
 Cards CardReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
-  const bool orderHasIndex = query.sort != CatalogOrder::title;
-  const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::byAnyIndex
-                                                                          : Way::throughTitles;
+  const bool orderHasIndex = query.sort != CatalogOrder::Title;
+  const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::ByAnyIndex
+                                                                          : Way::ThroughTitles;
   const auto cardsWhere = [&](const Sql& title, const Sql& first) {
     return select(title + filters, first + orderSql(query), query.limit, query.offset, way);
   };
@@ -134,14 +134,14 @@ int CardReader::count(const PageQuery& query) const {
 
 Cards CardReader::search(const QString& query, int limit) const {
   return titled(_db, query, 1, [&](const Sql& title, const Sql& first) {
-    return select(title + " AND adult=0", first + likenessSql(query), limit, 0, Way::throughTitles);
+    return select(title + " AND adult=0", first + likenessSql(query), limit, 0, Way::ThroughTitles);
   });
 }
 
 Cards CardReader::select(const Sql& condition, const Sql& order, int limit, int offset,
                          Way way) const {
   Statement row = _db.prepare(Sql(CardRow::selectSql) +
-                              (way == Way::throughTitles ? " INDEXED BY ix_title" : "") +
+                              (way == Way::ThroughTitles ? " INDEXED BY ix_title" : "") +
                               Sql(" WHERE kind=?", {_kind}) + condition + _seen + " ORDER BY " +
                               order + Sql(" LIMIT ? OFFSET ?", {limit, offset}));
   Cards cards;

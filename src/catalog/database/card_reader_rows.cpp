@@ -67,12 +67,12 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
                 categoryFirst +
                     "CASE WHEN rating BETWEEN 2.5 AND 4.7 THEN rating*2 "
                     "WHEN rating>5 AND rating<=9.4 THEN rating ELSE 0 END DESC, ts DESC",
-                query.limit, 0, query.words.isEmpty() ? Way::byAnyIndex : Way::throughTitles);
+                query.limit, 0, query.words.isEmpty() ? Way::ByAnyIndex : Way::ThroughTitles);
 }
 
 Sql CardReader::suitedTo(RowLanguage language, int enough, const Sql& among) const {
   const Sql notAdult = " AND adult=0";
-  const Sql inLanguage = notAdult + (language == RowLanguage::french ? " AND fr=1" : " AND en=1");
+  const Sql inLanguage = notAdult + (language == RowLanguage::French ? " AND fr=1" : " AND en=1");
   const qint64 tagged = _db.integer(
       Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +
       inLanguage + among + Sql(" LIMIT ?)", {enough}));

@@ -19,9 +19,9 @@ struct CardRow {
 
   void insert(Statement& statement, const std::string& kind) const;
   /// A card whose versions can't be read is its own only version.
-  [[nodiscard]] static VariantGroup read(const Statement& row);
+  static VariantGroup read(const Statement& row);
   /// The provider's items that the card of this row was made of.
-  [[nodiscard]] static QList<MediaItem> readUngrouped(const Statement& row);
+  static QList<MediaItem> readUngrouped(const Statement& row);
 
   std::string id;
   std::string name;
@@ -48,7 +48,7 @@ struct VersionRow {
   /// A version, and the item of its card.
   using Origin = std::pair<const MediaItem*, const MediaItem*>;
   /// All versions in the order of the table's key, in which they are written fastest.
-  [[nodiscard]] static std::vector<Origin> originsIn(const Cards& cards);
+  static std::vector<Origin> originsIn(const Cards& cards);
 
   VersionRow() = default;
   explicit VersionRow(Origin origin);

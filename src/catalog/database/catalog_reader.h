@@ -9,15 +9,15 @@ class CatalogReader {
 public:
   CatalogReader(Sqlite& db, MediaKind kind) : _db(db), _kind(kindName(kind)), _stamps(db, kind) {}
 
-  [[nodiscard]] QHash<QString, QString> covers(const QStringList& cardIds) const;
+  QHash<QString, QString> covers(const QStringList& cardIds) const;
   /// Of cards and of their versions, by their ids.
-  [[nodiscard]] QHash<QString, QString> categoriesOf(const QStringList& ids) const;
-  [[nodiscard]] QHash<QString, int> counts() const;
-  [[nodiscard]] QList<Category> categories() const;
-  [[nodiscard]] CatalogSignature signature() const;
-  [[nodiscard]] bool hasCards() const;
+  QHash<QString, QString> categoriesOf(const QStringList& ids) const;
+  QHash<QString, int> counts() const;
+  QList<Category> categories() const;
+  CatalogSignature signature() const;
+  bool hasCards() const;
   /// The provider's items that the cards were made of, in the order in which they are stored.
-  [[nodiscard]] QList<MediaItem> ungrouped() const;
+  QList<MediaItem> ungrouped() const;
 
 private:
   Sqlite& _db;

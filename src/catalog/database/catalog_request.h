@@ -13,7 +13,7 @@ using Access = CatalogWorker::Access;
 /// From now on a late request doesn't bring the source's file back, unless the source itself does
 /// come back.
 void noteRemoved(const QString& sourceId);
-[[nodiscard]] bool isRemoved(const QString& sourceId);
+bool isRemoved(const QString& sourceId);
 
 /// Runs `job(Sqlite&)` on the source's catalog.
 template <class Job> auto send(const QString& sourceId, const char* op, Access access, Job job) {
@@ -27,7 +27,7 @@ template <class Job> auto send(const QString& sourceId, const char* op, Access a
 
 /// Runs `job(Sqlite&)` on a read-only connection of its own, which makes no file. Any thread.
 template <class Job> auto readOnly(const QString& path, Job job) {
-  Sqlite db(path, Sqlite::Mode::readOnly);
+  Sqlite db(path, Sqlite::Mode::ReadOnly);
   return db.outcome(job(db));
 }
 

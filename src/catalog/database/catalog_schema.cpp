@@ -70,7 +70,7 @@ void rebuildSagaKeys(Sqlite& db) {
 }
 
 std::unique_ptr<Sqlite> opened(const QString& path) {
-  auto db = std::make_unique<Sqlite>(path, Sqlite::Mode::readWrite);
+  auto db = std::make_unique<Sqlite>(path, Sqlite::Mode::ReadWrite);
   db->runScript(tables);
   catalogSchema::createIndexes(*db);
   if (meta(*db, u"keysv"_qs) != sagaKeyRules && !db->hasFailed()) {

@@ -28,18 +28,18 @@ public:
   KindStamps(Sqlite& db, MediaKind kind) : _db(db), _kind(kindName(kind)) {}
 
   /// Milliseconds since 1970; empty when the kind was never written.
-  [[nodiscard]] QString written() const;
+  QString written() const;
   /// `item_ver` can be relied on.
-  [[nodiscard]] bool hasVersions() const;
+  bool hasVersions() const;
   /// The cards were made by other rules than today's.
-  [[nodiscard]] bool groupStale() const;
+  bool groupStale() const;
 
   void markWritten();
   void markVersions();
   void markGrouped();
 
   /// The later `written` of both kinds; 0 when there is none.
-  [[nodiscard]] static qint64 lastWrittenMs(Sqlite& db);
+  static qint64 lastWrittenMs(Sqlite& db);
 
 private:
   Sqlite& _db;

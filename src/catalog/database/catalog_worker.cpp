@@ -19,7 +19,7 @@ QCoro::Task<> CatalogWorker::remove(QString path) {
 }
 
 Millis CatalogWorker::timeLimit(Access access) {
-  if (access == Access::write) return 180s;
+  if (access == Access::Write) return 180s;
   return WriteInFlight::count > 0 ? 200s : 25s;
 }
 
@@ -51,7 +51,7 @@ void CatalogWorker::tidyUp(Access after) {
   if (_db->isDamaged()) {
     // Not even an import could replace it. The next one starts from an empty file.
     closeAndRemove(_path);
-  } else if (after == Access::write) {
+  } else if (after == Access::Write) {
     _db->runScript("PRAGMA wal_checkpoint(PASSIVE)");
     std::ignore = _db->outcome(); // What stays in the log is just as safe.
   }

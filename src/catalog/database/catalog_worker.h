@@ -7,7 +7,7 @@
 /// Requests are served one at a time, in their order. For the interface thread.
 class CatalogWorker {
 public:
-  enum class Access { read, write };
+  enum class Access { Read, Write };
 
   /// While one of these lives, reads are given the time to wait behind a write.
   class WriteInFlight {
@@ -42,7 +42,7 @@ public:
   QCoro::Task<std::invoke_result_t<Job>> call(const char* op, Access access, Job job) {
     using Outcome = std::invoke_result_t<Job>;
     std::optional<WriteInFlight> writing;
-    if (access == Access::write) writing.emplace();
+    if (access == Access::Write) writing.emplace();
 
     auto served = _thread.run([this, job = std::move(job)]() mutable -> Outcome {
       try {
@@ -66,7 +66,7 @@ public:
                         return stopped(error);
                       }
                     }),
-                    op, Access::read);
+                    op, Access::Read);
   }
 
   /// Deletes a catalog's files, after the requests made so far.

@@ -9,11 +9,11 @@
 ///
 /// A row that can't be read, has no id or repeats one is left out and journaled. The whole fails
 /// only when the file is missing, no list, cut short, or without a single readable row.
-[[nodiscard]] Result<QList<MediaItem>> readProviderList(const QString& path, MediaKind kind);
+Result<QList<MediaItem>> readProviderList(const QString& path, MediaKind kind);
 
 /// Groups what `readProviderList` gave, and drops the raw fields that only the grouping needed.
-[[nodiscard]] Cards groupProviderList(QList<MediaItem> items);
+Cards groupProviderList(QList<MediaItem> items);
 
 /// Reads a catalog of the older storage: a line with the categories, then a line for each card.
 /// None when the file is missing or of another version.
-[[nodiscard]] std::optional<Replacement> readLegacyCatalog(const QString& path);
+std::optional<Replacement> readLegacyCatalog(const QString& path);

@@ -97,7 +97,7 @@ QByteArrayView Statement::bytes(int column) const {
 
 Sqlite::Sqlite(const QString& path, Mode mode) {
   const int access =
-      mode == Mode::readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+      mode == Mode::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
   check(
       sqlite3_open_v2(path.toUtf8().constData(), &_handle, access | SQLITE_OPEN_NOMUTEX, nullptr));
   if (hasFailed()) return;

@@ -24,10 +24,9 @@ public:
   Sql(const char* text, std::vector<Value> values = {}) // NOLINT(google-explicit-constructor)
       : _text(text), _values(std::move(values)) {}
   /// `term`, which has one "?", once for each value, with `separator` between.
-  [[nodiscard]] static Sql repeated(const char* term, const char* separator,
-                                    const QStringList& values);
+  static Sql repeated(const char* term, const char* separator, const QStringList& values);
 
-  [[nodiscard]] bool isEmpty() const { return _text.empty(); }
+  bool isEmpty() const { return _text.empty(); }
   Sql& operator+=(const Sql& more);
   friend Sql operator+(Sql sql, const Sql& more) { return std::move(sql += more); }
 
@@ -56,11 +55,11 @@ public:
   template <class T> void bind(const std::optional<T>& value) { value ? bind(*value) : bindNull(); }
   void runBound();
 
-  [[nodiscard]] qint64 integer(int column) const;
-  [[nodiscard]] std::optional<double> real(int column) const;
-  [[nodiscard]] QString text(int column) const;
+  qint64 integer(int column) const;
+  std::optional<double> real(int column) const;
+  QString text(int column) const;
   /// Valid until the next row.
-  [[nodiscard]] QByteArrayView bytes(int column) const;
+  QByteArrayView bytes(int column) const;
 
 private:
   friend class Sqlite;
@@ -78,7 +77,7 @@ private:
 /// the failure over. So a sequence of statements is written straight, and judged once at its end.
 class Sqlite {
 public:
-  enum class Mode { readOnly, readWrite };
+  enum class Mode { ReadOnly, ReadWrite };
 
   Sqlite(const QString& path, Mode mode);
   ~Sqlite();
@@ -92,14 +91,14 @@ public:
   /// Any number of statements without parameters.
   void runScript(const char* script);
   void run(const Sql& sql);
-  [[nodiscard]] Statement prepare(const Sql& sql);
+  Statement prepare(const Sql& sql);
   /// The first column of the first row; 0 or empty when there is no row.
-  [[nodiscard]] qint64 integer(const Sql& sql);
-  [[nodiscard]] QString text(const Sql& sql);
+  qint64 integer(const Sql& sql);
+  QString text(const Sql& sql);
 
-  [[nodiscard]] bool hasFailed() const { return _failure.has_value(); }
+  bool hasFailed() const { return _failure.has_value(); }
   /// The file turned out to be corrupt, or no database at all.
-  [[nodiscard]] bool isDamaged() const { return _damaged; }
+  bool isDamaged() const { return _damaged; }
   /// Rolls back a transaction that was not committed, and hands the failure over.
   Result<> outcome();
   template <class T> Result<T> outcome(T value) {

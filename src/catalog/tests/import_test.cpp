@@ -78,16 +78,16 @@ TEST_F(Import, LetsADirtyRowCostNoMoreThanItself) {
 }
 
 TEST_F(Import, RefreshesOnlyWhatChanged) {
-  EXPECT_EQ(run().status, ImportStatus::written);
-  EXPECT_EQ(run(true).status, ImportStatus::unchanged);
+  EXPECT_EQ(run().status, ImportStatus::Written);
+  EXPECT_EQ(run(true).status, ImportStatus::Unchanged);
   listAs("[]");
-  EXPECT_EQ(run(true).status, ImportStatus::empty);
+  EXPECT_EQ(run(true).status, ImportStatus::Empty);
   EXPECT_EQ(imports.written(), 1);
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
 
   listAs(R"([{"stream_id":1,"name":"Up"}])");
   peers.setFault("action=get_vod_categories", {.body = "[]"});
-  EXPECT_EQ(run(true).status, ImportStatus::written);
+  EXPECT_EQ(run(true).status, ImportStatus::Written);
   EXPECT_EQ(pageTitles(), "Up");
   EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
 }
@@ -105,17 +105,17 @@ TEST_F(Import, FailsWithoutItsCategoriesAndFollowsTheirChange) {
   EXPECT_EQ(pageTitles({.excludeAdult = true}), "Night");
   peers.setFault("action=get_vod_categories",
                  {.body = R"([{"category_id":9,"category_name":"Adults"}])"});
-  EXPECT_EQ(run(true).status, ImportStatus::written);
+  EXPECT_EQ(run(true).status, ImportStatus::Written);
   EXPECT_EQ(pageTitles({.excludeAdult = true}), "");
 }
 
 TEST_F(Import, TakesAPlaylistToo) {
   source = sourceOf(peers.playlist(), SourceType::m3u);
-  EXPECT_EQ(run().status, ImportStatus::written);
-  EXPECT_EQ(run(true).status, ImportStatus::unchanged);
+  EXPECT_EQ(run().status, ImportStatus::Written);
+  EXPECT_EQ(run(true).status, ImportStatus::Unchanged);
   Catalog::forget(sourceId);
   peers.setFault("get.php", {.body = "#EXTM3U"});
-  EXPECT_EQ(run().status, ImportStatus::empty);
+  EXPECT_EQ(run().status, ImportStatus::Empty);
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
 }
 
@@ -157,7 +157,7 @@ TEST_F(Import, TakesNoOtherAnswerForAnEmptyList) {
   storeList({{"Stored"}});
   for (const char* body : {R"({"user_info":{"auth":0}})", "<html>", "", R"([{"error":"no"}])"}) {
     listAs(body);
-    EXPECT_EQ(run().status, ImportStatus::failed) << body;
+    EXPECT_EQ(run().status, ImportStatus::Failed) << body;
   }
   EXPECT_EQ(pageTitles(), "Stored");
 }

@@ -14,7 +14,7 @@ QList<Listed> numbered(const QString& name, int count) {
 }
 
 void forgetVersionIndex() {
-  Sqlite(CatalogDb::pathOf(sourceId), Sqlite::Mode::readWrite).runScript("DELETE FROM item_ver");
+  Sqlite(CatalogDb::pathOf(sourceId), Sqlite::Mode::ReadWrite).runScript("DELETE FROM item_ver");
 }
 
 TEST(CatalogPage, FiltersAndOrders) {
@@ -37,7 +37,7 @@ TEST(CatalogPage, FiltersAndOrders) {
       {{.minYear = 2000}, "Bodies, Dune"},
       {{.minRating = 7}, "Bodies, Dune"},
       {{.query = "É%T"}, "Été"},
-      {{.limit = 2, .query = "e", .sort = CatalogOrder::likeness}, "Été, Bodies"},
+      {{.limit = 2, .query = "e", .sort = CatalogOrder::Likeness}, "Été, Bodies"},
       {{.query = "' OR 1=1 --"}, ""}};
   for (auto [query, titles] : rows) {
     query.excludeAdult = false;
@@ -101,11 +101,11 @@ TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   for (const auto& [french, newest] : {std::pair{19, "Other"}, {20, "Film t"}}) {
     storeList(numbered("FR| Film ", french) << Listed{"Other"});
     EXPECT_EQ(
-        wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::french))->first().item.name,
+        wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::French))->first().item.name,
         newest);
   }
   EXPECT_EQ(
-      wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::english))->first().item.name,
+      wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::English))->first().item.name,
       "Other");
 }
 
@@ -114,7 +114,7 @@ TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
   storeList(list, {{"n", "FILMS DE NOËL"}});
   const auto season = [](const SeasonalQuery& query) {
     return titlesOf(
-        wait(CatalogDb::seasonal(sourceId, films, anybody, query, RowLanguage::french)));
+        wait(CatalogDb::seasonal(sourceId, films, anybody, query, RowLanguage::French)));
   };
   EXPECT_EQ(season({.words = {"NOËL"}, .cats = {"noël"}}), "Elf, Klaus, Noël blanc");
   EXPECT_EQ(season({.words = {"noël"}, .cats = {"pâques"}}), "Noël blanc");

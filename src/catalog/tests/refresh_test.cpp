@@ -56,27 +56,27 @@ struct Refresh : testing::Test {
 
 TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
   use(peers.panel());
-  EXPECT_EQ(refresh(), ImportStatus::written);
-  EXPECT_EQ(refresh(), ImportStatus::unchanged);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  EXPECT_EQ(refresh(), ImportStatus::Unchanged);
   EXPECT_EQ(peers.count(), 0);
 
   Clock::advance(10min);
   peers.setFault("get_vod_streams", {.status = 503});
-  EXPECT_EQ(refresh(), ImportStatus::failed);
+  EXPECT_EQ(refresh(), ImportStatus::Failed);
   EXPECT_EQ(cards(), 60);
   refresh();
   EXPECT_EQ(peers.count(), 0);
 
   peers.clearFaults();
   wait(CatalogRefresh::clearCaches(source.id));
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
   wait(CatalogRefresh::clearCaches(source.id));
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
 }
 
 TEST_F(Refresh, DownloadsAPlaylistAnewOnceTheCachesAreCleared) {
   use(peers.playlist());
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
   peers.clearRequests();
   wait(CatalogRefresh::clearCaches(source.id));
   EXPECT_TRUE(waitUntil([this] { return cards() == 60; })) << "without anybody opening the films";
@@ -86,19 +86,19 @@ TEST_F(Refresh, DownloadsAPlaylistAnewOnceTheCachesAreCleared) {
 TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   use(peers.portal());
   const qsizetype categories = peers.household().filmCategories.size();
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
   EXPECT_EQ(cards(), 60);
   EXPECT_GT(steps, 2);
 
   refresh();
   EXPECT_EQ(peers.count(), 0);
   Clock::advance(PortalSync::currentFor);
-  EXPECT_EQ(refresh(), ImportStatus::unchanged);
+  EXPECT_EQ(refresh(), ImportStatus::Unchanged);
   EXPECT_EQ(peers.count(titleLists), categories);
 
   for (const int by : {-1, 1}) { // it has grown; it has shrunk
     changeNotedTotal(category(1), by);
-    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(refresh(), ImportStatus::Written);
     EXPECT_EQ(peers.count("category=" + category(2) + "&"), 1);
     EXPECT_GT(peers.count("category=" + category(1) + "&"), 1);
     EXPECT_EQ(cards(), 60);
@@ -114,13 +114,13 @@ TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {
   // All pages of one category fail, or only the second page of all.
   for (const QString& missing : {"category=" + category(1) + "&", u"p=2&"_qs}) {
     peers.setFault(missing, {.status = 503, .after = missing.startsWith("cat") ? 1 : 0});
-    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(refresh(), ImportStatus::Written);
     EXPECT_EQ(*wait(CatalogDb::counts(source.id, films)), counts);
 
     peers.clearFaults();
-    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(refresh(), ImportStatus::Written);
     EXPECT_EQ(peers.count("category=" + category(4) + "&"), 1) << "it had come whole";
-    EXPECT_EQ(refresh(), ImportStatus::unchanged);
+    EXPECT_EQ(refresh(), ImportStatus::Unchanged);
     wait(Store::get().sources().forceResync(source.id));
   }
 }
@@ -130,11 +130,11 @@ TEST_F(Refresh, FetchesTheFilmsOfAPageThatFailedOnceItAnswers) {
   peers.setFault("p=2&", {.status = 503});
   {
     const FastClock clock;
-    EXPECT_EQ(refresh(), ImportStatus::written);
+    EXPECT_EQ(refresh(), ImportStatus::Written);
   }
   EXPECT_LT(cards(), 60);
   peers.clearFaults();
-  EXPECT_EQ(refresh(), ImportStatus::written);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
   EXPECT_EQ(cards(), 60);
 }
 

@@ -14,7 +14,7 @@ QString path() { return CatalogDb::pathOf(sourceId); }
 
 /// Runs SQL beside the worker, and gives the first value.
 QString sql(const char* statement) {
-  Sqlite db(path(), Sqlite::Mode::readWrite);
+  Sqlite db(path(), Sqlite::Mode::ReadWrite);
   return *db.outcome(db.text(statement));
 }
 
@@ -30,7 +30,7 @@ TEST(CatalogStorage, GivesBackTheCardsThatWereWritten) {
   ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, categories, cards)));
 
   cards[1].versions = {cards[1].item};
-  EXPECT_EQ(*wait(CatalogDb::page(sourceId, films, anybody, {.sort = CatalogOrder::oldestAdded})),
+  EXPECT_EQ(*wait(CatalogDb::page(sourceId, films, anybody, {.sort = CatalogOrder::OldestAdded})),
             cards);
   EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)), categories);
   const CatalogSignature stored = *wait(CatalogDb::signature(sourceId, films));
@@ -119,7 +119,7 @@ TEST(CatalogStorageDeathTest, AProcessKilledWhileWritingLeavesTheOldCatalogWhole
 TEST(CatalogWorker, GivesUpOnALateAnswerAndServesOn) {
   Clock::freeze();
   for (const auto& [access, limit] :
-       {std::pair{CatalogWorker::Access::read, 25s}, {CatalogWorker::Access::write, 200s}}) {
+       {std::pair{CatalogWorker::Access::Read, 25s}, {CatalogWorker::Access::Write, 200s}}) {
     std::promise<void> release;
     detach(CatalogWorker::get().call("slow", access, [held = release.get_future().share()] {
       held.wait();
@@ -144,7 +144,7 @@ TEST(CatalogWorker, StartsAfreshAfterAJobThatThrows) {
     db.runScript("BEGIN; DELETE FROM items");
     throw std::bad_alloc();
   };
-  EXPECT_FALSE(wait(CatalogWorker::get().callOn(path(), "odd", CatalogWorker::Access::write, job)));
+  EXPECT_FALSE(wait(CatalogWorker::get().callOn(path(), "odd", CatalogWorker::Access::Write, job)));
   EXPECT_EQ(pageTitles(), "Up");
 }
 
@@ -179,7 +179,7 @@ TEST(Regrouping, NeverOverwritesANewerImport) {
   storeList({{"Old"}});
   const QString stampOfOld = sql("SELECT v FROM meta WHERE k='written_vod'");
   storeList({{"New"}});
-  Sqlite db(path(), Sqlite::Mode::readWrite);
+  Sqlite db(path(), Sqlite::Mode::ReadWrite);
   EXPECT_FALSE(CatalogWriter(db, films).replace({.regroupedFrom = stampOfOld}));
   EXPECT_EQ(pageTitles(), "New");
 }

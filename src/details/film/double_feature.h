@@ -19,16 +19,16 @@ public:
   using QObject::QObject;
 
   /// The first of `similar` that is a film, another one, and not finished.
-  [[nodiscard]] static std::optional<AvailableTitle>
-  companionOf(const QList<AvailableTitle>& similar, const QSet<QString>& finishedIds,
-              const QString& filmId);
+  static std::optional<AvailableTitle> companionOf(const QList<AvailableTitle>& similar,
+                                                   const QSet<QString>& finishedIds,
+                                                   const QString& filmId);
 
   /// None is offered to a child or under an age limit: the second film would pass no gate.
   QCoro::Task<> find(MediaItem film, int minutes, QList<AvailableTitle> similar);
 
-  [[nodiscard]] const std::optional<VariantGroup>& companion() const { return _companion; }
-  [[nodiscard]] QString titles() const { return _titles; }
-  [[nodiscard]] QString length() const;
+  const std::optional<VariantGroup>& companion() const { return _companion; }
+  QString titles() const { return _titles; }
+  QString length() const;
 
 signals:
   void changed();

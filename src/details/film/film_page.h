@@ -48,9 +48,9 @@ public:
   FilmRating* rating() { return &_rating; }
   DoubleFeature* doubleFeature() { return &_doubleFeature; }
   TrailerPlayback* autoTrailer() { return &_autoTrailer; }
-  [[nodiscard]] QString playLabel() const;
-  [[nodiscard]] QString betterSource() const;
-  [[nodiscard]] bool hasTrailer() const override;
+  QString playLabel() const;
+  QString betterSource() const;
+  bool hasTrailer() const override;
 
 private:
   void open() override;
@@ -63,14 +63,14 @@ private:
   QCoro::Task<> lookUpTrailer();
   void armAutoTrailer();
   /// 0 where there is nothing to resume: a film that has played out begins anew.
-  [[nodiscard]] int resumePosition() const;
+  int resumePosition() const;
   /// The same, and 0 for a film that counts as watched, though its credits may be left.
-  [[nodiscard]] int unfinishedPosition() const;
+  int unfinishedPosition() const;
   void playFrom(int seconds, const std::optional<VariantGroup>& then = {});
   QCoro::Task<PlayRequest> requestFor(int seconds, std::optional<VariantGroup> then) const;
   QCoro::Task<> wishPreload();
-  [[nodiscard]] Menu moreMenu();
-  [[nodiscard]] MenuRow downloadRow();
+  Menu moreMenu();
+  MenuRow downloadRow();
   QCoro::Task<> sendIfAllowed();
   QCoro::Task<> download();
 

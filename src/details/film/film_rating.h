@@ -24,9 +24,9 @@ public:
   /// The stars are kept whatever the backend says.
   Q_INVOKABLE void rate(int stars) { detach(submit(stars)); }
 
-  [[nodiscard]] int stars() const;
-  [[nodiscard]] QString summary() const;
-  [[nodiscard]] QString household() const;
+  int stars() const;
+  QString summary() const;
+  QString household() const;
 
 signals:
   void changed();

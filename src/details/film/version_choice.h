@@ -43,18 +43,18 @@ public:
   void setTmdbId(int id);
   Q_INVOKABLE void pick(int row);
 
-  [[nodiscard]] const MediaItem& selected() const { return _selected; }
+  const MediaItem& selected() const { return _selected; }
   /// Empty while the user has left the choice to us.
-  [[nodiscard]] QString pickedId() const { return _userPicked ? _selected.id : QString(); }
-  [[nodiscard]] const QList<MediaItem>& all() const { return _versions.all; }
-  [[nodiscard]] bool hasChoice() const { return _shown.size() > 1; }
+  QString pickedId() const { return _userPicked ? _selected.id : QString(); }
+  const QList<MediaItem>& all() const { return _versions.all; }
+  bool hasChoice() const { return _shown.size() > 1; }
   /// Those under which the film's progress may have been stored.
-  [[nodiscard]] QStringList titleIds() const;
+  QStringList titleIds() const;
   /// The latest progress in any version.
-  [[nodiscard]] std::optional<WatchEntry> resumeEntry() const;
+  std::optional<WatchEntry> resumeEntry() const;
 
   RowsModelBase* chips() { return &_chips; }
-  [[nodiscard]] bool skipsUhd() const;
+  bool skipsUhd() const;
 
 signals:
   void changed();

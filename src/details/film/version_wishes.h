@@ -13,10 +13,10 @@ struct VersionWishes {
     bool skippedUhd = false;
   };
 
-  [[nodiscard]] static VersionWishes current();
+  static VersionWishes current();
   /// A wish that no version meets is dropped. `versions` must not be empty.
-  [[nodiscard]] Preferred preferred(QList<MediaItem> versions) const;
+  Preferred preferred(QList<MediaItem> versions) const;
 };
 
 /// By the version's name: 4 for 4K, 3 for full HD, 2 for HD, 1 for all else.
-[[nodiscard]] int nameRank(const MediaItem& version);
+int nameRank(const MediaItem& version);

@@ -29,17 +29,17 @@ public:
 
   using QObject::QObject;
 
-  [[nodiscard]] static QString factsOf(const TmdbPerson& person, QDate today);
+  static QString factsOf(const TmdbPerson& person, QDate today);
 
   Q_INVOKABLE void openTitle(int row) const { _titles.open(row); }
   Q_INVOKABLE void openBest(int row) const { _best.open(row); }
 
-  [[nodiscard]] Stage stage() const { return _stage; }
-  [[nodiscard]] QString name() const { return _person.name; }
-  [[nodiscard]] QString initials() const { return initialsOf(_person.name); }
-  [[nodiscard]] QString photo() const { return _person.photo; }
-  [[nodiscard]] QString facts() const { return factsOf(_person, Clock::now().date()); }
-  [[nodiscard]] QString biography() const { return _person.bio; }
+  Stage stage() const { return _stage; }
+  QString name() const { return _person.name; }
+  QString initials() const { return initialsOf(_person.name); }
+  QString photo() const { return _person.photo; }
+  QString facts() const { return factsOf(_person, Clock::now().date()); }
+  QString biography() const { return _person.bio; }
   RowsModelBase* titles() { return &_titles; }
   RowsModelBase* best() { return &_best; }
 

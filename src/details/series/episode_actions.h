@@ -4,7 +4,7 @@
 #include "playback/play_request.h"
 
 /// Where an episode would start: where it was left, unless it was watched to its end.
-[[nodiscard]] int startOf(const QString& episodeId);
+int startOf(const QString& episodeId);
 
 /// The request that plays `episode`, with its season as the queue. A portal's links are made for
 /// one play each, so of a portal only this episode's is asked for.

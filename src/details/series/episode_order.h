@@ -11,28 +11,26 @@ public:
   EpisodeOrder() = default;
   EpisodeOrder(MediaItem series, QList<Episode> episodes);
 
-  [[nodiscard]] QList<int> seasons() const;
-  [[nodiscard]] QList<Episode> ofSeason(int season) const;
+  QList<int> seasons() const;
+  QList<Episode> ofSeason(int season) const;
   /// All but the specials.
-  [[nodiscard]] QList<Episode> story() const;
+  QList<Episode> story() const;
   /// The story up to this episode, with it.
-  [[nodiscard]] QList<Episode> upTo(const Episode& episode) const;
+  QList<Episode> upTo(const Episode& episode) const;
   /// The story behind the last of these.
-  [[nodiscard]] QList<Episode> after(const QList<Episode>& episodes) const;
-  [[nodiscard]] std::optional<Episode> firstUnseen(const QList<Episode>& among,
-                                                   const QSet<QString>& finishedIds) const;
+  QList<Episode> after(const QList<Episode>& episodes) const;
+  std::optional<Episode> firstUnseen(const QList<Episode>& among,
+                                     const QSet<QString>& finishedIds) const;
 
   /// What history, marks and player know the episode by.
-  [[nodiscard]] QString idOf(const Episode& episode) const {
-    return _series.id + u'_' + episode.id;
-  }
+  QString idOf(const Episode& episode) const { return _series.id + u'_' + episode.id; }
   /// What the provider calls it, without the series' name and the numbers; else "Episode 3".
-  [[nodiscard]] QString nameOf(const Episode& episode) const;
-  [[nodiscard]] MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;
-  [[nodiscard]] std::optional<Episode> byId(const QString& id) const;
+  QString nameOf(const Episode& episode) const;
+  MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;
+  std::optional<Episode> byId(const QString& id) const;
 
   /// The episode that was left in its middle last.
-  [[nodiscard]] std::optional<WatchEntry> latestResume(const QList<WatchEntry>& history) const;
+  std::optional<WatchEntry> latestResume(const QList<WatchEntry>& history) const;
 
 private:
   MediaItem _series;

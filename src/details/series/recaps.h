@@ -13,5 +13,5 @@ QCoro::Task<> showSeasonRecap(MediaItem series, int tmdbId, int season,
 QCoro::Task<> showStorySoFar(MediaItem series, int tmdbId, EpisodeNumber next);
 
 /// What the chat is asked about a season; none when no episode has a summary.
-[[nodiscard]] std::optional<Json> seasonRecapMessages(const QString& title, int season,
-                                                      const QList<TmdbEpisode>& episodes);
+std::optional<Json> seasonRecapMessages(const QString& title, int season,
+                                        const QList<TmdbEpisode>& episodes);

@@ -64,12 +64,12 @@ public:
   /// Reads the history again.
   void refresh();
 
-  [[nodiscard]] const EpisodeOrder& order() const { return _order; }
-  [[nodiscard]] int season() const { return _season; }
-  [[nodiscard]] QList<Episode> selected() const { return _order.ofSeason(_season); }
-  [[nodiscard]] std::optional<Episode> episodeAt(int row) const;
+  const EpisodeOrder& order() const { return _order; }
+  int season() const { return _season; }
+  QList<Episode> selected() const { return _order.ofSeason(_season); }
+  std::optional<Episode> episodeAt(int row) const;
   /// Within the selected season once the user has picked one, else in the whole story.
-  [[nodiscard]] std::optional<Episode> nextUnseen() const;
+  std::optional<Episode> nextUnseen() const;
 
   RowsModelBase* chips() { return &_chips; }
   RowsModelBase* episodes() { return &_episodes; }

@@ -35,12 +35,12 @@ public:
   Q_INVOKABLE void showStory();
 
   SeasonList* seasons() { return &_seasons; }
-  [[nodiscard]] Stage stage() const { return _stage; }
-  [[nodiscard]] QString playLabel() const;
-  [[nodiscard]] QString playIcon() const;
-  [[nodiscard]] bool offersRecap() const { return _tmdbId > 0; }
-  [[nodiscard]] bool offersStory() const { return offersRecap() && storyEnd(); }
-  [[nodiscard]] bool isSeasonDownloaded() const;
+  Stage stage() const { return _stage; }
+  QString playLabel() const;
+  QString playIcon() const;
+  bool offersRecap() const { return _tmdbId > 0; }
+  bool offersStory() const { return offersRecap() && storyEnd(); }
+  bool isSeasonDownloaded() const;
 
 private:
   void open() override;
@@ -56,8 +56,8 @@ private:
   QCoro::Task<> download(std::optional<Episode> episode);
   void mark(const QList<Episode>& episodes, bool seen);
   /// The episode before which a recap must stop; none at the very beginning.
-  [[nodiscard]] std::optional<EpisodeNumber> storyEnd() const;
-  [[nodiscard]] const EpisodeOrder& order() const { return _seasons.order(); }
+  std::optional<EpisodeNumber> storyEnd() const;
+  const EpisodeOrder& order() const { return _seasons.order(); }
 
   Stage _stage = Loading;
   int _tmdbId = 0;

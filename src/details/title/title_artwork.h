@@ -34,13 +34,13 @@ public:
   void show(const TmdbDetail& detail);
   void close();
 
-  [[nodiscard]] QString logo() const { return _logo; }
-  [[nodiscard]] bool awaitsLogo() const { return _logoWait.isActive(); }
-  [[nodiscard]] QString backdrop() const { return _backdrop; }
-  [[nodiscard]] bool lacksBackdrop() const {
+  QString logo() const { return _logo; }
+  bool awaitsLogo() const { return _logoWait.isActive(); }
+  QString backdrop() const { return _backdrop; }
+  bool lacksBackdrop() const {
     return _backdrop.isEmpty() && !awaitsLogo() && !_backdropWait.isActive();
   }
-  [[nodiscard]] QColor tint() const { return _tint; }
+  QColor tint() const { return _tint; }
 
 signals:
   void changed();

@@ -36,17 +36,17 @@ public:
   /// The third column, which a film has for its running time and a series for its seasons.
   void showExtent(const Column& extent);
 
-  [[nodiscard]] const TmdbDetail& detail() const { return _detail; }
-  [[nodiscard]] const MediaMeta& meta() const { return _meta; }
+  const TmdbDetail& detail() const { return _detail; }
+  const MediaMeta& meta() const { return _meta; }
   /// A video's id or address; the provider's goes first.
-  [[nodiscard]] QString trailer() const { return _trailer.isEmpty() ? _detail.trailer : _trailer; }
+  QString trailer() const { return _trailer.isEmpty() ? _detail.trailer : _trailer; }
 
-  [[nodiscard]] QString rating() const;
-  [[nodiscard]] QString age() const;
-  [[nodiscard]] QStringList traits() const;
-  [[nodiscard]] QVariantList columns() const { return _columns; }
-  [[nodiscard]] QString synopsis() const { return _plot.isEmpty() ? _detail.overview : _plot; }
-  [[nodiscard]] QStringList keywords() const { return _detail.keywords; }
+  QString rating() const;
+  QString age() const;
+  QStringList traits() const;
+  QVariantList columns() const { return _columns; }
+  QString synopsis() const { return _plot.isEmpty() ? _detail.overview : _plot; }
+  QStringList keywords() const { return _detail.keywords; }
 
 signals:
   void changed();

@@ -30,13 +30,13 @@ public:
   Q_INVOKABLE virtual void toggleFavorite();
   Q_INVOKABLE virtual void showTrailer();
 
-  [[nodiscard]] QVariant itemValue() const { return QVariant::fromValue(_item); }
+  QVariant itemValue() const { return QVariant::fromValue(_item); }
   void setItem(const QVariant& item);
   TitleArtwork* artwork() { return &_artwork; }
   TitleFacts* facts() { return &_facts; }
   TitleRails* rails() { return &_rails; }
-  [[nodiscard]] bool isFavorite() const;
-  [[nodiscard]] virtual bool hasTrailer() const { return !trailerAddress().isEmpty(); }
+  bool isFavorite() const;
+  virtual bool hasTrailer() const { return !trailerAddress().isEmpty(); }
 
   void classBegin() override {}
   void componentComplete() final;
@@ -53,15 +53,15 @@ protected:
   /// Something in the store has changed, the history for example.
   virtual void refresh() = 0;
 
-  [[nodiscard]] const MediaItem& item() const { return _item; }
+  const MediaItem& item() const { return _item; }
   /// The one that was current when the page opened.
-  [[nodiscard]] const std::optional<Source>& source() const { return _source; }
+  const std::optional<Source>& source() const { return _source; }
   /// Says after a wait whether the page is still open.
-  [[nodiscard]] auto stillOpen() const { return _life.now(); }
-  [[nodiscard]] const PlaybackVisibility& visibility() const { return _visibility; }
+  auto stillOpen() const { return _life.now(); }
+  const PlaybackVisibility& visibility() const { return _visibility; }
 
   /// Empty when none is known, or none could be played.
-  [[nodiscard]] QString trailerAddress() const;
+  QString trailerAddress() const;
   void openTrailerAt(const QString& watchAddress) const;
   /// The way to the player: the age gate, then `ask` behind a spinner. `failure` is told when that
   /// gives no stream within `limit`.

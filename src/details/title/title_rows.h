@@ -33,4 +33,4 @@ QCoro::Task<QList<AvailableTitle>> titlesOnOffer(QList<TmdbRef> refs,
                                                  std::optional<MediaKind> kind);
 
 /// "Ana Lopez Vidal" gives "AL", a blank name "?": what stands in for a photo.
-[[nodiscard]] QString initialsOf(const QString& name);
+QString initialsOf(const QString& name);

@@ -34,18 +34,18 @@ public:
   Q_INVOKABLE void toggleFavorite();
 
   TrailerPlayback* playback() { return &_playback; }
-  [[nodiscard]] QVariant item() const { return QVariant::fromValue(film()); }
-  [[nodiscard]] QString title() const { return film().cardTitle(); }
-  [[nodiscard]] bool hasFilm() const { return !_films.isEmpty(); }
-  [[nodiscard]] bool isExhausted() const { return _isLoaded && !hasFilm(); }
-  [[nodiscard]] bool isFavorite() const;
+  QVariant item() const { return QVariant::fromValue(film()); }
+  QString title() const { return film().cardTitle(); }
+  bool hasFilm() const { return !_films.isEmpty(); }
+  bool isExhausted() const { return _isLoaded && !hasFilm(); }
+  bool isFavorite() const;
 
 signals:
   void changed();
   void favoriteChanged();
 
 private:
-  [[nodiscard]] MediaItem film() const { return _films.value(_place).item; }
+  MediaItem film() const { return _films.value(_place).item; }
   void step(int direction);
   void dropFilm();
   void moveTo(qsizetype place);

@@ -7,7 +7,7 @@
 namespace TrailerPool {
 
 /// It takes the backend to find a trailer, and yt-dlp to play it.
-[[nodiscard]] bool isAvailable();
+bool isAvailable();
 /// Up to 40 with a cover, drawn once for the current source and viewer.
 QCoro::Task<Cards> films();
 /// The page of the film's trailer; empty when it has none.

@@ -25,14 +25,13 @@ public:
   /// The first 25 favourites; without any, the source's first 25 channels.
   static QCoro::Task<Result<QList<MediaItem>>> channelsOf(Source source);
   /// The first of the list that runs between 20:00, or `now` if that is later, and 23:30.
-  [[nodiscard]] static std::optional<EpgProgram> primeOf(const QList<EpgProgram>& programs,
-                                                         const QDateTime& now);
+  static std::optional<EpgProgram> primeOf(const QList<EpgProgram>& programs, const QDateTime& now);
 
   Q_INVOKABLE void summarize() { detach(buildDigest()); }
   Q_INVOKABLE void watch(int row) { detach(zap(_programs.at(row))); }
   Q_INVOKABLE void toggleReminder(int row);
 
-  [[nodiscard]] bool offersDigest() const;
+  bool offersDigest() const;
   RowsModelBase* programs() { return &_programs; }
 
 signals:

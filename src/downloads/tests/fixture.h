@@ -31,10 +31,10 @@ struct QueueTest : testing::Test {
   [[nodiscard]] bool becomes(const QString& id, DlStatus status) const {
     return waitUntil([&] { return record(id).status == status; });
   }
-  [[nodiscard]] bool ends(const QString& id) const {
+  bool ends(const QString& id) const {
     return waitUntil([&] { return !record(id).isUnderWay(); });
   }
-  [[nodiscard]] bool holds(const QString& id, qint64 bytes) const {
+  bool holds(const QString& id, qint64 bytes) const {
     return waitUntil([&] { return QFileInfo(record(id).filePath).size() >= bytes; });
   }
   QByteArray contentOf(const QString& id) const {

@@ -64,9 +64,9 @@ public:
   static void discard(const QString& path);
 
   /// Comes when connection and file are closed.
-  [[nodiscard]] Pending<FetchEnd> ended() const { return _ended; }
+  Pending<FetchEnd> ended() const { return _ended; }
   void abort();
-  [[nodiscard]] Progress progress() const { return {_received, _total}; }
+  Progress progress() const { return {_received, _total}; }
 
 private:
   FileFetch(Order order, std::function<void()> onServed)

@@ -13,7 +13,7 @@ class Transfer : public QObject {
 public:
   explicit Transfer(std::shared_ptr<Download> record) : _record(std::move(record)) {}
 
-  [[nodiscard]] static LineAccount accountOf(const Download& record);
+  static LineAccount accountOf(const Download& record);
 
   /// Ends when the line is let go and the file is closed.
   QCoro::Task<FetchEnd> run();
@@ -21,7 +21,7 @@ public:
   /// Takes the bytes and the speed into the record.
   void sample();
 
-  [[nodiscard]] const std::shared_ptr<Download>& record() const { return _record; }
+  const std::shared_ptr<Download>& record() const { return _record; }
 
 signals:
   /// Bytes have begun to come, or a recording has begun to wait.
@@ -44,7 +44,7 @@ private:
   /// holds none for a moment: that is no end.
   QCoro::Task<> untilLeft(LineClaim claim);
   /// Somebody watches on an account that may have only one line.
-  [[nodiscard]] bool hasRival() const;
+  bool hasRival() const;
   void noteServed(const QString& url);
   void noteStall(const QString& reason);
 

@@ -46,9 +46,9 @@ bool isForViewer(const Download& download) {
   if (!Store::get().profiles().currentIsKids()) return true;
   const Standing standing =
       download.isRecording()
-          ? Standing::unknown
+          ? Standing::Unknown
           : Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
-  return standing == Standing::shown || (standing == Standing::unknown && download.byChild);
+  return standing == Standing::Shown || (standing == Standing::Unknown && download.byChild);
 }
 
 } // namespace

@@ -26,12 +26,12 @@ public:
   double progress = 0; ///< -1 for a running transfer of unknown size
   QString action;      ///< of its first button: "pause", "stop", "resume", "retry" or none
 
-  [[nodiscard]] static DownloadRow of(const Download& download);
+  static DownloadRow of(const Download& download);
   bool operator==(const DownloadRow&) const = default;
 };
 
 /// "0 MB", "1023 KB", "1.0 MB", "1.41 GB": fine enough to be seen moving.
-[[nodiscard]] QString fmtBytes(qint64 bytes);
+QString fmtBytes(qint64 bytes);
 
 /// The controller of `DownloadsView`: the records that the viewer may see, and the disk.
 class DownloadList : public QObject {
@@ -60,11 +60,11 @@ public:
   Q_INVOKABLE void clearFinished();
 
   RowsModelBase* rows() { return &_rows; }
-  [[nodiscard]] bool hasFinished() const;
-  [[nodiscard]] bool blockedByWifi() const;
-  [[nodiscard]] QString spaceText() const;
-  [[nodiscard]] double spaceUsed() const;
-  [[nodiscard]] bool isSpaceLow() const;
+  bool hasFinished() const;
+  bool blockedByWifi() const;
+  QString spaceText() const;
+  double spaceUsed() const;
+  bool isSpaceLow() const;
 
 signals:
   void changed();

@@ -19,14 +19,14 @@ public:
 
   explicit DownloadMark(QObject* parent = nullptr);
 
-  [[nodiscard]] Stage stage() const;
-  [[nodiscard]] double progress() const;
+  Stage stage() const;
+  double progress() const;
 
 signals:
   void changed();
 
 private:
-  [[nodiscard]] const Download* record() const;
+  const Download* record() const;
 
   QString _itemId;
 };

@@ -32,10 +32,10 @@ public:
   void setUrl(const QString& url);
   void show(qint64 size, std::optional<SystemInfo::DiskSpace> space);
 
-  [[nodiscard]] QString sizeText() const;
-  [[nodiscard]] QString freeText() const;
-  [[nodiscard]] QString afterText() const;
-  [[nodiscard]] bool isAlmostFull() const;
+  QString sizeText() const;
+  QString freeText() const;
+  QString afterText() const;
+  bool isAlmostFull() const;
 
 signals:
   void changed();

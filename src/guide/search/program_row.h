@@ -31,9 +31,9 @@ public:
   /// As it stands now, on a channel of the current source.
   static ProgramRow of(const MediaItem& channel, const EpgProgram& program);
 
-  [[nodiscard]] QString title() const { return program.title.isEmpty() ? u"—"_qs : program.title; }
+  QString title() const { return program.title.isEmpty() ? u"—"_qs : program.title; }
   [[nodiscard]] QDateTime start() const { return program.start; }
-  [[nodiscard]] QDateTime end() const { return program.end; }
+  QDateTime end() const { return program.end; }
   bool operator==(const ProgramRow&) const = default;
 };
 

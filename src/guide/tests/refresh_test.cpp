@@ -47,7 +47,7 @@ struct Xmltv : GuideTest {
         </programme>)");
   }
   void stallDownloads() { peers.setFault("/guides/", {.stallAfter = 50'000}); }
-  [[nodiscard]] static bool downloadHasBegun() {
+  static bool downloadHasBegun() {
     return waitUntil([] { return files().contains("xtream.download"); });
   }
 

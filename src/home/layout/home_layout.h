@@ -12,8 +12,8 @@ struct HomeLayout {
   void store() const;
 
   /// The known ids of `wished`; each of the others follows the one before it in `homeRowKinds`.
-  [[nodiscard]] static QStringList completed(const QStringList& wished);
-  [[nodiscard]] static QString labelOf(const QString& id);
+  static QStringList completed(const QStringList& wished);
+  static QString labelOf(const QString& id);
 
   bool operator==(const HomeLayout&) const = default;
 };

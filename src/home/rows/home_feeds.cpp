@@ -22,7 +22,7 @@ QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
   const auto finished = Store::get().history().finishedIds();
   if (finished.size() < 2) co_return SagaToComplete();
   const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
-                                                RowLanguage::french);
+                                                RowLanguage::French);
   const auto suits = co_await TopTen::profileFilter(currentSource(), MediaKind::vod, audience);
   auto saga = SagaToComplete::among(rows.valueOr({}).sagas, finished);
   saga.left.removeIf(std::not_fn(suits));

@@ -23,7 +23,7 @@ struct BecauseLoved {
   QString title;
   Cards cards; ///< none, or 3 to 14
 
-  [[nodiscard]] QString reason() const;
+  QString reason() const;
 };
 
 /// What the catalog and the movie database have for the home, all of it fit for the audience.
@@ -40,13 +40,13 @@ struct HomeContent {
   QList<GenreTile> genres;
   QList<SportEvent> matches; ///< today's, of the followed teams
 
-  [[nodiscard]] bool hasLaunchIdeas() const {
+  bool hasLaunchIdeas() const {
     return !topTen.isEmpty() || !gems.isEmpty() || !because.cards.isEmpty() || ofTheDay;
   }
   /// Its films, each with the reason to watch it.
-  [[nodiscard]] QList<LaunchSomething::Candidate> launchCandidates(bool forKids) const;
+  QList<LaunchSomething::Candidate> launchCandidates(bool forKids) const;
   /// The title that the home presents while nothing can be resumed.
-  [[nodiscard]] std::optional<VariantGroup> suggestion() const;
+  std::optional<VariantGroup> suggestion() const;
 };
 
 /// Fills a `HomeContent` for the current source, each part when its answer comes.
@@ -67,7 +67,7 @@ public:
   /// For a taste that is new or was cleared. A row that is shown stays: the focus may be in it.
   void followTaste();
 
-  [[nodiscard]] const HomeContent& content() const { return _content; }
+  const HomeContent& content() const { return _content; }
 
 signals:
   void changed();

@@ -30,7 +30,7 @@ public:
   MediaItem item;
   QStringList covers;
 
-  [[nodiscard]] HomeTile self() const { return *this; }
+  HomeTile self() const { return *this; }
   bool operator==(const HomeTile&) const = default;
 };
 

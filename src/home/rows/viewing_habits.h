@@ -5,8 +5,7 @@
 #include "store/records.h"
 
 /// It is evening, on the day of the week on which the profile watches most.
-[[nodiscard]] bool isMovieNight(const QList<WatchEntry>& history, const QDateTime& now);
+bool isMovieNight(const QList<WatchEntry>& history, const QDateTime& now);
 
 /// The oldest entry of about a year ago.
-[[nodiscard]] std::optional<WatchEntry> watchedAYearAgo(const QList<WatchEntry>& history,
-                                                        const QDateTime& now);
+std::optional<WatchEntry> watchedAYearAgo(const QList<WatchEntry>& history, const QDateTime& now);

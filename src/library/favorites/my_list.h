@@ -29,9 +29,9 @@ public:
 
   RowsModelBase* titles() { return &_titles; }
   RowsModelBase* channels() { return &_channels; }
-  [[nodiscard]] bool isEmpty() const;
-  [[nodiscard]] QString sortLabel() const;
-  [[nodiscard]] bool isSelecting() const { return _isSelecting; }
+  bool isEmpty() const;
+  QString sortLabel() const;
+  bool isSelecting() const { return _isSelecting; }
 
 signals:
   void changed();

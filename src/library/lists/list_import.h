@@ -20,9 +20,9 @@ struct Outcome {
 };
 
 /// The records that aren't blank. Never fails: bad quoting only makes other fields.
-[[nodiscard]] QList<QStringList> csv(QStringView text);
+QList<QStringList> csv(QStringView text);
 /// Each title and year once; empty when the text is no such export.
-[[nodiscard]] QList<Row> parse(QStringView text);
+QList<Row> parse(QStringView text);
 
 /// Told how many rows are done; false calls the import off.
 using Progress = std::function<bool(qsizetype done)>;

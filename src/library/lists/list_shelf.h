@@ -19,7 +19,7 @@ public:
   QString line;
   QList<MediaItem> newest;
 
-  [[nodiscard]] QVariantList newestItems() const;
+  QVariantList newestItems() const;
   bool operator==(const ListSummary&) const = default;
 };
 

@@ -15,12 +15,12 @@ struct Preview : LiveTest {
     return preview.engine();
   }
 
-  [[nodiscard]] bool streams(int channel) {
+  bool streams(int channel) {
     const QString path = u"/%1."_qs.arg(channels.at(channel).id);
     return runUntil([&] { return peers.count(path) == 1 && peers.openStreams() == 1; });
   }
 
-  [[nodiscard]] bool leavesTheLine() {
+  bool leavesTheLine() {
     return waitUntil([&] { return peers.openStreams() == 0; });
   }
 

@@ -24,7 +24,7 @@ struct EngineTrack {
   bool visualImpaired = false;
 
   /// Subtitles made of pictures have no text that the interface could draw.
-  [[nodiscard]] bool isPictureSubtitle() const;
+  bool isPictureSubtitle() const;
 
   bool operator==(const EngineTrack&) const = default;
 };
@@ -33,9 +33,9 @@ struct EngineTrack {
 struct EngineTracks {
   QList<EngineTrack> all;
 
-  [[nodiscard]] QList<EngineTrack> of(EngineTrack::Type type) const;
+  QList<EngineTrack> of(EngineTrack::Type type) const;
   /// The id of the selected track of that type, or "no".
-  [[nodiscard]] QString selectedId(EngineTrack::Type type) const;
+  QString selectedId(EngineTrack::Type type) const;
 
   bool operator==(const EngineTracks&) const = default;
 };
@@ -46,7 +46,7 @@ struct EngineLogLine {
   QString level;
   QString text;
 
-  [[nodiscard]] bool isError() const { return level == u"error" || level == u"fatal"; }
+  bool isError() const { return level == u"error" || level == u"fatal"; }
 };
 
 /// What to open, and how.
@@ -71,4 +71,4 @@ struct EngineOptions {
 };
 
 /// The finite number that a property's text holds.
-[[nodiscard]] std::optional<double> numberIn(const QString& reading);
+std::optional<double> numberIn(const QString& reading);

@@ -20,15 +20,15 @@ VideoHealth VideoHealthMonitor::sample(const Sample& sample) {
   if (!sample.active || !sample.hasVideo || sample.containerFps.value_or(0) <= 5 ||
       sample.vfFps.value_or(-1) < 0) {
     reset();
-    return VideoHealth::unknown;
+    return VideoHealth::Unknown;
   }
   const auto previous = std::exchange(_previous, sample);
   const bool moves = sample.mayStandStill || *sample.vfFps > leastFps;
   if (moves && !(previous && dropsHeavily(*previous, sample))) {
     _strikes = 0;
-    return VideoHealth::healthy;
+    return VideoHealth::Healthy;
   }
-  return ++_strikes == 1 ? VideoHealth::suspect : VideoHealth::failed;
+  return ++_strikes == 1 ? VideoHealth::Suspect : VideoHealth::Failed;
 }
 
 PictureCheck::PictureCheck(const PlaybackState& state, EngineTuning& tuning, Callbacks callbacks)
@@ -63,10 +63,10 @@ QCoro::Task<> PictureCheck::check() {
                        .vfFps = vfFps,
                        .containerFps = numberIn(read["container-fps"]).value_or(_highestFps),
                        .mayStandStill = _state.isLive()});
-  if (verdict == VideoHealth::failed)
+  if (verdict == VideoHealth::Failed)
     co_await handleDeadPicture(*vfFps > leastFps);
   else
-    schedule(verdict != VideoHealth::healthy ? soon : _state.isLive() ? 20s : 30s);
+    schedule(verdict != VideoHealth::Healthy ? soon : _state.isLive() ? 20s : 30s);
 }
 
 QCoro::Task<> PictureCheck::handleDeadPicture(bool framesArrive) {

@@ -2,7 +2,7 @@
 
 #include "playback/state/engine_tuning.h"
 
-enum class VideoHealth { unknown, healthy, suspect, failed };
+enum class VideoHealth { Unknown, Healthy, Suspect, Failed };
 
 /// Judges from the engine's frame counters whether pictures still arrive. Two bad samples in a row
 /// are a failure.

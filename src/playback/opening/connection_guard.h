@@ -19,7 +19,7 @@ namespace ConnectionGuard {
 
 /// Whether other screens fill the account: the panel counts more than our own streams explain, be
 /// they open or closed less than 45 s before. While one of ours connects, nobody can tell.
-[[nodiscard]] bool isFullOfOthers(const AccountConnections& numbers, const LineAccount& account);
+bool isFullOfOthers(const AccountConnections& numbers, const LineAccount& account);
 QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
 /// Whether another device is watching. `ownOpen`: one of the connections is the caller's. Without
 /// it, none within 45 s of an own close, which panels go on counting for a while.

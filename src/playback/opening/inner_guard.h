@@ -17,7 +17,7 @@ public:
   explicit InnerGuard(Test isInner = isThisMachine);
 
   /// What the engine takes as "http-proxy".
-  [[nodiscard]] QString address() const;
+  QString address() const;
 
 private:
   const Test _isInner;

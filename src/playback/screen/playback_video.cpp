@@ -54,7 +54,7 @@ public:
 
   const std::shared_ptr<EngineCore>& core() const { return _core; }
 
-  [[nodiscard]] bool draw(const QOpenGLFramebufferObject& target) {
+  bool draw(const QOpenGLFramebufferObject& target) {
     if (!_context) return false;
     mpv_opengl_fbo surface{.fbo = int(target.handle()), .w = target.width(), .h = target.height()};
     int waitsForItsTime = 0; // waiting would hold up the whole interface

@@ -29,7 +29,7 @@ struct Heard {
   }
   ~Heard() { SafePlayer::dispose(engine); }
 
-  [[nodiscard]] bool plays(const EngineStream& stream) {
+  bool plays(const EngineStream& stream) {
     engine->open(stream);
     return waitUntil([this] { return engine->position() > 0 && !engine->isBuffering(); });
   }

@@ -13,8 +13,7 @@ using testing::IsEmpty;
 
 /// Waits for a condition while the clock runs some twenty times as fast as the engine's time. It
 /// never runs ahead of `engine`'s answers, which would time out on a busy machine.
-[[nodiscard]] inline bool hurryUntil(const std::function<bool()>& condition,
-                                     EnginePlayer* engine = nullptr) {
+inline bool hurryUntil(const std::function<bool()>& condition, EnginePlayer* engine = nullptr) {
   std::optional<Pending<bool>> caughtUp;
   QTimer hurry;
   hurry.callOnTimeout([&] {

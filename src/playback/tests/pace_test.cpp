@@ -48,10 +48,10 @@ struct Ahead : EngineTest {
     QObject::connect(&*playback, &Playback::fullySaved, [this] { isSaved = true; });
     playback->start();
   }
-  [[nodiscard]] bool runs() {
+  bool runs() {
     return waitUntil([this] { return playback->isOpened() && !playback->isBuffering(); }, 90s);
   }
-  [[nodiscard]] bool soon(const std::function<bool()>& condition) {
+  bool soon(const std::function<bool()>& condition) {
     return hurryUntil(condition, playback ? playback->engine() : nullptr);
   }
   void pass(Millis span) {

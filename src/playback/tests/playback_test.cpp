@@ -59,17 +59,17 @@ struct PlaybackTest : EngineTest {
     playback->start();
   }
 
-  [[nodiscard]] bool hurryUntil(const std::function<bool()>& condition) {
+  bool hurryUntil(const std::function<bool()>& condition) {
     return ::hurryUntil(condition, playback->engine());
   }
   void hurryFor(Millis span) {
     const auto end = Clock::steady() + span;
     EXPECT_TRUE(hurryUntil([&] { return Clock::steady() >= end; }));
   }
-  [[nodiscard]] bool runs() {
+  bool runs() {
     return waitUntil([this] { return playback->isOpened() && !playback->isBuffering(); });
   }
-  [[nodiscard]] bool fails() {
+  bool fails() {
     return hurryUntil([this] { return playback->hasFailed(); });
   }
   [[nodiscard]] bool reaches(double position) {
@@ -77,7 +77,7 @@ struct PlaybackTest : EngineTest {
     return waitUntil([&] { return std::abs(playback->position() - position) < 3; }) && runs();
   }
   QString engineValue(const QString& name) { return wait(playback->engine()->read(name)); }
-  [[nodiscard]] bool isAudible() {
+  bool isAudible() {
     return hurryUntil([this] { return engineValue("volume").toDouble() == 100; });
   }
   static qint64 savedPosition() {

@@ -146,7 +146,7 @@ TEST(VideoHealthMonitor, NeedsTwoBadSamplesInARowOfARunningPicture) {
   };
   EXPECT_THAT((std::array{sample(0, 0), sample(0, 0, false), sample(0, 0), sample(25, 100),
                           sample(25, 220), sample(0, 220)}),
-              ElementsAre(suspect, unknown, suspect, healthy, suspect, failed));
+              ElementsAre(Suspect, Unknown, Suspect, Healthy, Suspect, Failed));
 }
 
 TEST(VideoHealthMonitor, HoldsOnlyDroppedPicturesAgainstAChannel) {
@@ -161,7 +161,7 @@ TEST(VideoHealthMonitor, HoldsOnlyDroppedPicturesAgainstAChannel) {
                            .mayStandStill = true});
   };
   EXPECT_THAT((std::array{sample(0), sample(0), sample(0), sample(120), sample(240)}),
-              ElementsAre(healthy, healthy, healthy, suspect, failed));
+              ElementsAre(Healthy, Healthy, Healthy, Suspect, Failed));
 }
 
 TEST(AudioErrorBurst, IsTenErrorsInThreeSecondsOrAFatalOne) {

@@ -19,8 +19,8 @@ class PauseInfo : public QObject {
 public:
   PauseInfo(Playback& playback, const PlayerControls& controls);
 
-  [[nodiscard]] bool isShown() const;
-  [[nodiscard]] QString timeLine() const;
+  bool isShown() const;
+  QString timeLine() const;
 
 signals:
   void changed();

@@ -33,8 +33,8 @@ public:
   /// The view tells where the focus is.
   Q_INVOKABLE void setUpperRowFocused(bool focused) { _upperRowFocused = focused; }
 
-  [[nodiscard]] bool isVisible() const { return _visible; }
-  [[nodiscard]] bool isUpperRowFocused() const { return _visible && _upperRowFocused; }
+  bool isVisible() const { return _visible; }
+  bool isUpperRowFocused() const { return _visible && _upperRowFocused; }
 
 signals:
   void visibleChanged();

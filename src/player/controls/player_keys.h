@@ -53,7 +53,6 @@ struct KeyContext {
 };
 
 /// The player's key table. It sees only presses that the focused control has left.
-[[nodiscard]] KeyAction actionFor(int key, Qt::KeyboardModifiers modifiers,
-                                  const KeyContext& context);
+KeyAction actionFor(int key, Qt::KeyboardModifiers modifiers, const KeyContext& context);
 /// A held key only walks along the controls: it never seeks, zaps or toggles again from here.
-[[nodiscard]] KeyAction actionForRepeat(int key, const KeyContext& context);
+KeyAction actionForRepeat(int key, const KeyContext& context);

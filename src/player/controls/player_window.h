@@ -21,8 +21,8 @@ class PlayerWindow : public QObject {
 public:
   void attach(QWindow* window);
 
-  [[nodiscard]] bool fullscreen() const;
-  [[nodiscard]] bool miniMode() const { return _beforeMini.has_value(); }
+  bool fullscreen() const;
+  bool miniMode() const { return _beforeMini.has_value(); }
 
   Q_INVOKABLE void toggleFullscreen();
   Q_INVOKABLE void toggleMini();

@@ -18,12 +18,12 @@ public:
   bool move(Press press, int position, int duration);
 
   /// The second that the run has reached; none outside a run.
-  [[nodiscard]] std::optional<int> target() const { return _target; }
+  std::optional<int> target() const { return _target; }
   /// How far the run has moved from where it began.
-  [[nodiscard]] int deltaSeconds() const { return _target ? *_target - _origin : 0; }
+  int deltaSeconds() const { return _target ? *_target - _origin : 0; }
 
   /// Ends the run. A key that is still held keeps its slow pace.
-  [[nodiscard]] std::optional<int> takeTarget();
+  std::optional<int> takeTarget();
   void reset() { *this = {}; }
 
 private:

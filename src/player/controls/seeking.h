@@ -41,21 +41,21 @@ public:
   /// Drops what has not been sought yet.
   Q_INVOKABLE void abandon();
 
-  [[nodiscard]] int badge() const { return _badge; }
-  [[nodiscard]] bool isPreviewing() const { return _preview.target() || _scrubPosition; }
-  [[nodiscard]] double fraction() const;
-  [[nodiscard]] QString elapsed() const;
-  [[nodiscard]] QString durationLabel() const;
+  int badge() const { return _badge; }
+  bool isPreviewing() const { return _preview.target() || _scrubPosition; }
+  double fraction() const;
+  QString elapsed() const;
+  QString durationLabel() const;
 
 signals:
   void changed();
   void stepChanged();
 
 private:
-  [[nodiscard]] int displayPosition() const;
+  int displayPosition() const;
   /// Where playback was sent, for as long as it may not have got there.
-  [[nodiscard]] std::optional<int> aim() const;
-  [[nodiscard]] int duration() const;
+  std::optional<int> aim() const;
+  int duration() const;
   void commitSeek();
   void publish();
 

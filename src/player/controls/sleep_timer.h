@@ -7,7 +7,7 @@ class SleepTimer {
 public:
   explicit SleepTimer(std::function<void()> due) : _due(std::move(due)) {}
 
-  [[nodiscard]] int minutes() const { return _minutes; }
+  int minutes() const { return _minutes; }
 
   /// Counts from now; 0 turns it off.
   void set(int minutes) {

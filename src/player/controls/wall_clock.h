@@ -15,7 +15,7 @@ class WallClock : public QObject {
 public:
   explicit WallClock(QObject* parent = nullptr);
 
-  [[nodiscard]] static bool isOn();
+  static bool isOn();
   static void setOn(bool on);
 
 signals:

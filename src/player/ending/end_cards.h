@@ -48,15 +48,15 @@ public:
   /// Takes a `TitleCard` of the film's ideas.
   Q_INVOKABLE void openIdea(const QVariant& card);
 
-  [[nodiscard]] Card card() const { return _card; }
-  [[nodiscard]] bool isUp() const { return _card != None; }
-  [[nodiscard]] int countdown() const { return _countdown; }
-  [[nodiscard]] static int countdownStart() { return 10; }
-  [[nodiscard]] QString nextName() const;
-  [[nodiscard]] QString nextCover() const;
-  [[nodiscard]] static bool canGoBackToTouch();
-  [[nodiscard]] static int episodeLimit();
-  [[nodiscard]] QVariant seriesWrap() const { return QVariant::fromValue(_seriesWrap); }
+  Card card() const { return _card; }
+  bool isUp() const { return _card != None; }
+  int countdown() const { return _countdown; }
+  static int countdownStart() { return 10; }
+  QString nextName() const;
+  QString nextCover() const;
+  static bool canGoBackToTouch();
+  static int episodeLimit();
+  QVariant seriesWrap() const { return QVariant::fromValue(_seriesWrap); }
   FilmEnd* film() { return &_film; }
 
 signals:

@@ -24,10 +24,10 @@ public:
   QCoro::Task<> loadIdeas();
   Q_INVOKABLE void rate(int stars) { detach(submit(stars)); }
 
-  [[nodiscard]] QString title() const;
-  [[nodiscard]] static bool canRate();
-  [[nodiscard]] int stars() const { return _stars; }
-  [[nodiscard]] QString ratingNote() const { return _ratingNote; }
+  QString title() const;
+  static bool canRate();
+  int stars() const { return _stars; }
+  QString ratingNote() const { return _ratingNote; }
   CardsModel* ideas() { return &_ideas; }
 
 signals:

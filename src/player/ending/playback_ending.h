@@ -18,9 +18,7 @@ public:
   /// A failed look-up gives an empty outlook, and is tried again by the next call.
   QCoro::Task<SeriesOutlook> resolveNext();
   /// None until a look-up has found it.
-  [[nodiscard]] std::optional<NextEpisode> knownNext() const {
-    return _outlook ? _outlook->next : std::nullopt;
-  }
+  std::optional<NextEpisode> knownNext() const { return _outlook ? _outlook->next : std::nullopt; }
   /// Replaces the title by its next episode, or says that this can't be had.
   void playNext(bool byUser);
 
@@ -30,7 +28,7 @@ public:
   void closed();
 
 private:
-  [[nodiscard]] bool isPast(double share, int second) const;
+  bool isPast(double share, int second) const;
   QCoro::Task<SeriesOutlook> lookUp();
   QCoro::Task<> recordUpNext();
   QCoro::Task<std::optional<PlayRequest>> nextRequest(bool byUser);

@@ -17,9 +17,9 @@ public:
   int minutes = 0;
 
   /// An episode's cleaned title, up to its season and number.
-  [[nodiscard]] static QString seriesName(const QString& title);
-  [[nodiscard]] static SeriesWrap of(const QString& name, const QList<WatchEntry>& history);
+  static QString seriesName(const QString& title);
+  static SeriesWrap of(const QString& name, const QList<WatchEntry>& history);
 
   /// "45 min", "7 h 00"
-  [[nodiscard]] QString timeSpent() const;
+  QString timeSpent() const;
 };

@@ -14,10 +14,10 @@ public:
   void startedByItself(const MediaItem& item) { _slept.append({item.id, item.kind}); }
 
   /// The next automatic start is one too many.
-  [[nodiscard]] bool shouldAsk() const { return _slept.size() >= 2; }
-  [[nodiscard]] const Titles& slept() const { return _slept; }
+  bool shouldAsk() const { return _slept.size() >= 2; }
+  const Titles& slept() const { return _slept; }
   /// The title that played at the last touch, from there.
-  [[nodiscard]] const std::optional<PlayRequest>& backToTouch() const { return _backTo; }
+  const std::optional<PlayRequest>& backToTouch() const { return _backTo; }
 
 private:
   Titles _slept;

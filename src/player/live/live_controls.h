@@ -21,18 +21,18 @@ class LiveControls : public QObject {
 public:
   LiveControls(Playback& playback, PlayerControls& controls, PlaybackHandoff& handoff);
 
-  [[nodiscard]] bool isBehind() const;
-  [[nodiscard]] QString badge() const;
+  bool isBehind() const;
+  QString badge() const;
   Q_INVOKABLE void backToLive();
 
-  [[nodiscard]] bool canStartOver() const;
+  bool canStartOver() const;
   Q_INVOKABLE void startOver();
 
 signals:
   void changed();
 
 private:
-  [[nodiscard]] int secondsBehind() const;
+  int secondsBehind() const;
 
   Playback& _playback;
   PlayerControls& _controls;

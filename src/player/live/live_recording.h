@@ -20,15 +20,15 @@ class LiveRecording : public QObject {
 public:
   explicit LiveRecording(Playback& playback);
 
-  [[nodiscard]] bool isRunning() const { return plan(); }
-  [[nodiscard]] QString badge() const;
+  bool isRunning() const { return plan(); }
+  QString badge() const;
   Q_INVOKABLE void toggle();
 
 signals:
   void changed();
 
 private:
-  [[nodiscard]] const PlannedRec* plan() const;
+  const PlannedRec* plan() const;
   void start(int minutes);
 
   Playback& _playback;

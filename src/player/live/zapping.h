@@ -29,25 +29,25 @@ public:
   void start();
 
   /// A channel plays, and there is another to go to.
-  [[nodiscard]] bool canZap() const;
+  bool canZap() const;
 
   /// Shows the channel so many places on, and goes there unless another step follows.
   void step(int steps);
   /// Down goes to the next channel. A touchpad's small deltas add up to a notch.
   Q_INVOKABLE void turnWheel(int angleDelta);
-  [[nodiscard]] QString label() const { return _label; }
+  QString label() const { return _label; }
 
   /// "0" alone is the channel that was watched before.
   void typeDigit(int digit);
   void commitNumber();
-  [[nodiscard]] bool isTyping() const { return !_number.isEmpty(); }
-  [[nodiscard]] QString number() const { return _number; }
-  [[nodiscard]] QString numberName() const;
+  bool isTyping() const { return !_number.isEmpty(); }
+  QString number() const { return _number; }
+  QString numberName() const;
 
-  [[nodiscard]] bool isMiniGuideOpen() const { return _miniGuideOpen; }
+  bool isMiniGuideOpen() const { return _miniGuideOpen; }
   void setMiniGuideOpen(bool open);
   /// The six channels after the playing one: {position, name, cover}.
-  [[nodiscard]] Q_INVOKABLE QVariantList following() const;
+  Q_INVOKABLE QVariantList following() const;
   Q_INVOKABLE void zapTo(int position);
 
 signals:
@@ -55,10 +55,10 @@ signals:
   void miniGuideChanged();
 
 private:
-  [[nodiscard]] bool takesPresses() const;
-  [[nodiscard]] std::optional<int> positionOf(const QString& channelId) const;
-  [[nodiscard]] std::optional<int> numberTarget() const;
-  [[nodiscard]] const QString& playingId() const;
+  bool takesPresses() const;
+  std::optional<int> positionOf(const QString& channelId) const;
+  std::optional<int> numberTarget() const;
+  const QString& playingId() const;
   QCoro::Task<> loadChannels();
   QCoro::Task<> stepOnceLoaded(int steps);
   QCoro::Task<> zap(MediaItem channel);

@@ -57,8 +57,8 @@ public:
 
   RowsModelBase* lines() { return &_lines; }
   RowsModelBase* reactions() { return &_reactions; }
-  [[nodiscard]] QString flashWords() const { return _flash.words; }
-  [[nodiscard]] QString flashFrom() const { return _flash.from; }
+  QString flashWords() const { return _flash.words; }
+  QString flashFrom() const { return _flash.from; }
 
 signals:
   void changed();

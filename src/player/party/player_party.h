@@ -26,20 +26,20 @@ public:
   QCoro::Task<> host();
   Q_INVOKABLE void showChat();
 
-  [[nodiscard]] bool isActive() const;
+  bool isActive() const;
   PartyChat* chat() { return &_chat; }
 
 signals:
   void changed();
 
 private:
-  [[nodiscard]] bool takesPart() const;
+  bool takesPart() const;
   void tell(const room::Message& message);
   void followSession();
   void take(const RoomFrame& frame);
   void welcome();
   void keepStep(const room::Sync& sync);
-  [[nodiscard]] Millis position() const;
+  Millis position() const;
 
   Playback& _playback;
   PlayerControls& _controls;

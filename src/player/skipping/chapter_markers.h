@@ -21,11 +21,11 @@ class ChapterMarkers : public QObject {
 public:
   explicit ChapterMarkers(Playback& playback);
 
-  [[nodiscard]] const ChapterTimeline& timeline() const { return _timeline; }
-  [[nodiscard]] QVariantList marks() const;
-  [[nodiscard]] QVariantList spans() const;
+  const ChapterTimeline& timeline() const { return _timeline; }
+  QVariantList marks() const;
+  QVariantList spans() const;
   /// The chapter at that share of the whole; empty when it has no name.
-  [[nodiscard]] Q_INVOKABLE QString nameAt(double fraction) const;
+  Q_INVOKABLE QString nameAt(double fraction) const;
 
 signals:
   void changed();

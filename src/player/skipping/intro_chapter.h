@@ -19,7 +19,7 @@ struct IntroChapter {
   double start = 0;
   double end = 0;
 
-  [[nodiscard]] bool contains(double position) const { return start <= position && position < end; }
+  bool contains(double position) const { return start <= position && position < end; }
   bool operator==(const IntroChapter&) const = default;
 };
 
@@ -38,9 +38,9 @@ struct ChapterTimeline {
   static QCoro::Task<ChapterTimeline> read(double duration, std::function<bool()> isCurrent,
                                            PropertyReader readProperty);
   /// None when the text is no list.
-  [[nodiscard]] static std::optional<QList<Chapter>> parseChapterList(const QString& text);
-  [[nodiscard]] static ChapterTimeline from(const QList<Chapter>& chapters, double duration);
+  static std::optional<QList<Chapter>> parseChapterList(const QString& text);
+  static ChapterTimeline from(const QList<Chapter>& chapters, double duration);
 
   /// Empty before the first named chapter.
-  [[nodiscard]] QString nameAt(double position) const;
+  QString nameAt(double position) const;
 };

@@ -22,8 +22,8 @@ struct SeriesIds {
   int tmdb = 0;
   QString imdb;
 
-  [[nodiscard]] bool hasImdb() const { return imdb.startsWith(u"tt"); }
-  [[nodiscard]] bool isKnown() const { return tmdb > 0 || hasImdb(); }
+  bool hasImdb() const { return imdb.startsWith(u"tt"); }
+  bool isKnown() const { return tmdb > 0 || hasImdb(); }
 };
 
 /// Asked once per process, whatever the answer.
@@ -33,13 +33,12 @@ QCoro::Task<SeriesIds> idsOf(MediaItem episode, QString title, EpisodeNumber num
                              double duration);
 
 /// From "S02E05" or "2x05".
-[[nodiscard]] std::optional<EpisodeNumber> episodeOf(const QString& title);
-[[nodiscard]] bool sameSeries(const QString& name, const QString& title, const QString& year);
+std::optional<EpisodeNumber> episodeOf(const QString& title);
+bool sameSeries(const QString& name, const QString& title, const QString& year);
 /// Whether `series` can be the one of an episode of that number and length, in a series so named.
-[[nodiscard]] bool fits(const TmdbDetail& series, const QString& name, EpisodeNumber number,
-                        double duration);
+bool fits(const TmdbDetail& series, const QString& name, EpisodeNumber number, double duration);
 
-[[nodiscard]] IntroSegments parseTheIntroDb(const Json& body, double duration);
-[[nodiscard]] IntroSegments parseIntroDb(const Json& body, double duration);
+IntroSegments parseTheIntroDb(const Json& body, double duration);
+IntroSegments parseIntroDb(const Json& body, double duration);
 
 } // namespace IntroDb

@@ -25,7 +25,7 @@ public:
   Q_INVOKABLE void skip();
 
   ChapterMarkers* markers() { return &_markers; }
-  [[nodiscard]] Offer offer() const { return _offer; }
+  Offer offer() const { return _offer; }
 
 signals:
   void offerChanged();
@@ -33,7 +33,7 @@ signals:
   void nextWanted();
 
 private:
-  [[nodiscard]] Offer offerHere() const;
+  Offer offerHere() const;
   void follow();
 
   Playback& _playback;

@@ -17,13 +17,13 @@ struct OpenSubtitles {
   QString username;
   QString password;
 
-  [[nodiscard]] static OpenSubtitles fromSettings();
-  [[nodiscard]] bool isConfigured() const;
+  static OpenSubtitles fromSettings();
+  bool isConfigured() const;
 
   /// At most 20. `languages` are the service's codes, joined by ",".
   QCoro::Task<QList<SubResult>> search(const QString& query, const QString& languages) const;
   /// Logs in, and gives the file's text.
   QCoro::Task<std::optional<QString>> download(qint64 fileId) const;
 
-  [[nodiscard]] static QList<SubResult> resultsIn(const Json& reply);
+  static QList<SubResult> resultsIn(const Json& reply);
 };

@@ -18,7 +18,7 @@
   return waitUntil(condition, 90s);
 }
 
-[[nodiscard]] inline Player* openedPlayer() {
+inline Player* openedPlayer() {
   const Page* page = Pages::get().find(u"player"_qs);
   return page ? page->findChild<Player*>() : nullptr;
 }

@@ -29,7 +29,7 @@ struct BeforeTheNextEpisode : EngineTest {
     playback.reset();
     EngineTest::TearDown();
   }
-  [[nodiscard]] bool isUnderWay() {
+  bool isUnderWay() {
     peers.setFault("/movie/", {.stallAfter = 5 * MiB});
     Clock::advance(45s);
     return waitUntil([this] { return peers.openStreams(Account::OneConnection) == 1; });

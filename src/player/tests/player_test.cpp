@@ -34,7 +34,7 @@ struct InPlayer : EngineTest {
     EngineTest::TearDown();
   }
 
-  [[nodiscard]] static bool play(const PlayRequest& request) {
+  static bool play(const PlayRequest& request) {
     detach(openPlayer(request));
     return startsPlaying();
   }
@@ -89,7 +89,7 @@ struct InPlayer : EngineTest {
     EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
     return files::read(file).valueOr({});
   }
-  [[nodiscard]] static bool reopens() {
+  static bool reopens() {
     onScreen().retry();
     return startsPlaying();
   }
@@ -98,7 +98,7 @@ struct InPlayer : EngineTest {
     QCoreApplication::sendEvent(&tv.window(), &turn);
   }
   /// Opens the settings and chooses these rows, one after the other.
-  [[nodiscard]] bool set(const QString& row, const QString& choice) {
+  bool set(const QString& row, const QString& choice) {
     if (Pages::get().top()->name() == "player") {
       tv.press("Red");
       if (!tv.choose("Settings")) return false;

@@ -5,12 +5,12 @@
 /// Audio tracks in which a narrator describes the picture, for blind and partially sighted viewers.
 namespace AudioDescription {
 
-[[nodiscard]] bool isNamedIn(const QString& title);
+bool isNamedIn(const QString& title);
 /// The engine flags the track as one, or its title says so.
-[[nodiscard]] bool isDescribed(const EngineTrack& track);
+bool isDescribed(const EngineTrack& track);
 
 /// The track that turns the description on or off, in the language of the selected track
 /// where there is one. None unless there are tracks of both sorts to switch between.
-[[nodiscard]] std::optional<EngineTrack> toggleTarget(const QList<EngineTrack>& audio);
+std::optional<EngineTrack> toggleTarget(const QList<EngineTrack>& audio);
 
 } // namespace AudioDescription

@@ -20,8 +20,8 @@ public:
   bool boxed = false; ///< on a dark box, instead of outlined
   int weight = 600;
 
-  [[nodiscard]] int drawnWeight() const { return qBound(1, weight / 100, 9) * 100; }
-  [[nodiscard]] bool resembles(const SubtitleLook& other) const;
+  int drawnWeight() const { return qBound(1, weight / 100, 9) * 100; }
+  bool resembles(const SubtitleLook& other) const;
   bool operator==(const SubtitleLook&) const = default;
 };
 
@@ -52,11 +52,11 @@ class SubtitleStyle : public QObject {
 public:
   explicit SubtitleStyle(QObject* parent = nullptr);
 
-  [[nodiscard]] static SubtitleLook look();
-  [[nodiscard]] static double bottom();
-  [[nodiscard]] static int presetIndex();
-  [[nodiscard]] static QVariantList presetList();
-  [[nodiscard]] static QVariantList swatches();
+  static SubtitleLook look();
+  static double bottom();
+  static int presetIndex();
+  static QVariantList presetList();
+  static QVariantList swatches();
 
   Q_INVOKABLE static void applyPreset(int index);
   Q_INVOKABLE static void stepScale(int steps);

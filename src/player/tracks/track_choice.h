@@ -34,7 +34,7 @@ public:
 
   explicit TrackChoice(Playback& playback);
 
-  [[nodiscard]] const EngineTracks& tracks() const { return _tracks; }
+  const EngineTracks& tracks() const { return _tracks; }
   /// By hand; an episode's series remembers it. The ids "auto" and "no" are welcome.
   void choose(const EngineTrack& track);
 
@@ -42,12 +42,12 @@ public:
   /// can't read it.
   Pending<bool> addSubtitles(const SubtitleFile& file);
 
-  [[nodiscard]] bool isDescribable() const;
-  [[nodiscard]] bool isDescribed() const;
+  bool isDescribable() const;
+  bool isDescribed() const;
   Q_INVOKABLE void toggleAudioDescription();
 
-  [[nodiscard]] bool isSubtitled() const { return _tracks.selectedId(Type::Subtitle) != u"no"; }
-  [[nodiscard]] QString subtitleDelay() const;
+  bool isSubtitled() const { return _tracks.selectedId(Type::Subtitle) != u"no"; }
+  QString subtitleDelay() const;
   /// In tenths of a second.
   Q_INVOKABLE void stepSubtitleDelay(int steps);
   Q_INVOKABLE void resetSubtitleDelay() { setSubtitleDelay(0); }
@@ -75,7 +75,7 @@ private:
   void select(Type type, const QString& id);
   void setSubtitleDelay(double seconds);
   /// Empty unless an episode plays.
-  [[nodiscard]] QString seriesId() const;
+  QString seriesId() const;
 
   Playback& _playback;
   EngineTracks _tracks;

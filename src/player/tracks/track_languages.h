@@ -6,15 +6,14 @@
 #include "playback/engine/engine_types.h"
 
 /// The two-letter code of a language tag such as "fre" or "fr-CA"; empty for "und".
-[[nodiscard]] QString langCode(const QString& language);
+QString langCode(const QString& language);
 
 /// The id of the first track in the `wanted` language, by its tag or else by a word of its title.
-[[nodiscard]] std::optional<QString> pickLanguage(const QList<EngineTrack>& tracks,
-                                                  const QString& wanted);
+std::optional<QString> pickLanguage(const QList<EngineTrack>& tracks, const QString& wanted);
 
 /// The id of the track that comes closest to one chosen in another episode.
-[[nodiscard]] std::optional<QString> pickTrack(const QList<EngineTrack>& tracks,
-                                               const QString& language, const QString& title);
+std::optional<QString> pickTrack(const QList<EngineTrack>& tracks, const QString& language,
+                                 const QString& title);
 
 /// "French · VFF · 5.1", with no part said twice.
-[[nodiscard]] QString playbackTrackLabel(const EngineTrack& track);
+QString playbackTrackLabel(const EngineTrack& track);

@@ -10,16 +10,16 @@ enum class LineUse { Prefetch, Download, Preview, Cell, Viewer, Cast, Recording 
 /// Whether `holder` is asked to hang up when `taker` finds no free line. Work in the background
 /// yields to all above it, and a viewer takes over from a cell or from the viewer before. A cell
 /// never ends another cell; a cast or a recording is ended by nobody and ends no viewer or cell.
-[[nodiscard]] bool yieldsTo(LineUse holder, LineUse taker);
+bool yieldsTo(LineUse holder, LineUse taker);
 
 /// The subscription whose connections are counted together. Holds no secret.
 struct LineAccount {
   QString key;
 
-  [[nodiscard]] static LineAccount of(const Source& source);
+  static LineAccount of(const Source& source);
   /// For an address whose source isn't known: that of the household's source on its server, else
   /// the server itself.
-  [[nodiscard]] static LineAccount ofAddress(const QString& url);
+  static LineAccount ofAddress(const QString& url);
 
   auto operator<=>(const LineAccount& other) const { return key.compare(other.key) <=> 0; }
   bool operator==(const LineAccount&) const = default;
@@ -38,5 +38,5 @@ struct LineClaim {
   /// What streams, where the provider makes its address anew each time.
   QString item;
 
-  [[nodiscard]] bool isSameStream(const LineClaim& other) const;
+  bool isSameStream(const LineClaim& other) const;
 };

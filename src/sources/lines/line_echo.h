@@ -12,11 +12,11 @@ public:
   static constexpr Millis longest = 4s;
 
   /// The age at which the next try is worth it. A refused one moves it on by a fair pause.
-  [[nodiscard]] Millis due() const;
+  Millis due() const;
   /// The age at which it has most likely been forgotten.
-  [[nodiscard]] Millis enough() const { return _enough; }
+  Millis enough() const { return _enough; }
   /// For those who have but one try.
-  [[nodiscard]] Millis safe() const { return _hasServed ? _enough : longest; }
+  Millis safe() const { return _hasServed ? _enough : longest; }
 
   void noteRefused(Millis age);
   void noteServed(Millis age);

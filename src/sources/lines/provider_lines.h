@@ -55,9 +55,9 @@ public:
   [[nodiscard]] LineLease request(const LineClaim& claim, std::function<void()> giveWay);
 
   /// Who holds the account's lines and isn't about to leave.
-  [[nodiscard]] QList<LineClaim> holders(const LineAccount& account) const;
+  QList<LineClaim> holders(const LineAccount& account) const;
   /// The holders that would keep such a taker waiting; empty when it would get a line.
-  [[nodiscard]] QList<LineClaim> blockers(const LineAccount& account, LineUse use) const;
+  QList<LineClaim> blockers(const LineAccount& account, LineUse use) const;
   /// Has the latest holder of that use give way, whatever its rank: for when a person has agreed to
   /// end a recording, say. False when there is none.
   bool askToGiveWay(const LineAccount& account, LineUse use);
@@ -66,7 +66,7 @@ public:
   /// now. It holds until a cell gets no stream.
   void letCellTry(const LineAccount& account);
 
-  [[nodiscard]] LineLimit limit(const LineAccount& account) const;
+  LineLimit limit(const LineAccount& account) const;
   /// What the panel says; 0 for any number, which leaves a learnt limit alone.
   void noteLimit(const LineAccount& account, int lines);
   /// Those who hold the account's lines cut each other off: it has one fewer.
@@ -74,13 +74,13 @@ public:
 
   /// Our streams have all the lines that the account is known to have: the sooner one closes, the
   /// sooner another can start.
-  [[nodiscard]] bool isFull(const LineAccount& account) const;
+  bool isFull(const LineAccount& account) const;
   /// How many open connections of ours the provider counts, or is about to.
-  [[nodiscard]] int counted(const LineAccount& account) const;
+  int counted(const LineAccount& account) const;
   /// When the last of them closed, on `Clock::steady`; now while one is closing.
-  [[nodiscard]] std::optional<Millis> closedAt(const LineAccount& account) const;
+  std::optional<Millis> closedAt(const LineAccount& account) const;
   /// For so long the provider most likely counts it.
-  [[nodiscard]] Millis echo(const LineAccount& account) const;
+  Millis echo(const LineAccount& account) const;
 
 signals:
   /// A line was granted or let go, or the limit has changed. Comes in a turn of its own.
@@ -122,11 +122,11 @@ private:
   };
 
   ProviderLines() = default;
-  [[nodiscard]] static int roomFor(const Account& account, LineUse use);
-  [[nodiscard]] static const Closed* inTheWay(const Account& account, const Entry& taker, int free);
-  [[nodiscard]] static Millis dueAge(const Account& account, const Entry& taker);
+  static int roomFor(const Account& account, LineUse use);
+  static const Closed* inTheWay(const Account& account, const Entry& taker, int free);
+  static Millis dueAge(const Account& account, const Entry& taker);
   void settle(Account& account);
-  [[nodiscard]] bool admit(Account& account, Entry& taker);
+  bool admit(Account& account, Entry& taker);
   void ask(const std::shared_ptr<Entry>& holder);
   static void noteClosed(Account& account, const Entry& entry);
   void hangUp(Entry& entry);
@@ -150,8 +150,8 @@ public:
 
   /// True when the line is ours; false when the lease was let go first. A lease may also be let go
   /// between the grant and the turn in which a waiter hears of it.
-  [[nodiscard]] Pending<bool> granted() const;
-  [[nodiscard]] bool isHeld() const { return _entry && _entry->held; }
+  Pending<bool> granted() const;
+  bool isHeld() const { return _entry && _entry->held; }
 
   /// A request is about to leave: from here on the provider counts it. The one before is closed.
   void noteAsked();
@@ -160,7 +160,7 @@ public:
   /// It has answered with none, and so doesn't count the request.
   void noteRefused();
   /// It may still count a stream that we closed: a refusal now would be no more than the echo.
-  [[nodiscard]] bool mayHearEcho() const;
+  bool mayHearEcho() const;
   /// After a refusal: false when that was no echo. Else `granted` comes anew, when the next try is
   /// due.
   [[nodiscard]] bool tryAgain();

@@ -68,7 +68,7 @@ private:
   QCoro::Task<> load();
   QCoro::Task<> rebuildHits();
   /// Whether a guide's programme could be told to be this event.
-  [[nodiscard]] bool canBeInGuide() const;
+  bool canBeInGuide() const;
   QCoro::Task<> probeGuides();
   QCoro::Task<> open(MediaItem channel);
 

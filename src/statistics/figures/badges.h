@@ -26,13 +26,13 @@ public:
   bool isEarned = false; ///< a badge stays earned when the history no longer shows why
   bool isNew = false;
 
-  [[nodiscard]] bool isReached() const { return current >= target; }
+  bool isReached() const { return current >= target; }
 };
 
 namespace Badges {
 /// All eight, as far as this history takes them.
-[[nodiscard]] QList<Goal> of(const Viewing& viewing);
+QList<Goal> of(const Viewing& viewing);
 } // namespace Badges
 
 /// The three of the month that `today` lies in. Asks the store for the profile's ratings.
-[[nodiscard]] QList<Goal> monthlyChallenges(const Viewing& viewing, QDate today);
+QList<Goal> monthlyChallenges(const Viewing& viewing, QDate today);

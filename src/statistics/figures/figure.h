@@ -17,7 +17,7 @@ public:
 };
 
 /// For a `Repeater`.
-template <class T> [[nodiscard]] QVariantList asVariants(const QList<T>& all) {
+template <class T> QVariantList asVariants(const QList<T>& all) {
   QVariantList variants;
   for (const T& each : all) variants << QVariant::fromValue(each);
   return variants;

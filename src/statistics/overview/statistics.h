@@ -29,18 +29,18 @@ class Statistics : public QObject {
 public:
   explicit Statistics(QObject* parent = nullptr);
 
-  [[nodiscard]] bool isEmpty() const { return _viewing.count() == 0; }
-  [[nodiscard]] int year() const { return _now.date().year(); }
-  [[nodiscard]] QString recordNight() const;
-  [[nodiscard]] QVariantList yearFigures() const;
-  [[nodiscard]] QVariantList tiles() const;
-  [[nodiscard]] QVariantList records() const;
-  [[nodiscard]] QVariantList activity() const;
-  [[nodiscard]] QVariantList challenges() const;
-  [[nodiscard]] QVariantList badges() const { return asVariants(_badges); }
-  [[nodiscard]] int earnedCount() const;
-  [[nodiscard]] bool hasNewBadges() const { return _newBadges && !_newBadges->isEmpty(); }
-  [[nodiscard]] static bool offersRank();
+  bool isEmpty() const { return _viewing.count() == 0; }
+  int year() const { return _now.date().year(); }
+  QString recordNight() const;
+  QVariantList yearFigures() const;
+  QVariantList tiles() const;
+  QVariantList records() const;
+  QVariantList activity() const;
+  QVariantList challenges() const;
+  QVariantList badges() const { return asVariants(_badges); }
+  int earnedCount() const;
+  bool hasNewBadges() const { return _newBadges && !_newBadges->isEmpty(); }
+  static bool offersRank();
 
 signals:
   void changed();

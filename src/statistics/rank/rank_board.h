@@ -48,13 +48,13 @@ public:
   Q_INVOKABLE void reload() { detach(load()); }
   Q_INVOKABLE void toggleOptIn();
 
-  [[nodiscard]] QVariant level() const;
-  [[nodiscard]] double progress() const { return Rank::levelFor(_me.points).progress; }
-  [[nodiscard]] QString outlook() const;
-  [[nodiscard]] QVariantList counts() const;
-  [[nodiscard]] QVariantList lines() const;
-  [[nodiscard]] static bool isKids();
-  [[nodiscard]] static bool takesPart();
+  QVariant level() const;
+  double progress() const { return Rank::levelFor(_me.points).progress; }
+  QString outlook() const;
+  QVariantList counts() const;
+  QVariantList lines() const;
+  static bool isKids();
+  static bool takesPart();
 
 signals:
   void loaded();

@@ -29,25 +29,25 @@ public:
   /// Puts `summary` on the clipboard.
   Q_INVOKABLE void share() const;
 
-  [[nodiscard]] int year() const { return _today.year(); }
-  [[nodiscard]] static QString name();
-  [[nodiscard]] QString hours() const;
-  [[nodiscard]] int sessions() const { return _year.count(); }
-  [[nodiscard]] int finished() const { return _year.finished().count(); }
-  [[nodiscard]] QStringList topCovers() const;
-  [[nodiscard]] QString champion() const { return _top.value(0).name; }
-  [[nodiscard]] QString championHours() const;
-  [[nodiscard]] int filmShare() const { return _year.filmShare(); }
-  [[nodiscard]] QVariantList records() const;
-  [[nodiscard]] QVariantList totals() const;
-  [[nodiscard]] QString summary() const;
+  int year() const { return _today.year(); }
+  static QString name();
+  QString hours() const;
+  int sessions() const { return _year.count(); }
+  int finished() const { return _year.finished().count(); }
+  QStringList topCovers() const;
+  QString champion() const { return _top.value(0).name; }
+  QString championHours() const;
+  int filmShare() const { return _year.filmShare(); }
+  QVariantList records() const;
+  QVariantList totals() const;
+  QString summary() const;
 
 signals:
   void changed();
 
 private:
   void refresh();
-  [[nodiscard]] QString streak() const { return QString::number(_year.longestStreak(_today)); }
+  QString streak() const { return QString::number(_year.longestStreak(_today)); }
 
   QDate _today;
   Viewing _year;

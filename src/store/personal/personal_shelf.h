@@ -11,8 +11,8 @@ public:
   PersonalShelf(Preferences& prefs, Source source, QString profileId)
       : _prefs(prefs), _source(std::move(source)), _profileId(std::move(profileId)) {}
 
-  [[nodiscard]] QList<MediaItem> favorites() const;
-  [[nodiscard]] QList<WatchEntry> history() const;
+  QList<MediaItem> favorites() const;
+  QList<WatchEntry> history() const;
 
   // These add the titles that aren't there yet, and give their number. What can't be read stays.
 

@@ -19,7 +19,7 @@ class RecommendForm : public QObject {
 
 public:
   using QObject::QObject;
-  [[nodiscard]] bool isValid() const;
+  bool isValid() const;
 
 signals:
   void changed();

@@ -13,7 +13,7 @@ struct Reco {
   QString year;
   std::optional<MediaKind> kind;
 
-  [[nodiscard]] static std::optional<Reco> fromJson(const Json& entry);
+  static std::optional<Reco> fromJson(const Json& entry);
 };
 
 /// Recommendations between accounts, through the backend. Nothing here fails aloud.
@@ -28,8 +28,8 @@ struct Received {
 QCoro::Task<QList<Received>> forHome(QString token, QString sourceId, Audience audience,
                                      QList<WatchEntry> history);
 /// A film to its end, or any episode of a series.
-[[nodiscard]] bool watchedIn(const QList<WatchEntry>& history, const MediaItem& item);
+bool watchedIn(const QList<WatchEntry>& history, const MediaItem& item);
 QCoro::Task<bool> send(QString token, MediaItem item, QString senderName, QString email);
-[[nodiscard]] bool validEmail(const QString& text);
+bool validEmail(const QString& text);
 
 } // namespace Recommendations

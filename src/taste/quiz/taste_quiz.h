@@ -33,12 +33,12 @@ public:
 
   Q_INVOKABLE void answer(Verdict verdict);
 
-  [[nodiscard]] Stage stage() const;
-  [[nodiscard]] ShownTitle shown() const;
-  [[nodiscard]] QVariant shownValue() const { return QVariant::fromValue(shown()); }
-  [[nodiscard]] QString genre() const;
-  [[nodiscard]] int count() const { return int(_cards.size()); }
-  [[nodiscard]] QString topGenres() const;
+  Stage stage() const;
+  ShownTitle shown() const;
+  QVariant shownValue() const { return QVariant::fromValue(shown()); }
+  QString genre() const;
+  int count() const { return int(_cards.size()); }
+  QString topGenres() const;
 
 signals:
   void changed();

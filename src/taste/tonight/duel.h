@@ -30,19 +30,19 @@ public:
   Q_INVOKABLE void flipCoin();
   Q_INVOKABLE void openWinner() const;
 
-  [[nodiscard]] QVariant picks() const { return QVariant::fromValue(_picks); }
+  QVariant picks() const { return QVariant::fromValue(_picks); }
   void setPicks(const QVariant& picks);
-  [[nodiscard]] QVariant holder() const { return shownAt(0); }
-  [[nodiscard]] QVariant contender() const { return shownAt(1); }
-  [[nodiscard]] int round() const { return int(_picks.size() - _standing.size()) + 1; }
-  [[nodiscard]] int rounds() const { return std::max(1, int(_picks.size()) - 1); }
-  [[nodiscard]] bool isDecided() const { return _standing.size() == 1; }
+  QVariant holder() const { return shownAt(0); }
+  QVariant contender() const { return shownAt(1); }
+  int round() const { return int(_picks.size() - _standing.size()) + 1; }
+  int rounds() const { return std::max(1, int(_picks.size()) - 1); }
+  bool isDecided() const { return _standing.size() == 1; }
 
 signals:
   void changed();
 
 private:
-  [[nodiscard]] QVariant shownAt(int place) const;
+  QVariant shownAt(int place) const;
   void present();
   QCoro::Task<> fetchPlot(MediaItem item);
 

@@ -29,11 +29,11 @@ public:
   Q_INVOKABLE void openDetails() const;
 
   TonightQuestions* questions() { return &_questions; }
-  [[nodiscard]] Stage stage() const;
-  [[nodiscard]] const ShownTitle& shown() const { return _shown; }
-  [[nodiscard]] QVariant shownValue() const { return QVariant::fromValue(_shown); }
-  [[nodiscard]] bool canCompare() const { return _candidates.size() >= 2; }
-  [[nodiscard]] static bool hasTrailers();
+  Stage stage() const;
+  const ShownTitle& shown() const { return _shown; }
+  QVariant shownValue() const { return QVariant::fromValue(_shown); }
+  bool canCompare() const { return _candidates.size() >= 2; }
+  static bool hasTrailers();
 
 signals:
   void changed();

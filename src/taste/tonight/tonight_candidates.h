@@ -14,4 +14,4 @@ struct TonightWish {
 /// passed.
 QCoro::Task<Cards> tonightCandidates(TonightWish wish);
 /// The candidate at `index` and those that follow it in a circle, four at most.
-[[nodiscard]] Cards duelPicks(const Cards& candidates, int index);
+Cards duelPicks(const Cards& candidates, int index);

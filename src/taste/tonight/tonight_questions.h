@@ -26,11 +26,11 @@ public:
   Q_INVOKABLE void stepBack();
 
   [[nodiscard]] int step() const { return _step; }
-  [[nodiscard]] QString question() const;
-  [[nodiscard]] QVariantList answers() const;
+  QString question() const;
+  QVariantList answers() const;
 
-  [[nodiscard]] const TonightWish& wish() const { return _wish; }
-  [[nodiscard]] bool isShortOfTime() const { return _isShortOfTime; }
+  const TonightWish& wish() const { return _wish; }
+  bool isShortOfTime() const { return _isShortOfTime; }
   /// Tells the taste profile that the mood was right, unless it was "anything".
   void recordMood(int weight) const;
 

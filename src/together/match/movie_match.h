@@ -29,10 +29,10 @@ public:
   Q_INVOKABLE void vote(bool liked);
   Q_INVOKABLE void openDetails();
 
-  [[nodiscard]] Stage stage() const;
-  [[nodiscard]] QString title() const;
-  [[nodiscard]] QString cover() const { return shown().cover; }
-  [[nodiscard]] QString counter() const;
+  Stage stage() const;
+  QString title() const;
+  QString cover() const { return shown().cover; }
+  QString counter() const;
 
 signals:
   void changed();
@@ -44,7 +44,7 @@ private:
   void take(const RoomFrame& frame);
   void fail(const QString& why = {});
   void checkMatch();
-  [[nodiscard]] room::Poster shown() const { return _match.value_or(_deck.value(_position)); }
+  room::Poster shown() const { return _match.value_or(_deck.value(_position)); }
 
   PartyRoom::Ptr _room;
   QString _code;

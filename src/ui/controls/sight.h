@@ -12,7 +12,7 @@ class Sight : public QQuickItem {
 public:
   using QQuickItem::QQuickItem;
 
-  [[nodiscard]] bool isSeen() const { return _seen; }
+  bool isSeen() const { return _seen; }
 
 signals:
   void seenChanged();

@@ -24,7 +24,7 @@ public:
 
   static FocusKeeper* around(QQuickItem* item);
 
-  [[nodiscard]] FocusTile* focusedTile() const;
+  FocusTile* focusedTile() const;
 
   /// Only the active keeper of a window has the keys and repairs its focus.
   void setActive(bool active);
@@ -60,11 +60,11 @@ private:
   /// tile that it stands in for, until the user presses a key.
   enum class Claim { Chosen, Makeshift };
 
-  [[nodiscard]] QQuickItem* focusedItem() const;
-  [[nodiscard]] QQuickItem* innermostFocus() const;
-  [[nodiscard]] FocusTile* holder() const;
-  [[nodiscard]] FocusTile* betterClaim() const;
-  [[nodiscard]] FocusTile* substitute();
+  QQuickItem* focusedItem() const;
+  QQuickItem* innermostFocus() const;
+  FocusTile* holder() const;
+  FocusTile* betterClaim() const;
+  FocusTile* substitute();
   void takeHighlighted();
   void place(FocusTile* tile, Claim claim);
   void follow(FocusTile* tile);

@@ -24,10 +24,10 @@ public:
 
   using QQuickItem::QQuickItem;
 
-  [[nodiscard]] bool snapsToTop() const { return _snapToTop; }
-  [[nodiscard]] bool isEnteredBy(Way way) const { return _enteredBy & arrowOf(way); }
-  [[nodiscard]] bool isLeftBy(Way way) const { return _leftBy & arrowOf(way); }
-  [[nodiscard]] QQuickItem* entry() const { return _entry; }
+  bool snapsToTop() const { return _snapToTop; }
+  bool isEnteredBy(Way way) const { return _enteredBy & arrowOf(way); }
+  bool isLeftBy(Way way) const { return _leftBy & arrowOf(way); }
+  QQuickItem* entry() const { return _entry; }
 
   void setEntry(QQuickItem* entry) {
     _entry = entry;

@@ -41,15 +41,15 @@ public:
   /// The one under the mouse, while that leads.
   static FocusTile* pointedAt();
 
-  [[nodiscard]] const QString& label() const { return _label; }
-  [[nodiscard]] bool isCalled(const QString& name) const;
-  [[nodiscard]] bool isFocusable() const { return _focusable; }
-  [[nodiscard]] bool isHighlighted() const { return _highlighted; }
-  [[nodiscard]] bool isHovered() const { return _hovered; }
-  [[nodiscard]] bool isPressed() const { return _pressed; }
+  const QString& label() const { return _label; }
+  bool isCalled(const QString& name) const;
+  bool isFocusable() const { return _focusable; }
+  bool isHighlighted() const { return _highlighted; }
+  bool isHovered() const { return _hovered; }
+  bool isPressed() const { return _pressed; }
 
   /// Focusable, visible, enabled and of some size.
-  [[nodiscard]] bool isUsable() const;
+  bool isUsable() const;
 
   void setFocusable(bool focusable);
   void setAutofocus(bool autofocus);
@@ -87,7 +87,7 @@ protected:
   void hoverLeaveEvent(QHoverEvent* event) override;
 
 private:
-  [[nodiscard]] bool hasMenu() const;
+  bool hasMenu() const;
   void pressOk(bool isRepeat);
   void beginPress(bool leadsToMenu);
   bool endPress();

@@ -15,15 +15,15 @@ public:
   /// The views that `item` lies in, innermost first.
   static std::vector<ItemView> around(QQuickItem* item);
 
-  [[nodiscard]] QQuickItem* item() const { return _view; }
-  [[nodiscard]] QQuickItem* currentItem() const;
-  [[nodiscard]] int count() const;
+  QQuickItem* item() const { return _view; }
+  QQuickItem* currentItem() const;
+  int count() const;
 
   /// The delegate, header or footer that `inner` is or lies in.
-  [[nodiscard]] QQuickItem* delegateOf(QQuickItem* inner) const;
+  QQuickItem* delegateOf(QQuickItem* inner) const;
 
   /// None for a delegate that waits to be reused.
-  [[nodiscard]] std::optional<int> indexOf(QQuickItem* delegate) const;
+  std::optional<int> indexOf(QQuickItem* delegate) const;
 
   /// The index that lies next to `index` that way.
   [[nodiscard]] std::optional<int> step(int index, Way way) const;
@@ -35,7 +35,7 @@ public:
   void makeCurrent(QQuickItem* inner) const;
 
   /// Whether `inner` lies in the current row, or in no row at all.
-  [[nodiscard]] bool isCurrent(QQuickItem* inner) const;
+  bool isCurrent(QQuickItem* inner) const;
 
   /// Takes in the model's changes now and not at the next frame. Delegates may die.
   void layOut() const;
@@ -43,9 +43,9 @@ public:
 private:
   explicit ItemView(QQuickItem* view) : _view(view) {}
 
-  [[nodiscard]] QQuickItem* part(const char* name) const;
-  [[nodiscard]] QQuickItem* itemAt(int index) const;
-  [[nodiscard]] std::optional<int> stepInGrid(int index, Way way) const;
+  QQuickItem* part(const char* name) const;
+  QQuickItem* itemAt(int index) const;
+  std::optional<int> stepInGrid(int index, Way way) const;
 
   QQuickItem* _view;
 };

@@ -45,7 +45,7 @@ public:
 
   /// Whether the mouse was used after the last key. Only then does hovering count: tiles that
   /// scroll under a resting pointer must not light up.
-  [[nodiscard]] bool pointerLeads() const { return _pointerLeads; }
+  bool pointerLeads() const { return _pointerLeads; }
 
 signals:
   /// A key went down or repeats, and is about to be delivered. The pointer may still lead.
@@ -70,7 +70,7 @@ private:
   void sendHeldRelease();
   void resend(QKeyEvent& event);
   bool takes(const QKeyEvent& event);
-  [[nodiscard]] bool isTakenBy(Rank rank, const QKeyEvent& event) const;
+  bool isTakenBy(Rank rank, const QKeyEvent& event) const;
   void setPointerLeads(bool leads);
 
   QPointer<QQuickWindow> _window;

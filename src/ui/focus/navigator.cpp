@@ -143,14 +143,14 @@ struct Axis {
   const char *offset, *origin, *extent, *marginBefore, *marginAfter;
   bool vertical;
 
-  [[nodiscard]] focus::Span spanOf(const QQuickItem* item, const QQuickItem* content) const {
+  focus::Span spanOf(const QQuickItem* item, const QQuickItem* content) const {
     const QRectF place =
         item->parentItem()->mapRectToItem(content, {item->position(), item->size()});
     return vertical ? focus::Span{place.top(), place.bottom()}
                     : focus::Span{place.left(), place.right()};
   }
 
-  [[nodiscard]] std::optional<focus::Viewport> viewportOf(const QQuickItem* flickable) const {
+  std::optional<focus::Viewport> viewportOf(const QQuickItem* flickable) const {
     const auto real = [&](const char* name, qreal otherwise = 0) {
       const QVariant value = flickable->property(name);
       return value.isValid() ? value.toReal() : otherwise;

@@ -20,8 +20,8 @@ class RowsModelBase : public QAbstractListModel {
 public:
   using QAbstractListModel::QAbstractListModel;
 
-  [[nodiscard]] int count() const { return rowCount(); }
-  [[nodiscard]] int current() const { return _current.row(); }
+  int count() const { return rowCount(); }
+  int current() const { return _current.row(); }
   void setCurrent(int row) { _current = index(row); }
 
 signals:
@@ -33,7 +33,7 @@ protected:
   /// `places` says where each present row goes, or -1 for away. Gives, by new place, the rows that
   /// can rest while the others move around them. Each step costs a view time: of a list that is
   /// sorted anew only the current row is kept, and the other places become -1.
-  [[nodiscard]] std::vector<bool> plan(std::vector<int>& places, int newSize) const;
+  std::vector<bool> plan(std::vector<int>& places, int newSize) const;
 
 private:
   QPersistentModelIndex _current;
@@ -70,31 +70,31 @@ public:
     emit dataChanged(index(row), index(row));
   }
 
-  [[nodiscard]] const Row& at(int row) const { return *_rows.at(row); }
+  const Row& at(int row) const { return *_rows.at(row); }
 
   /// -1 if no row has the key.
-  [[nodiscard]] int indexOf(const KeyType& key) const {
+  int indexOf(const KeyType& key) const {
     const auto found =
         std::ranges::find_if(_rows, [&](const auto& row) { return (*row).*Key == key; });
     return found == _rows.end() ? -1 : int(found - _rows.begin());
   }
 
-  [[nodiscard]] std::vector<Row> rows() const {
+  std::vector<Row> rows() const {
     std::vector<Row> rows;
     for (const auto& row : _rows) rows.push_back(*row);
     return rows;
   }
 
-  [[nodiscard]] int rowCount(const QModelIndex& parent = {}) const override {
+  int rowCount(const QModelIndex& parent = {}) const override {
     return parent.isValid() ? 0 : int(_rows.size());
   }
 
-  [[nodiscard]] QVariant data(const QModelIndex& index, int role) const override {
+  QVariant data(const QModelIndex& index, int role) const override {
     if (!index.isValid() || role < Qt::UserRole) return {};
     return Row::staticMetaObject.property(role - Qt::UserRole).readOnGadget(&at(index.row()));
   }
 
-  [[nodiscard]] QHash<int, QByteArray> roleNames() const override {
+  QHash<int, QByteArray> roleNames() const override {
     QHash<int, QByteArray> names;
     for (int role = 0; role < Row::staticMetaObject.propertyCount(); ++role)
       names[Qt::UserRole + role] = Row::staticMetaObject.property(role).name();

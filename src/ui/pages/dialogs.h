@@ -63,7 +63,7 @@ public:
   Q_DISABLE_COPY_MOVE(BusyDialog)
 
   void setLabel(const QString& label);
-  [[nodiscard]] bool wasDismissed() const;
+  bool wasDismissed() const;
 
 private:
   QPointer<Page> _page;

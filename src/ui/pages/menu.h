@@ -45,9 +45,9 @@ struct Menu {
 };
 
 /// One of several values, of which the current one is marked.
-[[nodiscard]] MenuRow choiceRow(const QString& text, bool selected, MenuAction action);
+MenuRow choiceRow(const QString& text, bool selected, MenuAction action);
 /// The same with a radio button before it.
-[[nodiscard]] MenuRow radioRow(SheetRow look, bool selected, MenuAction action);
+MenuRow radioRow(SheetRow look, bool selected, MenuAction action);
 
 /// Ends when the menu has closed and the chosen action is done. No action runs once `wanted`, a
 /// `Turn` of whoever the actions touch, says no.

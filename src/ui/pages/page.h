@@ -36,16 +36,16 @@ public:
   /// The page that an item, or an object declared in it, belongs to.
   static Page* of(QObject* object);
 
-  [[nodiscard]] const QString& name() const { return _name; }
-  [[nodiscard]] Kind kind() const { return _kind; }
-  [[nodiscard]] bool isCovered() const { return _covered; }
-  [[nodiscard]] bool isCoveredByScreen() const { return _coveredByScreen; }
-  [[nodiscard]] bool isCoveredBySheet() const { return _coveredBySheet; }
-  [[nodiscard]] bool isOpen() const { return !_answer.isResolved(); }
-  [[nodiscard]] qreal presence() const { return _presence; }
+  const QString& name() const { return _name; }
+  Kind kind() const { return _kind; }
+  bool isCovered() const { return _covered; }
+  bool isCoveredByScreen() const { return _coveredByScreen; }
+  bool isCoveredBySheet() const { return _coveredBySheet; }
+  bool isOpen() const { return !_answer.isResolved(); }
+  qreal presence() const { return _presence; }
 
   /// Comes when the page has closed and the focus is back; invalid after BACK.
-  [[nodiscard]] Pending<QVariant> answer() const { return _answer; }
+  Pending<QVariant> answer() const { return _answer; }
 
   /// Closes the page, also from below others. The first answer counts.
   Q_INVOKABLE void close(const QVariant& answer = {});
@@ -76,7 +76,7 @@ private:
   void setCoveredBy(std::span<Page* const> above);
   void setPresence(qreal presence);
   void fade(qreal to, Millis span, QEasingCurve::Type curve);
-  [[nodiscard]] Millis fadeTime(bool coming) const;
+  Millis fadeTime(bool coming) const;
 
   QString _name;
   Kind _kind = Screen;

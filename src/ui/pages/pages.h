@@ -47,13 +47,13 @@ public:
   Q_INVOKABLE void closeAbove(Page* page = nullptr);
 
   /// `top` is never a toast.
-  [[nodiscard]] Page* top() const { return _stack.empty() ? nullptr : _stack.back(); }
-  [[nodiscard]] Page* root() const { return _stack.empty() ? nullptr : _stack.front(); }
-  [[nodiscard]] Page* toast() const { return _toast; }
+  Page* top() const { return _stack.empty() ? nullptr : _stack.back(); }
+  Page* root() const { return _stack.empty() ? nullptr : _stack.front(); }
+  Page* toast() const { return _toast; }
   /// The uppermost open page of that name.
-  [[nodiscard]] Page* find(const QString& name) const;
+  Page* find(const QString& name) const;
   /// From the root upwards.
-  [[nodiscard]] QStringList names() const;
+  QStringList names() const;
 
 signals:
   void changed();
@@ -80,7 +80,7 @@ private:
   void remove(Page* page);
   void arrange();
   void hideWhatIsCovered();
-  [[nodiscard]] Page* keyHolder() const;
+  Page* keyHolder() const;
 
   QHash<QString, QUrl> _files;
   QHash<QString, QQmlComponent*> _components;

@@ -30,12 +30,12 @@ class Section : public FocusRegion {
 public:
   using FocusRegion::FocusRegion;
 
-  [[nodiscard]] bool isActive() const { return _active; }
+  bool isActive() const { return _active; }
   void setActive(bool active);
-  [[nodiscard]] const QVariant& memory() const { return _memory; }
-  [[nodiscard]] QJSValue backHandler() const { return _backHandler; }
+  const QVariant& memory() const { return _memory; }
+  QJSValue backHandler() const { return _backHandler; }
   void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
-  [[nodiscard]] QJSValue focusTarget() const { return _focusTarget; }
+  QJSValue focusTarget() const { return _focusTarget; }
   void setFocusTarget(const QJSValue& finder) { _focusTarget = finder; }
 
   /// The shell calls these.

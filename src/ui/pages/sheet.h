@@ -73,13 +73,13 @@ public:
 
   Q_INVOKABLE void choose(int row);
 
-  [[nodiscard]] QVariant content() const { return QVariant::fromValue(_sheet); }
+  QVariant content() const { return QVariant::fromValue(_sheet); }
   void setContent(const QVariant& content);
-  [[nodiscard]] QString title() const { return _sheet.title; }
-  [[nodiscard]] QString subtitle() const { return _sheet.subtitle; }
-  [[nodiscard]] bool hasCloseButton() const { return _sheet.closeButton; }
-  [[nodiscard]] bool isChoosable() const { return startRow() >= 0; }
-  [[nodiscard]] int startRow() const;
+  QString title() const { return _sheet.title; }
+  QString subtitle() const { return _sheet.subtitle; }
+  bool hasCloseButton() const { return _sheet.closeButton; }
+  bool isChoosable() const { return startRow() >= 0; }
+  int startRow() const;
   RowsModelBase* rows() { return &_rows; }
 
 signals:

@@ -38,16 +38,16 @@ public:
   [[nodiscard]] bool goTo(const QString& name);
   /// Goes there and presses OK.
   [[nodiscard]] bool choose(const QString& name);
-  [[nodiscard]] bool click(const QString& name, Qt::MouseButton button = Qt::LeftButton);
+  bool click(const QString& name, Qt::MouseButton button = Qt::LeftButton);
 
   /// The label of the focused tile, else its first text; empty when no tile has the focus.
-  [[nodiscard]] QString focused() const;
-  [[nodiscard]] FocusTile* focusedTile() const;
+  QString focused() const;
+  FocusTile* focusedTile() const;
 
   /// The texts that are drawn in the window, also those behind a dialog.
-  [[nodiscard]] QStringList texts() const;
+  QStringList texts() const;
   /// Whether one of them holds `text`.
-  [[nodiscard]] bool sees(const QString& text) const;
+  bool sees(const QString& text) const;
   [[nodiscard]] bool waitFor(const QString& text) const;
   [[nodiscard]] bool waitForFocus(const QString& name) const;
 
@@ -59,7 +59,7 @@ public:
 private:
   void send(QEvent::Type type, const QString& key, bool isRepeat = false);
   void tap(const QString& key);
-  [[nodiscard]] FocusTile* find(const QString& name) const;
+  FocusTile* find(const QString& name) const;
 
   QPointer<QQuickWindow> _window;
 };

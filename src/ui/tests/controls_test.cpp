@@ -18,7 +18,7 @@ protected:
       TFocus { label: "tile"; width: 200; height: 50; onTapped: log += "t"; )" +
                            members + "} }");
   }
-  [[nodiscard]] QString log() const { return _page->property("log").toString(); }
+  QString log() const { return _page->property("log").toString(); }
 
   void SetUp() override { Clock::freeze(); }
 

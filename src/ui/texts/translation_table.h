@@ -30,7 +30,7 @@ private:
     qsizetype weight = 0;
 
     static Template compile(const QString& english, const QString& translated);
-    [[nodiscard]] std::optional<QString> fill(QStringView text) const;
+    std::optional<QString> fill(QStringView text) const;
   };
 
   QHash<QString, QString> _sentences;

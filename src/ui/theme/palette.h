@@ -101,7 +101,7 @@ private:
 
   C();
   static QColor byMode(QRgb dark, QRgb light) { return {isLight() ? light : dark}; }
-  [[nodiscard]] AccentTriple accentsOfPalette() const;
+  AccentTriple accentsOfPalette() const;
   void setAccent(const AccentTriple& base);
   void show(const AccentTriple& accents);
 

@@ -29,7 +29,7 @@ public:
   void moveIn(const Home& home);
   /// Plays `script` (see script.h) in a process of its own on the same data folder, before `start`.
   /// The process then closes its window, unless the script has killed it. False when a step failed.
-  [[nodiscard]] bool earlierRun(const QStringList& script);
+  bool earlierRun(const QStringList& script);
 
   enum class Splash { Skip, Watch };
   void start(Splash splash = Splash::Skip, QSize size = {1280, 720});
@@ -38,7 +38,7 @@ public:
 
   /// Waits until the page of that name is on top.
   [[nodiscard]] bool waitForPage(const QString& name) const;
-  [[nodiscard]] bool showsSplash() const { return window().property("showsSplash").toBool(); }
+  bool showsSplash() const { return window().property("showsSplash").toBool(); }
   void picture(const QString& name) const;
   QQuickWindow& window() const { return *_app.window(); }
 

@@ -7,8 +7,8 @@
 /// Whether a video that fills the window moves. Two steps of the peers' drifting hills must show,
 /// in a place that no control covers: a black picture, a frozen one and a single new one don't
 /// pass.
-[[nodiscard]] inline bool pictureMoves(QQuickWindow& window,
-                                       std::chrono::milliseconds limit = std::chrono::seconds(60)) {
+inline bool pictureMoves(QQuickWindow& window,
+                         std::chrono::milliseconds limit = std::chrono::seconds(60)) {
   const auto hills = [&window] {
     const QImage shown = window.grabWindow();
     return shown.copy(0, shown.height() * 2 / 5, shown.width() / 5, shown.height() / 4)

@@ -30,7 +30,7 @@ public:
   }
 
   /// Plays steps of script.h; false at the first that fails.
-  [[nodiscard]] bool does(const QStringList& steps) {
+  bool does(const QStringList& steps) {
     return std::ranges::all_of(steps, [this](const QString& step) {
       begin(step);
       return finish();
@@ -41,7 +41,7 @@ public:
     _process.write(step.toUtf8() + '\n');
     _process.waitForBytesWritten();
   }
-  [[nodiscard]] bool finish() {
+  bool finish() {
     const auto answered = [this] {
       return _process.canReadLine() || _process.state() == QProcess::NotRunning;
     };
@@ -50,8 +50,8 @@ public:
   }
 
   // How it is now.
-  [[nodiscard]] bool isPlaying() { return json::boolean(now("playing")); }
-  [[nodiscard]] double position() { return json::number(now("position")).value_or(-1); }
+  bool isPlaying() { return json::boolean(now("playing")); }
+  double position() { return json::number(now("position")).value_or(-1); }
 
 private:
   Json now(const char* what) { return does({"wait=0"}) ? json::at(_state, what) : Json(); }

@@ -6,14 +6,14 @@
 // and backdrop show the same scene. Lettering needs a QGuiApplication and is left out without one.
 
 /// 2 : 3, with the title on it.
-[[nodiscard]] QImage paintPoster(const QString& title, int width);
+QImage paintPoster(const QString& title, int width);
 /// 16 : 9, its subject on the right.
-[[nodiscard]] QImage paintBackdrop(const QString& title, int width);
+QImage paintBackdrop(const QString& title, int width);
 /// The title's lettering alone, light on nothing, as wide as it needs.
-[[nodiscard]] QImage paintTitleLogo(const QString& title, int width);
+QImage paintTitleLogo(const QString& title, int width);
 /// 2 : 3, a person's portrait.
-[[nodiscard]] QImage paintFace(const QString& name, int width);
+QImage paintFace(const QString& name, int width);
 /// Square, a team's crest.
-[[nodiscard]] QImage paintCrest(const QString& team, int width);
+QImage paintCrest(const QString& team, int width);
 /// 7 : 5, a channel's badge.
-[[nodiscard]] QImage paintLogo(const QString& brand, int width);
+QImage paintLogo(const QString& brand, int width);

@@ -1,4 +1,4 @@
 #pragma once
 
 /// A soft, cloudy field between 0 and 1 that repeats after 1 in both directions.
-[[nodiscard]] float noiseAt(float x, float y);
+float noiseAt(float x, float y);

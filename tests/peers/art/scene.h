@@ -15,9 +15,9 @@ public:
 
   void paint(QPainter& painter);
   /// The colour of its light, which reads well on its foreground.
-  [[nodiscard]] QColor light() const { return _light; }
+  QColor light() const { return _light; }
   /// The colour of its foreground.
-  [[nodiscard]] QColor dark() const { return _dark; }
+  QColor dark() const { return _dark; }
 
 private:
   void sky(QPainter& painter, double horizon);
@@ -29,7 +29,7 @@ private:
   void water(QPainter& painter, double horizon);
   void wanderer(QPainter& painter, QPointF feet, double size) const;
   /// The colour of things from the horizon (0) to the foreground (1).
-  [[nodiscard]] QColor at(double depth) const;
+  QColor at(double depth) const;
 
   void mountains(QPainter& painter);
   void forest(QPainter& painter);

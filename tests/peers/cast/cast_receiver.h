@@ -15,9 +15,9 @@ public:
   explicit CastReceiver(QString name = u"Living room TV"_qs);
 
   /// For `Endpoints::castSearch`.
-  [[nodiscard]] QString searchAddress() const;
-  [[nodiscard]] quint16 port() const { return _server.serverPort(); }
-  [[nodiscard]] bool runsApp() const { return !_session.empty(); }
+  QString searchAddress() const;
+  quint16 port() const { return _server.serverPort(); }
+  bool runsApp() const { return !_session.empty(); }
 
   void switchOff();
   /// As its own remote control does.
@@ -45,8 +45,8 @@ private:
   const char* take(const Envelope& message);
   const char* command(const Envelope& message, const QString& type);
   void reply(const Envelope& to, Json payload);
-  [[nodiscard]] Json status() const;
-  [[nodiscard]] std::string transport() const { return "transport-" + _session; }
+  Json status() const;
+  std::string transport() const { return "transport-" + _session; }
 
   const QString _name;
   QUdpSocket _search;

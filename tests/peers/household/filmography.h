@@ -12,7 +12,7 @@ public:
     const DemoHousehold::Title* title = nullptr; ///< its first version, whose id is the work's
     bool isSeries = false;
 
-    [[nodiscard]] bool isForKids() const { return title->genre.contains("Family"); }
+    bool isForKids() const { return title->genre.contains("Family"); }
   };
   struct Part {
     QString person;
@@ -22,19 +22,19 @@ public:
   explicit Filmography(const DemoHousehold& household);
 
   /// The newest titles are all known.
-  [[nodiscard]] static bool knows(const DemoHousehold::Title& title);
+  static bool knows(const DemoHousehold::Title& title);
   /// Those whom the providers name come first.
-  [[nodiscard]] static QList<Part> cast(const Work& work);
+  static QList<Part> cast(const Work& work);
 
   /// In any letter case. Null when it is unknown.
-  [[nodiscard]] const Work* find(const QString& name, bool isSeries) const;
-  [[nodiscard]] const Work* byId(int id) const;
+  const Work* find(const QString& name, bool isSeries) const;
+  const Work* byId(int id) const;
   /// Of the newest thousand works of that kind, the first `count` that `fits` takes.
   [[nodiscard]] QList<Work> select(bool series, int count,
                                    const std::function<bool(const Work&)>& fits) const;
 
   /// Everybody who can be in a cast. A person's id is the place here, from 1.
-  [[nodiscard]] const QStringList& people() const { return _people; }
+  const QStringList& people() const { return _people; }
 
 private:
   QList<Work> _works;

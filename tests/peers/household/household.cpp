@@ -61,7 +61,7 @@ public:
       : _shelves(shelves), _firstCategory(firstCategory), _firstId(firstId),
         _firstTitle(firstTitle), _now(now.toSecsSinceEpoch()), _year(now.date().year()) {}
 
-  [[nodiscard]] QList<DemoHousehold::Category> categories() const {
+  QList<DemoHousehold::Category> categories() const {
     QList<DemoHousehold::Category> all;
     for (const auto& shelf : _shelves)
       all.append({_firstCategory + int(all.size()), shelf.category});

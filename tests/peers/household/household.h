@@ -63,8 +63,8 @@ public:
     bool odd = false;
 
     /// Paths on the peers.
-    [[nodiscard]] QString poster() const;
-    [[nodiscard]] QString backdrop() const;
+    QString poster() const;
+    QString backdrop() const;
   };
 
   struct Details {
@@ -104,17 +104,17 @@ public:
   QList<Title> series;
 
   /// Null for an id that is not listed.
-  [[nodiscard]] const Channel* channel(int id) const;
-  [[nodiscard]] const Title* film(int id) const;
-  [[nodiscard]] const Title* oneSeries(int id) const;
-  [[nodiscard]] bool hasEpisode(int id) const;
+  const Channel* channel(int id) const;
+  const Title* film(int id) const;
+  const Title* oneSeries(int id) const;
+  bool hasEpisode(int id) const;
 
-  [[nodiscard]] static Details details(const Title& title);
-  [[nodiscard]] static QList<Episode> episodes(const Title& series);
+  static Details details(const Title& title);
+  static QList<Episode> episodes(const Title& series);
   /// What the channel shows between two moments (seconds since the epoch), without gaps. A
   /// programme has the same times whenever it is asked for.
-  [[nodiscard]] static QList<Programme> programmes(const Channel& channel, qint64 from, qint64 to);
+  static QList<Programme> programmes(const Channel& channel, qint64 from, qint64 to);
 };
 
 /// The path of a painted picture; `shape` is "poster", "backdrop", "title", "face" or "logo".
-[[nodiscard]] QString picturePath(const QString& shape, const QString& name);
+QString picturePath(const QString& shape, const QString& name);

@@ -23,12 +23,12 @@ struct Words {
   /// Television programmes, as "title~description", by `DemoHousehold::Theme`.
   QList<QStringList> shows;
 
-  [[nodiscard]] static const Words& of(bool french);
+  static const Words& of(bool french);
   /// Invented towns, for either language.
-  [[nodiscard]] static const QStringList& places();
+  static const QStringList& places();
 
   /// Different numbers give different titles.
-  [[nodiscard]] QString title(int number, bool forKids = false) const;
-  [[nodiscard]] QString plot(Dice& dice) const;
-  [[nodiscard]] QString person(Dice& dice) const;
+  QString title(int number, bool forKids = false) const;
+  QString plot(Dice& dice) const;
+  QString person(Dice& dice) const;
 };

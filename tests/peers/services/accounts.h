@@ -23,11 +23,11 @@ private:
     std::chrono::milliseconds lockedUntil{};
   };
 
-  [[nodiscard]] ServedReply ofSignedIn(const QString& path, const ServedRequest& request);
+  ServedReply ofSignedIn(const QString& path, const ServedRequest& request);
   [[nodiscard]] ServedReply signUp(const QString& email, const QString& password);
-  [[nodiscard]] ServedReply authenticate(const QString& action, const QJsonObject& body);
-  [[nodiscard]] ServedReply atTheDesk(const QString& path, const QString& email);
-  [[nodiscard]] static ServedReply attempt(User& user, bool isRight);
+  ServedReply authenticate(const QString& action, const QJsonObject& body);
+  ServedReply atTheDesk(const QString& path, const QString& email);
+  static ServedReply attempt(User& user, bool isRight);
   void mail(User& user);
 
   QString _address;

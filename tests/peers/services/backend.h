@@ -11,20 +11,16 @@ public:
   /// Invented; it opens nothing but the peers.
   static constexpr auto token = "7a3f9c1e5b8d2046e1c7a9f3b5d80264";
 
-  [[nodiscard]] static bool admits(const ServedRequest& request) {
-    return request.header("X-Token") == token;
-  }
+  static bool admits(const ServedRequest& request) { return request.header("X-Token") == token; }
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
-  [[nodiscard]] QByteArray document(const QString& key) const {
-    return _documents.value(key, "{}");
-  }
+  QByteArray document(const QString& key) const { return _documents.value(key, "{}"); }
   void setDocument(const QString& key, const QByteArray& json) { _documents[key] = json; }
 
 private:
-  [[nodiscard]] ServedReply get(const QString& path) const;
-  [[nodiscard]] ServedReply post(const QString& path, const ServedRequest& request);
+  ServedReply get(const QString& path) const;
+  ServedReply post(const QString& path, const ServedRequest& request);
 
   QHash<QString, QByteArray> _documents;
 };

@@ -17,7 +17,7 @@ public:
   }
 
 private:
-  [[nodiscard]] virtual ServedReply reply(const QString& path, const ServedRequest& request) = 0;
+  virtual ServedReply reply(const QString& path, const ServedRequest& request) = 0;
 
   QStringList _prefixes;
 };

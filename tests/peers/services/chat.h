@@ -11,7 +11,7 @@ public:
 
 private:
   ServedReply reply(const QString& path, const ServedRequest& request) override;
-  [[nodiscard]] QString titlesFor(const QString& wish) const;
+  QString titlesFor(const QString& wish) const;
 
   const DemoHousehold& _household;
 };

@@ -8,12 +8,12 @@ class Guides final : public Service {
 public:
   explicit Guides(const DemoHousehold& household) : _household(household) {}
 
-  [[nodiscard]] static QString pathOf(GuideFile file);
+  static QString pathOf(GuideFile file);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
-  [[nodiscard]] ServedReply reply(GuideFile file) const;
+  ServedReply reply(GuideFile file) const;
 
   const DemoHousehold& _household;
 };

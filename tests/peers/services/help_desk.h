@@ -15,7 +15,7 @@ private:
   };
 
   ServedReply reply(const QString& path, const ServedRequest& request) override;
-  [[nodiscard]] QJsonArray ticketsOf(const QByteArray& user) const;
+  QJsonArray ticketsOf(const QByteArray& user) const;
 
   QList<Ticket> _tickets; ///< a ticket's number is its place, from 1
 };

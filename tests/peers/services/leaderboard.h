@@ -17,12 +17,12 @@ private:
     int episodes = 0;
     QSet<QString> counted{};
 
-    [[nodiscard]] int points() const { return 10 * movies + 5 * episodes; }
+    int points() const { return 10 * movies + 5 * episodes; }
   };
 
   ServedReply reply(const QString& path, const ServedRequest& request) override;
   ServedReply count(const QJsonObject& report);
-  [[nodiscard]] ServedReply standingOf(const QString& device) const;
+  ServedReply standingOf(const QString& device) const;
 
   /// The best first.
   QList<Viewer> _viewers{{"a", "Odile", 402, 260}, {"b", "Bram", 180, 301}, {"c", "Noor", 96, 120},

@@ -12,7 +12,7 @@ class Lines {
 public:
   /// 0 for no limit.
   void setLimit(Account account, int limit) { _accounts[account].limit = limit; }
-  [[nodiscard]] int limit(Account account) { return _accounts[account].limit; }
+  int limit(Account account) { return _accounts[account].limit; }
   void setHabits(Account account, LineHabits habits) { _accounts[account].habits = habits; }
 
   /// Gives the call a line until it closes; false when there is none. `goesOn`: a seek or the next
@@ -25,8 +25,8 @@ public:
   /// Without the strangers.
   [[nodiscard]] int open(Account account);
   /// What the panel tells, with them.
-  [[nodiscard]] int told(Account account);
-  [[nodiscard]] int refused(Account account) { return _accounts[account].refused; }
+  int told(Account account);
+  int refused(Account account) { return _accounts[account].refused; }
 
 private:
   struct Line {
@@ -44,7 +44,7 @@ private:
     int refused = 0;
     std::list<Line> lines;
 
-    [[nodiscard]] bool isFull() const;
+    bool isFull() const;
     void takeOver(const QString& stream);
     void release(Line& line);
   };

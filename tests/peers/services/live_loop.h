@@ -14,16 +14,16 @@ public:
   /// stands nowhere else.
   explicit LiveLoop(QByteArray clip);
 
-  [[nodiscard]] bool isEmpty() const { return _starts.size() < 2; }
+  bool isEmpty() const { return _starts.size() < 2; }
   /// One second of the broadcast.
-  [[nodiscard]] QByteArray second(qint64 index) const;
+  QByteArray second(qint64 index) const;
   /// How many bytes lie before a second.
-  [[nodiscard]] qint64 offsetOf(qint64 second) const;
+  qint64 offsetOf(qint64 second) const;
   /// The second that holds a byte.
-  [[nodiscard]] qint64 secondAt(qint64 offset) const;
+  qint64 secondAt(qint64 offset) const;
 
 private:
-  [[nodiscard]] qint64 seconds() const { return _starts.size() - 1; }
+  qint64 seconds() const { return _starts.size() - 1; }
 
   QByteArray _clip;
   /// Where each second starts, and where the last one ends.

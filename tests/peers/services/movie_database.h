@@ -14,16 +14,16 @@ private:
   using Work = Filmography::Work;
 
   ServedReply reply(const QString& path, const ServedRequest& request) override;
-  [[nodiscard]] QJsonObject detail(const Work& work) const;
-  [[nodiscard]] QJsonArray cast(const Work& work) const;
-  [[nodiscard]] QJsonArray similar(const Work& work) const;
-  [[nodiscard]] QJsonArray season(int seriesId, int number) const;
-  [[nodiscard]] QJsonArray credits(const QString& person, int count) const;
-  [[nodiscard]] QJsonObject person(const QString& name) const;
-  [[nodiscard]] QJsonArray searchPeople(const QString& query) const;
-  [[nodiscard]] QJsonArray collection(const QString& name) const;
-  [[nodiscard]] QString photoOf(const QString& person) const;
-  [[nodiscard]] QString trailerOf(const Work& work) const;
+  QJsonObject detail(const Work& work) const;
+  QJsonArray cast(const Work& work) const;
+  QJsonArray similar(const Work& work) const;
+  QJsonArray season(int seriesId, int number) const;
+  QJsonArray credits(const QString& person, int count) const;
+  QJsonObject person(const QString& name) const;
+  QJsonArray searchPeople(const QString& query) const;
+  QJsonArray collection(const QString& name) const;
+  QString photoOf(const QString& person) const;
+  QString trailerOf(const Work& work) const;
 
   const DemoProvider& _provider;
   std::optional<Filmography> _films; ///< made for the first request

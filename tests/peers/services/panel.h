@@ -15,16 +15,16 @@ public:
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
-  [[nodiscard]] QJsonObject accountInfo(Account account) const;
+  QJsonObject accountInfo(Account account) const;
   /// Empty for an action that names no list.
-  [[nodiscard]] QByteArray list(const QString& action, int category) const;
-  [[nodiscard]] QJsonObject channelRow(const DemoHousehold::Channel& channel, int number) const;
-  [[nodiscard]] QJsonObject filmRow(const DemoHousehold::Title& film, int number) const;
-  [[nodiscard]] QJsonObject seriesRow(const DemoHousehold::Title& series, int number) const;
-  [[nodiscard]] QJsonObject titleInfo(const DemoHousehold::Title& title) const;
-  [[nodiscard]] QJsonObject filmInfo(int id) const;
-  [[nodiscard]] QJsonObject seriesInfo(int id) const;
-  [[nodiscard]] QJsonObject guide(int channelId, std::optional<int> limit) const;
+  QByteArray list(const QString& action, int category) const;
+  QJsonObject channelRow(const DemoHousehold::Channel& channel, int number) const;
+  QJsonObject filmRow(const DemoHousehold::Title& film, int number) const;
+  QJsonObject seriesRow(const DemoHousehold::Title& series, int number) const;
+  QJsonObject titleInfo(const DemoHousehold::Title& title) const;
+  QJsonObject filmInfo(int id) const;
+  QJsonObject seriesInfo(int id) const;
+  QJsonObject guide(int channelId, std::optional<int> limit) const;
 
   const DemoProvider& _provider;
   Lines& _lines;

@@ -13,7 +13,7 @@ public:
 
 private:
   /// Width 0 is the picture's own.
-  [[nodiscard]] ServedReply picture(const QString& address, int width, int blur);
+  ServedReply picture(const QString& address, int width, int blur);
 
   QCache<QString, QByteArray> _encoded{32 * 1024 * 1024};
 };

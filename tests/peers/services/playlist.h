@@ -15,9 +15,9 @@ public:
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
-  [[nodiscard]] QString channels(Account account) const;
-  [[nodiscard]] QString titles(Account account) const;
-  [[nodiscard]] QString oddEntries(Account account) const;
+  QString channels(Account account) const;
+  QString titles(Account account) const;
+  QString oddEntries(Account account) const;
 
   const DemoProvider& _provider;
   std::map<Account, QByteArray> _written;

@@ -16,22 +16,22 @@ public:
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
-  [[nodiscard]] QJsonObject titleRow(const DemoHousehold::Title& title, bool series) const;
+  QJsonObject titleRow(const DemoHousehold::Title& title, bool series) const;
 
   void setPath(const QString& path) { _path = path; }
   void expireToken(PortalRefusal how);
   void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }
 
 private:
-  [[nodiscard]] ServedReply refusal() const;
+  ServedReply refusal() const;
   /// The "js" member of the reply.
-  [[nodiscard]] QJsonValue perform(const ServedRequest& request);
-  [[nodiscard]] QJsonObject channels(int genre, std::optional<int> page) const;
-  [[nodiscard]] QJsonObject titles(bool series, int category, int page) const;
-  [[nodiscard]] QJsonObject seasons(int seriesId, int page) const;
-  [[nodiscard]] QJsonObject guideDay(int channelId, QDate date, int page) const;
+  QJsonValue perform(const ServedRequest& request);
+  QJsonObject channels(int genre, std::optional<int> page) const;
+  QJsonObject titles(bool series, int category, int page) const;
+  QJsonObject seasons(int seriesId, int page) const;
+  QJsonObject guideDay(int channelId, QDate date, int page) const;
   [[nodiscard]] QJsonObject createLink(const ServedRequest& request);
-  [[nodiscard]] std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
+  std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
 
   const DemoProvider& _provider;
   Streams& _streams;

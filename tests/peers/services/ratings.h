@@ -12,7 +12,7 @@ public:
 private:
   ServedReply reply(const QString& path, const ServedRequest& request) override;
   /// Empty for a title that nobody has rated.
-  [[nodiscard]] QJsonObject summary(const QString& title) const;
+  QJsonObject summary(const QString& title) const;
 
   QHash<QString, QHash<QString, int>> _stars; ///< by title and profile
 };

@@ -13,8 +13,7 @@ class Service {
 public:
   virtual ~Service() = default;
   /// None when the request is meant for another service. `request` holds over the call's own.
-  [[nodiscard]] virtual std::optional<ServedReply> answer(const ServedRequest& request,
-                                                          HttpCall& call) = 0;
+  virtual std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) = 0;
 };
 
 /// What a panel, a portal and a playlist have in common.
@@ -23,16 +22,14 @@ struct DemoProvider {
   const DemoHousehold& household;
 
   /// The address of a path on the peers; empty for an empty path.
-  [[nodiscard]] QString urlOf(const QString& path) const {
-    return path.isEmpty() ? QString() : address + path;
-  }
+  QString urlOf(const QString& path) const { return path.isEmpty() ? QString() : address + path; }
 };
 
 /// The text of a JSON object or array.
-[[nodiscard]] QByteArray jsonText(const auto& value) {
+QByteArray jsonText(const auto& value) {
   return QJsonDocument(value).toJson(QJsonDocument::Compact);
 }
 
-[[nodiscard]] inline ServedReply jsonReply(const QJsonObject& value) {
+inline ServedReply jsonReply(const QJsonObject& value) {
   return ServedReply::of("application/json", jsonText(value));
 }

@@ -16,12 +16,11 @@ public:
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
-  [[nodiscard]] QJsonObject reply(const QString& endpoint, const ServedRequest& request,
-                                  bool isFree) const;
-  [[nodiscard]] QJsonObject event(int id) const;
-  [[nodiscard]] QJsonValue events(int league, int team) const;
-  [[nodiscard]] QJsonArray table(int league, int rows) const;
-  [[nodiscard]] QJsonValue teamsNamed(const QString& text) const;
+  QJsonObject reply(const QString& endpoint, const ServedRequest& request, bool isFree) const;
+  QJsonObject event(int id) const;
+  QJsonValue events(int league, int team) const;
+  QJsonArray table(int league, int rows) const;
+  QJsonValue teamsNamed(const QString& text) const;
 
   const DemoProvider& _provider;
   QDateTime _firstKickoff;

@@ -23,8 +23,7 @@ public:
   Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
 
   /// `kind` is "live", "movie" or "series".
-  [[nodiscard]] static QString pathOf(const QString& kind, Account account, int id,
-                                      const QString& extension);
+  static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -42,20 +41,20 @@ public:
   };
 
   /// For a caller that has checked the login itself.
-  [[nodiscard]] ServedReply play(const Wanted& wanted, Account account,
-                                 const ServedRequest& request, HttpCall& call);
+  ServedReply play(const Wanted& wanted, Account account, const ServedRequest& request,
+                   HttpCall& call);
   void cutLive(LiveEnd how);
   void setProgramme(Programme programme) { _programme = programme; }
 
 private:
   class Broadcast;
 
-  [[nodiscard]] ServedReply file(const Wanted& wanted, const ServedRequest& request);
-  [[nodiscard]] ServedReply channel(const Wanted& wanted, const ServedRequest& request);
-  [[nodiscard]] QByteArray clip(const QString& name);
-  [[nodiscard]] const LiveLoop& loopOf(int channel);
+  ServedReply file(const Wanted& wanted, const ServedRequest& request);
+  ServedReply channel(const Wanted& wanted, const ServedRequest& request);
+  QByteArray clip(const QString& name);
+  const LiveLoop& loopOf(int channel);
   /// The second that all channels are broadcasting.
-  [[nodiscard]] qint64 onAir() const;
+  qint64 onAir() const;
 
   const DemoHousehold& _household;
   Lines& _lines;
