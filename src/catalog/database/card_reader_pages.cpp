@@ -156,7 +156,8 @@ Sql CardReader::filtersOf(const PageQuery& query) const {
                 {_kind, *query.catId}};
   else if (query.catId)
     filters += {" AND cat_id IS NULLIF(?, '')", {*query.catId}};
-  if (query.minYear > 0) filters += {" AND yr>=?", {query.minYear}};
+  // The plus keeps SQLite from reading all of those years before it sorts: the order has an index.
+  if (query.minYear > 0) filters += {" AND +yr>=?", {query.minYear}};
   if (query.minRating > 0) filters += {" AND rating>=?", {query.minRating}};
   if (query.excludeAdult) filters += " AND adult=0";
   return filters;
