@@ -16,7 +16,7 @@ QCoro::Task<CountedCategories> storedCategories(QString sourceId, MediaKind kind
     const auto snapshot = co_await CatalogCache::readHome(sourceId, kind, Audience::unrestricted());
     co_return snapshot ? CatalogContent::of(*snapshot).categories : CountedCategories();
   }
-  co_return (co_await CountedCategories::read(sourceId, kind)).valueOr({});
+  co_return (co_await CountedCategories::read(sourceId, kind, Audience::current())).valueOr({});
 }
 
 } // namespace

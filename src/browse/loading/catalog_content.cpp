@@ -47,33 +47,34 @@ Cards singleVersionCards(const QList<MediaItem>& items) {
   return cards;
 }
 
-QCoro::Task<Result<CountedCategories>> CountedCategories::read(QString sourceId, MediaKind kind) {
+QCoro::Task<Result<CountedCategories>> CountedCategories::read(QString sourceId, MediaKind kind,
+                                                               Audience audience) {
   const auto list = co_await CatalogDb::catsOf(sourceId, kind);
   if (!list) co_return list.failure();
-  const auto counts = co_await CatalogDb::counts(sourceId, kind);
+  auto counts = co_await CatalogDb::counts(sourceId, kind);
   if (!counts) co_return counts.failure();
+  const auto titles = co_await CatalogDb::count(sourceId, kind, audience, {.excludeAdult = false});
+  if (!titles) co_return titles.failure();
+  counts->insert(all.toString(), *titles);
   co_return CountedCategories{*list, *counts, true};
 }
 
 CountedCategories CountedCategories::permitted(const Audience& audience) const {
   CountedCategories seen{audience.permitted(list), counts, areCounted};
   if (!audience.isKids()) return seen;
-  seen.counts.remove(all.toString());
+  if (!areCounted) seen.counts.remove(all.toString()); // a snapshot has the household's
   for (const Category& category : list)
-    if (!audience.allows(category)) seen.counts.remove(category.id);
+    if (category.id != all && !audience.allows(category)) seen.counts.remove(category.id);
   return seen;
 }
 
 QCoro::Task<Result<CatalogContent>> CatalogContent::read(QString sourceId, MediaKind kind,
                                                          Audience audience,
                                                          std::function<bool()> wanted) {
-  const auto categories = co_await CountedCategories::read(sourceId, kind);
+  const auto categories = co_await CountedCategories::read(sourceId, kind, audience);
   if (!categories) co_return categories.failure();
   audience = audience.knowing(kind, categories->list);
   CatalogContent content{.categories = categories->permitted(audience)};
-  const auto all = co_await CatalogDb::count(sourceId, kind, audience, {.excludeAdult = false});
-  if (!all) co_return all.failure();
-  content.categories.counts.insert(CountedCategories::all.toString(), *all);
 
   if (!audience.isKids()) {
     const auto curated = co_await CatalogDb::curated(sourceId, kind, audience, rowLength);

@@ -12,8 +12,9 @@ struct CountedCategories {
   QHash<QString, int> counts;
   bool areCounted = false; ///< a category without a count is empty
 
-  /// All that the catalog's database holds.
-  static QCoro::Task<Result<CountedCategories>> read(QString sourceId, MediaKind kind);
+  /// All that the catalog's database holds; only the number of all titles is the audience's own.
+  static QCoro::Task<Result<CountedCategories>> read(QString sourceId, MediaKind kind,
+                                                     Audience audience);
   [[nodiscard]] CountedCategories permitted(const Audience& audience) const;
 };
 
