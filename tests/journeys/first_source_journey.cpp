@@ -230,9 +230,10 @@ TEST_F(FirstSource, ThePreparationCountsWhatAPortalHas) {
   tv.picture("prepared");
   const Catalog portal(*store.sources().current());
   const auto listed = [&](MediaKind kind) {
-    return wait(portal.streams(kind, Audience::unrestricted(), {}, 900))->size();
+    return wait(portal.stalkerTitles(kind, {}, 900))->items.size();
   };
-  const QString counted = u"live=%1 vod=%2 series=%3"_qs.arg(listed(MediaKind::live))
+  const auto channels = wait(portal.streams(MediaKind::live, Audience::unrestricted()));
+  const QString counted = u"live=%1 vod=%2 series=%3"_qs.arg(channels->size())
                               .arg(listed(MediaKind::vod))
                               .arg(listed(MediaKind::series));
   EXPECT_THAT(AppLog::dump(100).toStdString(), testing::HasSubstr(counted.toStdString()));
