@@ -152,10 +152,9 @@ TEST_F(WithAnAccount, EachRefusalHasItsSentenceAndAForgottenPasswordIsReset) {
   signInByKeys(anna);
   ASSERT_TRUE(tv.waitFor("Wrong email or password."));
   tv.picture("account-refused");
-  for (const auto& [fault, sentence] :
-       {std::pair(Fault{.status = 429}, "Too many attempts"),
-        {{.body = "<html>"}, "Error (200)."},
-        {{.cutAfter = 0, .redirects = 30}, "Cannot reach the server."}}) {
+  for (const auto& [fault, sentence] : {std::pair(Fault{.status = 429}, "Too many attempts"),
+                                        {{.body = "<html>"}, "Error (200)."},
+                                        {{.hangUp = true}, "Cannot reach the server."}}) {
     tv.peers.setFault("/auth/login", fault);
     tv.press("OK");
     ASSERT_TRUE(tv.waitFor(sentence));

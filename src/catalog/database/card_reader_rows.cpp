@@ -90,7 +90,7 @@ QList<Saga> CardReader::sagas(const Sql& suited) const {
     const QString key = row.text(0);
     found << Saga{.title = titleCase(key),
                   .count = int(row.integer(1)),
-                  .cards = select(Sql(" AND saga=? AND adult=0", {key}), "yr ASC, ts DESC",
+                  .cards = select(Sql(" AND saga=? AND adult=0", {key}), "yr ASC, ts DESC, rowid",
                                   mostCardsOfASaga)};
   }
   return found;

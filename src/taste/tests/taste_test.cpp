@@ -106,7 +106,7 @@ TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
          {"Drames", "Tears"}});
   EXPECT_EQ(proposedFor({.keywords = {"coméd"}, .family = true}),
             QStringList({"Sunday Lunch", "Sussexer"}));
-  EXPECT_TRUE(proposedFor({.keywords = {"coméd"}}).contains("Pool Party"));
+  EXPECT_TRUE(proposedFor({.keywords = {"coméd"}}).contains("Nuit érotique"));
   EXPECT_TRUE(proposedFor({.keywords = {"western"}}).contains("Tears"));
 }
 
