@@ -27,6 +27,7 @@ Item {
         fade: contentHeight + topMargin + bottomMargin > height ? 28 : 0
 
         Item {
+            id: middle
             width: scroll.rowWidth
             height: Math.max(whole.height, room)
 
@@ -41,7 +42,7 @@ Item {
                     id: crown
                     width: column.width
                     height: childrenRect.height
-                    visible: height > 0 && height + whole.spacing + column.height <= whole.parent.room
+                    visible: height > 0 && height + whole.spacing + column.height <= middle.room
                 }
                 Column { id: column }
             }
