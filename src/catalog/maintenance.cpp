@@ -6,7 +6,6 @@
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
 #include "diagnostics/telemetry.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 
 #include <QDir>
@@ -73,7 +72,7 @@ Freed removeFiles(const QFileInfoList& files) {
 QCoro::Task<> moveCacheOnce() {
   Preferences& preferences = Store::get().preferences();
   if (preferences.flag(cacheMovedKey) == true) co_return;
-  const int moved = co_await InfoCache::movePreferenceEntriesToDisk();
+  const int moved = co_await Store::get().cache().movePreferenceEntriesToDisk();
   preferences.setFlag(cacheMovedKey, true);
   if (moved > 0) AppLog::add("maint", u"moved %1 cache entries out of preferences"_qs.arg(moved));
 }
@@ -90,7 +89,7 @@ QCoro::Task<> Maintenance::runIfDue() {
   QFileInfoList stale = co_await deadMirrors();
   stale += co_await orphanCatalogs();
   const Freed freed = co_await inBackground([stale] { return removeFiles(stale); });
-  if (const int purged = co_await InfoCache::purgeStale())
+  if (const int purged = co_await Store::get().cache().purgeStale())
     AppLog::add("maint", u"purged %1 stale info-cache entries"_qs.arg(purged));
   if (freed.files == 0) co_return;
   const qint64 mb = freed.bytes >> 20;

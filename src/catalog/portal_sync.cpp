@@ -6,7 +6,6 @@
 #include "catalog/catalog_db.h"
 #include "media/quality.h"
 #include "sources/stalker_rows.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 
 namespace {
@@ -50,7 +49,7 @@ QCoro::Task<ImportOutcome> PortalSync::run(Source portal, MediaKind kind, bool r
 
 QCoro::Task<Result<>> PortalSync::sync() {
   if (_refresh) {
-    const auto noted = co_await InfoCache::readMap(totalsKey(), std::chrono::days(365));
+    const auto noted = co_await Store::get().cache().readMap(totalsKey(), std::chrono::days(365));
     _lastTotals = noted.value_or(Json::object());
     // Older totals may count titles that never came.
     if (!_lastTotals.contains(wholeLists)) _lastTotals = Json::object();
@@ -218,11 +217,11 @@ QCoro::Task<Result<>> PortalSync::store(Cards cards) {
 QCoro::Task<> PortalSync::noteTotals(Json totals, bool isComplete) {
   totals["_ts"] = isComplete ? Clock::nowMs() : 0;
   totals[wholeLists] = true;
-  return InfoCache::write(totalsKey(), std::move(totals));
+  return Store::get().cache().write(totalsKey(), std::move(totals));
 }
 
 QString PortalSync::totalsKey() const {
-  return u"st_totals_%1_%2"_qs.arg(_portal.source().id, kindName(_kind));
+  return InfoCache::keyOf(InfoCache::PortalTotals, _portal.source().id, kindName(_kind));
 }
 
 bool PortalSync::isWanted() const {

@@ -2,14 +2,14 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
-#include "store/info_cache.h"
+#include "store/store.h"
 
 namespace {
 
 constexpr Millis remembered = 10min;
 
 QString filmKey(const Source& source, const QString& id) {
-  return "vodinfo_" + source.id + u'_' + id;
+  return InfoCache::keyOf(InfoCache::FilmInfo, source.id, id);
 }
 
 Json infoOf(const Json& reply) {
@@ -22,7 +22,7 @@ QCoro::Task<Result<Json>> askForFilm(Source source, QString id) {
   if (!reply) co_return reply.failure();
   Json info = infoOf(*reply);
   if (!info.is_null())
-    detach(InfoCache::write(filmKey(source, id), *reply, CredentialMarks(source)));
+    detach(Store::get().cache().write(filmKey(source, id), *reply, CredentialMarks(source)));
   co_return Result<Json>(std::move(info));
 }
 
@@ -30,8 +30,8 @@ QCoro::Task<Result<Json>> askForFilm(Source source, QString id) {
 
 QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
   if (!source.describesTitles()) co_return Json();
-  const auto reply = co_await InfoCache::readMap(filmKey(source, id), std::chrono::days(14),
-                                                 CredentialMarks(source));
+  const auto reply = co_await Store::get().cache().readMap(
+      filmKey(source, id), std::chrono::days(14), CredentialMarks(source));
   co_return reply ? infoOf(*reply) : Json();
 }
 

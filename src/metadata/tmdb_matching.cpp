@@ -6,7 +6,7 @@
 #include "metadata/movie_proxy.h"
 #include "metadata/tmdb.h"
 #include "metadata/tmdb_ids.h"
-#include "store/info_cache.h"
+#include "store/store.h"
 
 namespace {
 
@@ -85,7 +85,7 @@ address::Query queryFor(const Question& question) {
 QCoro::Task<Result<TmdbDetail>> resolve(Question question) {
   co_await memory().ids.load();
   const QString entry = u"tmdbfiche3_"_qs + question.key();
-  const auto stored = co_await InfoCache::readMap(entry, std::chrono::days(30));
+  const auto stored = co_await Store::get().cache().readMap(entry, std::chrono::days(30));
   if (const auto detail = stored ? TmdbDetail::fromJson(*stored) : std::nullopt;
       detail && detail->found)
     co_return judged(question, *detail);
@@ -98,7 +98,7 @@ QCoro::Task<Result<TmdbDetail>> resolve(Question question) {
     co_return failure;
   }
   const TmdbDetail detail = judged(question, *read);
-  if (detail.found && question.options.persist) detach(InfoCache::write(entry, **reply));
+  if (detail.found && question.options.persist) detach(Store::get().cache().write(entry, **reply));
   co_return detail;
 }
 

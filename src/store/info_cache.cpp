@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "base/worker.h"
-#include "store/store.h"
 
 #include <QDir>
 
@@ -11,7 +10,10 @@ namespace {
 const QString preferencePrefix = u"tavlo_cache_"_qs;
 constexpr qsizetype longestPreference = 16384;
 
-Preferences& prefs() { return Store::get().preferences(); }
+/// By `InfoCache::OfSource`.
+constexpr std::array<QLatin1StringView, 4> families{
+    QLatin1StringView("vodinfo_"), QLatin1StringView("livecats_"), QLatin1StringView("livech_"),
+    QLatin1StringView("st_totals_")};
 
 QString folder() { return Paths::data(u"infocache"_qs); }
 
@@ -47,17 +49,6 @@ std::optional<Json> valueOf(QByteArrayView text, Millis ttl, Json::value_t type)
   return std::move((*record)["d"]);
 }
 
-QCoro::Task<std::optional<Json>> read(QString key, Millis ttl, Json::value_t type,
-                                      CredentialMarks marks) {
-  return inBackground([=, old = prefs().text(preferencePrefix + key)]() -> std::optional<Json> {
-    auto text = old ? old->toUtf8() : files::read(fileOf(key));
-    if (!text && text.failure().kind == Failure::NotFound) text = files::read(legacyFileOf(key));
-    auto value = text ? valueOf(*text, ttl, type) : std::nullopt;
-    if (!value) return std::nullopt;
-    return marks.fillIn(std::move(*value));
-  });
-}
-
 QCoro::Task<int> removeFiles(std::function<bool(const QFileInfo&)> isMeant) {
   return inBackground([isMeant] {
     int count = 0;
@@ -69,17 +60,35 @@ QCoro::Task<int> removeFiles(std::function<bool(const QFileInfo&)> isMeant) {
 
 } // namespace
 
+QString InfoCache::keyOf(OfSource what, const QString& sourceId, const QString& detail) {
+  const QString key = families[what] + sourceId;
+  return detail.isEmpty() ? key : key + u'_' + detail;
+}
+
+QCoro::Task<std::optional<Json>> InfoCache::read(QString key, Millis ttl, Json::value_t type,
+                                                 CredentialMarks marks) const {
+  return inBackground(
+      [key, ttl, type, marks, old = _prefs.text(preferencePrefix + key)]() -> std::optional<Json> {
+        auto text = old ? old->toUtf8() : files::read(fileOf(key));
+        if (!text && text.failure().kind == Failure::NotFound)
+          text = files::read(legacyFileOf(key));
+        auto value = text ? valueOf(*text, ttl, type) : std::nullopt;
+        if (!value) return std::nullopt;
+        return marks.fillIn(std::move(*value));
+      });
+}
+
 QCoro::Task<std::optional<Json>> InfoCache::readMap(QString key, Millis ttl,
-                                                    CredentialMarks marks) {
+                                                    CredentialMarks marks) const {
   return read(key, ttl, Json::value_t::object, marks);
 }
 
-QCoro::Task<std::optional<Json>> InfoCache::readList(QString key, CredentialMarks marks) {
+QCoro::Task<std::optional<Json>> InfoCache::readList(QString key, CredentialMarks marks) const {
   return read(key, std::chrono::days(7), Json::value_t::array, marks);
 }
 
 QCoro::Task<> InfoCache::write(QString key, Json value, CredentialMarks marks) {
-  prefs().remove(preferencePrefix + key);
+  _prefs.remove(preferencePrefix + key);
   return inBackground([key, value = std::move(value), marks, now = Clock::nowMs()]() mutable {
     Json record{{"ts", now}};
     record["d"] = marks.hideIn(std::move(value));
@@ -88,7 +97,7 @@ QCoro::Task<> InfoCache::write(QString key, Json value, CredentialMarks marks) {
 }
 
 QCoro::Task<> InfoCache::remove(QString key) {
-  prefs().remove(preferencePrefix + key);
+  _prefs.remove(preferencePrefix + key);
   return inBackground([key] {
     QFile::remove(fileOf(key));
     QFile::remove(legacyFileOf(key));
@@ -97,7 +106,7 @@ QCoro::Task<> InfoCache::remove(QString key) {
 
 QCoro::Task<> InfoCache::removeSource(QString sourceId) {
   QStringList prefixes;
-  for (const char* family : {"vodinfo_", "livecats_", "livech_", "st_totals_"})
+  for (const QLatin1StringView family : families)
     prefixes << family + files::safeName(sourceId) + u'_';
   co_await removeFiles([prefixes](const QFileInfo& file) {
     return std::ranges::any_of(
@@ -107,11 +116,11 @@ QCoro::Task<> InfoCache::removeSource(QString sourceId) {
 
 QCoro::Task<int> InfoCache::purgeStale() {
   int count = co_await removeFiles([limit = Clock::now().addDays(-30)](const QFileInfo& file) {
-    return !file.fileName().startsWith(u"st_totals_") && file.lastModified() <= limit;
+    return !file.fileName().startsWith(families[PortalTotals]) && file.lastModified() <= limit;
   });
-  for (const QString& key : prefs().keys(preferencePrefix)) {
-    if (prefs().text(key).value_or(QString()).size() <= longestPreference) continue;
-    prefs().remove(key);
+  for (const QString& key : _prefs.keys(preferencePrefix)) {
+    if (_prefs.text(key).value_or(QString()).size() <= longestPreference) continue;
+    _prefs.remove(key);
     ++count;
   }
   co_return count;
@@ -119,16 +128,16 @@ QCoro::Task<int> InfoCache::purgeStale() {
 
 QCoro::Task<int> InfoCache::movePreferenceEntriesToDisk() {
   int count = 0;
-  const QStringList entries = prefs().keys(preferencePrefix);
+  const QStringList entries = _prefs.keys(preferencePrefix);
   for (const QString& entry : entries) {
     const QString key = entry.sliced(preferencePrefix.size());
-    const QByteArray record = prefs().text(entry).value_or(QString()).toUtf8();
+    const QByteArray record = _prefs.text(entry).value_or(QString()).toUtf8();
     const bool isHandled = co_await inBackground([key, record] {
       const bool isObsolete = record.isEmpty() || key.startsWith(u"tmdbfiche_");
       return isObsolete || QFile::exists(fileOf(key)) || files::writeAtomic(fileOf(key), record);
     });
     if (!isHandled) continue;
-    prefs().remove(entry);
+    _prefs.remove(entry);
     ++count;
   }
   co_return count;

@@ -144,8 +144,9 @@ bool SourceList::select(QString id) {
 }
 
 QCoro::Task<> SourceList::forceResync(QString id) {
+  InfoCache cache(_prefs);
   for (const char* kind : {"vod", "series", "live", "movie"})
-    co_await InfoCache::remove("st_totals_" + id + u'_' + kind);
+    co_await cache.remove(InfoCache::keyOf(InfoCache::PortalTotals, id, kind));
   ++_resyncCount;
   _events.notifyListeners(Topic::Sources);
 }

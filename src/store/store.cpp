@@ -1,7 +1,6 @@
 #include "store/store.h"
 
 #include "base/files.h"
-#include "store/info_cache.h"
 #include "store/storage/durable_prefs_store.h"
 
 Store& Store::get() {
@@ -14,7 +13,7 @@ Store::Store(const QString& folder, std::shared_ptr<KeyService> keyService)
     : _prefs(std::make_unique<DurablePrefsStore>(folder + "/shared_preferences.json")),
       _vault(folder + "/vault", std::move(keyService)) {
   connect(this, &Store::sourceRemoved, this,
-          [](const Source& source) { detach(InfoCache::removeSource(source.id)); });
+          [this](const Source& source) { detach(_cache.removeSource(source.id)); });
 }
 
 QCoro::Task<> Store::init() {

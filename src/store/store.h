@@ -3,6 +3,7 @@
 #include "store/audience.h"
 #include "store/device_identity.h"
 #include "store/display_state.h"
+#include "store/info_cache.h"
 #include "store/parental/parental_rules.h"
 #include "store/parental/screen_time.h"
 #include "store/personal/arrangements.h"
@@ -49,10 +50,13 @@ public:
   /// For the small state of other services. No secrets: those go to `secure`.
   Preferences& preferences() { return *_prefs; }
   SecureStore& secure() { return _home.secure; }
+  /// Answers of services, which can be asked for again.
+  InfoCache& cache() { return _cache; }
   const DeviceIdentity& device() const { return _device; }
 
 private:
   std::unique_ptr<Preferences> _prefs;
+  InfoCache _cache{*_prefs};
   CredentialVault _vault;
   Household _home{*_prefs, _vault, *this};
   DisplayState _display{_home};

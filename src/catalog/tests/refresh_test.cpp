@@ -4,7 +4,6 @@
 #include "catalog/catalog_refresh.h"
 #include "catalog/portal_sync.h"
 #include "sources/testing/peer_sources.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 #include "support/testing.h"
 
@@ -34,10 +33,10 @@ struct Refresh : testing::Test {
   /// As if the last sync, long ago, had seen so many titles more in that category.
   void changeNotedTotal(const QString& categoryId, int by) {
     const QString key = "st_totals_" + source.id + "_vod";
-    Json totals = *wait(InfoCache::readMap(key));
+    Json totals = *wait(Store::get().cache().readMap(key));
     totals[categoryId.toStdString()] = *json::integer(json::at(totals, categoryId)) + by;
     totals["_ts"] = 0;
-    wait(InfoCache::write(key, totals));
+    wait(Store::get().cache().write(key, totals));
   }
 
   void backendAnswers(const char* status, int titles) {

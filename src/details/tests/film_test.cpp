@@ -5,7 +5,7 @@
 #include "details/tests/fixture.h"
 #include "downloads/downloads.h"
 #include "media/quality.h"
-#include "store/info_cache.h"
+#include "store/store.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -59,8 +59,9 @@ TEST(PersonFacts, CountTheAgeToTheDay) {
 struct FilmPages : TitlePages {
   /// As if the provider had told this about a version some days ago.
   void remember(const QString& id, int height, int tmdbId) {
-    wait(InfoCache::write("vodinfo_xtream_" + id,
-                          {{"info", {{"tmdb_id", tmdbId}, {"video", {{"height", height}}}}}}));
+    wait(Store::get().cache().write(
+        "vodinfo_xtream_" + id,
+        {{"info", {{"tmdb_id", tmdbId}, {"video", {{"height", height}}}}}}));
   }
 };
 
@@ -145,7 +146,7 @@ TEST_F(FilmPages, TheVersionThatWasDownloadedPlaysUnlessAnotherIsPicked) {
 }
 
 TEST_F(FilmPages, ASilentProviderLeavesWhatTheListTold) {
-  wait(InfoCache::write("vodinfo_xtream_5", {{"info", Json::array()}}));
+  wait(Store::get().cache().write("vodinfo_xtream_5", {{"info", Json::array()}}));
   peers.setFault("get_vod_info", {.status = 403});
   open<FilmPage>({{.id = "5", .name = "Ice Chart", .raw = Json{{"description", "A chart."}}}});
   EXPECT_TRUE(window.waitFor("A chart."));

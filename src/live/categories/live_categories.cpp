@@ -3,7 +3,6 @@
 #include "arranger/category_arranger.h"
 #include "base/waiting.h"
 #include "catalog/catalog.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
@@ -40,9 +39,9 @@ LiveCategories::LiveCategories(const Source& source, SectionGate& gate)
 
 QCoro::Task<> LiveCategories::load() {
   const auto wanted = _loading.next();
-  const QString cacheKey = "livecats_" + _source.id;
+  const QString cacheKey = InfoCache::keyOf(InfoCache::LiveCategories, _source.id);
 
-  const auto cached = co_await InfoCache::readList(cacheKey);
+  const auto cached = co_await Store::get().cache().readList(cacheKey);
   if (!wanted()) co_return;
   if (cached && !cached->empty()) take(fromCache(*cached));
 
@@ -54,7 +53,7 @@ QCoro::Task<> LiveCategories::load() {
     emit failed(fresh.failure());
     co_return;
   }
-  detach(InfoCache::write(cacheKey, toCache(*fresh)));
+  detach(Store::get().cache().write(cacheKey, toCache(*fresh)));
   take(*fresh);
 }
 

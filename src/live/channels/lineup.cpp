@@ -3,7 +3,6 @@
 #include "base/worker.h"
 #include "catalog/catalog.h"
 #include "live/categories/category_key.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 
 namespace {
@@ -11,7 +10,7 @@ namespace {
 /// Empty for what is not cached.
 QString cacheKeyOf(const Source& source, const QString& categoryKey) {
   if (!source.describesTitles() || !CategoryKey::isOfProvider(categoryKey)) return {};
-  return u"livech_%1_%2"_qs.arg(source.id, categoryKey);
+  return InfoCache::keyOf(InfoCache::LiveChannels, source.id, categoryKey);
 }
 
 QCoro::Task<> writeCache(QString key, QList<MediaItem> channels, CredentialMarks marks) {
@@ -20,7 +19,7 @@ QCoro::Task<> writeCache(QString key, QList<MediaItem> channels, CredentialMarks
     for (const MediaItem& channel : channels) stored.push_back(channel.toStored());
     return stored;
   });
-  co_await InfoCache::write(key, std::move(list), marks);
+  co_await Store::get().cache().write(key, std::move(list), marks);
 }
 
 QList<MediaItem> personalChannels(const QString& key) {
@@ -65,7 +64,7 @@ Lineup lineupOf(QList<MediaItem> channels, const LineupRules& rules) {
 QCoro::Task<QList<MediaItem>> cachedChannels(Source source, QString categoryKey) {
   const QString key = cacheKeyOf(source, categoryKey);
   if (key.isEmpty()) co_return QList<MediaItem>();
-  auto cached = co_await InfoCache::readList(key, CredentialMarks(source));
+  auto cached = co_await Store::get().cache().readList(key, CredentialMarks(source));
   if (!cached) co_return QList<MediaItem>();
   co_return co_await inBackground([list = std::move(*cached)]() mutable {
     QList<MediaItem> channels;

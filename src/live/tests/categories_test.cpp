@@ -1,5 +1,5 @@
 #include "fixture.h"
-#include "store/info_cache.h"
+#include "store/store.h"
 
 namespace {
 
@@ -49,7 +49,8 @@ TEST_F(LiveCategoriesTest, AFailureCanBeRetriedAndLaterTheCacheStandsIn) {
   ASSERT_TRUE(tv.choose("Retry"));
   waitForChannels();
   EXPECT_EQ(tv.focused(), solenne);
-  ASSERT_TRUE(waitUntil([] { return wait(InfoCache::readList("livech_xtream_1")).has_value(); }));
+  ASSERT_TRUE(
+      waitUntil([] { return wait(Store::get().cache().readList("livech_xtream_1")).has_value(); }));
 
   peers.setFault("player_api", {.status = 503});
   open();
@@ -68,7 +69,8 @@ TEST_F(LiveCategoriesTest, TheAnswerForACategoryThatWasLeftIsDropped) {
   waitForChannels();
   EXPECT_EQ(tv.focused(), "Browse categories");
   Clock::advance(2s);
-  ASSERT_TRUE(runUntil([] { return wait(InfoCache::readList("livech_xtream_3")).has_value(); }));
+  ASSERT_TRUE(
+      runUntil([] { return wait(Store::get().cache().readList("livech_xtream_3")).has_value(); }));
   EXPECT_THAT(names(), IsEmpty());
 }
 

@@ -6,7 +6,7 @@
 #include "metadata/series_recap.h"
 #include "metadata/tmdb.h"
 #include "peers/peers.h"
-#include "store/info_cache.h"
+#include "store/store.h"
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
 
@@ -103,7 +103,7 @@ TEST_F(Lookups, anotherYearOrPartIsNoMatchAndIsNotKept) {
   EXPECT_TRUE(matches("Rocky 2 3000", "1980"));
 
   const auto isKept = [](const QString& key) {
-    return wait(InfoCache::readMap("tmdbfiche3_" + key)).has_value();
+    return wait(Store::get().cache().readMap("tmdbfiche3_" + key)).has_value();
   };
   EXPECT_TRUE(waitUntil([&] { return isKept("movie|1980|rocky 2 3000"); }));
   EXPECT_FALSE(isKept("movie|1981|rocky 2"));
@@ -112,7 +112,7 @@ TEST_F(Lookups, anotherYearOrPartIsNoMatchAndIsNotKept) {
 TEST_F(Lookups, anEarlierRunLeavesDetailsAndIds) {
   const QString ids = Paths::data("tmdb_ids_v3.json");
   ASSERT_TRUE(files::writeAtomic(ids, R"({"movie||zulu":5,"movie|1995|heat":949})"));
-  wait(InfoCache::write("tmdbfiche3_series||dark", {{"found", true}, {"tmdb_id", 70}}));
+  wait(Store::get().cache().write("tmdbfiche3_series||dark", {{"found", true}, {"tmdb_id", 70}}));
 
   EXPECT_EQ(wait(Tmdb::match("Dark", {}, "tv")).tmdbId, 70);
   wait(Tmdb::match("Heat", "1995", "movie"));

@@ -5,7 +5,6 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "diagnostics/telemetry.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
@@ -93,7 +92,8 @@ QCoro::Task<Connection> SourcePrep::Run::signIn() {
   for (const Category& category : categories.valueOr({}))
     cached.push_back({{"id", category.id}, {"name", category.name}});
   if (wanted() && !cached.empty())
-    detach(InfoCache::write(u"livecats_"_qs + catalog.source().id, cached));
+    detach(Store::get().cache().write(
+        InfoCache::keyOf(InfoCache::LiveCategories, catalog.source().id), cached));
   co_return Connection::Works;
 }
 

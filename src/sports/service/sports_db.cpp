@@ -5,7 +5,6 @@
 #include "base/endpoints.h"
 #include "base/http.h"
 #include "base/worker.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 
 using SportsDb::Rows;
@@ -104,7 +103,7 @@ QList<SportLeague> leaguesIn(const Json& list, const char* id, const char* name,
 Rows<SportLeague> fetchLeagues() {
   // The free key's short list must not stand in for a premium key's.
   const QString file = SportsDb::isFreeKey() ? leaguesFile + "_free" : leaguesFile;
-  if (const auto stored = co_await InfoCache::readList(file); stored && !stored->empty())
+  if (const auto stored = co_await Store::get().cache().readList(file); stored && !stored->empty())
     co_return leaguesIn(*stored, "id", "n", "s");
   const auto answer = co_await askService("all_leagues.php");
   if (!answer) co_return answer.failure();
@@ -112,7 +111,7 @@ Rows<SportLeague> fetchLeagues() {
   Json stored = Json::array();
   for (const auto& [id, name, sport] : leagues)
     stored.push_back({{"id", id}, {"n", name}, {"s", sport}});
-  if (!leagues.isEmpty()) detach(InfoCache::write(file, std::move(stored)));
+  if (!leagues.isEmpty()) detach(Store::get().cache().write(file, std::move(stored)));
   co_return leagues;
 }
 

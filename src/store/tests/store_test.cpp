@@ -1,6 +1,5 @@
 #include "base/address.h"
 #include "fixture.h"
-#include "store/info_cache.h"
 #include "store/store.h"
 #include "support/secret_search.h"
 
@@ -33,7 +32,8 @@ TEST(Store, NoLoginLiesInTheDataFolderAndEveryAddressComesBack) {
       store.favorites().toggle(logo);
       store.channels().noteRecent(logo);
       store.channels().toggleInGroup(store.channels().createGroup("g").id, logo);
-      wait(InfoCache::write("livech_" + source.id, storedItems({logo}), CredentialMarks(source)));
+      wait(Store::get().cache().write("livech_" + source.id, storedItems({logo}),
+                                      CredentialMarks(source)));
     }
     ASSERT_TRUE(store.guideAddresses().set("s1", ownGuide));
     ASSERT_TRUE(store.guideAddresses().set("m3u", playlist.url + "&epg"));
