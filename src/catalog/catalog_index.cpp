@@ -2,18 +2,18 @@
 
 #include "base/pattern.h"
 #include "catalog/catalog_db.h"
+#include "catalog/database/card_row.h"
 #include "media/title_text.h"
 #include "ui/texts/i18n.h"
 
 bool LangGuard::ok(const QString& title) {
-  static const Pattern french(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
   static const Pattern english(uR"(\b(EN|ENG|ENGLISH|VO|MULTI)\b)", Pattern::IgnoreCase);
   static const Pattern leadingTag(uR"(^\s*\|?\s*([A-Z]{2,3})\s*(\||[-–]))");
   static const QStringList languageTags =
       u"EN ENG US UK GB TR AR DE GER IT ES SPA LAT PT BR NL PL RU RO SE SWE NO DK FI GR GRE HU CZ "
       u"SK BG SR HR AL MK BS IN HI TA TE ML PK UR CN ZH KR KO JP JA VN TH ID MY PH IR FA IL HE UA "
       u"AZ KU AF SO ET FR VF VFF"_qs.split(u' ');
-  if ((I18n::isFrench() ? french : english).test(title)) return true;
+  if (I18n::isFrench() ? isTaggedFrench(title) : english.test(title)) return true;
   const QString upper = titleText::withPlainBars(title).toUpper();
   return !languageTags.contains(leadingTag.match(upper).view(1));
 }

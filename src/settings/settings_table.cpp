@@ -32,7 +32,7 @@ Setting pageLink(const QString& page, const Setting::Words& words,
   return Setting::action(page, words, [=] { Pages::get().push(page, properties); });
 }
 
-Options numbers(std::initializer_list<int> values, const QString& pattern, Options before = {}) {
+Options numbers(const QList<int>& values, const QString& pattern, Options before = {}) {
   for (const int value : values) before.push_back({value, pattern.arg(value)});
   return before;
 }
@@ -218,7 +218,7 @@ SettingList playback() {
       Setting::heading("player", I18n::l("Lecteur", "Player")),
       Setting::choice(setting::seekStep,
                       {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
-                      numbers({5, 10, 15, 30, 60, 90}, "%1 s")),
+                      numbers({setting::seekSteps.begin(), setting::seekSteps.end()}, "%1 s")),
       Setting::toggle(setting::autoplayNext,
                       {I18n::l("Enchaîner les épisodes", "Play the next episode by itself")}),
       Setting::toggle(setting::playerShowClock, {I18n::l("Afficher l'heure", "Show clock")}),

@@ -71,12 +71,6 @@ Categories CategoryPrefs::arrange(const Categories& categories, bool byName) con
   return named(inOrder(categories, order, byName), *this, byName);
 }
 
-Categories CategoryPrefs::hiddenOf(const Categories& categories, bool byName) const {
-  Categories found = categories;
-  found.removeIf([&](const Category& category) { return !isHidden(category, byName); });
-  return named(found, *this, byName);
-}
-
 QSet<QString> CategoryPrefs::hiddenIds(const Categories& categories, bool byName) const {
   QSet<QString> ids;
   for (const Category& category : categories)

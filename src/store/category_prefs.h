@@ -24,8 +24,6 @@ struct CategoryPrefs {
   Categories apply(const Categories& categories, bool byName) const;
   /// The same with the hidden ones in their places.
   Categories arrange(const Categories& categories, bool byName) const;
-  /// The hidden ones, with the user's names, in the given order.
-  Categories hiddenOf(const Categories& categories, bool byName) const;
   QSet<QString> hiddenIds(const Categories& categories, bool byName) const;
   bool isHidden(const Category& category, bool byName) const;
   QString nameOf(const Category& category, bool byName) const;

@@ -23,16 +23,12 @@ public:
   std::optional<QString> text(const QString& key) const { return read<QString>(key); }
   std::optional<bool> flag(const QString& key) const { return read<bool>(key); }
   std::optional<qint64> integer(const QString& key) const { return read<qint64>(key); }
-  std::optional<double> decimal(const QString& key) const { return read<double>(key); }
-  std::optional<QStringList> texts(const QString& key) const { return read<QStringList>(key); }
   /// The text under the key, decoded; null when there is none or it isn't JSON.
   Json json(const QString& key) const;
 
   void setText(const QString& key, const QString& value) { set(key, value); }
   void setFlag(const QString& key, bool value) { set(key, value); }
   void setInteger(const QString& key, qint64 value) { set(key, value); }
-  void setDecimal(const QString& key, double value) { set(key, value); }
-  void setTexts(const QString& key, const QStringList& value) { set(key, value); }
   void setJson(const QString& key, const Json& value) { set(key, json::dump(value)); }
   /// Like `setJson`, but an empty array or object removes the key.
   void setJsonOrRemove(const QString& key, const Json& value);

@@ -27,7 +27,6 @@ const Key<QString> uiMode = declare<QString>("ui_mode", "dark", DeviceLocal);
 const Key<bool> comfortMode = declare<bool>("comfort_mode");
 const Key<bool> focusStrong = declare<bool>("focus_strong");
 const Key<double> textScale = declare<double>("text_scale", 1);
-const Key<Json> tvUiWidth = declare<Json>("tv_ui_width");
 const Key<bool> filmGrain = declare<bool>("film_grain", true, DeviceLocal);
 const Key<bool> ambientAccent = declare<bool>("ambient_accent");
 const Key<QString> posterSize = declare<QString>("poster_size", "m");
@@ -64,7 +63,6 @@ const Key<bool> playerShowClock = declare<bool>("player_show_clock");
 const Key<bool> playerSoftwareDecode = declare<bool>("player_software_decode", {}, DeviceLocal);
 const Key<int> seekStep = declare<int>("seek_step", 10);
 const Key<Json> noPause = declare<Json>("no_pause", {}, Silent | DeviceLocal);
-const Key<int> netCache = declare<int>("net_cache", 3000, Preset);
 const Key<QString> lastCastCode = declare<QString>("last_cast_code", {}, DeviceLocal);
 
 const Key<bool> searchAllSources = declare<bool>("search_all_sources", true, Synced | Preset);

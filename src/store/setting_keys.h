@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 
+#include <array>
 #include <vector>
 
 /// Every setting there is: `settings.get(setting::subPos)`. Its stored name, its default and its
@@ -55,7 +56,6 @@ extern const Key<QString> uiMode; ///< "dark", "light" or "auto"
 extern const Key<bool> comfortMode;
 extern const Key<bool> focusStrong;
 extern const Key<double> textScale;
-extern const Key<Json> tvUiWidth;
 extern const Key<bool> filmGrain;
 extern const Key<bool> ambientAccent;
 extern const Key<QString> posterSize; ///< "s", "m" or "l"
@@ -92,16 +92,16 @@ extern const Key<bool> audioNormalize;
 extern const Key<bool> audioPassthrough;
 extern const Key<bool> playerShowClock;
 extern const Key<bool> playerSoftwareDecode;
-extern const Key<int> seekStep; ///< seconds
+extern const Key<int> seekStep; ///< seconds, one of `seekSteps`
+inline constexpr std::array seekSteps{5, 10, 15, 30, 60, 90};
 extern const Key<Json> noPause; ///< the smart start's memory
-extern const Key<int> netCache;
 extern const Key<QString> lastCastCode;
 
 // Browsing
 extern const Key<bool> searchAllSources;
-extern const Key<bool> hoverPreview;
-extern const Key<bool> feedAutoplay;
-extern const Key<QString> favSort; ///< "recent", "az" or "rating"
+extern const Key<bool> hoverPreview; ///< nobody reads it here: it is part of the account's copy
+extern const Key<bool> feedAutoplay; ///< likewise
+extern const Key<QString> favSort;   ///< "recent", "az" or "rating"
 extern const Key<bool> notifNewEpisodes;
 extern const Key<bool> notifQuality;
 extern const Key<bool> liveMosaic;

@@ -7,7 +7,6 @@
 
 namespace {
 
-const Pattern frenchAudio(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
 const Pattern englishAudio(uR"(\b(VO|EN|ENG|ENGLISH|VOSTFR?)\b)", Pattern::IgnoreCase);
 
 namespace column {
@@ -63,6 +62,11 @@ QList<MediaItem> versionsIn(const Statement& row) {
 
 } // namespace
 
+bool isTaggedFrench(QStringView title) {
+  static const Pattern tags(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
+  return tags.test(title);
+}
+
 CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
     : id(card.item.id.toStdString()), name(card.item.name.toStdString()),
       lowerName(card.item.name.toLower().toStdString()), cover(card.item.cover.toStdString()),
@@ -81,7 +85,7 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
                });
 
   const auto noteLanguages = [this](const QString& providersTitle) {
-    french = french || frenchAudio.test(providersTitle);
+    french = french || isTaggedFrench(providersTitle);
     english = english || englishAudio.test(providersTitle);
   };
   noteLanguages(card.item.rawName());

@@ -29,8 +29,9 @@ Seeking::Seeking(Playback& playback, PlayerControls& controls)
 
 int Seeking::step() {
   const Json& stored = Store::get().settings().value(setting::seekStep.name);
-  const auto* found = std::ranges::find_if(steps, [&](int seconds) { return stored == seconds; });
-  return found == steps.end() ? setting::seekStep.absent : *found;
+  const auto* found =
+      std::ranges::find_if(setting::seekSteps, [&](int seconds) { return stored == seconds; });
+  return found == setting::seekSteps.end() ? setting::seekStep.absent : *found;
 }
 
 void Seeking::setStep(int seconds) {

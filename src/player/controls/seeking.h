@@ -27,8 +27,6 @@ class Seeking : public QObject {
   Q_PROPERTY(QString durationLabel READ durationLabel NOTIFY changed)
 
 public:
-  static constexpr std::array steps{5, 10, 15, 30, 60, 90};
-
   Seeking(Playback& playback, PlayerControls& controls);
 
   [[nodiscard]] static int step();

@@ -26,8 +26,3 @@ SeriesWrap SeriesWrap::of(const QString& name, const QList<WatchEntry>& history)
   wrap.minutes = int(seconds / 60);
   return wrap;
 }
-
-QString SeriesWrap::timeSpent() const {
-  return minutes < 60 ? QString::asprintf("%d min", minutes)
-                      : QString::asprintf("%d h %02d", minutes / 60, minutes % 60);
-}

@@ -9,7 +9,7 @@ struct SeriesWrap {
   Q_GADGET
   Q_PROPERTY(QString name MEMBER name)
   Q_PROPERTY(int episodes MEMBER episodes)
-  Q_PROPERTY(QString timeSpent READ timeSpent)
+  Q_PROPERTY(int minutes MEMBER minutes)
 
 public:
   QString name;
@@ -19,7 +19,4 @@ public:
   /// An episode's cleaned title, up to its season and number.
   static QString seriesName(const QString& title);
   static SeriesWrap of(const QString& name, const QList<WatchEntry>& history);
-
-  /// "45 min", "7 h 00"
-  QString timeSpent() const;
 };

@@ -126,7 +126,7 @@ Entry seekStep(Seeking& seeking) {
           .value = secondsText(Seeking::step()),
           .title = I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)"),
           .rows = [&seeking] {
-            return choices(Seeking::steps, Seeking::step(), secondsText,
+            return choices(setting::seekSteps, Seeking::step(), secondsText,
                            [&seeking](int seconds) { seeking.setStep(seconds); });
           }};
 }

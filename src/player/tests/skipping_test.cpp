@@ -105,5 +105,5 @@ TEST(SeriesWrap, CountsTheEpisodesOfOneSeries) {
   const auto wrap = SeriesWrap::of(SeriesWrap::seriesName("Dark — S3E8 · Paradise"), history);
   EXPECT_EQ(wrap.name, "Dark");
   EXPECT_EQ(wrap.episodes, 2);
-  EXPECT_EQ(wrap.timeSpent(), "2 h 05");
+  EXPECT_EQ(wrap.minutes, 125);
 }

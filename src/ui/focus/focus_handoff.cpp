@@ -43,10 +43,6 @@ void FocusHandoff::cancel() {
   _tries = 0;
 }
 
-QQuickItem* FocusHandoff::firstIn(QQuickItem* item, const QString& preferredLabel) {
-  return item ? focus::first(item, preferredLabel) : nullptr;
-}
-
 void FocusHandoff::attempt() {
   if (!_finder) return;
   if (_condition && !_condition()) return cancel();

@@ -31,9 +31,6 @@ public:
   /// Looks at once, for whoever knows that what is awaited has just come.
   Q_INVOKABLE void attempt();
 
-  /// The first tile in `item`; with a label, the first whose `label` or `debugLabel` it is.
-  Q_INVOKABLE static QQuickItem* firstIn(QQuickItem* item, const QString& preferredLabel = {});
-
 private:
   Finder _finder;
   Condition _condition;

@@ -200,11 +200,11 @@ TEST(Handoff, WaitsForItsTargetUnlessTheUserActsOrItTakesTooLong) {
   for (const auto& one : cases) {
     auto* page = window.openQml(R"(Page { id: page; property bool loaded
       FocusHandoff { id: handoff }
-      Component.onCompleted: handoff.request(() => handoff.firstIn(page, "poster-card"))
+      Component.onCompleted: handoff.request(() => loaded ? poster : null)
       Column {
         TButton { text: "bar" }
         TButton { text: "other"; visible: loaded }
-        TButton { text: "poster"; debugLabel: "poster-card"; visible: loaded } } })");
+        TButton { id: poster; text: "poster"; visible: loaded } } })");
     window.press(one.keys);
     Clock::advance(one.wait);
     page->setProperty("loaded", true);

@@ -59,7 +59,7 @@ Rectangle {
                 bottomPadding: 12
 
                 Figure { value: card.wrap.episodes; label: I18n.l("épisodes", "episodes") }
-                Figure { value: card.wrap.timeSpent; label: I18n.l("passées ensemble", "spent together") }
+                Figure { value: Format.length(card.wrap.minutes); label: I18n.l("passées ensemble", "spent together") }
             }
         }
         Entrance {
