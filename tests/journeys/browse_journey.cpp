@@ -203,7 +203,7 @@ TEST_F(FilmEvening, OrganizesTheRowsAndSeesAllOfOne) {
   ASSERT_TRUE(choose("Organize rows"));
   ASSERT_TRUE(choose("Top rated"));
   tv.press("Back");
-  EXPECT_TRUE(Store::get().profileNotes().homeRows().hidden.isEmpty());
+  EXPECT_TRUE(Store::get().profileNotes().catalogRows().hidden.isEmpty());
 
   ASSERT_TRUE(choose("Organize rows"));
   ASSERT_TRUE(choose("Top rated"));
@@ -211,8 +211,8 @@ TEST_F(FilmEvening, OrganizesTheRowsAndSeesAllOfOne) {
   tv.press("Right OK*6");
   tv.picture("browse-organizer");
   ASSERT_TRUE(choose("Done"));
-  EXPECT_EQ(Store::get().profileNotes().homeRows().order.value(0), "latest");
-  EXPECT_EQ(Store::get().profileNotes().homeRows().hidden, QStringList{"top10"});
+  EXPECT_EQ(Store::get().profileNotes().catalogRows().order.value(0), "latest");
+  EXPECT_EQ(Store::get().profileNotes().catalogRows().hidden, QStringList{"top10"});
   EXPECT_EQ(tv.focused(), "Organize rows");
 
   EXPECT_EQ(tv.press("Down Right*13"), "See all");

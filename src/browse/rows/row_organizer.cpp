@@ -5,7 +5,7 @@
 #include "ui/pages/pages.h"
 
 std::vector<OrganizedRow> RowOrganizer::arranged(std::vector<OrganizedRow> rows) {
-  const ProfileNotes::Rows stored = Store::get().profileNotes().homeRows();
+  const ProfileNotes::Rows stored = Store::get().profileNotes().catalogRows();
   for (OrganizedRow& row : rows) row.shown = !stored.hidden.contains(row.id);
   std::ranges::stable_sort(rows, {}, [&](const OrganizedRow& row) {
     return stored.order.contains(row.id) ? stored.order.indexOf(row.id) : stored.order.size();
@@ -36,11 +36,11 @@ void RowOrganizer::move(int from, int to) {
 void RowOrganizer::save() {
   ProfileNotes& notes = Store::get().profileNotes();
   // A hidden row that has nothing to show just now stays hidden.
-  ProfileNotes::Rows next{.hidden = notes.homeRows().hidden};
+  ProfileNotes::Rows next{.hidden = notes.catalogRows().hidden};
   for (const OrganizedRow& row : _rows.rows()) {
     next.order << row.id;
     next.hidden.removeAll(row.id);
     if (!row.shown) next.hidden << row.id;
   }
-  notes.setHomeRows(next);
+  notes.setCatalogRows(next);
 }

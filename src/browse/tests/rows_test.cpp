@@ -66,7 +66,7 @@ TEST(NamedRows, RecommendTheCategoryOfTheSeriesOfTheLastEpisode) {
 
 TEST(NamedRows, FollowTheStoredOrderAndThenTheirOwn) {
   wait(Store::get().init());
-  Store::get().profileNotes().setHomeRows({.order = {"gone", "d", "b"}, .hidden = {"a"}});
+  Store::get().profileNotes().setCatalogRows({.order = {"gone", "d", "b"}, .hidden = {"a"}});
   const auto rows = RowOrganizer::arranged({{"a"}, {"b"}, {"c"}, {"d"}});
   EXPECT_EQ(idsOf(rows), "d b a c");
   EXPECT_FALSE(rows[2].shown);

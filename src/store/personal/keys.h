@@ -21,7 +21,7 @@ constexpr QLatin1StringView channelVolumes("chvol");
 constexpr QLatin1StringView lists("lists");
 constexpr QLatin1StringView listReminder("listseen");
 constexpr QLatin1StringView badges("badges");
-constexpr QLatin1StringView homeRows("homerows");
+constexpr QLatin1StringView catalogRows("homerows");
 constexpr QLatin1StringView kidsEpisodes("kids_eps");
 
 inline QString prefixOf(QLatin1StringView subject, const QString& owner) {

@@ -86,13 +86,13 @@ void ProfileNotes::addRecentSearch(const QString& query) {
 
 void ProfileNotes::clearRecentSearches() { _home.prefs.remove(searchesKey()); }
 
-ProfileNotes::Rows ProfileNotes::homeRows() const {
-  const Json rows = _home.prefs.json(_home.profileKey(keys::homeRows));
+ProfileNotes::Rows ProfileNotes::catalogRows() const {
+  const Json rows = _home.prefs.json(_home.profileKey(keys::catalogRows));
   return {json::texts(json::at(rows, "order")), json::texts(json::at(rows, "hidden"))};
 }
 
-void ProfileNotes::setHomeRows(const Rows& rows) {
-  _home.prefs.setJson(_home.profileKey(keys::homeRows),
+void ProfileNotes::setCatalogRows(const Rows& rows) {
+  _home.prefs.setJson(_home.profileKey(keys::catalogRows),
                       {{"order", rows.order}, {"hidden", rows.hidden}});
   _home.events.notifyAndPush(Topic::Arrangements);
 }

@@ -36,8 +36,8 @@ public:
   void clearRecentSearches();
 
   /// How the rows of the catalog browser are arranged.
-  Rows homeRows() const;
-  void setHomeRows(const Rows& rows);
+  Rows catalogRows() const;
+  void setCatalogRows(const Rows& rows);
 
 private:
   const Json& ratings() const;

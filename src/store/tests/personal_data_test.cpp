@@ -223,7 +223,7 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
   watchAs({.id = "p", .name = "Ann"});
   notes.setMyRating("Dune", 4);
   for (const char* query : {"ab", "a", "cd", " ab "}) notes.addRecentSearch(query);
-  notes.setHomeRows({{"x"}, {"y"}});
+  notes.setCatalogRows({{"x"}, {"y"}});
   playback.rememberSeriesTrack("5", PlaybackNotes::Track::Audio, {"fr", "VF"});
   playback.rememberSeriesTrack("5", PlaybackNotes::Track::Subtitles, {"en", ""});
   channels.setVolume("7", 80);
