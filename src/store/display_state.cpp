@@ -8,7 +8,7 @@ bool UiMode::light(const QString& mode, const QDateTime& time) {
   return mode == u"light" || (mode == u"auto" && isDay(time));
 }
 
-DisplayState::DisplayState(Household& home) : _home(home) {
+DisplayState::DisplayState(Household& home) : _household(home) {
   QObject::connect(&home.events, &StoreEvents::currentProfileChanged, &_listener,
                    [this] { applyUiMode(); });
   QObject::connect(&home.events, &StoreEvents::settingChanged, &_listener,
@@ -19,35 +19,35 @@ bool DisplayState::applyUiMode() {
   const Look look{_darkHolds == 0 && wantsLight(), effectiveTheme(), accent()};
   const Look before = std::exchange(_look, look);
   if (look == before) return false;
-  emit _home.events.lookChanged();
-  _home.events.notifyListeners();
+  emit _household.events.lookChanged();
+  _household.events.notifyListeners();
   return look.light != before.light;
 }
 
 QString DisplayState::effectiveTheme() const {
-  const Profile* profile = _home.profiles.current();
+  const Profile* profile = _household.profiles.current();
   if (profile && !profile->theme.isEmpty()) return profile->theme;
-  return profile && profile->kids ? u"kids"_qs : _home.settings.get(setting::theme);
+  return profile && profile->kids ? u"kids"_qs : _household.settings.get(setting::theme);
 }
 
 QCoro::Task<Result<>> DisplayState::setActiveTheme(QString name) {
-  if (!_home.profiles.current()) {
-    _home.settings.set(setting::theme, name);
+  if (!_household.profiles.current()) {
+    _household.settings.set(setting::theme, name);
     co_return {};
   }
-  Profile profile = *_home.profiles.current();
+  Profile profile = *_household.profiles.current();
   profile.theme = name;
-  co_return co_await _home.profiles.update(profile);
+  co_return co_await _household.profiles.update(profile);
 }
 
 std::optional<QColor> DisplayState::customAccent() const {
-  const QString digits = _home.settings.get(setting::customAccent).remove(u'#');
+  const QString digits = _household.settings.get(setting::customAccent).remove(u'#');
   const QColor color = QColor::fromString(u'#' + digits);
   return color.isValid() ? std::optional(color) : std::nullopt;
 }
 
 QCoro::Task<Result<>> DisplayState::setCustomAccent(QColor color) {
-  _home.settings.set(setting::customAccent, color.name().toUpper());
+  _household.settings.set(setting::customAccent, color.name().toUpper());
   return setActiveTheme(u"custom"_qs);
 }
 
@@ -63,20 +63,20 @@ void DisplayState::releaseDark() {
 }
 
 double DisplayState::posterScale() const {
-  const QString size = _home.settings.get(setting::posterSize);
+  const QString size = _household.settings.get(setting::posterSize);
   return size == u"s" ? 0.85 : size == u"l" ? 1.18 : 1.0;
 }
 
 bool DisplayState::rankReporting() const {
-  return _home.settings.get(setting::rankOptIn) && !_home.profiles.currentIsKids();
+  return _household.settings.get(setting::rankOptIn) && !_household.profiles.currentIsKids();
 }
 
 bool DisplayState::wantsLight() const {
-  return UiMode::light(_home.settings.get(setting::uiMode), Clock::now());
+  return UiMode::light(_household.settings.get(setting::uiMode), Clock::now());
 }
 
 std::optional<QColor> DisplayState::accent() const {
-  if (_home.settings.get(setting::seasonalTheme)) {
+  if (_household.settings.get(setting::seasonalTheme)) {
     const int month = Clock::now().date().month();
     if (month == 10) return QColor(0xF97316);
     if (month == 12) return QColor(0xEF4444);

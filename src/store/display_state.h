@@ -42,14 +42,14 @@ public:
   bool lightAfterRelease() const { return _darkHolds == 1 && wantsLight(); }
 
   double posterScale() const;
-  bool navClassic() const { return _home.settings.get(setting::navStyle) == u"sidebar"; }
+  bool navClassic() const { return _household.settings.get(setting::navStyle) == u"sidebar"; }
   bool rankReporting() const;
 
 private:
   bool wantsLight() const;
   std::optional<QColor> accent() const;
 
-  Household& _home;
+  Household& _household;
   Look _look;
   int _darkHolds = 0;
   QObject _listener;

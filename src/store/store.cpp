@@ -18,7 +18,7 @@ Store::Store(const QString& folder, std::shared_ptr<KeyService> keyService)
 
 QCoro::Task<> Store::init() {
   if (_isReady) co_return;
-  co_await _home.load();
+  co_await _household.load();
   _device = DeviceIdentity::load(*_prefs);
   _isReady = true;
   notifyListeners(Topic::All);
@@ -26,8 +26,8 @@ QCoro::Task<> Store::init() {
 
 QCoro::Task<bool> Store::flush() {
   if (!_isReady) co_return false; // the defaults must not take the place of unread settings
-  _home.settings.save();
+  _household.settings.save();
   co_await _lists.idle();
-  const bool secretsAreKept = _home.secure.writeLeftovers();
+  const bool secretsAreKept = _household.secure.writeLeftovers();
   co_return co_await _prefs->flush() && secretsAreKept;
 }

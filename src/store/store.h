@@ -29,10 +29,10 @@ public:
   /// Writes whatever is pending without further delay. True once all of it is on the disk.
   QCoro::Task<bool> flush();
 
-  Settings& settings() { return _home.settings; }
-  SourceList& sources() { return _home.sources; }
-  ProfileList& profiles() { return _home.profiles; }
-  Tombstones& tombstones() { return _home.tombstones; }
+  Settings& settings() { return _household.settings; }
+  SourceList& sources() { return _household.sources; }
+  ProfileList& profiles() { return _household.profiles; }
+  Tombstones& tombstones() { return _household.tombstones; }
   DisplayState& display() { return _display; }
   ParentalRules& parental() { return _parental; }
   ScreenTime& screenTime() { return _screenTime; }
@@ -49,7 +49,7 @@ public:
 
   /// For the small state of other services. No secrets: those go to `secure`.
   Preferences& preferences() { return *_prefs; }
-  SecureStore& secure() { return _home.secure; }
+  SecureStore& secure() { return _household.secure; }
   /// Answers of services, which can be asked for again.
   InfoCache& cache() { return _cache; }
   const DeviceIdentity& device() const { return _device; }
@@ -58,19 +58,19 @@ private:
   std::unique_ptr<Preferences> _prefs;
   InfoCache _cache{*_prefs};
   CredentialVault _vault;
-  Household _home{*_prefs, _vault, *this};
-  DisplayState _display{_home};
-  ParentalRules _parental{_home};
-  ScreenTime _screenTime{_home};
-  WatchHistory _history{_home};
-  Favorites _favorites{_home};
-  CustomLists _lists{_home};
-  ListReminder _listReminder{_home, _favorites, _lists, _history};
-  ChannelData _channels{_home};
-  Arrangements _arrangements{_home};
-  GuideAddresses _guideAddresses{_home};
-  PlaybackNotes _playbackNotes{_home};
-  ProfileNotes _profileNotes{_home};
+  Household _household{*_prefs, _vault, *this};
+  DisplayState _display{_household};
+  ParentalRules _parental{_household};
+  ScreenTime _screenTime{_household};
+  WatchHistory _history{_household};
+  Favorites _favorites{_household};
+  CustomLists _lists{_household};
+  ListReminder _listReminder{_household, _favorites, _lists, _history};
+  ChannelData _channels{_household};
+  Arrangements _arrangements{_household};
+  GuideAddresses _guideAddresses{_household};
+  PlaybackNotes _playbackNotes{_household};
+  ProfileNotes _profileNotes{_household};
   DeviceIdentity _device;
   bool _isReady = false;
 };

@@ -2,16 +2,17 @@
 
 #include "store/storage/stored_json.h"
 
-ParentalRules::ParentalRules(Household& home) : _home(home), _watching(home.profiles.currentId()) {
+ParentalRules::ParentalRules(Household& home)
+    : _household(home), _watching(home.profiles.currentId()) {
   QObject::connect(&home.events, &StoreEvents::currentProfileChanged, &_listener, [this] {
-    const QString now = _home.profiles.currentId();
+    const QString now = _household.profiles.currentId();
     if (std::exchange(_watching, now) != now) _ageUnlocked.clear();
   });
 }
 
 ParentalFilter ParentalRules::filter() const {
-  return _home.profiles.currentIsKids() ? kidsFilter(_home.profiles.currentId())
-                                        : ParentalFilter::forAdults();
+  return _household.profiles.currentIsKids() ? kidsFilter(_household.profiles.currentId())
+                                             : ParentalFilter::forAdults();
 }
 
 ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
@@ -29,7 +30,7 @@ void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
 }
 
 QList<Profile> ParentalRules::adultsWithPin() const {
-  QList<Profile> adults = _home.profiles.all();
+  QList<Profile> adults = _household.profiles.all();
   adults.removeIf([](const Profile& profile) { return profile.kids || profile.pin.isEmpty(); });
   QList<Profile> unlimited = adults;
   unlimited.removeIf([this](const Profile& profile) { return ageLimit(profile.id) > 0; });
@@ -45,20 +46,21 @@ bool ParentalRules::adultPin(const QString& typed) const {
 
 int ParentalRules::ageLimit(const QString& profileId) const {
   return int(
-      stored::whole(json::at(_home.settings.get(setting::ageLimits), profileId)).value_or(0));
+      stored::whole(json::at(_household.settings.get(setting::ageLimits), profileId)).value_or(0));
 }
 
 void ParentalRules::setAgeLimit(const QString& profileId, int age) {
-  _home.settings.set(setting::ageLimits, stored::with(_home.settings.get(setting::ageLimits),
-                                                      profileId, age > 0 ? Json(age) : Json()));
+  _household.settings.set(setting::ageLimits,
+                          stored::with(_household.settings.get(setting::ageLimits), profileId,
+                                       age > 0 ? Json(age) : Json()));
 }
 
 const Json& ParentalRules::overridesOf(const QString& profileId) const {
-  return json::at(_home.settings.get(setting::kidsCategoryOverrides), profileId);
+  return json::at(_household.settings.get(setting::kidsCategoryOverrides), profileId);
 }
 
 void ParentalRules::setOverrides(const QString& profileId, const Json& overrides) {
-  _home.settings.set(
+  _household.settings.set(
       setting::kidsCategoryOverrides,
-      stored::with(_home.settings.get(setting::kidsCategoryOverrides), profileId, overrides));
+      stored::with(_household.settings.get(setting::kidsCategoryOverrides), profileId, overrides));
 }

@@ -39,7 +39,7 @@ private:
   const Json& overridesOf(const QString& profileId) const;
   void setOverrides(const QString& profileId, const Json& overrides);
 
-  Household& _home;
+  Household& _household;
   QSet<QString> _ageUnlocked;
   QString _watching;
   QObject _listener;

@@ -26,30 +26,30 @@ int countOn(const QString& day, const Json& record, const char* member) {
 } // namespace
 
 ScreenTime::Block ScreenTime::block() const {
-  if (!_home.profiles.currentIsKids()) return Block::None;
+  if (!_household.profiles.currentIsKids()) return Block::None;
   const int hour = Clock::now().time().hour();
   if (curfewHour() > 0 && (hour >= curfewHour() || hour < morningHour)) return Block::Curfew;
   if (episodesReached()) return Block::Episodes;
   return dailyLimitReached() ? Block::Minutes : Block::None;
 }
 
-int ScreenTime::curfewHour() const { return _home.settings.get(setting::kidsCurfew); }
+int ScreenTime::curfewHour() const { return _household.settings.get(setting::kidsCurfew); }
 
 void ScreenTime::recordMinute() {
-  if (!_home.profiles.currentIsKids()) return;
+  if (!_household.profiles.currentIsKids()) return;
   const Json record{{"d", calendarDay()}, {"m", minutesToday() + 1}};
-  _home.prefs.setJson(
-      minutesKey, stored::with(_home.prefs.json(minutesKey), _home.profiles.currentId(), record));
+  _household.prefs.setJson(minutesKey, stored::with(_household.prefs.json(minutesKey),
+                                                    _household.profiles.currentId(), record));
 }
 
 int ScreenTime::minutesToday() const {
-  if (!_home.profiles.currentIsKids()) return 0;
-  const Json all = _home.prefs.json(minutesKey);
-  return countOn(calendarDay(), json::at(all, _home.profiles.currentId()), "m");
+  if (!_household.profiles.currentIsKids()) return 0;
+  const Json all = _household.prefs.json(minutesKey);
+  return countOn(calendarDay(), json::at(all, _household.profiles.currentId()), "m");
 }
 
 int ScreenTime::dailyLimitFor(const QString& profileId) const {
-  return limitOverride(profileId).value_or(_home.settings.get(setting::kidsDailyMinutes));
+  return limitOverride(profileId).value_or(_household.settings.get(setting::kidsDailyMinutes));
 }
 
 bool ScreenTime::dailyLimitReached() const {
@@ -57,27 +57,28 @@ bool ScreenTime::dailyLimitReached() const {
 }
 
 std::optional<int> ScreenTime::limitOverride(const QString& profileId) const {
-  return stored::whole(json::at(_home.settings.get(setting::kidsLimits), profileId));
+  return stored::whole(json::at(_household.settings.get(setting::kidsLimits), profileId));
 }
 
 void ScreenTime::setLimitOverride(const QString& profileId, std::optional<int> minutes) {
-  _home.settings.set(setting::kidsLimits,
-                     stored::with(_home.settings.get(setting::kidsLimits), profileId,
-                                  minutes ? Json(*minutes) : Json()));
+  _household.settings.set(setting::kidsLimits,
+                          stored::with(_household.settings.get(setting::kidsLimits), profileId,
+                                       minutes ? Json(*minutes) : Json()));
 }
 
 void ScreenTime::recordEpisode() {
-  if (!_home.profiles.currentIsKids()) return;
-  _home.prefs.setJson(_home.profileKey(keys::kidsEpisodes),
-                      {{"d", kidsDay()}, {"n", episodesToday() + 1}});
+  if (!_household.profiles.currentIsKids()) return;
+  _household.prefs.setJson(_household.profileKey(keys::kidsEpisodes),
+                           {{"d", kidsDay()}, {"n", episodesToday() + 1}});
 }
 
 int ScreenTime::episodesToday() const {
-  return countOn(kidsDay(), _home.prefs.json(_home.profileKey(keys::kidsEpisodes)), "n");
+  return countOn(kidsDay(), _household.prefs.json(_household.profileKey(keys::kidsEpisodes)), "n");
 }
 
 int ScreenTime::episodeLimit() const {
-  return _home.profiles.currentIsKids() ? _home.settings.get(setting::kidsEpisodeLimit) : 0;
+  return _household.profiles.currentIsKids() ? _household.settings.get(setting::kidsEpisodeLimit)
+                                             : 0;
 }
 
 bool ScreenTime::episodesReached() const {

@@ -8,7 +8,7 @@ class ScreenTime {
 public:
   enum class Block { None, Curfew, Episodes, Minutes };
 
-  explicit ScreenTime(Household& home) : _home(home) {}
+  explicit ScreenTime(Household& home) : _household(home) {}
 
   /// Why the child may not watch now.
   Block block() const;
@@ -18,7 +18,7 @@ public:
   void recordMinute();
   int minutesToday() const;
   /// 0 for no limit.
-  int dailyLimit() const { return dailyLimitFor(_home.profiles.currentId()); }
+  int dailyLimit() const { return dailyLimitFor(_household.profiles.currentId()); }
   int dailyLimitFor(const QString& profileId) const;
   bool dailyLimitReached() const;
   std::optional<int> limitOverride(const QString& profileId) const;
@@ -32,5 +32,5 @@ public:
   bool episodesReached() const;
 
 private:
-  Household& _home;
+  Household& _household;
 };

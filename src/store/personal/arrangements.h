@@ -8,7 +8,7 @@
 /// by provider account, so that every device finds them. Without a source the current one is meant.
 class Arrangements {
 public:
-  explicit Arrangements(Household& home) : _home(home) {}
+  explicit Arrangements(Household& home) : _household(home) {}
 
   CategoryPrefs categoryPrefs(MediaKind kind, const Source* source = nullptr) const;
   void setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs);
@@ -19,7 +19,7 @@ public:
   QString channelName(const MediaItem& item) const;
 
 private:
-  Household& _home;
+  Household& _household;
   mutable QHash<QString, Memo<CategoryPrefs>> _categories;
   mutable QHash<QString, Memo<ChannelPrefs>> _channels;
 };

@@ -20,7 +20,7 @@ bool removeChannel(QList<MediaItem>& channels, const QString& id) {
 } // namespace
 
 QList<LiveGroup> ChannelData::groups() const {
-  return _groups.get(_home.stamp(keyOf(keys::liveGroups)),
+  return _groups.get(_household.stamp(keyOf(keys::liveGroups)),
                      [&] { return stored::listOf<LiveGroup>(read(keys::liveGroups)); });
 }
 
@@ -51,7 +51,7 @@ bool ChannelData::toggleInGroup(const QString& groupId, const MediaItem& channel
 }
 
 QList<MediaItem> ChannelData::recent() const {
-  return _recent.get(_home.stamp(keyOf(keys::recentChannels)), [&] {
+  return _recent.get(_household.stamp(keyOf(keys::recentChannels)), [&] {
     QList<MediaItem> channels = itemsFromStored(read(keys::recentChannels));
     channels.removeIf(std::not_fn(isChannel));
     return channels;
@@ -60,58 +60,60 @@ QList<MediaItem> ChannelData::recent() const {
 
 void ChannelData::noteRecent(const MediaItem& channel) {
   QList<MediaItem> channels = recent();
-  if (!_home.sources.current() || !isChannel(channel)) return;
+  if (!_household.sources.current() || !isChannel(channel)) return;
   if (!channels.isEmpty() && channels.first().id == channel.id) return;
   removeChannel(channels, channel.id);
   channels.prepend(channel);
   write(keys::recentChannels, storedItems(channels.mid(0, mostRecent)));
-  emit _home.events.recentChannelsChanged();
+  emit _household.events.recentChannelsChanged();
 }
 
 std::optional<double> ChannelData::volume(const QString& channelId) const {
-  const Json percent = json::at(_home.prefs.json(volumesKey()), channelId);
+  const Json percent = json::at(_household.prefs.json(volumesKey()), channelId);
   if (!percent.is_number()) return std::nullopt;
   return std::clamp(percent.get<double>(), 0.0, 200.0);
 }
 
 void ChannelData::setVolume(const QString& channelId, double percent) {
-  if (!_home.sources.current()) return;
+  if (!_household.sources.current()) return;
   const Json volume = std::abs(percent - 100) >= 1 ? Json(std::lround(percent)) : Json();
-  _home.prefs.setJsonOrRemove(volumesKey(), stored::withNewest(_home.prefs.json(volumesKey()),
-                                                               channelId, volume, mostVolumes));
+  _household.prefs.setJsonOrRemove(
+      volumesKey(),
+      stored::withNewest(_household.prefs.json(volumesKey()), channelId, volume, mostVolumes));
 }
 
 int ChannelData::epgShiftMinutes(const QString& channelId) const {
   const Json& shifts =
-      _shifts.get(_home.stamp(shiftsKey), [&] { return _home.prefs.json(shiftsKey); });
+      _shifts.get(_household.stamp(shiftsKey), [&] { return _household.prefs.json(shiftsKey); });
   return int(stored::whole(json::at(shifts, channelId)).value_or(0));
 }
 
 void ChannelData::setEpgShiftMinutes(const QString& channelId, int minutes) {
   const Json shift = minutes == 0 ? Json() : Json(minutes);
-  _home.prefs.setJson(shiftsKey, stored::with(_home.prefs.json(shiftsKey), channelId, shift));
-  _home.events.notifyListeners();
+  _household.prefs.setJson(shiftsKey,
+                           stored::with(_household.prefs.json(shiftsKey), channelId, shift));
+  _household.events.notifyListeners();
 }
 
 Json ChannelData::read(QLatin1StringView subject) const {
-  const Source* source = _home.sources.current();
-  return source ? CredentialMarks(*source).fillIn(_home.prefs.json(keyOf(subject))) : Json();
+  const Source* source = _household.sources.current();
+  return source ? CredentialMarks(*source).fillIn(_household.prefs.json(keyOf(subject))) : Json();
 }
 
 void ChannelData::write(QLatin1StringView subject, Json value) {
-  if (const Source* source = _home.sources.current())
-    _home.prefs.setJson(keyOf(subject), CredentialMarks(*source).hideIn(std::move(value)));
+  if (const Source* source = _household.sources.current())
+    _household.prefs.setJson(keyOf(subject), CredentialMarks(*source).hideIn(std::move(value)));
 }
 
 void ChannelData::saveGroups(const QList<LiveGroup>& groups) {
   write(keys::liveGroups, stored::arrayOf(groups));
-  _home.events.notifyListeners(Topic::Arrangements);
+  _household.events.notifyListeners(Topic::Arrangements);
 }
 
 QString ChannelData::keyOf(QLatin1StringView subject) const {
-  return _home.key(subject, _home.sources.currentId());
+  return _household.key(subject, _household.sources.currentId());
 }
 
 QString ChannelData::volumesKey() const {
-  return keys::of(keys::channelVolumes, _home.sources.currentId());
+  return keys::of(keys::channelVolumes, _household.sources.currentId());
 }

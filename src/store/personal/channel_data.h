@@ -6,7 +6,7 @@
 /// for everybody each channel's volume and the shift of its guide.
 class ChannelData {
 public:
-  explicit ChannelData(Household& home) : _home(home) {}
+  explicit ChannelData(Household& home) : _household(home) {}
 
   QList<LiveGroup> groups() const;
   LiveGroup createGroup(const QString& name);
@@ -33,7 +33,7 @@ private:
   QString keyOf(QLatin1StringView subject) const;
   QString volumesKey() const;
 
-  Household& _home;
+  Household& _household;
   Memo<QList<LiveGroup>> _groups;
   Memo<QList<MediaItem>> _recent;
   Memo<Json> _shifts;

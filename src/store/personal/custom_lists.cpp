@@ -11,7 +11,7 @@ auto isSameTitle(const MediaItem& item) {
 
 } // namespace
 
-CustomLists::CustomLists(Household& home) : _home(home) { _lastChange.resolve(); }
+CustomLists::CustomLists(Household& home) : _household(home) { _lastChange.resolve(); }
 
 MediaList* CustomLists::Draft::find(const QString& listId) {
   const auto found = std::ranges::find(lists, listId, &MediaList::id);
@@ -19,9 +19,9 @@ MediaList* CustomLists::Draft::find(const QString& listId) {
 }
 
 QList<MediaList> CustomLists::all() const {
-  auto stamp = _home.stamp(_home.profileKey(keys::lists));
-  std::get<1>(stamp) = _home.prefs.revision(keys::sharedList());
-  return _lists.get(stamp, [&] { return read(_home.profiles.currentId()).lists; });
+  auto stamp = _household.stamp(_household.profileKey(keys::lists));
+  std::get<1>(stamp) = _household.prefs.revision(keys::sharedList());
+  return _lists.get(stamp, [&] { return read(_household.profiles.currentId()).lists; });
 }
 
 bool CustomLists::contains(const QString& listId, const MediaItem& item) const {
@@ -31,7 +31,7 @@ bool CustomLists::contains(const QString& listId, const MediaItem& item) const {
 }
 
 QList<MediaItem> CustomLists::homeItems() const {
-  return _homeItems.get(_home.stamp(), [&] {
+  return _homeItems.get(_household.stamp(), [&] {
     QList<MediaList> lists = all();
     lists << lists.takeFirst();
     QList<MediaItem> items;
@@ -102,21 +102,21 @@ QCoro::Task<Result<>> CustomLists::addAll(QString listId, QList<MediaItem> items
 }
 
 CustomLists::Draft CustomLists::read(const QString& profileId) const {
-  const CredentialMarks marks(_home.sources.all());
-  const auto shared = MediaList::fromJson(marks.fillIn(_home.prefs.json(keys::sharedList())));
+  const CredentialMarks marks(_household.sources.all());
+  const auto shared = MediaList::fromJson(marks.fillIn(_household.prefs.json(keys::sharedList())));
   const QString ownKey = keys::of(keys::lists, profileId);
-  const Json own = marks.fillIn(_home.prefs.json(ownKey));
+  const Json own = marks.fillIn(_household.prefs.json(ownKey));
 
   Draft draft{.profileId = profileId, .lists = stored::listOf<MediaList>(own)};
   const bool ownAreWhole = own.is_array() && size_t(draft.lists.size()) == own.size();
-  draft.isWhole = (shared || !_home.prefs.contains(keys::sharedList())) &&
-                  (ownAreWhole || !_home.prefs.contains(ownKey));
+  draft.isWhole = (shared || !_household.prefs.contains(keys::sharedList())) &&
+                  (ownAreWhole || !_household.prefs.contains(ownKey));
   draft.lists.prepend(shared.value_or(emptySharedList()));
   return draft;
 }
 
 QCoro::Task<Result<>> CustomLists::change(QString listId, std::function<void(Draft&)> edit) {
-  const QString profileId = _home.profiles.currentId(); // who asked, not who watches by then
+  const QString profileId = _household.profiles.currentId(); // who asked, not who watches by then
   const Pending<> done;
   co_await std::exchange(_lastChange, done);
   const auto outcome = co_await apply(profileId, listId == MediaList::sharedId, std::move(edit));
@@ -135,17 +135,18 @@ QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
                      shared ? household.toJson() : stored::arrayOf(draft.lists));
   if (!written) co_return written;
 
-  for (const QString& key : std::as_const(draft.buried)) _home.tombstones.bury(key);
-  for (const QString& key : std::as_const(draft.revived)) _home.tombstones.revive(key);
-  _home.tombstones.save();
-  _home.events.push();
+  for (const QString& key : std::as_const(draft.buried)) _household.tombstones.bury(key);
+  for (const QString& key : std::as_const(draft.revived)) _household.tombstones.revive(key);
+  _household.tombstones.save();
+  _household.events.push();
   co_return {};
 }
 
 /// The text that is replaced stays under the key with "_previous".
 QCoro::Task<Result<>> CustomLists::write(QString key, Json value) {
-  Preferences& prefs = _home.prefs;
-  const QString text = json::dump(CredentialMarks(_home.sources.all()).hideIn(std::move(value)));
+  Preferences& prefs = _household.prefs;
+  const QString text =
+      json::dump(CredentialMarks(_household.sources.all()).hideIn(std::move(value)));
   const QString previousKey = key + "_previous";
   const auto before = prefs.text(key);
   const auto beforeThat = prefs.text(previousKey);
@@ -153,11 +154,11 @@ QCoro::Task<Result<>> CustomLists::write(QString key, Json value) {
 
   if (before) prefs.setText(previousKey, *before);
   prefs.setText(key, text);
-  _home.events.notifyListeners(Topic::Lists);
+  _household.events.notifyListeners(Topic::Lists);
   if (co_await prefs.flush()) co_return {};
 
   prefs.restoreText(key, before);
   prefs.restoreText(previousKey, beforeThat);
-  _home.events.notifyListeners(Topic::Lists);
+  _household.events.notifyListeners(Topic::Lists);
   co_return Failure(Failure::Storage, "List storage rejected the write");
 }

@@ -50,7 +50,7 @@ private:
   QCoro::Task<Result<>> apply(QString profileId, bool shared, std::function<void(Draft&)> edit);
   QCoro::Task<Result<>> write(QString key, Json value);
 
-  Household& _home;
+  Household& _household;
   Pending<> _lastChange;
   qint64 _lastId = 0;
   Memo<QList<MediaList>> _lists;

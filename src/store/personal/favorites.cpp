@@ -4,15 +4,15 @@
 #include "store/storage/unreadable.h"
 
 QList<MediaItem> Favorites::items() const {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   return source ? read(*source) : QList<MediaItem>();
 }
 
 QList<MediaItem> Favorites::liveChannels() const {
-  return _channels.get(_home.stamp(), [&] {
+  return _channels.get(_household.stamp(), [&] {
     QList<MediaItem> channels = items();
     channels.removeIf([](const MediaItem& item) { return item.kind != MediaKind::live; });
-    const QStringList order = json::texts(_home.settings.get(setting::liveFavOrder));
+    const QStringList order = json::texts(_household.settings.get(setting::liveFavOrder));
     std::ranges::stable_sort(channels, {}, [&](const MediaItem& channel) {
       const qsizetype rank = order.indexOf(channel.id);
       return rank < 0 ? order.size() : rank;
@@ -23,13 +23,13 @@ QList<MediaItem> Favorites::liveChannels() const {
 
 QList<Favorites::OfSource> Favorites::ofAllSources() const {
   QList<OfSource> all;
-  for (const Source& source : _home.sources.all())
+  for (const Source& source : _household.sources.all())
     for (const MediaItem& item : read(source)) all << OfSource{item, source.id};
   return all;
 }
 
 bool Favorites::contains(const MediaItem& item) const {
-  const auto& known = _itemKeys.get(_home.stamp(), [&] {
+  const auto& known = _itemKeys.get(_household.stamp(), [&] {
     QSet<QString> found;
     for (const MediaItem& favorite : items()) found << itemKey(favorite);
     return found;
@@ -40,45 +40,45 @@ bool Favorites::contains(const MediaItem& item) const {
 }
 
 bool Favorites::toggle(const MediaItem& item) {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   if (!source) return false;
   const bool adds = !contains(item);
   if (adds) {
     write(*source, QList{item} + read(*source));
-    _home.tombstones.revive(_home.tombKey(tomb::Favorite, *source, item.kind, item.id));
+    _household.tombstones.revive(_household.tombKey(tomb::Favorite, *source, item.kind, item.id));
   } else {
     removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
       return favorite.kind == item.kind && ids.contains(favorite.id);
     });
   }
-  _home.tombstones.save();
-  _home.events.notifyAndPush(Topic::Favorites);
+  _household.tombstones.save();
+  _household.events.notifyAndPush(Topic::Favorites);
   return adds;
 }
 
 void Favorites::remove(const QList<OfSource>& favorites) {
   QHash<QString, QSet<QString>> bySource;
   for (const auto& [item, sourceId] : favorites) bySource[sourceId] << itemKey(item);
-  for (const Source& source : _home.sources.all()) {
+  for (const Source& source : _household.sources.all()) {
     if (!bySource.contains(source.id)) continue;
     removeIf(source,
              [&](const MediaItem& item) { return bySource[source.id].contains(itemKey(item)); });
   }
-  _home.tombstones.save();
-  _home.events.notifyAndPush(Topic::Favorites);
+  _household.tombstones.save();
+  _household.events.notifyAndPush(Topic::Favorites);
 }
 
 QList<MediaItem> Favorites::read(const Source& source) const {
-  const QString key = _home.key(keys::favorites, source.id);
-  return _lists[key].get(_home.stamp(key), [&] {
-    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
+  const QString key = _household.key(keys::favorites, source.id);
+  return _lists[key].get(_household.stamp(key), [&] {
+    const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
     return itemsFromStored(CredentialMarks(source).fillIn(list));
   });
 }
 
 void Favorites::write(const Source& source, const QList<MediaItem>& items) {
-  _home.prefs.setJson(_home.key(keys::favorites, source.id),
-                      CredentialMarks(source).hideIn(storedItems(items)));
+  _household.prefs.setJson(_household.key(keys::favorites, source.id),
+                           CredentialMarks(source).hideIn(storedItems(items)));
 }
 
 /// Each removed favourite leaves a tombstone.
@@ -89,7 +89,7 @@ void Favorites::removeIf(const Source& source,
     if (!matches(item))
       kept << item;
     else
-      _home.tombstones.bury(_home.tombKey(tomb::Favorite, source, item.kind, item.id));
+      _household.tombstones.bury(_household.tombKey(tomb::Favorite, source, item.kind, item.id));
   }
   write(source, kept);
 }

@@ -11,7 +11,7 @@ class Favorites {
 public:
   using OfSource = SourcedItem;
 
-  explicit Favorites(Household& home) : _home(home) {}
+  explicit Favorites(Household& home) : _household(home) {}
 
   /// Of the current source, newest first.
   QList<MediaItem> items() const;
@@ -31,7 +31,7 @@ private:
   void write(const Source& source, const QList<MediaItem>& items);
   void removeIf(const Source& source, const std::function<bool(const MediaItem&)>& matches);
 
-  Household& _home;
+  Household& _household;
   mutable QHash<QString, Memo<QList<MediaItem>>> _lists;
   Memo<QSet<QString>> _itemKeys;
   Memo<QList<MediaItem>> _channels;

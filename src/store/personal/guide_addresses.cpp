@@ -1,23 +1,23 @@
 #include "store/personal/guide_addresses.h"
 
 QString GuideAddresses::of(const QString& sourceId) const {
-  const Source* source = _home.sources.byId(sourceId);
+  const Source* source = _household.sources.byId(sourceId);
   if (!source) return {};
   const auto key = setting::guideAddress.of(sourceId);
-  const QString stored = _home.settings.get(key);
+  const QString stored = _household.settings.get(key);
   return CredentialMarks(*source).fill(CredentialVault::isSealed(stored)
-                                           ? _home.vault.unseal(key.name, stored).valueOr({})
+                                           ? _household.vault.unseal(key.name, stored).valueOr({})
                                            : stored);
 }
 
 Result<> GuideAddresses::set(const QString& sourceId, const QString& address) {
-  const Source* source = _home.sources.byId(sourceId);
+  const Source* source = _household.sources.byId(sourceId);
   if (!source) return Failure(Failure::NotFound, "no such source");
   const auto key = setting::guideAddress.of(sourceId);
   const QString marked = CredentialMarks(*source).hide(address);
   const auto stored =
-      CredentialMarks::showsLogin(marked) ? _home.vault.seal(key.name, marked) : marked;
+      CredentialMarks::showsLogin(marked) ? _household.vault.seal(key.name, marked) : marked;
   if (!stored) return stored.failure();
-  _home.settings.set(key.name, address.isEmpty() ? Json() : Json(*stored));
+  _household.settings.set(key.name, address.isEmpty() ? Json() : Json(*stored));
   return {};
 }

@@ -6,7 +6,7 @@
 /// a login of its own is sealed as a whole.
 class GuideAddresses {
 public:
-  explicit GuideAddresses(Household& home) : _home(home) {}
+  explicit GuideAddresses(Household& home) : _household(home) {}
 
   /// Ready to be fetched; empty when there is none.
   QString of(const QString& sourceId) const;
@@ -14,5 +14,5 @@ public:
   Result<> set(const QString& sourceId, const QString& address);
 
 private:
-  Household& _home;
+  Household& _household;
 };

@@ -4,18 +4,18 @@
 #include "store/storage/stored_json.h"
 
 std::optional<ListReminder::Nudge> ListReminder::find() {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   const QList<Saved> saved = source ? candidates(*source) : QList<Saved>();
   if (saved.isEmpty()) return std::nullopt;
 
-  const QString clockKey = _home.profileKey(keys::listReminder);
-  const Json oldClock = _home.prefs.json(clockKey);
+  const QString clockKey = _household.profileKey(keys::listReminder);
+  const Json oldClock = _household.prefs.json(clockKey);
   Json clock = Json::object();
   const qint64 now = Clock::nowMs();
   qint64 earliest = now;
   std::optional<Nudge> best;
   for (const auto& [item, tombKey] : saved) {
-    qint64 savedAt = _home.tombstones.revivedAt(tombKey);
+    qint64 savedAt = _household.tombstones.revivedAt(tombKey);
     qint64 firstMet = stored::whole(json::at(oldClock, itemKey(item))).value_or(0);
     if (savedAt <= 0 && firstMet <= 0) firstMet = now;
     if (firstMet > 0) stored::append(clock, itemKey(item), firstMet);
@@ -26,7 +26,7 @@ std::optional<ListReminder::Nudge> ListReminder::find() {
     earliest = savedAt;
     best = Nudge{int(age), item};
   }
-  _home.prefs.setJsonOrRemove(clockKey, clock);
+  _household.prefs.setJsonOrRemove(clockKey, clock);
   return best;
 }
 
@@ -38,10 +38,10 @@ QList<ListReminder::Saved> ListReminder::candidates(const Source& source) const 
     taken << itemKey(item);
   };
   for (const MediaItem& item : _favorites.items())
-    take(item, _home.tombKey(tomb::Favorite, source, item.kind, item.id));
+    take(item, _household.tombKey(tomb::Favorite, source, item.kind, item.id));
   for (const MediaList& list : _lists.all())
     for (const MediaItem& item : list.items)
-      take(item, tomb::listItem(_home.profiles.currentId(), list.id, item));
+      take(item, tomb::listItem(_household.profiles.currentId(), list.id, item));
   return saved;
 }
 

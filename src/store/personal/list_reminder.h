@@ -14,7 +14,7 @@ public:
 
   ListReminder(Household& home, const Favorites& favorites, const CustomLists& lists,
                const WatchHistory& history)
-      : _home(home), _favorites(favorites), _lists(lists), _history(history) {}
+      : _household(home), _favorites(favorites), _lists(lists), _history(history) {}
 
   /// A title of which nobody knows when it was saved counts from the first call that meets it.
   std::optional<Nudge> find();
@@ -27,7 +27,7 @@ private:
   QList<Saved> candidates(const Source& source) const;
   bool wasBegun(const MediaItem& item) const;
 
-  Household& _home;
+  Household& _household;
   const Favorites& _favorites;
   const CustomLists& _lists;
   const WatchHistory& _history;

@@ -16,7 +16,7 @@ QString letterOf(PlaybackNotes::Track track) {
 
 std::optional<PlaybackNotes::TrackChoice> PlaybackNotes::seriesTrack(const QString& seriesId,
                                                                      Track track) const {
-  const Json all = _home.prefs.json(tracksKey());
+  const Json all = _household.prefs.json(tracksKey());
   const Json& choice = json::at(json::at(all, seriesId), letterOf(track));
   if (!choice.is_object()) return std::nullopt;
   return TrackChoice{json::text(json::at(choice, "l")), json::text(json::at(choice, "t"))};
@@ -24,32 +24,32 @@ std::optional<PlaybackNotes::TrackChoice> PlaybackNotes::seriesTrack(const QStri
 
 void PlaybackNotes::rememberSeriesTrack(const QString& seriesId, Track track,
                                         const TrackChoice& choice) {
-  if (!_home.sources.current()) return;
-  const Json all = _home.prefs.json(tracksKey());
+  if (!_household.sources.current()) return;
+  const Json all = _household.prefs.json(tracksKey());
   const Json ofSeries = stored::with(json::at(all, seriesId), letterOf(track),
                                      {{"l", choice.language}, {"t", choice.label}});
-  _home.prefs.setJson(tracksKey(), stored::withNewest(all, seriesId, ofSeries, mostSeries));
+  _household.prefs.setJson(tracksKey(), stored::withNewest(all, seriesId, ofSeries, mostSeries));
 }
 
 void PlaybackNotes::noteSlowSource(const QString& sourceId) {
-  _home.prefs.setInteger(keys::slowSource(sourceId), Clock::nowMs());
+  _household.prefs.setInteger(keys::slowSource(sourceId), Clock::nowMs());
 }
 
 bool PlaybackNotes::slowSourceRecently(const QString& sourceId) const {
   return isYoungerThan(keys::slowSource(sourceId), std::chrono::days(7));
 }
 
-void PlaybackNotes::noteUhdFailure() { _home.prefs.setInteger(uhdKey, Clock::nowMs()); }
+void PlaybackNotes::noteUhdFailure() { _household.prefs.setInteger(uhdKey, Clock::nowMs()); }
 
 bool PlaybackNotes::uhdFailedRecently() const {
   return isYoungerThan(uhdKey, std::chrono::days(60));
 }
 
 QString PlaybackNotes::tracksKey() const {
-  return _home.key(keys::seriesTracks, _home.sources.currentId());
+  return _household.key(keys::seriesTracks, _household.sources.currentId());
 }
 
 bool PlaybackNotes::isYoungerThan(const QString& key, Millis age) const {
-  const auto noted = _home.prefs.integer(key);
+  const auto noted = _household.prefs.integer(key);
   return noted && Clock::nowMs() - *noted < age.count();
 }

@@ -12,7 +12,7 @@ public:
     bool operator==(const TrackChoice&) const = default;
   };
 
-  explicit PlaybackNotes(Household& home) : _home(home) {}
+  explicit PlaybackNotes(Household& home) : _household(home) {}
 
   /// Of the current source and profile; the 200 series changed last are kept.
   std::optional<TrackChoice> seriesTrack(const QString& seriesId, Track track) const;
@@ -30,5 +30,5 @@ private:
   QString tracksKey() const;
   bool isYoungerThan(const QString& key, Millis age) const;
 
-  Household& _home;
+  Household& _household;
 };

@@ -26,32 +26,32 @@ Json withTodaysTitles(Json ratings) {
 } // namespace
 
 int ProfileNotes::myRating(const QString& titleKey) const {
-  return starsOf(_home.profiles.currentId(), titleKey);
+  return starsOf(_household.profiles.currentId(), titleKey);
 }
 
 void ProfileNotes::setMyRating(const QString& titleKey, int stars) {
-  const QString profileId = _home.profiles.currentId();
+  const QString profileId = _household.profiles.currentId();
   const Json mine = stored::with(json::at(ratings(), profileId), titleKey, stars);
-  _home.prefs.setJson(ratingsKey, stored::with(ratings(), profileId, mine));
-  _home.events.notifyListeners();
+  _household.prefs.setJson(ratingsKey, stored::with(ratings(), profileId, mine));
+  _household.events.notifyListeners();
 }
 
 QList<ProfileNotes::Rating> ProfileNotes::householdRatings(const QString& titleKey) const {
   QList<Rating> given;
-  for (const Profile& profile : _home.profiles.all())
+  for (const Profile& profile : _household.profiles.all())
     if (const int stars = starsOf(profile.id, titleKey); stars > 0)
       given << Rating{profile.name, stars};
   return given;
 }
 
 QString ProfileNotes::ratingProfile(const QString& accountToken) const {
-  QString rater = accountToken.isEmpty() ? _home.sources.currentId() : accountToken;
+  QString rater = accountToken.isEmpty() ? _household.sources.currentId() : accountToken;
   if (rater.isEmpty()) rater = u"guest"_qs;
   return QCryptographicHash::hash(rater.toUtf8(), QCryptographicHash::Sha256).toHex().first(16);
 }
 
 QMap<QString, qint64> ProfileNotes::earnedBadges() const {
-  const Json badges = _home.prefs.json(_home.profileKey(keys::badges));
+  const Json badges = _household.prefs.json(_household.profileKey(keys::badges));
   QMap<QString, qint64> earned;
   for (const auto& [id, value] : json::object(badges).items())
     if (const auto time = stored::whole(value)) earned.insert(QString::fromStdString(id), *time);
@@ -59,20 +59,20 @@ QMap<QString, qint64> ProfileNotes::earnedBadges() const {
 }
 
 QStringList ProfileNotes::rememberBadges(const QStringList& ids) {
-  const QString key = _home.profileKey(keys::badges);
-  Json badges = _home.prefs.json(key);
+  const QString key = _household.profileKey(keys::badges);
+  Json badges = _household.prefs.json(key);
   QStringList fresh;
   for (const QString& id : ids) {
     if (json::at(badges, id).is_number()) continue;
     badges = stored::with(badges, id, Clock::nowMs());
     fresh << id;
   }
-  if (!fresh.isEmpty()) _home.prefs.setJson(key, badges);
+  if (!fresh.isEmpty()) _household.prefs.setJson(key, badges);
   return fresh;
 }
 
 QStringList ProfileNotes::recentSearches() const {
-  return json::texts(_home.prefs.json(searchesKey()));
+  return json::texts(_household.prefs.json(searchesKey()));
 }
 
 void ProfileNotes::addRecentSearch(const QString& query) {
@@ -81,25 +81,25 @@ void ProfileNotes::addRecentSearch(const QString& query) {
   QStringList searches = recentSearches();
   searches.removeOne(trimmed);
   searches.prepend(trimmed);
-  _home.prefs.setJson(searchesKey(), searches.mid(0, mostSearches));
+  _household.prefs.setJson(searchesKey(), searches.mid(0, mostSearches));
 }
 
-void ProfileNotes::clearRecentSearches() { _home.prefs.remove(searchesKey()); }
+void ProfileNotes::clearRecentSearches() { _household.prefs.remove(searchesKey()); }
 
 ProfileNotes::Rows ProfileNotes::catalogRows() const {
-  const Json rows = _home.prefs.json(_home.profileKey(keys::catalogRows));
+  const Json rows = _household.prefs.json(_household.profileKey(keys::catalogRows));
   return {json::texts(json::at(rows, "order")), json::texts(json::at(rows, "hidden"))};
 }
 
 void ProfileNotes::setCatalogRows(const Rows& rows) {
-  _home.prefs.setJson(_home.profileKey(keys::catalogRows),
-                      {{"order", rows.order}, {"hidden", rows.hidden}});
-  _home.events.notifyAndPush(Topic::Arrangements);
+  _household.prefs.setJson(_household.profileKey(keys::catalogRows),
+                           {{"order", rows.order}, {"hidden", rows.hidden}});
+  _household.events.notifyAndPush(Topic::Arrangements);
 }
 
 const Json& ProfileNotes::ratings() const {
-  return _ratings.get(_home.stamp(ratingsKey),
-                      [&] { return withTodaysTitles(_home.prefs.json(ratingsKey)); });
+  return _ratings.get(_household.stamp(ratingsKey),
+                      [&] { return withTodaysTitles(_household.prefs.json(ratingsKey)); });
 }
 
 int ProfileNotes::starsOf(const QString& profileId, const QString& titleKey) const {
@@ -107,5 +107,5 @@ int ProfileNotes::starsOf(const QString& profileId, const QString& titleKey) con
 }
 
 QString ProfileNotes::searchesKey() const {
-  return "tavlo_search_recent_" + _home.profiles.currentId();
+  return "tavlo_search_recent_" + _household.profiles.currentId();
 }

@@ -15,7 +15,7 @@ public:
     QStringList hidden;
   };
 
-  explicit ProfileNotes(Household& home) : _home(home) {}
+  explicit ProfileNotes(Household& home) : _household(home) {}
 
   /// 0 when it wasn't rated.
   int myRating(const QString& titleKey) const;
@@ -44,6 +44,6 @@ private:
   int starsOf(const QString& profileId, const QString& titleKey) const;
   QString searchesKey() const;
 
-  Household& _home;
+  Household& _household;
   Memo<Json> _ratings;
 };

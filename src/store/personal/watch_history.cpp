@@ -28,20 +28,20 @@ bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? entriesOf(*source, _home.profiles.currentId()) : Entries();
+  return source ? entriesOf(*source, _household.profiles.currentId()) : Entries();
 }
 
 QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? offersOf(*source, _home.profiles.currentId()) : Entries();
+  return source ? offersOf(*source, _household.profiles.currentId()) : Entries();
 }
 
 QSet<QString> WatchHistory::seenIds(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
   if (!source) return {};
-  const QString key = _home.key(keys::seen, source->id);
-  return _seen[key].get(_home.stamp(key), [&] {
-    const QStringList ids = json::texts(_home.prefs.json(key));
+  const QString key = _household.key(keys::seen, source->id);
+  return _seen[key].get(_household.stamp(key), [&] {
+    const QStringList ids = json::texts(_household.prefs.json(key));
     return QSet(ids.begin(), ids.end());
   });
 }
@@ -53,7 +53,7 @@ std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
 }
 
 QSet<QString> WatchHistory::finishedIds() const {
-  return _finished.get(_home.stamp(), [&] {
+  return _finished.get(_household.stamp(), [&] {
     QSet<QString> ids = seenIds();
     for (const WatchEntry& entry : entries())
       if (entry.isFinished()) ids << entry.id;
@@ -82,9 +82,9 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
 }
 
 QList<WatchEntry> WatchHistory::continueWatchingAll() const {
-  return _continueAll.get(_home.stamp(), [&] {
+  return _continueAll.get(_household.stamp(), [&] {
     Entries titles;
-    for (const Source& source : _home.sources.all()) titles += continueWatching(source.id);
+    for (const Source& source : _household.sources.all()) titles += continueWatching(source.id);
     return newestFirst(titles);
   });
 }
@@ -96,23 +96,23 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   removeEntries(*source, [&](const WatchEntry& other) {
     return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
   });
-  const QString tombKey = _home.tombKey(tomb::History, *source, entry.kind, entry.id);
+  const QString tombKey = _household.tombKey(tomb::History, *source, entry.kind, entry.id);
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
   // The last to watch wins, also over a device whose clock is ahead.
-  entry.updatedAt = std::max({entry.updatedAt, _home.tombstones.deletedAt(tombKey) + 1,
+  entry.updatedAt = std::max({entry.updatedAt, _household.tombstones.deletedAt(tombKey) + 1,
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
   write(keys::history, *source, list.mid(0, mostEntries));
   dropOffer(*source, entry.id, Offer::Used);
-  _home.tombstones.lift(tombKey);
-  _home.tombstones.save();
-  _home.events.push();
+  _household.tombstones.lift(tombKey);
+  _household.tombstones.save();
+  _household.events.push();
 }
 
 void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool notify) {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   if (!source || source->id != sourceId) return;
   if (std::ranges::any_of(entries(), isTitle(entry.id, entry.kind))) return;
   if (seenIds().contains(entry.id)) return;
@@ -122,8 +122,8 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.positionSeconds = 0;
   Entries offers = upNextOffers();
   // The last to be made wins, also over a device whose clock is ahead.
-  const QString tombKey = _home.tombKey(tomb::UpNext, *source, MediaKind::series, entry.id);
-  entry.updatedAt = std::max(entry.updatedAt, _home.tombstones.deletedAt(tombKey) + 1);
+  const QString tombKey = _household.tombKey(tomb::UpNext, *source, MediaKind::series, entry.id);
+  entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKey) + 1);
   offers.removeIf([&](const WatchEntry& offer) {
     if (offer.seriesId() != entry.seriesId()) return false;
     entry.updatedAt = std::max(entry.updatedAt, offer.updatedAt + 1);
@@ -131,20 +131,20 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   });
   offers.prepend(entry);
   write(keys::upNext, *source, offers.mid(0, mostOffers));
-  if (notify) _home.events.notifyListeners(Topic::History);
+  if (notify) _household.events.notifyListeners(Topic::History);
 }
 
 void WatchHistory::markSeen(const QStringList& ids, bool seen) {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   if (!source || ids.isEmpty()) return;
-  const QString key = _home.key(keys::seen, source->id);
-  QStringList marked = json::texts(_home.prefs.json(key));
+  const QString key = _household.key(keys::seen, source->id);
+  QStringList marked = json::texts(_household.prefs.json(key));
   if (seen)
     marked += ids;
   else
     marked.removeIf([&](const QString& id) { return ids.contains(id); });
   marked.removeDuplicates();
-  _home.prefs.setJsonOrRemove(key, marked);
+  _household.prefs.setJsonOrRemove(key, marked);
 
   const auto isMeant = [&](const WatchEntry& entry) { return ids.contains(entry.id); };
   if (seen) {
@@ -172,50 +172,51 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
   removeEntries(*source, isTitle(itemId, kind));
   dropOffer(*source, itemId, Offer::Used);
   // Also without an entry here: another device may have one.
-  _home.tombstones.bury(_home.tombKey(tomb::History, *source, kind, itemId));
+  _household.tombstones.bury(_household.tombKey(tomb::History, *source, kind, itemId));
   finish(Push::Now);
 }
 
 void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
                                   const QStringList& offerIds) {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   if (!source || (watched.isEmpty() && offerIds.isEmpty())) return;
   for (const auto& [id, kind] : watched) {
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
-    _home.tombstones.bury(_home.tombKey(tomb::History, *source, kind, id));
+    _household.tombstones.bury(_household.tombKey(tomb::History, *source, kind, id));
   }
   for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
   finish(Push::Now);
 }
 
 void WatchHistory::clear() {
-  const Source* source = _home.sources.current();
+  const Source* source = _household.sources.current();
   if (!source) return;
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
   for (const auto subject : {keys::history, keys::upNext, keys::seen, keys::recentChannels})
-    _home.prefs.remove(_home.key(subject, source->id));
-  emit _home.events.recentChannelsChanged();
+    _household.prefs.remove(_household.key(subject, source->id));
+  emit _household.events.recentChannelsChanged();
   finish(Push::Soon);
 }
 
 const Source* WatchHistory::sourceOf(const QString& id) const {
-  return id.isEmpty() ? _home.sources.current() : _home.sources.byId(id);
+  return id.isEmpty() ? _household.sources.current() : _household.sources.byId(id);
 }
 
 QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& profileId) const {
   const QString key = keys::of(keys::history, source.id, profileId);
-  return _lists[key].get(_home.stamp(key), [&] {
-    const Json list = readOrKeepAside(_home.prefs, key, Json::value_t::array);
+  return _lists[key].get(_household.stamp(key), [&] {
+    const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
     return newestFirst(stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
   });
 }
 
 QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& profileId) const {
   const QString key = keys::of(keys::upNext, source.id, profileId);
-  return _lists[key].get(_home.stamp(key), [&] {
-    auto offers = stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_home.prefs.json(key)));
+  return _lists[key].get(_household.stamp(key), [&] {
+    auto offers =
+        stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_household.prefs.json(key)));
     for (WatchEntry& offer : offers) {
       offer.upNext = true;
       offer.sourceId = source.id;
@@ -225,8 +226,8 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {
-  _home.prefs.setJsonOrRemove(_home.key(subject, source.id),
-                              CredentialMarks(source).hideIn(stored::arrayOf(entries)));
+  _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
+                                   CredentialMarks(source).hideIn(stored::arrayOf(entries)));
 }
 
 /// Each removed entry leaves a tombstone.
@@ -238,8 +239,8 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      _home.tombstones.bury(_home.tombKey(tomb::History, source, entry.kind, entry.id),
-                            entry.updatedAt);
+      _household.tombstones.bury(_household.tombKey(tomb::History, source, entry.kind, entry.id),
+                                 entry.updatedAt);
   }
   if (kept.size() < before.size()) write(keys::history, source, kept);
 }
@@ -249,13 +250,13 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
   const auto found = std::ranges::find(offers, id, &WatchEntry::id);
   if (found == offers.end()) return;
   if (why == Offer::Dismissed)
-    _home.tombstones.bury(_home.tombKey(tomb::UpNext, source, MediaKind::series, id),
-                          found->updatedAt);
+    _household.tombstones.bury(_household.tombKey(tomb::UpNext, source, MediaKind::series, id),
+                               found->updatedAt);
   offers.erase(found);
   write(keys::upNext, source, offers);
 }
 
 void WatchHistory::finish(Push when) {
-  _home.tombstones.save();
-  _home.events.notifyAndPush(Topic::History, when);
+  _household.tombstones.save();
+  _household.events.notifyAndPush(Topic::History, when);
 }

@@ -11,7 +11,7 @@ public:
   static constexpr qsizetype mostEntries = 100;
   static constexpr qsizetype mostOffers = 30;
 
-  explicit WatchHistory(Household& home) : _home(home) {}
+  explicit WatchHistory(Household& home) : _household(home) {}
 
   /// Newest first, at most 100.
   QList<WatchEntry> entries(const QString& sourceId = {}) const;
@@ -53,7 +53,7 @@ private:
   void dropOffer(const Source& source, const QString& id, Offer why);
   void finish(Push when);
 
-  Household& _home;
+  Household& _household;
   mutable QHash<QString, Memo<Entries>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _seen;
   Memo<QSet<QString>> _finished;
