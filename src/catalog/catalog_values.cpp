@@ -7,14 +7,6 @@ RowLanguage currentRowLanguage() {
   return I18n::isFrench() ? RowLanguage::French : RowLanguage::English;
 }
 
-CatalogOrder catalogOrderFromName(QStringView name) {
-  if (name == u"added_asc") return CatalogOrder::OldestAdded;
-  if (name == u"year") return CatalogOrder::Year;
-  if (name == u"rating") return CatalogOrder::Rating;
-  if (name == u"az") return CatalogOrder::Title;
-  return name == u"cinema" ? CatalogOrder::ReleaseDate : CatalogOrder::NewestAdded;
-}
-
 CatalogSignature CatalogSignature::of(const Cards& cards) {
   CatalogSignature signature;
   for (const auto& [item, versions] : cards) signature.add(item.id, item.name, versions.size() > 1);

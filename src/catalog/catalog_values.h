@@ -24,8 +24,6 @@ enum class CatalogOrder {
   ReleaseDate,
   Likeness, ///< Of the title to the query, then `NewestAdded`.
 };
-/// Reads "added_asc", "year", "rating", "az" and "cinema"; anything else is `NewestAdded`.
-CatalogOrder catalogOrderFromName(QStringView name);
 
 struct PageQuery {
   int limit = 60;

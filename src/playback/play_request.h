@@ -56,7 +56,7 @@ struct PlayRequest {
 // These ask the provider for the address, 30 s at most. When it gives none the request has no
 // stream.
 
-/// A channel, a film, or an episode with the id that `UpNext` gives it.
+/// A channel, a film, or an episode with the id that `EpisodeItem` gives it.
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item);
 /// An episode whose row is at hand, which saves asking for its series.
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode);

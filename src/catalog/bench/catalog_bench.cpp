@@ -126,8 +126,9 @@ void measureQueries(const QString& id) {
   const QStringList categories = answerOf(CatalogDb::counts(id, films)).keys();
   std::vector<PageQuery> ofAll;
   std::vector<PageQuery> ofCategory;
-  for (const auto name : {u"added", u"added_asc", u"year", u"rating", u"az", u"cinema"}) {
-    const CatalogOrder sort = catalogOrderFromName(name);
+  for (const CatalogOrder sort :
+       {CatalogOrder::newestAdded, CatalogOrder::oldestAdded, CatalogOrder::year,
+        CatalogOrder::rating, CatalogOrder::title, CatalogOrder::releaseDate}) {
     ofAll.push_back({.sort = sort, .excludeAdult = false});
     ofAll.push_back({.sort = sort, .minYear = 2000});
     for (const QString& category : categories.mid(0, 20))

@@ -47,8 +47,6 @@ void I18n::setLang(AppLang lang) {
 
 QString I18n::code(AppLang lang) { return Language::of(lang).code.toString(); }
 
-QString I18n::displayName(AppLang lang) { return Language::of(lang).ownName.toString(); }
-
 AppLang I18n::resolve(const QString& code) { return withCode(code).value_or(detect()); }
 
 AppLang I18n::detect() {

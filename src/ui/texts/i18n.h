@@ -6,15 +6,11 @@
 #include <QString>
 #include <QtQml/qqmlregistration.h>
 
-#include <array>
 #include <atomic>
 #include <optional>
 
-/// The languages of the interface, in the order in which pickers list them.
+/// The languages of the interface; see `Language`.
 enum class AppLang { fr, en, es, de, it, pt, nl };
-
-inline constexpr std::array appLangs{AppLang::fr, AppLang::en, AppLang::es, AppLang::de,
-                                     AppLang::it, AppLang::pt, AppLang::nl};
 
 /// Picks each text in the current language. Texts are written where they are used, in French and
 /// English; the other languages are looked up by the English one (see `tools/texts`).
@@ -37,8 +33,6 @@ public:
 
   /// "fr", "en", …
   static QString code(AppLang lang = I18n::lang());
-  /// The language's name in that language.
-  static QString displayName(AppLang lang);
 
   /// The language of exactly that code, in any case; for anything else, the system's.
   static AppLang resolve(const QString& code);
