@@ -35,7 +35,7 @@ void clearAccountData(Store& store) {
   LastPush::forget(store);
   Preferences& prefs = store.preferences();
   for (const QString& key : prefs.keys())
-    if (backup::belongsToHousehold(key) && key != backup::settingsKey && prefs.text(key))
+    if (Backup::belongsToHousehold(key) && key != Backup::settingsKey && prefs.text(key))
       prefs.remove(key);
   store.settings().resetSynced();
   emit store.dataReplaced();
@@ -132,7 +132,7 @@ Result<> UserAccount::park(const QString& owner) {
   if (!holdsAHousehold()) return {};
 
   SecureStore& secure = _store.secure();
-  secure.write(parkingOf(owner), json::dump(backup::exportFrom(_store, backup::ForTheVault)));
+  secure.write(parkingOf(owner), json::dump(Backup::exportFrom(_store, Backup::ForTheVault)));
   if (secure.writeLeftovers()) return {};
   secure.remove(parkingOf(owner));
   return Failure(Failure::Storage, "the household can't be parked");
@@ -141,7 +141,7 @@ Result<> UserAccount::park(const QString& owner) {
 /// What can't be taken back stays in the vault.
 QCoro::Task<> UserAccount::unpark(QString owner) {
   const auto parked = co_await _store.secure().read(parkingOf(owner), writtenLast);
-  if (!parked || !backup::importInto(_store, json::parse(*parked).value_or(Json()))) co_return;
+  if (!parked || !Backup::importInto(_store, json::parse(*parked).value_or(Json()))) co_return;
   _store.settings().dirty().clear();
   if (co_await _store.flush()) _store.secure().remove(parkingOf(owner));
 }

@@ -78,7 +78,7 @@ void DeferredWork::renewDaily() {
   _renewedOn = today;
   if (const Source* source = Store::get().sources().current()) detach(renewCatalog(*source));
   detach(Maintenance::runIfDue());
-  detach(inBackground(pictureFiles::trim));
+  detach(inBackground(PictureFiles::trim));
 }
 
 void DeferredWork::regroupWhenQuiet() {

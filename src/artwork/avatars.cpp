@@ -38,7 +38,7 @@ QVariantList Avatars::builtIn() {
 QString Avatars::picture(const QString& avatar) {
   if (const auto* choice = ProfileAvatarChoice::find(avatar))
     return u"qrc:/assets/avatars/%1.svg"_qs.arg(choice->id);
-  return address::isHttp(avatar) ? avatar : QString();
+  return Address::isHttp(avatar) ? avatar : QString();
 }
 
 QString Avatars::letters(const QString& name, const QString& icon) {

@@ -66,7 +66,7 @@ QString ChannelLogos::guess(const QString& name) {
 }
 
 QString ChannelLogos::candidate(const QString& name, const QString& cover) {
-  if (address::isHttp(cover) && !failedAddresses().contains(cover)) return cover;
+  if (Address::isHttp(cover) && !failedAddresses().contains(cover)) return cover;
   const auto guessed = guess(name);
   return failedAddresses().contains(guessed) ? QString() : guessed;
 }

@@ -5,8 +5,8 @@
 #include "base/endpoints.h"
 #include "base/worker.h"
 
-using address::encoded;
-using address::withQuery;
+using Address::encoded;
+using Address::withQuery;
 
 namespace {
 

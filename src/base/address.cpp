@@ -4,25 +4,25 @@
 
 #include <QUrl>
 
-bool address::isHttp(QStringView address) {
+bool Address::isHttp(QStringView address) {
   static const Pattern scheme(u"^https?://", Pattern::IgnoreCase);
   return scheme.test(address);
 }
 
-bool address::isStream(QStringView address) {
+bool Address::isStream(QStringView address) {
   static const Pattern scheme(u"^(https?|rtmps?|rtsp|rtp|udp|mms|srt)://", Pattern::IgnoreCase);
   return scheme.test(address);
 }
 
-QString address::encoded(const QString& component) {
+QString Address::encoded(const QString& component) {
   return QString::fromLatin1(QUrl::toPercentEncoding(component, "!*'()"));
 }
 
-QString address::inPath(QString segment) {
+QString Address::inPath(QString segment) {
   return segment.replace(u'#', u"%23"_qs).replace(u'?', u"%3F"_qs).replace(u'/', u"%2F"_qs);
 }
 
-QString address::withQuery(const QString& base, const Query& query) {
+QString Address::withQuery(const QString& base, const Query& query) {
   QString whole = base;
   for (const auto& [name, value] : query)
     whole += (whole.contains(u'?') ? u'&' : u'?') + encoded(name) + u'=' + encoded(value);

@@ -3,7 +3,7 @@
 #include <QList>
 #include <QString>
 
-namespace address {
+namespace Address {
 
 /// http or https.
 bool isHttp(QStringView address);
@@ -18,4 +18,4 @@ using Query = QList<std::pair<QString, QString>>;
 /// `base?a=1&b=2`, in the given order, encoded.
 QString withQuery(const QString& base, const Query& query);
 
-} // namespace address
+} // namespace Address

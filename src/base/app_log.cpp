@@ -39,7 +39,7 @@ public:
     if (_file.isOpen()) return;
     QDir().mkpath(Paths::data("logs"));
     // When the old file can't be moved, this run is appended to it.
-    (void)files::replace(sessionFile(), previousFile());
+    (void)Files::replace(sessionFile(), previousFile());
     _file.setFileName(sessionFile());
     if (_file.open(QIODevice::Append)) std::thread([this] { writeWhenDue(); }).detach();
   }
@@ -139,7 +139,7 @@ QString AppLog::todayJournal() {
   flushNow();
   QStringList parts;
   const auto addFile = [&](const QString& heading, const QString& path) {
-    if (const auto content = files::read(path)) parts << heading << QString::fromUtf8(*content);
+    if (const auto content = Files::read(path)) parts << heading << QString::fromUtf8(*content);
   };
   if (QFileInfo(previousFile()).lastModified().date() == Clock::now().date())
     addFile("=== previous session ===", previousFile());

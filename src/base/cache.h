@@ -3,7 +3,7 @@
 #include "base/bounded_map.h"
 
 /// Rules for how long a `Cache` keeps an answer. Any function of the answer is one.
-namespace keep {
+namespace Keep {
 
 constexpr Millis always = Millis::max();
 constexpr Millis never = 0ms;
@@ -17,18 +17,18 @@ inline auto results(Millis span, Millis failures = never) {
   return [=](const auto& answer) { return answer ? span : failures; };
 }
 
-} // namespace keep
+} // namespace Keep
 
 /// Answers by key: bounded (the oldest key goes first), each kept as long as a rule says, and asked
 /// only once however many callers wait. One thread only; who waits may outlive the cache.
 ///
-///     Cache<QString, Result<Person>> _people{40, keep::results(keep::always, 60s)};
+///     Cache<QString, Result<Person>> _people{40, Keep::results(Keep::always, 60s)};
 ///     co_return co_await _people.get(id, [&] { return fetchPerson(id); });
 template <class Key, class Value> class Cache {
 public:
   using Rule = std::function<Millis(const Value&)>;
 
-  explicit Cache(qsizetype most, Rule rule = keep::all(keep::always))
+  explicit Cache(qsizetype most, Rule rule = Keep::all(Keep::always))
       : _kept(most), _rule(std::move(rule)) {}
 
   /// What is kept; else the answer that is under way; else that of the task which `start` gives.
@@ -61,7 +61,7 @@ public:
 
   void put(const Key& key, Value value) {
     _flights.remove(key);
-    if (const Millis span = _rule(value); span > keep::never)
+    if (const Millis span = _rule(value); span > Keep::never)
       _kept.put(key, {std::move(value), Clock::steady(), span});
   }
   void remove(const Key& key) {

@@ -38,7 +38,7 @@ std::optional<Endpoints> current;
 
 Json readFile() {
   for (const QString& folder : {Paths::data(), QCoreApplication::applicationDirPath()}) {
-    const auto content = files::read(folder + "/endpoints.json");
+    const auto content = Files::read(folder + "/endpoints.json");
     if (!content) continue;
     if (const auto parsed = json::parse(*content)) return *parsed;
     AppLog::add("err", "endpoints.json is not JSON");

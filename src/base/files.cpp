@@ -54,7 +54,7 @@ void Paths::redirect(const QString& folder) {
 
 bool Paths::isRedirected() { return !redirectedFolder().isEmpty(); }
 
-Result<QByteArray> files::read(const QString& path) {
+Result<QByteArray> Files::read(const QString& path) {
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly))
     return Failure(file.exists() ? Failure::Storage : Failure::NotFound, file.errorString());
@@ -63,7 +63,7 @@ Result<QByteArray> files::read(const QString& path) {
   return content;
 }
 
-Result<> files::writeAtomic(const QString& path, QByteArrayView content, Access access) {
+Result<> Files::writeAtomic(const QString& path, QByteArrayView content, Access access) {
   QDir().mkpath(QFileInfo(path).path());
   QSaveFile file(path);
   const bool written =
@@ -74,7 +74,7 @@ Result<> files::writeAtomic(const QString& path, QByteArrayView content, Access 
   return {};
 }
 
-Result<> files::flushToDisk(QFileDevice& file) {
+Result<> Files::flushToDisk(QFileDevice& file) {
 #ifdef Q_OS_WIN
   const auto sync = _commit;
 #else
@@ -85,14 +85,14 @@ Result<> files::flushToDisk(QFileDevice& file) {
   return {};
 }
 
-Result<> files::replace(const QString& from, const QString& to) {
+Result<> Files::replace(const QString& from, const QString& to) {
   std::error_code error;
   std::filesystem::rename(from.toStdU16String(), to.toStdU16String(), error);
   if (error) return Failure(Failure::Storage, QString::fromLocal8Bit(error.message().c_str()));
   return {};
 }
 
-QString files::safeName(const QString& id) {
+QString Files::safeName(const QString& id) {
   static const Pattern unsafe(u"[^A-Za-z0-9_-]");
   return unsafe.replaced(id, u"_");
 }

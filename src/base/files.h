@@ -21,7 +21,7 @@ bool isRedirected();
 } // namespace Paths
 
 /// These block: keep large files off the interface thread.
-namespace files {
+namespace Files {
 
 /// Fails with `NotFound` when there is no such file, else with `Storage`.
 Result<QByteArray> read(const QString& path);
@@ -38,4 +38,4 @@ Result<> replace(const QString& from, const QString& to);
 /// An id as part of a file name: all but ASCII letters, digits, "_" and "-" becomes "_".
 QString safeName(const QString& id);
 
-} // namespace files
+} // namespace Files

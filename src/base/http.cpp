@@ -180,7 +180,7 @@ QByteArray HttpResponse::utf8() const {
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
 HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
-  if (!address::isHttp(request.url)) {
+  if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
   }

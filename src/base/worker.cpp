@@ -36,7 +36,7 @@ private:
 
 } // namespace
 
-Pending<> detail::runElsewhere(const Submit& submit, std::function<void()> job) {
+Pending<> Detail::runElsewhere(const Submit& submit, std::function<void()> job) {
   const Pending<> done;
   submit([job = std::move(job), done, home = Mailbox::ofThisThread()] {
     job();
@@ -45,7 +45,7 @@ Pending<> detail::runElsewhere(const Submit& submit, std::function<void()> job) 
   return done;
 }
 
-void detail::submitToPool(std::function<void()> job) {
+void Detail::submitToPool(std::function<void()> job) {
   // Not Qt's global pool: the interface thread waits for that one when it converts a picture.
   static QThreadPool* const pool = new QThreadPool;
   pool->start(std::move(job));

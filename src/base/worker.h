@@ -5,7 +5,7 @@
 #include <QThread>
 #include <exception>
 
-namespace detail {
+namespace Detail {
 
 /// Takes a job, to be run on some other thread.
 using Submit = std::function<void(std::function<void()>)>;
@@ -32,12 +32,12 @@ template <class Job> QCoro::Task<std::invoke_result_t<Job>> await(Submit submit,
   if constexpr (!std::is_void_v<T>) co_return std::move(*answer);
 }
 
-} // namespace detail
+} // namespace Detail
 
 /// Runs one job on a pool thread and gives its answer on the caller's. The job captures values
 /// only.
 template <class Job> auto inBackground(Job job) {
-  return detail::await(detail::submitToPool, std::move(job));
+  return Detail::await(Detail::submitToPool, std::move(job));
 }
 
 /// For what is so large that letting go of it would cost much of a frame.
@@ -56,7 +56,7 @@ public:
 
   void post(std::function<void()> job);
   template <class Job> auto run(Job job) {
-    return detail::await([this](auto queued) { post(std::move(queued)); }, std::move(job));
+    return Detail::await([this](auto queued) { post(std::move(queued)); }, std::move(job));
   }
   /// Blocks the caller until the job is done: for set-up and the last writes at exit.
   void runBlocking(std::function<void()> job);

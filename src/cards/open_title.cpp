@@ -19,7 +19,7 @@ QString titlePageOf(const MediaItem& item) {
 QRectF pressedPoster() {
   const Page* const page = Pages::get().top();
   FocusTile* const tile = page ? page->focusedTile() : nullptr;
-  return tile && tile->isCalled(u"poster-card"_qs) ? focus::placeOf(tile) : QRectF();
+  return tile && tile->isCalled(u"poster-card"_qs) ? Focus::placeOf(tile) : QRectF();
 }
 
 QVariantMap titlePageProperties(const TitleRequest& request) {

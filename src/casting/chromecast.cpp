@@ -28,7 +28,7 @@ QCoro::Task<QList<CastDevice>> Chromecast::discover() {
 QCoro::Task<bool> Chromecast::play(CastDevice device, CastMedia media, LineAccount account,
                                    std::function<void()> leaveLine) {
   stop();
-  if (!address::isHttp(media.address)) co_return false;
+  if (!Address::isHttp(media.address)) co_return false;
   const auto isCurrent = _cast.next();
   const LineClaim claim{account, LineUse::Cast, {}, media.title};
 

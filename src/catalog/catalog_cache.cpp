@@ -13,7 +13,7 @@ namespace {
 constexpr MediaKind storedKinds[] = {MediaKind::vod, MediaKind::series};
 
 QString pathOf(const char* prefix, const QString& sourceId, MediaKind kind) {
-  return Paths::data(u"%1_%2_%3.json"_qs.arg(prefix, files::safeName(sourceId), kindName(kind)));
+  return Paths::data(u"%1_%2_%3.json"_qs.arg(prefix, Files::safeName(sourceId), kindName(kind)));
 }
 
 template <class T, class Write> Json arrayOf(const QList<T>& list, Write write) {
@@ -92,17 +92,17 @@ void keepWhatIsSeen(HomeSnapshot& home, const Audience& audience) {
 } // namespace
 
 QCoro::Task<> CatalogCache::writeHome(QString sourceId, MediaKind kind, HomeSnapshot snapshot) {
-  if (catalogRequest::isRemoved(sourceId)) co_return;
+  if (CatalogRequest::isRemoved(sourceId)) co_return;
   co_await inBackground([=, marks = CardMarks(sourceId).marks()] {
     const QByteArray text = json::bytes(marks.hideIn(toJson(snapshot)));
-    std::ignore = files::writeAtomic(pathOf("home", sourceId, kind), text);
+    std::ignore = Files::writeAtomic(pathOf("home", sourceId, kind), text);
   });
 }
 
 QCoro::Task<std::optional<HomeSnapshot>> CatalogCache::readHome(QString sourceId, MediaKind kind,
                                                                 Audience audience) {
   return inBackground([=, marks = CardMarks(sourceId).marks()] {
-    const QByteArray text = files::read(pathOf("home", sourceId, kind)).valueOr({});
+    const QByteArray text = Files::read(pathOf("home", sourceId, kind)).valueOr({});
     auto home = snapshotIn(marks.fillIn(json::parse(text).value_or(Json())));
     if (home) keepWhatIsSeen(*home, audience.in(sourceId).knowing(kind, home->cats));
     return home;

@@ -9,7 +9,7 @@
 
 #include <QFileInfo>
 
-using namespace catalogRequest;
+using namespace CatalogRequest;
 
 namespace {
 
@@ -72,7 +72,7 @@ template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
 } // namespace
 
 QString CatalogDb::pathOf(const QString& sourceId) {
-  return Paths::data(u"catalog_%1.db"_qs.arg(files::safeName(sourceId)));
+  return Paths::data(u"catalog_%1.db"_qs.arg(Files::safeName(sourceId)));
 }
 
 CatalogDb::Reply<Cards> CatalogDb::page(QString sourceId, MediaKind kind, Audience audience,

@@ -10,7 +10,7 @@
 
 #include <QFile>
 
-using namespace catalogRequest;
+using namespace CatalogRequest;
 
 namespace {
 

@@ -18,7 +18,7 @@ constexpr Millis freshFor = 10min;
 QDir downloadFolder() { return {Paths::data(u"import"_qs)}; }
 
 QString downloadPrefix(const QString& sourceId, MediaKind kind) {
-  return u"catimport_%1_%2_"_qs.arg(files::safeName(sourceId), kindName(kind));
+  return u"catimport_%1_%2_"_qs.arg(Files::safeName(sourceId), kindName(kind));
 }
 
 void removeDownloads(const QString& prefix) {

@@ -31,7 +31,7 @@ QCoro::Task<QFileInfoList> orphanCatalogs() {
   const SourceList& sources = Store::get().sources();
   if (sources.isLockedAway()) co_return {};
   QSet<QString> known{QString()};
-  for (const Source& source : sources.all()) known << files::safeName(source.id);
+  for (const Source& source : sources.all()) known << Files::safeName(source.id);
   files.removeIf(
       [&](const QFileInfo& file) { return known.contains(sourceOfFile(file.fileName())); });
   co_return files;
@@ -48,7 +48,7 @@ QCoro::Task<QFileInfoList> deadMirrors() {
     if (!co_await CatalogDb::hasAnyCatalog(source.id)) continue;
     for (const char* kind : {"vod", "series"})
       dead << QFileInfo(
-          Paths::data(u"catalog_%1_%2.json"_qs.arg(files::safeName(source.id), kind)));
+          Paths::data(u"catalog_%1_%2.json"_qs.arg(Files::safeName(source.id), kind)));
   }
   co_return dead;
 }

@@ -36,7 +36,7 @@ QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
 }
 
 QCoro::Task<Json> ProviderInfo::freshFilm(Source source, QString id) {
-  static Cache<QString, Result<Json>> films{100, keep::results(remembered)};
+  static Cache<QString, Result<Json>> films{100, Keep::results(remembered)};
   const auto info = co_await films.get(filmKey(source, id), [&] { return askForFilm(source, id); });
   co_return info ? *info : Json();
 }
@@ -51,7 +51,7 @@ QCoro::Task<Result<SeriesBundle>> ProviderInfo::series(const Source& source, con
   static Cache<QString, Result<SeriesBundle>> bundles{40, [](const Result<SeriesBundle>& bundle) {
                                                         return bundle && !bundle->episodes.isEmpty()
                                                                    ? remembered
-                                                                   : keep::never;
+                                                                   : Keep::never;
                                                       }};
   return bundles.get(source.id + u'|' + id, [&] { return Catalog(source).seriesBundle(id); });
 }

@@ -79,7 +79,7 @@ QCoro::Task<double> segmentsMbps(QStringList listed, std::function<bool()> wante
 /// A new one each time: a portal's link works once. Empty unless it can be received here.
 QCoro::Task<QString> httpLinkOf(Catalog catalog, MediaItem channel) {
   const QString url = (co_await withTimeout(catalog.playUrl(channel), 12s)).value_or(QString());
-  co_return address::isHttp(url) ? url : QString();
+  co_return Address::isHttp(url) ? url : QString();
 }
 
 struct Heard {

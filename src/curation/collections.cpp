@@ -47,7 +47,7 @@ QString lengthOfMiniSeries(const TmdbRef& ref) {
 QCoro::Task<QList<AvailableTitle>> Collections::of(QString sourceId, QString name,
                                                    Audience audience) {
   static MatchedCards<PlayableCollection> collections(
-      [](const PlayableCollection& found) { return found.isFinal ? keep::always : keep::never; });
+      [](const PlayableCollection& found) { return found.isFinal ? Keep::always : Keep::never; });
   const auto found = co_await collections.get(sourceId + u'|' + name, audience, [&] {
     return playableCollection(sourceId, name, audience);
   });

@@ -56,6 +56,6 @@ QCoro::Task<QList<KidsHero>> findHeroes(QString sourceId, Audience audience) {
 
 QCoro::Task<QList<KidsHero>> KidsHeroes::of(QString sourceId, Audience audience) {
   static MatchedCards<QList<KidsHero>> heroes(
-      [](const QList<KidsHero>& found) { return found.isEmpty() ? keep::never : keep::always; });
+      [](const QList<KidsHero>& found) { return found.isEmpty() ? Keep::never : Keep::always; });
   return heroes.get(sourceId, audience, [&] { return findHeroes(sourceId, audience); });
 }

@@ -21,7 +21,7 @@ QCoro::Task<Cards> playableChart(QString sourceId, MediaKind kind, Audience audi
 
 QCoro::Task<Cards> TopTen::of(QString sourceId, MediaKind kind, Audience audience) {
   static MatchedCards<Cards> charts(
-      [](const Cards& cards) { return cards.isEmpty() ? keep::never : Millis(24h); });
+      [](const Cards& cards) { return cards.isEmpty() ? Keep::never : Millis(24h); });
   return charts.get(sourceId + u'|' + kindName(kind), audience,
                     [&] { return playableChart(sourceId, kind, audience); });
 }

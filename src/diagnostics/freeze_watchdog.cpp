@@ -35,7 +35,7 @@ private:
     const Millis silence(now - _lastBeat);
     if (!foreground || silence < 4500ms || silence > longestFreeze) return;
     const Json marker = {{"since", _lastBeat}, {"screen", screen}, {"seen", now}};
-    _markerWritten |= files::writeAtomic(markerFile(), json::bytes(marker)).ok();
+    _markerWritten |= Files::writeAtomic(markerFile(), json::bytes(marker)).ok();
   }
 
   std::optional<Timer> _check;
@@ -109,7 +109,7 @@ void FreezeWatchdog::lifecycle(bool foreground) {
 
 const Json& FreezeWatchdog::consumePrevious() {
   static const Json marker = [] {
-    const Json read = json::parse(files::read(markerFile()).valueOr({})).value_or(Json());
+    const Json read = json::parse(Files::read(markerFile()).valueOr({})).value_or(Json());
     QFile::remove(markerFile());
     return read.is_object() ? read : Json();
   }();

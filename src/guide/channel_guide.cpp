@@ -50,7 +50,7 @@ ChannelGuide& ChannelGuide::get() {
 ChannelGuide::ChannelGuide()
     : _remembered(mostRemembered,
                   [](const Remembered& known) {
-                    return known.programs.isEmpty() ? keep::never : rememberedFor;
+                    return known.programs.isEmpty() ? Keep::never : rememberedFor;
                   }),
       _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);

@@ -37,8 +37,8 @@ QChar keyCharacter(QChar c) {
 int preciseReleaseDate(const RawFields& raw) {
   const QString text = raw.firstText({"releasedate", "releaseDate"});
   const Match date = ymdRegex().match(text);
-  const int year = titleText::yearIn(date.view(1));
-  if (!date || !titleText::isPlausibleYear(year)) return 0;
+  const int year = TitleText::yearIn(date.view(1));
+  if (!date || !TitleText::isPlausibleYear(year)) return 0;
   return year * 10'000 + std::clamp(date.view(2).toInt(), 1, 12) * 100 +
          std::clamp(date.view(3).toInt(), 1, 31);
 }
@@ -73,7 +73,7 @@ QString sagaKey(const QString& text) {
   if (const Match words = sequelWords.match(key)) key.truncate(words.start());
   if (const Match number = sequelNumber.match(key))
     if (!key.first(number.start()).trimmed().isEmpty()) key.truncate(number.start());
-  return titleText::collapsed(key);
+  return TitleText::collapsed(key);
 }
 
 qint64 addedTs(const RawFields& raw) {
@@ -87,13 +87,13 @@ qint64 addedTs(const RawFields& raw) {
 
 int releaseYear(const QString& name, const RawFields& raw) {
   const auto yearBy = [](const Pattern& pattern, const QString& text) {
-    return titleText::yearIn(pattern.match(text).view(1));
+    return TitleText::yearIn(pattern.match(text).view(1));
   };
   const QString title = raw.firstText({"name"}, name);
   int year = yearBy(yearInParentheses, title);
   if (!year) year = yearBy(anyYear, raw.firstText({"releasedate", "releaseDate", "year"}));
   if (!year) year = yearBy(anyYear, title);
-  return titleText::isPlausibleYear(year) ? year : 0;
+  return TitleText::isPlausibleYear(year) ? year : 0;
 }
 
 int releaseDateKey(const QString& name, const RawFields& raw) {

@@ -85,7 +85,7 @@ bool isPictureHeight(QStringView number) {
 class CleanTitleMemo {
 public:
   QString of(const QString& title) {
-    if (!_cleaned.contains(title)) _cleaned.put(title, titleText::cleaned(title));
+    if (!_cleaned.contains(title)) _cleaned.put(title, TitleText::cleaned(title));
     return *_cleaned.find(title);
   }
 
@@ -95,7 +95,7 @@ private:
 
 } // namespace
 
-bool titleText::isPlausibleYear(int year) {
+bool TitleText::isPlausibleYear(int year) {
   // The local calendar is slow, and an import asks several times for each title.
   thread_local qint64 askedInMinute = -1;
   thread_local int thisYear = 0;
@@ -106,9 +106,9 @@ bool titleText::isPlausibleYear(int year) {
   return year <= thisYear + 1;
 }
 
-QString titleText::yearText(int year) { return year > 0 ? QString::number(year) : QString(); }
+QString TitleText::yearText(int year) { return year > 0 ? QString::number(year) : QString(); }
 
-int titleText::yearIn(QStringView text) {
+int TitleText::yearIn(QStringView text) {
   if (text.size() != 4) return 0;
   int year = 0;
   for (const QChar c : text) {
@@ -118,7 +118,7 @@ int titleText::yearIn(QStringView text) {
   return year;
 }
 
-QString titleText::withPlainBars(const QString& title) {
+QString TitleText::withPlainBars(const QString& title) {
   constexpr QStringView alike = u"¦ǀǁ‖∣∥⎮⏐│┃┆┇┊┋╎╏║▌▍▎▏▐▕❘❙❚｜￨";
   // Nearly all titles are Latin, and without a way out this loop takes many letters a step.
   bool mayHaveSome = false;
@@ -130,9 +130,9 @@ QString titleText::withPlainBars(const QString& title) {
   return plain;
 }
 
-QString titleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
+QString TitleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
 
-QString titleText::cleaned(const QString& title) {
+QString TitleText::cleaned(const QString& title) {
   QString text = oddTag.replaced(rankTag.replaced(withPlainBars(title), u"$1| "), u"$1| ");
   text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
   const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
@@ -149,7 +149,7 @@ QString titleText::cleaned(const QString& title) {
   return rest.isEmpty() ? title : rest.toString();
 }
 
-int titleText::markedYear(const QString& original) {
+int TitleText::markedYear(const QString& original) {
   const QString title = withPlainBars(original);
   for (Match m = yearInBrackets.match(title); m; m = yearInBrackets.match(title, m.end()))
     if (const int year = yearIn(m.view(1)); isPlausibleYear(year)) return year;
@@ -159,17 +159,17 @@ int titleText::markedYear(const QString& original) {
   return 0;
 }
 
-bool titleText::hasRankTag(const QString& title) { return rankTag.test(withPlainBars(title)); }
+bool TitleText::hasRankTag(const QString& title) { return rankTag.test(withPlainBars(title)); }
 
-QString titleText::withoutCountryCodes(const QString& title) {
+QString TitleText::withoutCountryCodes(const QString& title) {
   return countryCodes.replaced(title, u"");
 }
 
-QString titleText::withoutDates(const QString& title) {
+QString TitleText::withoutDates(const QString& title) {
   return yearMonthDay.replaced(dayMonthYear.replaced(title, u" "), u" ");
 }
 
-titleText::TitleAndYear titleText::splitTrailingYear(const QString& clean) {
+TitleText::TitleAndYear TitleText::splitTrailingYear(const QString& clean) {
   if (clean.isEmpty() || !clean.back().isDigit()) return {clean};
   const Match tail = trailingYear.match(clean);
   if (!tail) return {clean};
@@ -179,7 +179,7 @@ titleText::TitleAndYear titleText::splitTrailingYear(const QString& clean) {
   return {title.toString(), year};
 }
 
-QString titleText::withoutConfirmedYear(const QString& clean, const QString& original, int year) {
+QString TitleText::withoutConfirmedYear(const QString& clean, const QString& original, int year) {
   const TitleAndYear split = splitTrailingYear(clean);
   const bool confirmed = split.year && (split.year == year || split.year == markedYear(original));
   return confirmed ? split.title : clean;
@@ -192,13 +192,13 @@ QString Quality::cleanTitle(const QString& title) {
 
 QString Quality::displayTitle(const QString& title, const QString& year, bool lenient) {
   const QString clean = cleanTitle(title);
-  if (!lenient) return titleText::withoutConfirmedYear(clean, title, titleText::yearIn(year));
-  const auto split = titleText::splitTrailingYear(clean);
-  return year.isEmpty() || split.year == titleText::yearIn(year) ? split.title : clean;
+  if (!lenient) return TitleText::withoutConfirmedYear(clean, title, TitleText::yearIn(year));
+  const auto split = TitleText::splitTrailingYear(clean);
+  return year.isEmpty() || split.year == TitleText::yearIn(year) ? split.title : clean;
 }
 
 QString Quality::markedYear(const QString& title) {
-  return titleText::yearText(titleText::markedYear(title));
+  return TitleText::yearText(TitleText::markedYear(title));
 }
 
 bool Quality::isTagOnly(const QString& title) { return tagOnly.test(QStringView(title).trimmed()); }
@@ -215,7 +215,7 @@ EpisodeTag Quality::episodeTag(const QString& title) {
   for (const Match& date : yearMonthDay.matches(title)) note(isoDate(date, 1, 3), date);
   for (const Match& side : orientation.matches(title)) note(side.view(1).front().toLower(), side);
   for (const Match& number : sequenceNumber.matches(title)) {
-    if (number.start() <= endOfLeadingTags(titleText::withPlainBars(title)) ||
+    if (number.start() <= endOfLeadingTags(TitleText::withPlainBars(title)) ||
         isPictureHeight(number.view(1)))
       continue;
     if (number.view(1).size() < 5)

@@ -262,13 +262,13 @@ private:
   QString titleOf(Indices members, Index first, Index bestNamed) const {
     const int year = yearOf(members);
     const QString& name = _items[bestNamed].name;
-    QString title = titleText::withoutConfirmedYear(titleText::cleaned(name), name, year);
+    QString title = TitleText::withoutConfirmedYear(TitleText::cleaned(name), name, year);
     if (title.isEmpty()) title = _items[first].name;
     if (_items[first].kind == MediaKind::vod &&
         (_records[first].hasMarks || _records[bestNamed].hasMarks))
       title = titleWithMarks(std::move(title), _items[bestNamed], _items[first]);
     if (year && std::ranges::any_of(members, [this](Index i) { return _hasNamesakes[i]; }))
-      title = u"%1 (%2)"_qs.arg(title, titleText::yearText(year));
+      title = u"%1 (%2)"_qs.arg(title, TitleText::yearText(year));
     if (const TitleRecord& record = _records[first]; !record.seasonMark.isEmpty())
       if (_seasons.value(seriesKey(record)).size() > 1) title += record.seasonMark;
     return title;
@@ -276,7 +276,7 @@ private:
 
   void addDates(RawFields& raw, Indices members) const {
     if (yearOf(members) && raw.text("year").isEmpty())
-      raw.setText("year", titleText::yearText(yearOf(members)));
+      raw.setText("year", TitleText::yearText(yearOf(members)));
     const auto releaseDate = [](const RawFields& fields) {
       return fields.firstText({"releaseDate", "releasedate"});
     };
@@ -295,10 +295,10 @@ private:
       if (!_records[i].language.isEmpty()) languages << _records[i].language;
       if (members.size() > 1) ids.append(_items[i].id).append(u',');
     }
-    languages = titleText::orderedLanguages(std::move(languages));
+    languages = TitleText::orderedLanguages(std::move(languages));
 
     raw.remove({"_q", "_lang", "_langs", "_ids"});
-    if (bestRank > 0) raw.setText("_q", titleText::qualityOfRank(bestRank));
+    if (bestRank > 0) raw.setText("_q", TitleText::qualityOfRank(bestRank));
     if (!languages.isEmpty()) {
       raw.setText("_lang", languages.front());
       raw.setText("_langs", languages.mid(0, 3).join(u" · "));

@@ -51,12 +51,12 @@ void sortAs(QStringList& texts, const QStringList& order) {
 
 } // namespace
 
-QString titleText::qualityOfRank(int rank) {
+QString TitleText::qualityOfRank(int rank) {
   static const QString qualities[] = {{}, u"SD"_qs, u"HD"_qs, u"FHD"_qs, u"4K"_qs};
   return qualities[rank];
 }
 
-QStringList titleText::orderedLanguages(QStringList languages) {
+QStringList TitleText::orderedLanguages(QStringList languages) {
   static const QStringList known{"MULTI", "VF", "VOSTFR", "VO"};
   const bool multi = languages.contains(u"MULTI");
   languages.removeIf([multi](const QString& language) {
@@ -70,7 +70,7 @@ QStringList titleText::orderedLanguages(QStringList languages) {
 }
 
 QString Quality::languageOf(const QString& title) {
-  const QString plain = titleText::withPlainBars(title);
+  const QString plain = TitleText::withPlainBars(title);
   const QString upper = title.toUpper();
   if (multiTag.test(upper)) return u"MULTI"_qs;
   if (subtitledTag.test(upper)) return u"VOSTFR"_qs;
@@ -84,7 +84,7 @@ QString Quality::languageOf(const QString& title) {
 QStringList Quality::languagesOf(const QList<MediaItem>& versions) {
   QStringList languages;
   for (const MediaItem& version : versions) languages << languageOf(version.rawName());
-  return titleText::orderedLanguages(std::move(languages));
+  return TitleText::orderedLanguages(std::move(languages));
 }
 
 int Quality::qRank(const QString& title) {
@@ -97,7 +97,7 @@ int Quality::qRank(const QString& title) {
 QString Quality::bestQuality(const QList<MediaItem>& versions) {
   int best = 0;
   for (const MediaItem& version : versions) best = std::max(best, qRank(version.name));
-  return titleText::qualityOfRank(best);
+  return TitleText::qualityOfRank(best);
 }
 
 QString Quality::label(const QString& title) {
@@ -106,7 +106,7 @@ QString Quality::label(const QString& title) {
   QStringList tags;
   for (const Match& tag : labelTags.matches(title)) tags << shownTag(tag.text().toUpper());
   if (tags.isEmpty()) {
-    const QString name = titleText::withoutCountryCodes(title).trimmed();
+    const QString name = TitleText::withoutCountryCodes(title).trimmed();
     return name.isEmpty() ? u"Source"_qs : name;
   }
   tags.removeDuplicates();

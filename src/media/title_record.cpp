@@ -41,10 +41,10 @@ bool endsWithWord(const QString& text, const QString& word) {
 int itemYear(const MediaItem& item, const QString& rawName) {
   for (const QString& text : {item.raw.text("year"),
                               item.raw.firstText({"releaseDate", "releasedate", "release_date"})}) {
-    const int year = text.isEmpty() ? 0 : titleText::yearIn(yearWord.match(text).view());
-    if (year && titleText::isPlausibleYear(year)) return year;
+    const int year = text.isEmpty() ? 0 : TitleText::yearIn(yearWord.match(text).view());
+    if (year && TitleText::isPlausibleYear(year)) return year;
   }
-  return titleText::markedYear(rawName);
+  return TitleText::markedYear(rawName);
 }
 
 QString keyWithMarks(QString key, const EpisodeTag& tag, const Match& part) {
@@ -75,17 +75,17 @@ QSet<QString> tellingNumbers(const QString& key) {
 } // namespace
 
 TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(item.name)) {
-  const QString clean = titleText::cleaned(item.name);
+  const QString clean = TitleText::cleaned(item.name);
   const QString rawName = item.rawName();
   const EpisodeTag tag = Quality::episodeTag(rawName);
   const Match part = partOf.match(rawName);
   language = Quality::languageOf(rawName);
   year = itemYear(item, rawName);
   hasMarks = part || !tag.tag.isEmpty() || !tag.seq.isEmpty();
-  nameScore = 4 * !titleText::hasRankTag(rawName) + 2 * !isShouted(clean) + !item.cover.isEmpty() +
+  nameScore = 4 * !TitleText::hasRankTag(rawName) + 2 * !isShouted(clean) + !item.cover.isEmpty() +
               tag.seq.isEmpty();
 
-  const titleText::TitleAndYear split = titleText::splitTrailingYear(clean);
+  const TitleText::TitleAndYear split = TitleText::splitTrailingYear(clean);
   if (item.kind == MediaKind::vod) {
     trailingYear = split.year;
     folded = Quality::foldTitle(!year || year == split.year ? split.title : clean);
@@ -98,7 +98,7 @@ TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(ite
   else if (item.kind == MediaKind::vod && !hasMarks && !split.year && rawName == item.name)
     key = folded;
   else
-    key = Quality::groupKey(item, titleText::yearText(year));
+    key = Quality::groupKey(item, TitleText::yearText(year));
   if (key.isEmpty()) key = item.name.toLower();
   if (const Match season = seasonTag.match(rawName); item.kind == MediaKind::series && season)
     if (!clean.contains(season.view()))
@@ -108,7 +108,7 @@ TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(ite
 
 void TitleRecord::adoptTrailingYear(const MediaItem& item) {
   year = trailingYear;
-  key = Quality::groupKey(item, titleText::yearText(year));
+  key = Quality::groupKey(item, TitleText::yearText(year));
   if (key.isEmpty()) key = item.name.toLower();
   keyHash = qHash(key);
 }
@@ -116,8 +116,8 @@ void TitleRecord::adoptTrailingYear(const MediaItem& item) {
 bool samePosterSameFilm(const QString& key, const QString& otherKey) {
   if (tellingNumbers(key) != tellingNumbers(otherKey)) return false;
   if (partWord.test(key) || partWord.test(otherKey)) return key == otherKey;
-  return titleText::collapsed(numberOne.replaced(key, u" ")) ==
-         titleText::collapsed(numberOne.replaced(otherKey, u" "));
+  return TitleText::collapsed(numberOne.replaced(key, u" ")) ==
+         TitleText::collapsed(numberOne.replaced(otherKey, u" "));
 }
 
 QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaItem& first) {
@@ -133,13 +133,13 @@ QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaIte
 }
 
 QString Quality::yearOf(const MediaItem& item) {
-  return titleText::yearText(itemYear(item, item.rawName()));
+  return TitleText::yearText(itemYear(item, item.rawName()));
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {
-  const QString name = titleText::withoutDates(item.name);
+  const QString name = TitleText::withoutDates(item.name);
   const QString title =
-      titleText::withoutConfirmedYear(titleText::cleaned(name), name, titleText::yearIn(year));
+      TitleText::withoutConfirmedYear(TitleText::cleaned(name), name, TitleText::yearIn(year));
   const QString rawName = item.rawName();
   return keyWithMarks(foldTitle(title), episodeTag(rawName), partOf.match(rawName));
 }

@@ -6,7 +6,7 @@
 #include <QString>
 #include <QStringList>
 
-namespace titleText {
+namespace TitleText {
 
 /// No later than next year.
 bool isPlausibleYear(int year);
@@ -42,4 +42,4 @@ QString qualityOfRank(int rank);
 /// The languages of a card, from those of its versions.
 QStringList orderedLanguages(QStringList ofVersions);
 
-} // namespace titleText
+} // namespace TitleText

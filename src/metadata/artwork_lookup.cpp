@@ -10,7 +10,7 @@ namespace {
 
 Cache<QString, Result<ArtworkResult>>& cache() {
   static Cache<QString, Result<ArtworkResult>> one(2000,
-                                                   keep::results(keep::always, failureMemory));
+                                                   Keep::results(Keep::always, failureMemory));
   return one;
 }
 
@@ -23,7 +23,7 @@ QString keyOf(const QString& title, const QString& year, const QString& kind) {
 }
 
 QCoro::Task<Result<ArtworkResult>> fetchOne(QString title, QString year, QString kind) {
-  address::Query query{{"title", title}};
+  Address::Query query{{"title", title}};
   if (!year.isEmpty()) query.append({"year", year});
   query.append({"kind", kind});
   const auto reply = co_await askMovieProxy("/artwork", query, 10s);

@@ -2,9 +2,9 @@
 
 #include "backend/backend.h"
 
-QCoro::Task<Result<std::optional<Json>>> askMovieProxy(QString path, address::Query query,
+QCoro::Task<Result<std::optional<Json>>> askMovieProxy(QString path, Address::Query query,
                                                        Millis timeout) {
-  HttpRequest request = Backend::request(address::withQuery(path, query), timeout);
+  HttpRequest request = Backend::request(Address::withQuery(path, query), timeout);
   if (request.url.isEmpty()) co_return Failure(Failure::Unreachable);
   request.headers.removeIf([](const auto& header) { return header.first != "X-Token"; });
 

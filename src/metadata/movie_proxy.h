@@ -8,5 +8,5 @@ constexpr Millis failureMemory = 60s;
 
 /// Asks the backend's proxy of the movie database. A failure is what may be otherwise next time: no
 /// answer, 429, 5xx. Any other status than 200 gives none, and a body that isn't JSON gives null.
-QCoro::Task<Result<std::optional<Json>>> askMovieProxy(QString path, address::Query query,
+QCoro::Task<Result<std::optional<Json>>> askMovieProxy(QString path, Address::Query query,
                                                        Millis timeout);

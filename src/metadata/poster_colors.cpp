@@ -72,14 +72,14 @@ std::optional<QColor> vibrantOf(const QList<Blend>& palette, float lightness) {
 }
 
 Readings& tints() {
-  static Readings one(600, keep::results(keep::always, failureMemory));
+  static Readings one(600, Keep::results(Keep::always, failureMemory));
   return one;
 }
 
 } // namespace
 
 QCoro::Task<std::optional<QColor>> DominantColor::of(QString address) {
-  static Readings accents(200, keep::results(keep::always, failureMemory));
+  static Readings accents(200, Keep::results(Keep::always, failureMemory));
   if (address.isEmpty() || Perf::reduced()) co_return std::nullopt;
   const auto accent = co_await accents.get(
       address, [&] { return read({.url = address, .width = 120}, ofPicture); });
@@ -101,7 +101,7 @@ PosterTint::PosterTint(QObject* parent) : QObject(parent) {
 }
 
 QCoro::Task<std::optional<QColor>> PosterTint::of(QString address, qreal pictureWidth) {
-  if (!address::isHttp(address)) co_return std::nullopt;
+  if (!Address::isHttp(address)) co_return std::nullopt;
   const PictureWish wish{
       .url = address, .width = pictureWidth, .pixelRatio = qGuiApp->devicePixelRatio()};
   const auto tint = co_await tints().get(address, [&] { return read(wish, vivid); });

@@ -6,7 +6,7 @@
 QCoro::Task<Result<QList<Episode>>> UpNext::cachedEpisodes(Source source, QString seriesId) {
   using List = Result<QList<Episode>>;
   static Cache<QString, List> lists(
-      8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : keep::never; });
+      8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : Keep::never; });
   return lists.get(source.id + u'|' + seriesId,
                    [&] { return within(30s, Catalog(source).seriesEpisodes(seriesId)); });
 }

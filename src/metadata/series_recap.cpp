@@ -35,7 +35,7 @@ QCoro::Task<std::optional<QString>> write(QString series, int season, int episod
 
 QCoro::Task<std::optional<QString>> SeriesRecap::build(QString seriesName, Seasons seasons,
                                                        int season, int episode) {
-  static Cache<QString, std::optional<QString>> recaps(200, keep::results(keep::always));
+  static Cache<QString, std::optional<QString>> recaps(200, Keep::results(Keep::always));
   const QString key = u"%1|%2|%3|"_qs.arg(season).arg(episode).arg(I18n::code()) + seriesName;
   return recaps.get(
       key, [&] { return write(seriesName, season, episode, grounding(seasons, season, episode)); });

@@ -12,7 +12,7 @@ QString path() { return Paths::data("tmdb_ids_v3.json"); }
 
 /// One bad value discredits the whole file.
 Entries readEntries() {
-  const Json stored = json::parse(files::read(path()).valueOr({})).value_or(Json());
+  const Json stored = json::parse(Files::read(path()).valueOr({})).value_or(Json());
   Entries entries;
   for (const auto& [key, id] : json::object(stored).items()) {
     if (!id.is_number()) return {};
@@ -24,7 +24,7 @@ Entries readEntries() {
 void writeEntries(const Entries& entries) {
   Json object = Json::object();
   for (const auto& [key, id] : entries) object[key.toStdString()] = id;
-  std::ignore = files::writeAtomic(path(), json::bytes(object));
+  std::ignore = Files::writeAtomic(path(), json::bytes(object));
 }
 
 } // namespace

@@ -8,7 +8,7 @@ using Refs = QList<TmdbRef>;
 using Episodes = QList<TmdbEpisode>;
 
 /// None unless the status is 200.
-QCoro::Task<std::optional<Json>> bodyOf(QString path, address::Query query, Millis timeout) {
+QCoro::Task<std::optional<Json>> bodyOf(QString path, Address::Query query, Millis timeout) {
   co_return (co_await askMovieProxy(path, query, timeout)).valueOr(std::nullopt);
 }
 
@@ -44,21 +44,21 @@ QCoro::Task<Tmdb::Collection> fetchCollection(QString name) {
 
 QCoro::Task<QList<TmdbRef>> Tmdb::trending(MediaKind kind) {
   // A television's computer may run for months, and this week's chart must not.
-  static Cache<QString, std::optional<Refs>> charts(2, keep::results(24h));
+  static Cache<QString, std::optional<Refs>> charts(2, Keep::results(24h));
   const QString word = kind == MediaKind::series ? u"series"_qs : u"movie"_qs;
   co_return (co_await charts.get(word, [&] { return fetchTrending(word); })).value_or(Refs());
 }
 
 QCoro::Task<QList<TmdbEpisode>> Tmdb::season(int seriesId, int season) {
   static Cache<std::pair<int, int>, std::optional<Episodes>> seasons(60,
-                                                                     keep::results(keep::always));
+                                                                     Keep::results(Keep::always));
   const auto episodes =
       co_await seasons.get({seriesId, season}, [&] { return fetchSeason(seriesId, season); });
   co_return episodes.value_or(Episodes());
 }
 
 QCoro::Task<std::optional<TmdbPerson>> Tmdb::person(int id) {
-  static Cache<int, std::optional<TmdbPerson>> persons(40, keep::results(keep::always));
+  static Cache<int, std::optional<TmdbPerson>> persons(40, Keep::results(Keep::always));
   return persons.get(id, [id] { return fetchPerson(id); });
 }
 
@@ -73,6 +73,6 @@ QCoro::Task<QList<TmdbPersonHit>> Tmdb::searchPeople(QString query) {
 
 QCoro::Task<Tmdb::Collection> Tmdb::collection(QString name) {
   static Cache<QString, Collection> collections(
-      32, [](const Collection& answer) { return answer.complete ? keep::always : keep::never; });
+      32, [](const Collection& answer) { return answer.complete ? Keep::always : Keep::never; });
   return collections.get(name, [&] { return fetchCollection(name); });
 }

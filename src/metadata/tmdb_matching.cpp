@@ -33,9 +33,9 @@ struct Question {
 };
 
 struct Memory {
-  Cache<QString, Result<TmdbDetail>> details{600, keep::results(keep::always)};
+  Cache<QString, Result<TmdbDetail>> details{600, Keep::results(Keep::always)};
   /// Apart, so that a night without a network pushes no answer out.
-  Cache<QString, Failure> failures{500, keep::all(failureMemory)};
+  Cache<QString, Failure> failures{500, Keep::all(failureMemory)};
   TmdbIds ids;
 };
 
@@ -72,8 +72,8 @@ TmdbDetail judged(const Question& question, const TmdbDetail& detail) {
   return detail;
 }
 
-address::Query queryFor(const Question& question) {
-  address::Query query{{"title", question.title}};
+Address::Query queryFor(const Question& question) {
+  Address::Query query{{"title", question.title}};
   if (!question.year.isEmpty()) query.append({"year", question.year});
   query.append({"kind", question.kind});
   if (!question.options.imdb.isEmpty()) query.append({"imdb", question.options.imdb});

@@ -492,7 +492,7 @@ void Playback::setVolume(double percent) {
 }
 
 void Playback::openExternal() {
-  if (_state.accepted && address::isHttp(_opener.retryCandidate())) detach(handOver());
+  if (_state.accepted && Address::isHttp(_opener.retryCandidate())) detach(handOver());
 }
 
 QCoro::Task<> Playback::handOver() {
@@ -531,7 +531,7 @@ bool Playback::isBuffering() const {
 
 bool Playback::isExternalAvailable() const {
   if (Store::get().profiles().currentIsKids()) return false; // bedtime wouldn't end it
-  return address::isHttp(_opener.retryCandidate()) && !ExternalPlayer::find().isEmpty();
+  return Address::isHttp(_opener.retryCandidate()) && !ExternalPlayer::find().isEmpty();
 }
 
 double Playback::bufferProgress() const {

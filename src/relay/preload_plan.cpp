@@ -15,7 +15,7 @@ constexpr qint64 headBytes = 2 * MiB;
 
 bool PreloadPlan::isFile(const QString& url) {
   const QString lower = url.toLower();
-  if (!address::isHttp(lower) || lower.contains(u"127.0.0.1") || lower.contains(u"localhost"))
+  if (!Address::isHttp(lower) || lower.contains(u"127.0.0.1") || lower.contains(u"localhost"))
     return false;
   const QString path = QUrl(lower).path();
   if (path.endsWith(u".m3u8") || path.contains(u"/live/")) return false;

@@ -57,7 +57,7 @@ Pending<bool> PartyRoom::dial() {
   connect(_line, &RoomLine::opened, this, [dialled] { dialled.resolve(true); });
   connect(_line, &RoomLine::closed, this, [dialled] { dialled.resolve(false); });
   const QString relay = u"ws"_qs + endpoints.backend.mid(qstrlen("http")) + u"/ws/room/"_qs;
-  _line->open(QUrl(address::withQuery(relay + address::encoded(_roomId), {{"t", endpoints.token}})),
+  _line->open(QUrl(Address::withQuery(relay + Address::encoded(_roomId), {{"t", endpoints.token}})),
               tls);
   return dialled;
 }
@@ -81,13 +81,13 @@ QString PartyRoom::newCode() {
   return QString::number(QRandomGenerator::system()->bounded(10'000'000, 100'000'000));
 }
 
-void PartyRoom::send(const room::Message& message) {
+void PartyRoom::send(const Room::Message& message) {
   if (_isOpen)
-    _line->send(json::dump(RoomSeal::stamp(_roomId, room::write(message), _access.accountToken())));
+    _line->send(json::dump(RoomSeal::stamp(_roomId, Room::write(message), _access.accountToken())));
 }
 
 void PartyRoom::take(const Json& object) {
-  const auto message = room::read(object);
+  const auto message = Room::read(object);
   if (!message) return;
   using enum RoomSeal::Verdict;
   const auto verdict = RoomSeal::verify(_roomId, object, _access.accountToken());

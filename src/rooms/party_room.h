@@ -20,7 +20,7 @@ struct RoomAccess {
 
 /// A message from another device. All of it is outside input.
 struct RoomFrame {
-  room::Message message;
+  Room::Message message;
   QString sender;
   bool isOwnAccount = false; ///< proven by its signature
 
@@ -41,7 +41,7 @@ public:
   static QString newCode();
 
   /// Lost without a word once the room has dropped.
-  void send(const room::Message& message);
+  void send(const Room::Message& message);
 
   /// Whether the sender may command this device: any of the same account may, and of all others
   /// the first that was asked about.

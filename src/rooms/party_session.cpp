@@ -41,7 +41,7 @@ QCoro::Task<bool> PartySession::enter(QString code, Role role) {
     showToast(I18n::l("La connexion à la watch party est perdue.",
                       "The connection to the watch party was lost."));
   });
-  if (role == Role::Member) send(room::Hello{});
+  if (role == Role::Member) send(Room::Hello{});
   emit changed();
   co_return true;
 }
@@ -55,13 +55,13 @@ void PartySession::leave() {
   emit changed();
 }
 
-void PartySession::send(const room::Message& message) {
+void PartySession::send(const Room::Message& message) {
   if (_room) _room->send(message);
 }
 
 void PartySession::take(const RoomFrame& frame) {
-  const auto* start = frame.as<room::Start>();
-  const bool leads = start || frame.as<room::Sync>();
+  const auto* start = frame.as<Room::Start>();
+  const bool leads = start || frame.as<Room::Sync>();
   if (leads && !_room->obeys(frame)) return;
   if (start)
     follow(*start);
@@ -70,7 +70,7 @@ void PartySession::take(const RoomFrame& frame) {
 }
 
 /// The host names his title to everybody who comes, and whenever his stream has opened.
-void PartySession::follow(const room::Start& start) {
+void PartySession::follow(const Room::Start& start) {
   if (isHost() || _isAway || start.title == _title) return;
   _title = start.title;
   detach(playFromRoom(

@@ -31,7 +31,7 @@ public:
   void stepOut(const QString& title) { _isAway |= title == _title; }
 
   /// Nothing without a party.
-  void send(const room::Message& message);
+  void send(const Room::Message& message);
 
 signals:
   void changed();
@@ -44,7 +44,7 @@ private:
   PartySession();
   QCoro::Task<bool> enter(QString code, Role role);
   void take(const RoomFrame& frame);
-  void follow(const room::Start& start);
+  void follow(const Room::Start& start);
 
   PartyRoom::Ptr _room;
   QString _code;

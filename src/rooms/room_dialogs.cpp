@@ -13,7 +13,7 @@ void tellLoginWouldShow() {
                     "This title cannot be sent without revealing the source's credentials."));
 }
 
-QCoro::Task<bool> castTo(QString code, room::Cast cast) {
+QCoro::Task<bool> castTo(QString code, Room::Cast cast) {
   Preload::get().rest(10min); // the television needs the subscription's line
   const PartyRoom::Ptr tv = co_await PartyRoom::open(u"dev-"_qs + code);
   if (!tv) co_return false;

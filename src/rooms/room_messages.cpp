@@ -2,7 +2,7 @@
 
 #include "base/address.h"
 
-namespace room {
+namespace Room {
 namespace {
 
 constexpr double longestTitleSeconds = 7 * 24 * 3600;
@@ -85,7 +85,7 @@ std::optional<Message> readDeck(const Json& object) {
     if (!item.is_object()) return std::nullopt;
     // A mark would be filled with our login on its way through the favourites.
     const QString cover = json::text(json::at(item, "c"));
-    const bool isPlain = address::isHttp(cover) && !cover.contains(u'{');
+    const bool isPlain = Address::isHttp(cover) && !cover.contains(u'{');
     deck.posters.append({textAt(item, "id"), textAt(item, "n"), isPlain ? cover : QString()});
   }
   return deck;
@@ -116,4 +116,4 @@ std::optional<Message> read(const Json& object) {
   return std::nullopt;
 }
 
-} // namespace room
+} // namespace Room

@@ -8,7 +8,7 @@
 #include <variant>
 
 /// Everything that devices say to each other in a room.
-namespace room {
+namespace Room {
 
 /// A title for the other device to play.
 struct Stream {
@@ -81,4 +81,4 @@ constexpr int longestText = 500;
 /// None for an unknown type, and for members that make no sense.
 std::optional<Message> read(const Json& object);
 
-} // namespace room
+} // namespace Room

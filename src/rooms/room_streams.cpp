@@ -10,7 +10,7 @@ namespace {
 
 /// At the address that was sent or, where that is of no use here, at the one that our own source
 /// gives for the title. None when the viewer has called that off.
-QCoro::Task<std::optional<PlayRequest>> requestFor(room::Stream stream) {
+QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
   const QList<Source> sources = Store::get().sources().all();
   const Source* own = stream.link.sourceAmong(sources);
   PlayRequest request{.url = stream.link.incoming(sources).value_or(QString())};
@@ -38,12 +38,12 @@ bool refusedToChild() {
 
 } // namespace
 
-std::optional<room::Stream> streamForRoom(const QString& address, const MediaItem& item,
+std::optional<Room::Stream> streamForRoom(const QString& address, const MediaItem& item,
                                           const QString& sourceId) {
   const SourceList& sources = Store::get().sources();
   const Source* named = sources.byId(sourceId);
   const Source* source = named ? named : sources.current();
-  room::Stream stream{.item = item};
+  Room::Stream stream{.item = item};
   if (const auto link = StreamLink::outgoing(address, sources.all(), source))
     stream.link = *link;
   else if (source && !item.id.isEmpty())
@@ -53,7 +53,7 @@ std::optional<room::Stream> streamForRoom(const QString& address, const MediaIte
   return stream;
 }
 
-QCoro::Task<> playFromRoom(room::Stream stream, QString whenMissing,
+QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
                            std::function<bool()> isWanted) {
   if (refusedToChild()) co_return;
   const auto request = co_await requestFor(stream);

@@ -5,11 +5,11 @@
 
 /// What lets another device play the title from a source of its own: of `sourceId`, or else of the
 /// current one. None when that could only be done with this household's login.
-std::optional<room::Stream> streamForRoom(const QString& address, const MediaItem& item,
+std::optional<Room::Stream> streamForRoom(const QString& address, const MediaItem& item,
                                           const QString& sourceId = {});
 
 /// Opens the player on what another device has sent, in place of the one that is open. Shows
 /// `whenMissing` when this device lacks its source. A child is never played such a stream: nothing
 /// but the sender's word tells what it holds.
-QCoro::Task<> playFromRoom(room::Stream stream, QString whenMissing,
+QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
                            std::function<bool()> isWanted);

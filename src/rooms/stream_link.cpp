@@ -89,7 +89,7 @@ bool liesOnServerOf(const QString& address, const Source& source) {
 
 /// A stream on the network. This machine counts only where the household has a source on it.
 bool isSharedStream(const QString& address, const QList<Source>& sources) {
-  if (!address::isStream(address)) return false;
+  if (!Address::isStream(address)) return false;
   const Match parts = addressParts(address);
   const QString host = QUrl(parts.text(1) + parts.text(3)).host();
   const QHostAddress number(host);
@@ -182,7 +182,7 @@ std::optional<QString> StreamLink::incoming(const QList<Source>& sources) const 
     const auto secret = std::ranges::find(secrets, placeholder.text(1), &SourceSecret::key);
     isComplete &= secret != secrets.end();
     if (!isComplete) return QString();
-    return placeholder.view(2).isEmpty() ? secret->value : address::encoded(secret->value);
+    return placeholder.view(2).isEmpty() ? secret->value : Address::encoded(secret->value);
   });
   return isComplete ? std::optional(filled) : std::nullopt;
 }

@@ -21,11 +21,11 @@ SettingList backupLines() {
                       {I18n::l("Exporter une sauvegarde", "Export a backup"),
                        I18n::l("Sources, profils, favoris, historique et réglages dans un fichier",
                                "Sources, profiles, favorites, history and settings in one file")},
-                      [] { detach(backup::askToExport()); }),
+                      [] { detach(Backup::askToExport()); }),
       Setting::action("import_backup",
                       {I18n::l("Importer une sauvegarde", "Import a backup"),
                        I18n::l("Ajoute ce qui manque ici et reprend ses réglages",
                                "Adds what is missing here, and takes its settings")},
-                      [] { detach(backup::askToImport()); }),
+                      [] { detach(Backup::askToImport()); }),
   };
 }

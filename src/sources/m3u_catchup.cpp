@@ -89,7 +89,7 @@ std::optional<QString> byMode(const QString& stream, const Json& fields, const Q
   if (mode == u"default" && !pattern.isEmpty()) return fill(pattern, start, end);
   if (mode == u"append" && !pattern.isEmpty()) return stream + fill(pattern, start, end);
   if (mode == u"shift" || mode == u"timeshift")
-    return address::withQuery(stream,
+    return Address::withQuery(stream,
                               {{"utc", epochSeconds(start)}, {"lutc", epochSeconds(Clock::now())}});
   if (QStringList{"flussonic", "flussonic-hls", "flussonic-ts", "fs"}.contains(mode))
     return flussonic(QUrl(stream), start, end);
@@ -131,5 +131,5 @@ std::optional<QString> M3uCatchup::urlFor(const QString& stream, const Json& fie
                                           const QDateTime& start, const QDateTime& end) {
   // The template is the provider's: it could name a local file.
   const auto url = byMode(stream, fields, start, end);
-  return url && address::isStream(*url) ? url : std::nullopt;
+  return url && Address::isStream(*url) ? url : std::nullopt;
 }

@@ -110,7 +110,7 @@ private:
       _header.set(name, value);
       if ((name != u"url-tvg" && name != u"x-tvg-url") || !_playlist.guideUrl.isEmpty()) return;
       const QString first = value.toString().section(u',', 0, 0).trimmed();
-      if (address::isHttp(first)) _playlist.guideUrl = first;
+      if (Address::isHttp(first)) _playlist.guideUrl = first;
     });
   }
 
@@ -124,7 +124,7 @@ private:
   }
 
   void readAddress(QStringView line) {
-    if (address::isStream(line))
+    if (Address::isStream(line))
       add(line.toString());
     else
       ++_refused;

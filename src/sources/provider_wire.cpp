@@ -4,7 +4,7 @@
 
 #include <QUrl>
 
-QString formQuery(const address::Query& parameters) {
+QString formQuery(const Address::Query& parameters) {
   QByteArrayList pairs;
   for (const auto& [name, value] : parameters) {
     const QByteArray encoded = QUrl::toPercentEncoding(value, " ").replace(' ', '+');

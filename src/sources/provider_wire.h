@@ -10,7 +10,7 @@ constexpr qint64 largestList = megabytes(256);
 
 /// The parameters in their order, as a form sends them: a blank is "+", and an empty value leaves
 /// the bare name.
-QString formQuery(const address::Query& parameters);
+QString formQuery(const Address::Query& parameters);
 
 /// `{"error":"busy"}` and its like: a failure that came with status 200.
 bool isExcuse(const Json& reply);

@@ -105,7 +105,7 @@ QCoro::Task<std::optional<QString>> StalkerArchive::playUrl(QString channelId, E
     if (!same) co_return std::nullopt;
     program = *same;
   }
-  const address::Query parameters{{"type", "tv_archive"},
+  const Address::Query parameters{{"type", "tv_archive"},
                                   {"action", "create_link"},
                                   {"cmd", u"auto /media/%1.mpg"_qs.arg(program.programId)},
                                   {"series", ""},

@@ -9,15 +9,15 @@
 
 namespace {
 
-using Keys = std::initializer_list<std::string_view>;
+using FieldNames = std::initializer_list<std::string_view>;
 
-QString textOf(const Json& row, Keys keys, const QString& fallback = {}) {
+QString textOf(const Json& row, FieldNames keys, const QString& fallback = {}) {
   return json::text(json::first(row, keys), fallback);
 }
 
 QString itemId(const Json& row) { return u"st_"_qs + textOf(row, {"id"}, u"null"_qs); }
 
-QString ifHttp(const QString& text) { return address::isHttp(text) ? text : QString(); }
+QString ifHttp(const QString& text) { return Address::isHttp(text) ? text : QString(); }
 
 int seasonOf(const Json& row) {
   static const Pattern digits(uR"(\d+)");
@@ -56,7 +56,7 @@ MediaItem StalkerRows::toChannel(const Json& row) {
 }
 
 MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId, MediaKind kind) {
-  const auto trimmed = [&row](Keys keys) { return textOf(row, keys).trimmed(); };
+  const auto trimmed = [&row](FieldNames keys) { return textOf(row, keys).trimmed(); };
   const bool hasCategory = !categoryId.isEmpty() && categoryId != u"*";
   return {.kind = kind,
           .id = itemId(row),
@@ -96,7 +96,7 @@ QList<Episode> StalkerRows::episodesOf(const Json& seasonRow, const QString& por
 QString StalkerRows::linkOf(const Json& js) {
   // It reads like a command line: the name of a player, then the address.
   const QString link = textOf(js, {"cmd"}).trimmed().section(u' ', -1);
-  return address::isStream(link) ? link : QString();
+  return Address::isStream(link) ? link : QString();
 }
 
 std::optional<QList<VariantGroup>> stalkerGroupsFromJson(const Json& payload) {

@@ -219,10 +219,10 @@ QCoro::Task<QString> StalkerService::commandOf(MediaItem item) {
 
 QCoro::Task<QString> StalkerService::playUrl(MediaItem item) {
   const auto self = shared_from_this();
-  if (const QString direct = item.raw.text("_url"); address::isHttp(direct)) co_return direct;
+  if (const QString direct = item.raw.text("_url"); Address::isHttp(direct)) co_return direct;
   const QString command = co_await commandOf(item);
   const bool isLive = item.kind == MediaKind::live;
-  if (command.isEmpty() || (isLive && address::isHttp(command))) co_return command;
+  if (command.isEmpty() || (isLive && Address::isHttp(command))) co_return command;
   co_return co_await createLink(isLive ? u"itv"_qs : u"vod"_qs, {{"cmd", command}});
 }
 
@@ -233,9 +233,9 @@ QCoro::Task<QString> StalkerService::episodePlayUrl(Episode episode) {
       u"vod"_qs, {{"cmd", episode.cmd}, {"series", QString::number(episode.episodeNum)}});
 }
 
-QCoro::Task<QString> StalkerService::createLink(QString type, address::Query what) {
-  const address::Query action{{"type", type}, {"action", "create_link"}};
-  const address::Query options{{"forced_storage", "0"}, {"disable_ad", "0"}, {"download", "0"}};
+QCoro::Task<QString> StalkerService::createLink(QString type, Address::Query what) {
+  const Address::Query action{{"type", type}, {"action", "create_link"}};
+  const Address::Query options{{"forced_storage", "0"}, {"disable_ad", "0"}, {"download", "0"}};
   co_return StalkerRows::linkOf((co_await _session.get(action + what + options)).valueOr({}));
 }
 

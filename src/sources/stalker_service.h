@@ -37,7 +37,7 @@ private:
   QCoro::Task<Result<PortalTitles>> readTitles(MediaKind kind, QString categoryId, int maxPages);
   QCoro::Task<Result<Json>> titlePage(MediaKind kind, QString categoryId, int page);
   QCoro::Task<QString> commandOf(MediaItem item);
-  QCoro::Task<QString> createLink(QString type, address::Query what);
+  QCoro::Task<QString> createLink(QString type, Address::Query what);
   template <class T> QCoro::Task<std::optional<T>> bounded(QCoro::Task<std::optional<T>> task);
 
   StalkerSession _session{source()};

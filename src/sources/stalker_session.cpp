@@ -61,7 +61,7 @@ HttpHeaders StalkerSession::headers() const {
       {"Accept", "*/*"},
       {"X-User-Agent", "Model: MAG250; Link: WiFi"},
       {"Cookie",
-       "mac=" + address::encoded(_mac).toLatin1() + "; stb_lang=en; timezone=Europe/Paris"}};
+       "mac=" + Address::encoded(_mac).toLatin1() + "; stb_lang=en; timezone=Europe/Paris"}};
   if (!_token.isEmpty()) headers.append({"Authorization", "Bearer " + _token.toLatin1()});
   return headers;
 }
@@ -74,9 +74,9 @@ QCoro::Task<Result<>> StalkerSession::connect() {
 QCoro::Task<Result<>> StalkerSession::findPortal() {
   const QStringList paths{"/server/load.php", "/c/portal.php", "/portal.php",
                           "/stalker_portal/server/load.php", "/stalker_portal/portal.php"};
-  const address::Query handshake{
+  const Address::Query handshake{
       {"type", "stb"}, {"action", "handshake"}, {"token", ""}, {"prehash", "0"}};
-  const address::Query profile{
+  const Address::Query profile{
       {"type", "stb"},        {"action", "get_profile"}, {"hd", "1"},
       {"stb_type", "MAG250"}, {"client_type", "STB"},    {"image_version", "218"},
       {"video_out", "hdmi"},  {"num_banks", "2"},        {"hw_version", "1.7-BD-00"}};
@@ -96,7 +96,7 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
   co_return failure;
 }
 
-QCoro::Task<Result<Json>> StalkerSession::get(address::Query parameters, Patience patience) {
+QCoro::Task<Result<Json>> StalkerSession::get(Address::Query parameters, Patience patience) {
   if (const auto opened = co_await connect(); !opened) co_return opened.failure();
   const QString token = _token;
   auto reply = co_await call(_api, parameters, patience, OnRejection::GiveUp);
@@ -108,7 +108,7 @@ QCoro::Task<Result<Json>> StalkerSession::get(address::Query parameters, Patienc
   co_return co_await call(_api, parameters, patience, OnRejection::TryAgain);
 }
 
-QCoro::Task<Result<Json>> StalkerSession::call(QString api, address::Query parameters,
+QCoro::Task<Result<Json>> StalkerSession::call(QString api, Address::Query parameters,
                                                Patience patience, OnRejection onRejection) {
   parameters.emplaceBack("JsHttpRequest", "1-xml");
   const QString url = api + u'?' + formQuery(parameters);

@@ -18,7 +18,7 @@ public:
   /// Opens a session unless one is held. Callers that overlap share one attempt.
   QCoro::Task<Result<>> connect();
   /// One call, after `connect`; gives the reply's "js". A rejected token is renewed once.
-  QCoro::Task<Result<Json>> get(address::Query parameters, Patience patience = {3, 25s});
+  QCoro::Task<Result<Json>> get(Address::Query parameters, Patience patience = {3, 25s});
 
   /// What stays of a typed address without the portal's own pages.
   static QString stalkerBase(const QString& address);
@@ -29,7 +29,7 @@ private:
   enum class OnRejection { GiveUp, TryAgain };
 
   QCoro::Task<Result<>> findPortal();
-  QCoro::Task<Result<Json>> call(QString api, address::Query parameters, Patience patience,
+  QCoro::Task<Result<Json>> call(QString api, Address::Query parameters, Patience patience,
                                  OnRejection onRejection);
   HttpHeaders headers() const;
 

@@ -113,14 +113,14 @@ QCoro::Task<Result<qint64>> copyToFile(HttpStream& stream, QString path) {
 
 } // namespace
 
-HttpRequest XtreamService::api(const address::Query& parameters, Millis timeout) const {
-  const address::Query login{{"username", source().user}, {"password", source().pass}};
+HttpRequest XtreamService::api(const Address::Query& parameters, Millis timeout) const {
+  const Address::Query login{{"username", source().user}, {"password", source().pass}};
   return {.url = source().url + u"/player_api.php?"_qs + formQuery(login + parameters),
           .timeout = timeout};
 }
 
 HttpRequest XtreamService::listRequest(MediaKind kind, const QString& categoryId) const {
-  address::Query parameters{{"action", listAction(kind)}};
+  Address::Query parameters{{"action", listAction(kind)}};
   if (!categoryId.isEmpty()) parameters.append({"category_id", categoryId});
   HttpRequest request = api(parameters, 0ms); // a long list may take its time, but not fall silent
   request.mostBytes = 4 * largestList;        // it is never held whole
@@ -258,8 +258,8 @@ QCoro::Task<QList<EpgProgram>> XtreamService::archiveEpg(QString channelId) {
 }
 
 QString XtreamService::streamUrl(const QString& word, const QString& file) const {
-  return QStringList{source().url, word, address::inPath(source().user),
-                     address::inPath(source().pass), file}
+  return QStringList{source().url, word, Address::inPath(source().user),
+                     Address::inPath(source().pass), file}
       .join(u'/');
 }
 

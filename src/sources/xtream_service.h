@@ -46,7 +46,7 @@ public:
   static QString livePreferredFormat(const QString& server);
 
 private:
-  HttpRequest api(const address::Query& parameters, Millis timeout) const;
+  HttpRequest api(const Address::Query& parameters, Millis timeout) const;
   QString streamUrl(const QString& word, const QString& file) const;
   QCoro::Task<bool> listIsEmpty(MediaKind kind);
   QCoro::Task<Result<Json>> account(Millis timeout);

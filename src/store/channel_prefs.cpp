@@ -11,7 +11,7 @@ QString clip(const QString& name) { return name.trimmed().left(60); }
 
 Json asJson(const ChannelPrefs::Names& names) {
   Json object = Json::object();
-  for (const QString& id : names.ids()) stored::append(object, id, names.value(id));
+  for (const QString& id : names.ids()) Stored::append(object, id, names.value(id));
   return object;
 }
 

@@ -41,7 +41,7 @@ QStringList loginIn(const QString& address) {
 /// The ways in which clients and providers write a secret into an address.
 QStringList spellings(const QString& secret) {
   const QString strict = QUrl::toPercentEncoding(secret);
-  return {secret, address::encoded(secret), strict, QString(strict).replace("%20", "+"),
+  return {secret, Address::encoded(secret), strict, QString(strict).replace("%20", "+"),
           QUrl::toPercentEncoding(strict)};
 }
 
@@ -85,8 +85,8 @@ void CredentialMarks::addSource(const Source& source, const QString& owner) {
   };
   add(u"pass"_qs, spellings(source.pass));
   add(u"user"_qs, spellings(source.user));
-  add(u"pathpass"_qs, {address::inPath(source.pass)});
-  add(u"pathuser"_qs, {address::inPath(source.user)});
+  add(u"pathpass"_qs, {Address::inPath(source.pass)});
+  add(u"pathuser"_qs, {Address::inPath(source.user)});
   add(u"mac"_qs, spellings(source.mac) << source.mac.toLower() << source.mac.toUpper());
   int count = 0;
   for (const QString& written : loginIn(source.url))
@@ -123,7 +123,7 @@ QString CredentialMarks::fill(QString text) const {
 
 /// Empty when sealing fails: the address is lost rather than shown.
 QString CredentialMarks::sealed(const QString& text) const {
-  const auto bytes = cipher::sealRepeatably(_keys.first(), sealLabel, text.toUtf8());
+  const auto bytes = Cipher::sealRepeatably(_keys.first(), sealLabel, text.toUtf8());
   if (!bytes) return {};
   return sealStart.toString() + QString::fromLatin1(bytes->toBase64(sealAlphabet)) + u'}';
 }
@@ -133,7 +133,7 @@ QString CredentialMarks::unsealed(const QString& text) const {
   const QByteArray bytes =
       QByteArray::fromBase64(text.chopped(1).mid(sealStart.size()).toLatin1(), sealAlphabet);
   for (const QByteArray& key : _keys)
-    if (const auto plain = cipher::open(key, sealLabel, bytes)) return QString::fromUtf8(*plain);
+    if (const auto plain = Cipher::open(key, sealLabel, bytes)) return QString::fromUtf8(*plain);
   return text;
 }
 

@@ -8,7 +8,7 @@ Household::Household(Preferences& prefs, CredentialVault& vault, StoreEvents& ev
       settings(prefs, secure, events), tombstones(prefs, secure),
       sources(prefs, secure, tombstones, events), profiles(prefs, settings, tombstones, events) {
   QObject::connect(&events, &StoreEvents::sourceRemoved, &_listener,
-                   [this](const Source& source) { upkeep::forgetSource(*this, source.id); });
+                   [this](const Source& source) { Upkeep::forgetSource(*this, source.id); });
 }
 
 QCoro::Task<> Household::load() {
@@ -19,20 +19,20 @@ QCoro::Task<> Household::load() {
   co_await tombstones.load();
   co_await sources.load();
   profiles.load();
-  upkeep::migrate(*this);
+  Upkeep::migrate(*this);
 }
 
 QString Household::key(QLatin1StringView subject, const QString& sourceId) const {
-  return keys::of(subject, sourceId, profiles.currentId());
+  return Keys::of(subject, sourceId, profiles.currentId());
 }
 
 QString Household::profileKey(QLatin1StringView subject) const {
-  return keys::of(subject, profiles.currentId());
+  return Keys::of(subject, profiles.currentId());
 }
 
-QString Household::tombKey(tomb::Area area, const Source& source, MediaKind kind,
+QString Household::tombKey(Tomb::Area area, const Source& source, MediaKind kind,
                            const QString& id) const {
-  return tomb::title(area, source, profiles.currentId(), kind, id);
+  return Tomb::title(area, source, profiles.currentId(), kind, id);
 }
 
 Household::Stamp Household::stamp() const {

@@ -17,7 +17,7 @@ struct Household {
   /// "tavlo_<subject>_<profile>_v1", for the current profile.
   QString profileKey(QLatin1StringView subject) const;
   /// The tombstone key of a title, for the current profile.
-  QString tombKey(tomb::Area area, const Source& source, MediaKind kind, const QString& id) const;
+  QString tombKey(Tomb::Area area, const Source& source, MediaKind kind, const QString& id) const;
 
   /// Differs whenever anything that was derived from stored data may be out of date.
   using Stamp = std::tuple<quint64, quint64, quint64, QString>;

@@ -32,11 +32,11 @@ quint32 hashOf(const QString& key) {
 }
 
 QString fileOf(const QString& key) {
-  return u"%1/%2_%3.json"_qs.arg(folder(), files::safeName(key), QString::number(hashOf(key), 16));
+  return u"%1/%2_%3.json"_qs.arg(folder(), Files::safeName(key), QString::number(hashOf(key), 16));
 }
 
 QString legacyFileOf(const QString& key) {
-  return folder() + u'/' + files::safeName(key) + ".json";
+  return folder() + u'/' + Files::safeName(key) + ".json";
 }
 
 /// The value of a record {"ts": time of the write, "d": value}, when it is fresh and of that type.
@@ -69,9 +69,9 @@ QCoro::Task<std::optional<Json>> InfoCache::read(QString key, Millis ttl, Json::
                                                  CredentialMarks marks) const {
   return inBackground(
       [key, ttl, type, marks, old = _prefs.text(preferencePrefix + key)]() -> std::optional<Json> {
-        auto text = old ? old->toUtf8() : files::read(fileOf(key));
+        auto text = old ? old->toUtf8() : Files::read(fileOf(key));
         if (!text && text.failure().kind == Failure::NotFound)
-          text = files::read(legacyFileOf(key));
+          text = Files::read(legacyFileOf(key));
         auto value = text ? valueOf(*text, ttl, type) : std::nullopt;
         if (!value) return std::nullopt;
         return marks.fillIn(std::move(*value));
@@ -92,7 +92,7 @@ QCoro::Task<> InfoCache::write(QString key, Json value, CredentialMarks marks) {
   return inBackground([key, value = std::move(value), marks, now = Clock::nowMs()]() mutable {
     Json record{{"ts", now}};
     record["d"] = marks.hideIn(std::move(value));
-    std::ignore = files::writeAtomic(fileOf(key), json::bytes(record));
+    std::ignore = Files::writeAtomic(fileOf(key), json::bytes(record));
   });
 }
 
@@ -107,7 +107,7 @@ QCoro::Task<> InfoCache::remove(QString key) {
 QCoro::Task<> InfoCache::removeSource(QString sourceId) {
   QStringList prefixes;
   for (const QLatin1StringView family : families)
-    prefixes << family + files::safeName(sourceId) + u'_';
+    prefixes << family + Files::safeName(sourceId) + u'_';
   co_await removeFiles([prefixes](const QFileInfo& file) {
     return std::ranges::any_of(
         prefixes, [&](const QString& prefix) { return file.fileName().startsWith(prefix); });
@@ -134,7 +134,7 @@ QCoro::Task<int> InfoCache::movePreferenceEntriesToDisk() {
     const QByteArray record = _prefs.text(entry).value_or(QString()).toUtf8();
     const bool isHandled = co_await inBackground([key, record] {
       const bool isObsolete = record.isEmpty() || key.startsWith(u"tmdbfiche_");
-      return isObsolete || QFile::exists(fileOf(key)) || files::writeAtomic(fileOf(key), record);
+      return isObsolete || QFile::exists(fileOf(key)) || Files::writeAtomic(fileOf(key), record);
     });
     if (!isHandled) continue;
     _prefs.remove(entry);

@@ -17,7 +17,7 @@ qint64 timeOf(const Profile& profile, const QString& member) {
 QMap<QString, qint64> timesIn(const Json& object) {
   QMap<QString, qint64> times;
   for (const QString& member : editedMembers)
-    if (const auto time = stored::whole(json::at(object, member))) times.insert(member, *time);
+    if (const auto time = Stored::whole(json::at(object, member))) times.insert(member, *time);
   return times;
 }
 
@@ -44,7 +44,7 @@ std::optional<Profile> Profile::fromJson(const Json& value) {
       .avatar = text("avatar"),
       .pin = text("pin"),
       .theme = text("theme"),
-      .updatedAt = stored::whole(json::at(value, "updatedAt")).value_or(0),
+      .updatedAt = Stored::whole(json::at(value, "updatedAt")).value_or(0),
       .changedAt = timesIn(json::at(value, "changedAt")),
   };
 }

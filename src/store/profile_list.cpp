@@ -15,7 +15,7 @@ ProfileList::ProfileList(Preferences& prefs, const Settings& settings, Tombstone
     : _prefs(prefs), _settings(settings), _tombstones(tombstones), _events(events) {}
 
 void ProfileList::load() {
-  _profiles = stored::listOf<Profile>(readOrKeepAside(_prefs, listKey, Json::value_t::array));
+  _profiles = Stored::listOf<Profile>(readOrKeepAside(_prefs, listKey, Json::value_t::array));
   const auto last = _prefs.text(currentKey);
   choose(last && byId(*last) && !_settings.get(setting::askProfile) ? last : std::nullopt);
 }
@@ -70,12 +70,12 @@ QCoro::Task<Result<>> ProfileList::remove(QString id) {
   const Profile removed = _profiles.takeAt(at);
   const bool wasChosen = _chosenId == id;
   if (wasChosen) _chosenId.reset();
-  _tombstones.bury(tomb::profile(id), removed.updatedAt);
+  _tombstones.bury(Tomb::profile(id), removed.updatedAt);
   _tombstones.save();
   co_return co_await saveOrUndo([&] {
     _profiles.insert(std::min(at, _profiles.size()), removed);
     if (wasChosen && !_chosenId) _chosenId = id;
-    _tombstones.lift(tomb::profile(id));
+    _tombstones.lift(Tomb::profile(id));
     _tombstones.save();
   });
 }
@@ -99,7 +99,7 @@ void ProfileList::choose(std::optional<QString> id) {
 }
 
 void ProfileList::save() {
-  _prefs.setJson(listKey, stored::arrayOf(_profiles));
+  _prefs.setJson(listKey, Stored::arrayOf(_profiles));
   choose(_chosenId);
 }
 

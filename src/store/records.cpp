@@ -69,7 +69,7 @@ std::optional<MediaList> MediaList::fromJson(const Json& value) {
                    .name = json::text(json::at(value, "name")),
                    .emoji = json::text(json::at(value, "emoji")),
                    .items = itemsFromStored(items),
-                   .updatedAt = stored::whole(updatedAt).value_or(0)};
+                   .updatedAt = Stored::whole(updatedAt).value_or(0)};
 }
 
 Json LiveGroup::toJson() const {

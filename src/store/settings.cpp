@@ -11,7 +11,7 @@ const QString documentKey = u"tavlo_settings_v1"_qs;
 Json defaults() {
   Json values = Json::object();
   for (const auto& [name, absent, traits] : setting::declarations())
-    if (traits & setting::Preset) stored::append(values, name, absent);
+    if (traits & setting::Preset) Stored::append(values, name, absent);
   return values;
 }
 
@@ -46,11 +46,11 @@ bool Settings::get(const setting::Key<bool>& key) const {
 }
 
 int Settings::get(const setting::Key<int>& key) const {
-  return int(stored::whole(value(key.name)).value_or(key.absent));
+  return int(Stored::whole(value(key.name)).value_or(key.absent));
 }
 
 qint64 Settings::get(const setting::Key<qint64>& key) const {
-  return stored::whole(value(key.name)).value_or(key.absent);
+  return Stored::whole(value(key.name)).value_or(key.absent);
 }
 
 double Settings::get(const setting::Key<double>& key) const {
@@ -85,7 +85,7 @@ void Settings::announce(const QString& key, const Json& before) {
   if (setting::has(key, setting::Silent)) return _saveTimer.once(1500ms, [this] { save(); });
 
   const bool isSynced = setting::has(key, setting::Synced);
-  if (isSynced) _dirty.mark(key, entries::changed(key, before, value(key)));
+  if (isSynced) _dirty.mark(key, SyncedEntries::changed(key, before, value(key)));
   saveAndTell(key);
   if (isSynced) _events.push();
 }
@@ -100,7 +100,7 @@ void Settings::resetSynced() {
   const QStringList synced = setting::namesWith(setting::Synced);
   const Json presets = defaults();
   for (const QString& key : synced) {
-    _values = stored::with(_values, key, json::at(presets, key));
+    _values = Stored::with(_values, key, json::at(presets, key));
     if (setting::has(key, setting::Secret)) _secure.remove(secureKeyOf(key));
   }
   ++_revision;

@@ -17,20 +17,20 @@ Json decoded(const QString& text) { return json::parse(text).value_or(Json()); }
 
 /// The stored sources, and those that were added in a run that couldn't read them.
 QString withAddedSources(const QString& entry, const QString& twin) {
-  auto sources = stored::listOf<Source>(decoded(entry));
-  for (const Source& added : stored::listOf<Source>(decoded(twin))) {
+  auto sources = Stored::listOf<Source>(decoded(entry));
+  for (const Source& added : Stored::listOf<Source>(decoded(twin))) {
     const bool isKnown = std::ranges::any_of(sources, [&](const Source& source) {
       return source.id == added.id || source.signature() == added.signature();
     });
     if (!isKnown) sources << added;
   }
-  return json::dump(stored::arrayOf(sources));
+  return json::dump(Stored::arrayOf(sources));
 }
 
 /// True when the source needed one.
 bool giveAddressKey(Source& source) {
-  if (source.buildsAddresses() || source.addressKey.size() == cipher::keySize) return false;
-  source.addressKey = cipher::randomBytes(cipher::keySize);
+  if (source.buildsAddresses() || source.addressKey.size() == Cipher::keySize) return false;
+  source.addressKey = Cipher::randomBytes(Cipher::keySize);
   return true;
 }
 
@@ -47,7 +47,7 @@ QCoro::Task<> SourceList::load() {
     _secure.write(unreadableKey(sourcesKey), *text);
     reportUnreadable(sourcesKey);
   }
-  _sources = stored::listOf<Source>(list);
+  _sources = Stored::listOf<Source>(list);
   if (!isLockedAway()) takeOverSingleSource(list.is_array());
   for (const Source& source : std::as_const(_sources)) Secrets::remember(secretsOf(source));
   bool hasNewKeys = false;
@@ -94,7 +94,7 @@ void SourceList::add(Source source) {
     _sources << source;
   else
     *known = source;
-  _tombstones.revive(tomb::source(source));
+  _tombstones.revive(Tomb::source(source));
   _tombstones.save();
   save();
   setCurrent(source.id);
@@ -107,7 +107,7 @@ void SourceList::remove(QString id) {
   _sources.removeIf([&](const Source& other) { return other.id == id; });
   // The tombstone is the account's: while another entry has it too, it would take that one along.
   if (std::ranges::count(_sources, source.signature(), &Source::signature) == 0)
-    _tombstones.bury(tomb::source(source));
+    _tombstones.bury(Tomb::source(source));
   _tombstones.save();
   save();
   setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);
@@ -158,4 +158,4 @@ void SourceList::setCurrent(const QString& id) {
   _events.notifyListeners(Topic::All);
 }
 
-void SourceList::save() { _secure.write(sourcesKey, json::dump(stored::arrayOf(_sources))); }
+void SourceList::save() { _secure.write(sourcesKey, json::dump(Stored::arrayOf(_sources))); }

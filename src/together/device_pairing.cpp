@@ -53,9 +53,9 @@ QCoro::Task<> DevicePairing::enterRoom() {
 
 void DevicePairing::carryOut(const RoomFrame& frame) {
   if (!_room->obeys(frame)) return;
-  if (const auto* key = frame.as<room::Key>()) RemoteText::injectKey(key->name);
-  if (const auto* text = frame.as<room::Text>()) takePhoneText(text->value);
-  if (const auto* cast = frame.as<room::Cast>())
+  if (const auto* key = frame.as<Room::Key>()) RemoteText::injectKey(key->name);
+  if (const auto* text = frame.as<Room::Text>()) takePhoneText(text->value);
+  if (const auto* cast = frame.as<Room::Cast>())
     detach(playFromRoom(*cast,
                         I18n::l("Ce titre vient d'une source absente de cet appareil.",
                                 "This title comes from a source this device does not have."),

@@ -17,10 +17,10 @@ void PhoneRemote::show(PartyRoom::Ptr tv) {
   });
 }
 
-void PhoneRemote::press(const QString& key) { _tv->send(room::Key{key}); }
+void PhoneRemote::press(const QString& key) { _tv->send(Room::Key{key}); }
 
 void PhoneRemote::sendText(const QString& text) {
   if (text.trimmed().isEmpty()) return;
-  _tv->send(room::Text{text.trimmed()});
+  _tv->send(Room::Text{text.trimmed()});
   showToast(I18n::l("Envoyé sur la TV ✓", "Sent to the TV ✓"), 1s);
 }

@@ -40,7 +40,7 @@ TrailerStreams TrailerStream::fromFormats(const Json& formats) {
   std::vector<Json> videos;
   std::optional<TrailerFile> sound;
   for (const Json& format : json::array(formats)) { // the worst come first
-    if (!address::isHttp(textOf(format, "url"))) continue;
+    if (!Address::isHttp(textOf(format, "url"))) continue;
     if (hasVideo(format))
       videos.insert(videos.begin(), format);
     else if (hasAudio(format) && isFile(format))

@@ -43,7 +43,7 @@ QCoro::Task<QByteArray> describe(QString watchAddress) {
 }
 
 QCoro::Task<TrailerStreams> resolve(QString watchAddress) {
-  if (!YouTubeResolver::isAvailable() || !address::isHttp(watchAddress)) co_return TrailerStreams();
+  if (!YouTubeResolver::isAvailable() || !Address::isHttp(watchAddress)) co_return TrailerStreams();
   const QByteArray printed = co_await describe(watchAddress);
   TrailerStreams streams = co_await inBackground([printed] {
     return TrailerStream::fromFormats(json::at(json::parse(printed).value_or(Json()), "formats"));
@@ -57,15 +57,15 @@ QCoro::Task<TrailerStreams> resolve(QString watchAddress) {
 bool YouTubeResolver::isAvailable() { return !program().isEmpty(); }
 
 QString YouTubeResolver::watchAddress(const QString& reference) {
-  if (reference.contains(u'/')) return address::isHttp(reference) ? reference : QString();
+  if (reference.contains(u'/')) return Address::isHttp(reference) ? reference : QString();
   const QString site = Endpoints::get().videos;
   if (reference.isEmpty() || site.isEmpty()) return {};
-  return address::withQuery(site + "/watch", {{"v", reference}});
+  return Address::withQuery(site + "/watch", {{"v", reference}});
 }
 
 QCoro::Task<TrailerStreams> YouTubeResolver::candidates(const QString& watchAddress, bool refresh) {
   static Cache<QString, TrailerStreams> known{
-      60, [](const TrailerStreams& streams) { return streams.isEmpty() ? keep::never : 1h; }};
+      60, [](const TrailerStreams& streams) { return streams.isEmpty() ? Keep::never : 1h; }};
   const auto start = [&] { return resolve(watchAddress); };
   return refresh ? known.refresh(watchAddress, start) : known.get(watchAddress, start);
 }

@@ -35,7 +35,7 @@ QCoro::Task<Result<>> UpdateDownload::download(QString url, QString path, QStrin
   }
   if (_cancelled.isResolved()) outcome = Failure(Failure::Cancelled);
   _cancelled.resolve(); // the pauses that ran out still wait for it
-  if (outcome) outcome = files::replace(_part.fileName(), path);
+  if (outcome) outcome = Files::replace(_part.fileName(), path);
   if (!outcome) _part.remove();
   co_return outcome;
 }

@@ -17,7 +17,7 @@ bool UpdateService::canUpdate() const { return _updater && Endpoints::get().hasB
 
 QCoro::Task<Result<std::optional<UpdateInfo>>> UpdateService::check(QString token) {
   // Without the access token: a build whose token was withdrawn must still find its successor.
-  HttpRequest request{.url = address::withQuery(Endpoints::get().backend + "/app/version",
+  HttpRequest request{.url = Address::withQuery(Endpoints::get().backend + "/app/version",
                                                 {{"platform", AppInfo::platform}}),
                       .timeout = 8s,
                       .followRedirects = token.isEmpty(),

@@ -38,9 +38,9 @@ WindowsUpdater::download(UpdateInfo info, std::shared_ptr<UpdateDownload> transf
 
 QCoro::Task<Result<>> WindowsUpdater::applyAndExit(QString zip) const {
   const QString script = QFileInfo(zip).dir().filePath("apply_update.ps1");
-  const auto text = files::read(":/update/apply_update.ps1");
+  const auto text = Files::read(":/update/apply_update.ps1");
   if (!text) co_return text.failure();
-  if (auto written = files::writeAtomic(script, *text); !written) co_return written;
+  if (auto written = Files::writeAtomic(script, *text); !written) co_return written;
 
   // No shell in between: cmd would read these paths in the OEM code page and expand their "%".
   const auto native = QDir::toNativeSeparators;

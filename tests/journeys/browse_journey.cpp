@@ -65,7 +65,7 @@ struct FilmEvening : testing::Test {
       tv.press("Up");
     return choose(item) && tv.waitForPage("category_menu") && choose(category);
   }
-  QRectF focusedPlace() { return focus::placeOf(tv.focusedTile()); }
+  QRectF focusedPlace() { return Focus::placeOf(tv.focusedTile()); }
 
   Journey tv{{.size = {.films = 200, .series = 30}}};
 };
@@ -102,7 +102,7 @@ TEST_F(FilmEvening, ARowGlidesAfterTheFocusAndStandsWhenItLeaves) {
   const FocusTile* left = tv.focusedTile();
   tv.keyUp("Right");
   tv.keyDown("Down");
-  EXPECT_NEAR(focus::placeOf(left).x(), pinned, 1);
+  EXPECT_NEAR(Focus::placeOf(left).x(), pinned, 1);
   tv.keyUp("Down");
 }
 

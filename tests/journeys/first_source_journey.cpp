@@ -285,7 +285,7 @@ TEST_F(FirstSource, APlaylistThatIsSkippedStillGetsItsCatalog) {
 
 TEST_F(FirstSource, AnImportThatCannotWriteSaysSo) {
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .isPrepared = false});
-  ASSERT_TRUE(files::writeAtomic(Paths::data("import"), "a file where its folder should be"));
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("import"), "a file where its folder should be"));
   tv.start();
   EXPECT_TRUE(tv.waitFor("Could not write to the disk"));
 }

@@ -180,7 +180,7 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   tv.press("Down Right");
   FocusTile* const card = tv.focusedTile();
   ASSERT_TRUE(card->isCalled("channel-card"));
-  const QRectF place = focus::placeOf(card);
+  const QRectF place = Focus::placeOf(card);
   constexpr qreal stillRising = 24; // rows and sections rise into place; a row is far higher
   ASSERT_FALSE(rowTitles().contains("Top 10 films this week"));
 
@@ -188,10 +188,10 @@ TEST_F(HomeEvening, RowsThatArriveLateNeverMoveTheFocusedCard) {
   for (const char* title : {"Top 10 films this week", "Recently added", "Hidden gems"}) {
     ASSERT_TRUE(getsRow(title)) << title;
     EXPECT_EQ(tv.focusedTile(), card);
-    EXPECT_NEAR(focus::placeOf(card).y(), place.y(), stillRising) << title;
+    EXPECT_NEAR(Focus::placeOf(card).y(), place.y(), stillRising) << title;
   }
   tv.press("Blue Back"); // nor does a visit to another section
-  EXPECT_NEAR(focus::placeOf(card).y(), place.y(), stillRising);
+  EXPECT_NEAR(Focus::placeOf(card).y(), place.y(), stillRising);
   tv.press("Down");
   tv.press("Up");
   EXPECT_TRUE(tv.waitFor("Top 10 films this week"));
@@ -419,7 +419,7 @@ TEST_F(HomeEvening, TheCarouselTurnsUnlessASlideHasTheFocus) {
   sitDown();
   ASSERT_TRUE(startsOnAContinueCard());
   const auto pager = [] {
-    return focus::first(Pages::get().root(), "featured-card")->parentItem()->parentItem();
+    return Focus::first(Pages::get().root(), "featured-card")->parentItem()->parentItem();
   };
   const auto turns = [&] {
     const QVariant before = pager()->property("currentIndex");

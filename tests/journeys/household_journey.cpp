@@ -151,7 +151,7 @@ TEST_P(DamagedFiles, AreToldAtTheStart) {
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
   QFile::copy(Paths::data("shared_preferences.json"), Paths::data("shared_preferences.json.bak"));
   for (const QString& name : GetParam().files)
-    ASSERT_TRUE(files::writeAtomic(Paths::data(name), "damage"));
+    ASSERT_TRUE(Files::writeAtomic(Paths::data(name), "damage"));
   tv.start();
   EXPECT_TRUE(tv.waitFor(GetParam().sentence));
   EXPECT_EQ(Store::get().sources().all().size(), GetParam().sourcesLeft);
@@ -169,7 +169,7 @@ TEST(StorageTrouble, ACatalogThatIsDamagedOrWasNeverWrittenIsImportedAgain) {
   Journey tv{{.size = {.films = 5, .series = 1}}};
   const Source panel = sourceOf(tv.peers.panel());
   tv.moveIn({.sources = {panel}, .settings = {{"start_screen", "live"}}});
-  ASSERT_TRUE(files::writeAtomic(CatalogDb::pathOf(panel.id), QByteArray(20'000, 'x')));
+  ASSERT_TRUE(Files::writeAtomic(CatalogDb::pathOf(panel.id), QByteArray(20'000, 'x')));
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
   tv.peers.setFault("action=get_series", {.status = 503});

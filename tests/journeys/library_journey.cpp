@@ -156,7 +156,7 @@ TEST(Library, AnExportBecomesAListAndTellsWhatIsMissing) {
   QString csv = u"\uFEFFName,Year\r\n\"%1\",\r\n"_qs.arg(tv.peers.household().films.first().work);
   for (int row = 1; row < 300; ++row) csv += u"\"Unheard of, part %1\",1931\r\n"_qs.arg(row);
   const QString path = Paths::data("Watchlist.csv");
-  ASSERT_TRUE(files::writeAtomic(path, csv.toUtf8()));
+  ASSERT_TRUE(Files::writeAtomic(path, csv.toUtf8()));
   Pages::get().push("lists");
   detach(importListFile(path));
   ASSERT_TRUE(waitUntil([] { return Store::get().lists().homeItems().size() == 1; }, 150s));

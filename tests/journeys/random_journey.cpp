@@ -101,7 +101,7 @@ struct RandomEvening : testing::Test {
           if (!top || tv.focusedTile()) return top != nullptr;
           QQuickItem* const item = tv.window().activeFocusItem();
           if (isInFilePicker(item)) tv.press("Back");
-          return item && (item == top || top->isAncestorOf(item)) && !focus::first(top);
+          return item && (item == top || top->isAncestorOf(item)) && !Focus::first(top);
         },
         10s);
   }

@@ -88,7 +88,7 @@ TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
   wait(next.init());
   EXPECT_EQ(next.settings().get(setting::lastSection), "sports");
   EXPECT_EQ(next.preferences().json("tavlo_watchdog_v1")["alive"], false);
-  EXPECT_TRUE(files::read(Paths::data("logs/session.log"))->contains("clean exit"));
+  EXPECT_TRUE(Files::read(Paths::data("logs/session.log"))->contains("clean exit"));
 }
 
 TEST(Close, TheEndOfTheSessionIsNoDeath) {

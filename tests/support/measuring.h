@@ -82,7 +82,7 @@ inline void reportSpread(const char* what, Times times, const char* unit, double
 
 /// A line of the kernel's account of this process, in MB; 0 where there is none.
 inline double memory(const QByteArray& line) {
-  const QByteArray status = files::read(u"/proc/self/status"_qs).valueOr({});
+  const QByteArray status = Files::read(u"/proc/self/status"_qs).valueOr({});
   const qsizetype at = status.indexOf(line);
   return at < 0 ? 0 : std::atof(status.constData() + at + line.size()) / 1024;
 }

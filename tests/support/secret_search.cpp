@@ -19,7 +19,7 @@ QList<std::pair<QString, QByteArray>> formsOf(const QString& secret) {
   return {
       {"plain", plain},
       {"percent-encoded", QUrl::toPercentEncoding(secret)},
-      {"percent-encoded", address::encoded(secret).toUtf8()},
+      {"percent-encoded", Address::encoded(secret).toUtf8()},
       {"UTF-16", QByteArray(reinterpret_cast<const char*>(secret.utf16()), secret.size() * 2)},
       {"Base64", base64Core(plain, 0)},
       {"Base64", base64Core(plain, 1)},
@@ -36,7 +36,7 @@ QStringList findSecrets(const QStringList& secrets, const QString& folder) {
   QDirIterator entries(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
   while (entries.hasNext()) {
     const QString path = entries.next();
-    const QByteArray content = files::read(path).valueOr({});
+    const QByteArray content = Files::read(path).valueOr({});
     for (const QString& secret : secrets)
       for (const auto& [form, bytes] : formsOf(secret))
         if (content.contains(bytes))

@@ -12,11 +12,11 @@ constexpr int backupSchema = 2;
 
 Json decodedText(const Json& text) { return json::parse(json::text(text)).value_or(Json()); }
 
-Json exportedSettings(Store& store, backup::Purpose purpose) {
+Json exportedSettings(Store& store, Backup::Purpose purpose) {
   Json values = Json::object();
   for (const QString& key : store.settings().keys({}))
-    if (purpose == backup::ForTheVault || !setting::has(key, setting::Secret))
-      stored::append(values, key, store.settings().value(key));
+    if (purpose == Backup::ForTheVault || !setting::has(key, setting::Secret))
+      Stored::append(values, key, store.settings().value(key));
   // These may be sealed under a key that only this computer has.
   for (const Source& source : store.sources().all())
     if (const QString address = store.guideAddresses().of(source.id); !address.isEmpty())
@@ -38,10 +38,10 @@ void importSettings(Store& store, const Json& values, const SourceMapping& sourc
 
 void importProfiles(Store& store, const Json& list) {
   QList<Profile> profiles = store.profiles().all();
-  for (Profile profile : stored::listOf<Profile>(list)) {
+  for (Profile profile : Stored::listOf<Profile>(list)) {
     if (std::ranges::count(profiles, profile.id, &Profile::id) > 0) continue;
     // Or the next pull would take away what the user has just brought back.
-    const qint64 deletedAt = store.tombstones().deletedAt(tomb::profile(profile.id));
+    const qint64 deletedAt = store.tombstones().deletedAt(Tomb::profile(profile.id));
     profile.updatedAt = std::max(profile.updatedAt, deletedAt + (deletedAt > 0));
     profiles << profile;
   }
@@ -55,19 +55,19 @@ void importDeletions(Store& store, const Json& texts, const QList<Source>& added
   };
   Tombstones& tombstones = store.tombstones();
   Deletions all = tombstones.all();
-  all.merge(unlessStored(backup::deletedKey), unlessStored(backup::revivedKey));
+  all.merge(unlessStored(Backup::deletedKey), unlessStored(Backup::revivedKey));
   tombstones.replaceAll(all);
   for (const Source& source : addedSources)
-    if (tombstones.isDeleted(tomb::source(source))) tombstones.revive(tomb::source(source));
+    if (tombstones.isDeleted(Tomb::source(source))) tombstones.revive(Tomb::source(source));
   tombstones.save();
 }
 
 void importMissingTexts(Preferences& prefs, const Json& texts, const SourceMapping& sources) {
-  const QStringList merged{backup::settingsKey, backup::profilesKey, backup::deletedKey,
-                           backup::revivedKey};
+  const QStringList merged{Backup::settingsKey, Backup::profilesKey, Backup::deletedKey,
+                           Backup::revivedKey};
   for (const auto& [name, text] : texts.items()) {
     const QString key = sources.localKey(QString::fromStdString(name));
-    if (text.is_string() && backup::belongsToHousehold(key) && !merged.contains(key) &&
+    if (text.is_string() && Backup::belongsToHousehold(key) && !merged.contains(key) &&
         !prefs.contains(key))
       prefs.setText(key, sources.localText(json::text(text)));
   }
@@ -75,13 +75,13 @@ void importMissingTexts(Preferences& prefs, const Json& texts, const SourceMappi
 
 } // namespace
 
-Json backup::exportFrom(Store& store, Purpose purpose) {
+Json Backup::exportFrom(Store& store, Purpose purpose) {
   const Preferences& prefs = store.preferences();
   Json texts = Json::object();
   for (const QString& key : prefs.keys())
     if (const auto text = prefs.text(key);
         text && belongsToHousehold(key) && !CredentialVault::isSealed(*text))
-      stored::append(texts, key, *text);
+      Stored::append(texts, key, *text);
 
   const auto put = [&](QLatin1StringView key, const Json& value) {
     texts[key.data()] = json::dump(value);
@@ -92,20 +92,20 @@ Json backup::exportFrom(Store& store, Purpose purpose) {
   return {{"kind", backupKind},
           {"schema", backupSchema},
           {"created", Clock::now().toString(u"yyyy-MM-ddTHH:mm:ss.zzz")},
-          {"sources", stored::arrayOf(store.sources().all())},
+          {"sources", Stored::arrayOf(store.sources().all())},
           {"prefs", std::move(texts)}};
 }
 
-backup::Verdict backup::judge(const Json& document) {
+Backup::Verdict Backup::judge(const Json& document) {
   if (json::at(document, "kind") != backupKind) return Verdict::Foreign;
   if (json::integer(json::at(document, "schema")) > backupSchema) return Verdict::Newer;
   return json::at(document, "prefs").is_object() ? Verdict::Good : Verdict::Foreign;
 }
 
-bool backup::importInto(Store& store, const Json& document) {
+bool Backup::importInto(Store& store, const Json& document) {
   if (judge(document) != Verdict::Good) return false;
   const Json& texts = json::at(document, "prefs");
-  const SourceMapping sources(stored::listOf<Source>(json::at(document, "sources")),
+  const SourceMapping sources(Stored::listOf<Source>(json::at(document, "sources")),
                               store.sources().all());
   importDeletions(store, texts, sources.added());
   store.sources().replaceAll(store.sources().all() + sources.added());

@@ -6,7 +6,7 @@ class Store;
 
 /// The whole household as one JSON document: for a file that moves it to another computer, and for
 /// parking it while another account uses this one. It holds the sources' passwords in the clear.
-namespace backup {
+namespace Backup {
 
 enum Purpose {
   ForAFile,
@@ -21,4 +21,4 @@ Verdict judge(const Json& document);
 /// False, with nothing changed, unless the document is `Good`.
 [[nodiscard]] bool importInto(Store& store, const Json& document);
 
-} // namespace backup
+} // namespace Backup

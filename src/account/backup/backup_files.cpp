@@ -27,7 +27,7 @@ QString refusalOf(const Result<std::optional<Json>>& content) {
   if (!content) return I18n::l("Ce fichier ne peut pas être lu.", "This file can't be read.");
   if (!*content)
     return I18n::l("Ce fichier est incomplet ou abîmé.", "This file is incomplete or damaged.");
-  if (backup::judge(**content) == backup::Verdict::Newer)
+  if (Backup::judge(**content) == Backup::Verdict::Newer)
     return I18n::l("Cette sauvegarde vient d'une version plus récente de Tavlo.",
                    "This backup comes from a newer version of Tavlo.");
   return I18n::l("Ce fichier n'est pas une sauvegarde Tavlo.", "This file isn't a Tavlo backup.");
@@ -35,11 +35,11 @@ QString refusalOf(const Result<std::optional<Json>>& content) {
 
 QCoro::Task<> importFile(QString path) {
   const auto content = co_await inBackground([path]() -> Result<std::optional<Json>> {
-    const auto bytes = files::read(path);
+    const auto bytes = Files::read(path);
     if (!bytes) return bytes.failure();
     return json::parse(*bytes);
   });
-  if (!content || !*content || !backup::importInto(Store::get(), **content))
+  if (!content || !*content || !Backup::importInto(Store::get(), **content))
     co_await tell(I18n::l("Rien n'a été importé", "Nothing was imported"), refusalOf(content));
   else if (co_await Store::get().flush()) // a disk that refuses is told of by the store
     showToast(I18n::l("Sauvegarde importée.", "Backup imported."));
@@ -47,7 +47,7 @@ QCoro::Task<> importFile(QString path) {
 
 } // namespace
 
-QString backup::folder() {
+QString Backup::folder() {
   if (Paths::isRedirected()) return Paths::data("backups");
   const QString downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
   return QFileInfo(downloads).isDir()
@@ -55,7 +55,7 @@ QString backup::folder() {
              : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
-QCoro::Task<> backup::askToExport() {
+QCoro::Task<> Backup::askToExport() {
   if (!co_await confirm(
           {.title = exportTitle(),
            .text = I18n::l("Le fichier contiendra les mots de passe de tes sources : ne le "
@@ -68,7 +68,7 @@ QCoro::Task<> backup::askToExport() {
       folder() + u'/' + fileStem + Clock::now().toString(u"-yyyy-MM-dd-HHmm") + ".json";
   const auto written = co_await inBackground([path, document = exportFrom(Store::get())] {
     const std::string text = document.dump(2, ' ', false, Json::error_handler_t::replace);
-    return files::writeAtomic(path, text, files::Access::OwnerOnly).ok();
+    return Files::writeAtomic(path, text, Files::Access::OwnerOnly).ok();
   });
   if (written)
     co_await tell(I18n::l("Sauvegarde enregistrée", "Backup saved"),
@@ -79,7 +79,7 @@ QCoro::Task<> backup::askToExport() {
                                      .arg(QDir::toNativeSeparators(folder())));
 }
 
-QCoro::Task<> backup::askToImport() {
+QCoro::Task<> Backup::askToImport() {
   const QFileInfoList found = co_await inBackground([folder = folder()] {
     return QDir(folder).entryInfoList({u'*' + fileStem + "*.json"}, QDir::Files, QDir::Time);
   });

@@ -3,7 +3,7 @@
 #include "base/waiting.h"
 
 /// The two entries of the settings. Each asks what it needs, and tells how it went.
-namespace backup {
+namespace Backup {
 
 /// The downloads folder, else the documents folder.
 QString folder();
@@ -12,4 +12,4 @@ QCoro::Task<> askToExport();
 /// Offers the backups of `folder`, the newest first.
 QCoro::Task<> askToImport();
 
-} // namespace backup
+} // namespace Backup

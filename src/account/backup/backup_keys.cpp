@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-bool backup::belongsToHousehold(const QString& key) {
+bool Backup::belongsToHousehold(const QString& key) {
   static const QStringList ofTheDevice{
       "tavlo_device_id_v1",
       "tavlo_watchdog_v1",

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-namespace backup {
+namespace Backup {
 
 inline constexpr QLatin1StringView settingsKey("tavlo_settings_v1");
 inline constexpr QLatin1StringView profilesKey("tavlo_profiles_v1");
@@ -13,4 +13,4 @@ inline constexpr QLatin1StringView revivedKey("tavlo_revived_v1");
 /// and the state of this device don't.
 bool belongsToHousehold(const QString& key);
 
-} // namespace backup
+} // namespace Backup

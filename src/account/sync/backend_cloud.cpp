@@ -7,7 +7,7 @@ namespace {
 
 constexpr Millis patience = 20s;
 
-QString pathOf(const QString& key) { return "/sync/" + address::encoded(key); }
+QString pathOf(const QString& key) { return "/sync/" + Address::encoded(key); }
 
 /// What the reply holds: nothing for a key that has no document yet.
 std::optional<Json> documentIn(const HttpResponse& response) {

@@ -56,7 +56,7 @@ CloudMerge::Outcome CloudMerge::of(HouseholdCopy home, const Json& document) {
 }
 
 CloudMerge::CloudMerge(HouseholdCopy home, const Json& document)
-    : _document(document), _cloudSources(stored::listOf<Source>(cloud("sources"))),
+    : _document(document), _cloudSources(Stored::listOf<Source>(cloud("sources"))),
       _home(std::move(home)) {}
 
 /// With the local ones: a deletion concerns them even when the cloud has nothing left of theirs.
@@ -93,7 +93,7 @@ void CloudMerge::mergeSources() {
   QList<Source>& sources = _home.sources;
   const QList<Source> before = sources;
   const auto isDeleted = [&](const Source& source) {
-    return _home.deletions.isDeleted(tomb::source(source));
+    return _home.deletions.isDeleted(Tomb::source(source));
   };
   sources.removeIf(isDeleted);
   for (Source source : _cloudSources) {
@@ -114,9 +114,9 @@ void CloudMerge::mergeSources() {
 void CloudMerge::mergeProfiles() {
   QList<Profile>& profiles = _home.profiles;
   const auto isDeleted = [&](const Profile& profile) {
-    return _home.deletions.deleted.value(tomb::profile(profile.id)) > profile.updatedAt;
+    return _home.deletions.deleted.value(Tomb::profile(profile.id)) > profile.updatedAt;
   };
-  for (const Profile& profile : stored::listOf<Profile>(cloud("profiles"))) {
+  for (const Profile& profile : Stored::listOf<Profile>(cloud("profiles"))) {
     if (isDeleted(profile)) continue;
     const auto known = std::ranges::find(profiles, profile.id, &Profile::id);
     if (known == profiles.end())
@@ -142,7 +142,7 @@ void CloudMerge::mergeOlderFavorites() {
   if (!source && _cloudSources.size() == 1) source = twinOf(_cloudSources.first().id);
   const Json byProfile = cloud("favorites_by_profile").is_object()
                              ? cloud("favorites_by_profile")
-                             : stored::with({}, firstProfileId(), json::array(cloud("favorites")));
+                             : Stored::with({}, firstProfileId(), json::array(cloud("favorites")));
   if (source) return mergeFavoritesOf(*source, byProfile);
 
   if (std::ranges::all_of(byProfile, [](const Json& list) { return json::array(list).empty(); }))
@@ -154,23 +154,23 @@ void CloudMerge::mergeOlderFavorites() {
 
 void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
   for (const QString& profileId : profilesWith(byProfile)) {
-    const auto before = itemsFromStored(_home.read(keys::favorites, source, profileId));
+    const auto before = itemsFromStored(_home.read(Keys::favorites, source, profileId));
     const auto merged = mergedItems(
         before, itemsFromStored(json::at(byProfile, profileId)), [&](const MediaItem& item) {
           return _home.deletions.isDeleted(
-              tomb::title(tomb::Favorite, source, profileId, item.kind, item.id));
+              Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
         });
-    if (merged) _home.write(keys::favorites, source, profileId, storedItems(*merged));
+    if (merged) _home.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
 }
 
 void CloudMerge::mergeHistory() {
-  const Json older = stored::with({}, firstProfileId(), cloud("history"));
+  const Json older = Stored::with({}, firstProfileId(), cloud("history"));
   const Json& byProfile =
       cloud("history_by_profile").is_object() ? cloud("history_by_profile") : older;
   for (const QString& profileId : profilesWith(byProfile)) {
     QHash<QString, Entries> bySource;
-    for (const WatchEntry& entry : stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
+    for (const WatchEntry& entry : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       const Source* source = sourceOf(entry);
       ++(source ? _historyRouted : _historySkipped);
       if (source) bySource[source->id] << entry;
@@ -183,12 +183,12 @@ void CloudMerge::mergeHistory() {
 void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
                                 const Entries& ofCloud) {
   const auto keyOf = [&](const WatchEntry& entry) {
-    return tomb::title(tomb::History, source, profileId, entry.kind, entry.id);
+    return Tomb::title(Tomb::History, source, profileId, entry.kind, entry.id);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
     return _home.deletions.isTombstoned(keyOf(entry), entry.updatedAt);
   };
-  const auto before = stored::listOf<WatchEntry>(_home.read(keys::history, source, profileId));
+  const auto before = Stored::listOf<WatchEntry>(_home.read(Keys::history, source, profileId));
   Entries entries = before;
   entries.removeIf(isDeleted);
   for (WatchEntry entry : ofCloud) {
@@ -200,14 +200,14 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
     });
   }
   entries = theNewest(entries, WatchHistory::mostEntries);
-  if (entries != before) writeEntries(keys::history, source, profileId, entries);
+  if (entries != before) writeEntries(Keys::history, source, profileId, entries);
 }
 
 void CloudMerge::mergeOffers() {
   const Json& byProfile = cloud("upnext_by_profile");
   for (const QString& profileId : profilesWith(byProfile)) {
     QHash<QString, Entries> bySource;
-    for (WatchEntry offer : stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
+    for (WatchEntry offer : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       offer.upNext = true;
       offer.positionSeconds = 0;
       if (const Source* source = sourceOf(offer)) bySource[source->id] << offer;
@@ -219,13 +219,13 @@ void CloudMerge::mergeOffers() {
 
 void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
                                const Entries& ofCloud) {
-  const auto before = stored::listOf<WatchEntry>(_home.read(keys::upNext, source, profileId));
+  const auto before = Stored::listOf<WatchEntry>(_home.read(Keys::upNext, source, profileId));
   if (before.isEmpty() && ofCloud.isEmpty()) return;
-  QStringList begun = json::texts(_home.read(keys::seen, source, profileId));
-  for (const auto& entry : stored::listOf<WatchEntry>(_home.read(keys::history, source, profileId)))
+  QStringList begun = json::texts(_home.read(Keys::seen, source, profileId));
+  for (const auto& entry : Stored::listOf<WatchEntry>(_home.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
-    const QString key = tomb::title(tomb::UpNext, source, profileId, MediaKind::series, offer.id);
+    const QString key = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
     return begun.contains(offer.id) || _home.deletions.isTombstoned(key, offer.updatedAt);
   };
 
@@ -238,13 +238,13 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
                  [&](const WatchEntry& other) { return other.seriesId() == offer.seriesId(); });
   }
   offers = theNewest(offers, WatchHistory::mostOffers);
-  if (offers != before) writeEntries(keys::upNext, source, profileId, offers);
+  if (offers != before) writeEntries(Keys::upNext, source, profileId, offers);
 }
 
 void CloudMerge::writeEntries(QLatin1StringView subject, const Source& source,
                               const QString& profileId, const Entries& entries) {
   if (entries.isEmpty())
-    _home.texts.remove(keys::of(subject, source.id, profileId));
+    _home.texts.remove(Keys::of(subject, source.id, profileId));
   else
-    _home.write(subject, source, profileId, stored::arrayOf(entries));
+    _home.write(subject, source, profileId, Stored::arrayOf(entries));
 }

@@ -6,11 +6,11 @@
 
 namespace {
 
-constexpr std::pair<QLatin1StringView, Topic> subjects[] = {{keys::favorites, Topic::Favorites},
-                                                            {keys::history, Topic::History},
-                                                            {keys::upNext, Topic::History},
-                                                            {keys::seen, Topic::History},
-                                                            {keys::lists, Topic::Lists}};
+constexpr std::pair<QLatin1StringView, Topic> subjects[] = {{Keys::favorites, Topic::Favorites},
+                                                            {Keys::history, Topic::History},
+                                                            {Keys::upNext, Topic::History},
+                                                            {Keys::seen, Topic::History},
+                                                            {Keys::lists, Topic::Lists}};
 
 QString beginningOf(QLatin1StringView subject) { return u"tavlo_"_qs + subject + u'_'; }
 
@@ -73,7 +73,7 @@ Json HouseholdCopy::read(const QString& key, const CredentialMarks& marks) const
 
 Json HouseholdCopy::read(QLatin1StringView subject, const Source& source,
                          const QString& profileId) const {
-  const QString key = keys::of(subject, source.id, profileId);
+  const QString key = Keys::of(subject, source.id, profileId);
   return texts.contains(key) ? read(key, CredentialMarks(source)) : Json();
 }
 
@@ -83,5 +83,5 @@ void HouseholdCopy::write(const QString& key, const CredentialMarks& marks, Json
 
 void HouseholdCopy::write(QLatin1StringView subject, const Source& source, const QString& profileId,
                           Json value) {
-  write(keys::of(subject, source.id, profileId), CredentialMarks(source), std::move(value));
+  write(Keys::of(subject, source.id, profileId), CredentialMarks(source), std::move(value));
 }

@@ -11,7 +11,7 @@ namespace {
 void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& deletions,
                const QString& owner) {
   const auto items = mergedItems(list.items, ofCloud.items, [&](const MediaItem& item) {
-    return deletions.isDeleted(tomb::listItem(owner, list.id, item));
+    return deletions.isDeleted(Tomb::listItem(owner, list.id, item));
   });
   if (items) list.items = *items;
   if (list.updatedAt >= ofCloud.updatedAt) return;
@@ -40,28 +40,28 @@ mergedItems(const QList<MediaItem>& local, const QList<MediaItem>& ofCloud,
 
 void mergeListsOf(HouseholdCopy& home, const CredentialMarks& formerMarks, const QString& profileId,
                   const Json& ofCloud) {
-  const QString key = keys::of(keys::lists, profileId);
+  const QString key = Keys::of(Keys::lists, profileId);
   const Json before = home.texts.contains(key) ? home.read(key, formerMarks) : Json::array();
-  QList<MediaList> lists = stored::listOf<MediaList>(before);
-  if (key == keys::sharedList() || !before.is_array() || before.size() != size_t(lists.size()))
+  QList<MediaList> lists = Stored::listOf<MediaList>(before);
+  if (key == Keys::sharedList() || !before.is_array() || before.size() != size_t(lists.size()))
     return;
 
-  const QList<MediaList> cloudLists = stored::listOf<MediaList>(ofCloud);
+  const QList<MediaList> cloudLists = Stored::listOf<MediaList>(ofCloud);
   for (const MediaList& list : cloudLists)
     if (std::ranges::count(lists, list.id, &MediaList::id) == 0) lists << list;
   lists.removeIf([&](const MediaList& list) {
-    return home.deletions.isDeleted(tomb::list(profileId, list.id));
+    return home.deletions.isDeleted(Tomb::list(profileId, list.id));
   });
   for (MediaList& list : lists) {
     const auto twin = std::ranges::find(cloudLists, list.id, &MediaList::id);
     mergeList(list, twin == cloudLists.end() ? MediaList() : *twin, home.deletions, profileId);
   }
   if (home.texts.contains(key) || !lists.isEmpty())
-    home.write(key, CredentialMarks(home.sources), stored::arrayOf(lists));
+    home.write(key, CredentialMarks(home.sources), Stored::arrayOf(lists));
 }
 
 void mergeSharedList(HouseholdCopy& home, const CredentialMarks& formerMarks, const Json& ofCloud) {
-  const QString key = keys::sharedList();
+  const QString key = Keys::sharedList();
   const auto cloudList = MediaList::fromJson(ofCloud);
   auto list = home.texts.contains(key) ? MediaList::fromJson(home.read(key, formerMarks))
                                        : CustomLists::emptySharedList();

@@ -8,7 +8,7 @@ Json syncedValuesOf(const Settings& settings) {
   Json values = Json::object();
   const QStringList present = settings.keys({});
   for (const QString& key : setting::namesWith(setting::Synced))
-    if (present.contains(key)) stored::append(values, key, settings.value(key));
+    if (present.contains(key)) Stored::append(values, key, settings.value(key));
   return values;
 }
 
@@ -19,7 +19,7 @@ void mergeSettings(Settings& settings, const Json& ofCloud) {
     if (settings.dirty().generations().contains(key)) {
       const QStringList paths = settings.dirty().paths(key);
       if (paths.isEmpty()) continue;
-      value = entries::merged(key, value, settings.value(key), paths);
+      value = SyncedEntries::merged(key, value, settings.value(key), paths);
     }
     if (value != settings.value(key)) settings.adopt(key, std::move(value));
   }

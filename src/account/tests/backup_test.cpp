@@ -10,7 +10,7 @@ Source playlist(const QString& id) {
   return {.id = id, .type = SourceType::m3u, .url = "http://list.test/all.m3u"};
 }
 
-struct Backup : CloudTest {
+struct BackupTest : CloudTest {
   Backup() {
     Store& store = old.store;
     store.sources().add(playlist("there"));
@@ -23,7 +23,7 @@ struct Backup : CloudTest {
     store.settings().set(setting::uiMode, "light");
     store.settings().set(setting::osPass, "kept-at-home");
     old.signIn();
-    document = backup::exportFrom(store);
+    document = Backup::exportFrom(store);
   }
 
   Device old{cloud, "old"};
@@ -32,18 +32,18 @@ struct Backup : CloudTest {
   Json document;
 };
 
-TEST_F(Backup, HoldsNothingOfTheDeviceOrTheAccount) {
+TEST_F(BackupTest, HoldsNothingOfTheDeviceOrTheAccount) {
   for (const QString& word : {old.store.device().id, u"token-of"_qs, u"@home.test"_qs,
                               u"data_owner"_qs, u"kept-at-home"_qs})
     EXPECT_FALSE(json::dump(document).contains(word)) << word;
 }
 
-TEST_F(Backup, LandsOnASourceThatIsKnownUnderAnotherIdAndKey) {
+TEST_F(BackupTest, LandsOnASourceThatIsKnownUnderAnotherIdAndKey) {
   store.sources().add(playlist("here"));
   ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Mine"})));
   store.profiles().select("anna");
   store.favorites().toggle(film("mine"));
-  for (int twice = 0; twice < 2; ++twice) ASSERT_TRUE(backup::importInto(store, document));
+  for (int twice = 0; twice < 2; ++twice) ASSERT_TRUE(Backup::importInto(store, document));
 
   EXPECT_THAT(idsOf(store.sources().all()), ElementsAre("here"));
   EXPECT_THAT(store.profiles().all(), ElementsAre(testing::Field(&Profile::name, "Mine")));
@@ -55,13 +55,13 @@ TEST_F(Backup, LandsOnASourceThatIsKnownUnderAnotherIdAndKey) {
   EXPECT_EQ(store.settings().get(setting::uiMode), "dark");
 }
 
-TEST_F(Backup, WhatItBringsBackSurvivesTheNextPull) {
+TEST_F(BackupTest, WhatItBringsBackSurvivesTheNextPull) {
   ASSERT_TRUE(wait(old.store.profiles().add({.id = "boris"})));
   Clock::skip(1s);
   ASSERT_TRUE(wait(old.store.profiles().remove("anna")));
   old.store.sources().remove("there");
   old.exchange();
-  ASSERT_TRUE(backup::importInto(old.store, document));
+  ASSERT_TRUE(Backup::importInto(old.store, document));
   old.exchange();
   EXPECT_THAT(idsOf(old.store.profiles().all()), ElementsAre("boris", "anna"));
   EXPECT_THAT(idsOf(old.store.sources().all()), ElementsAre("there"));

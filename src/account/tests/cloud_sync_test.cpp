@@ -338,7 +338,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST(SyncedEntries, ChangesThatAnEarlierVersionNotedBySourceAndKindAreKept) {
   const Json cloud = parsed(R"({"a": {"vod": 1, "live": 2}, "b": {"vod": 3}, "c": {"vod": 4}})");
   const Json local = parsed(R"({"a": {"vod": 5}, "c": {"vod": 0}, "d": {"live": 6}})");
-  EXPECT_EQ(entries::merged("cat_prefs_v1", cloud, local, {"a/vod", "b/vod", "d/live"}),
+  EXPECT_EQ(SyncedEntries::merged("cat_prefs_v1", cloud, local, {"a/vod", "b/vod", "d/live"}),
             parsed(R"({"a": {"vod": 5, "live": 2}, "c": {"vod": 4}, "d": {"live": 6}})"));
 }
 

@@ -12,9 +12,9 @@ namespace {
 QString coordinate(double degrees) { return QString::number(degrees, 'f', 3); }
 
 /// Null after any failure.
-QCoro::Task<Json> askWeatherService(QString url, address::Query query) {
+QCoro::Task<Json> askWeatherService(QString url, Address::Query query) {
   const auto response =
-      co_await Http::fetch({.url = address::withQuery(url, query), .timeout = 6s});
+      co_await Http::fetch({.url = Address::withQuery(url, query), .timeout = 6s});
   co_return response ? response->json().value_or(Json()) : Json();
 }
 
@@ -83,7 +83,7 @@ QCoro::Task<std::optional<WeatherPlace>> Weather::find(QString query) {
 
 QCoro::Task<std::optional<WeatherNow>> Weather::now(WeatherPlace place) {
   // A little less than the chip's half hour, which began before the answer came.
-  static Cache<QString, std::optional<WeatherNow>> fresh(8, keep::results(29min));
+  static Cache<QString, std::optional<WeatherNow>> fresh(8, Keep::results(29min));
   static BoundedMap<QString, WeatherNow> last(8);
   const QString key = place.encode();
   if (const auto reading = co_await fresh.get(key, [&] { return readWeather(place); }))

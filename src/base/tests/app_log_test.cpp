@@ -21,13 +21,13 @@ TEST(AppLog, MasksBeforeItCuts) {
 }
 
 TEST(AppLog, KeepsThePreviousRunAndTheLinesFromBeforeItOpened) {
-  ASSERT_TRUE(files::writeAtomic(Paths::data("logs/session.log"),
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("logs/session.log"),
                                  QByteArray(13'000, 'x') + "\nlast words\n"));
   AppLog::add("app", "early");
   AppLog::init();
   AppLog::add("err", "urgent");
   EXPECT_TRUE(waitUntil(
-      [] { return files::read(Paths::data("logs/session.log"))->endsWith("[err] urgent\n"); }));
+      [] { return Files::read(Paths::data("logs/session.log"))->endsWith("[err] urgent\n"); }));
   EXPECT_EQ(AppLog::previousSessionTail(), "last words\n");
   EXPECT_THAT(AppLog::todayJournal().toStdString(),
               testing::ContainsRegex("last words\n\n=== this session ===\n.* \\[app\\] early"));

@@ -69,20 +69,20 @@ TEST(Pattern, ReplacesAndSplits) {
 
 TEST(Address, OnlyNetworkSchemesAreStreams) {
   for (const auto good : {u"HTTP://h/1.ts", u"rtmps://h/x", u"udp://@239.0.0.1:1234"})
-    EXPECT_TRUE(address::isStream(good));
+    EXPECT_TRUE(Address::isStream(good));
   for (const auto bad : {u"file:///etc/passwd", u"/etc/passwd", u"av://lavfi:x", u"edl://http://h"})
-    EXPECT_FALSE(address::isStream(bad));
-  EXPECT_EQ(address::withQuery("http://h/p", {{"b", "a+b &é"}, {"a", ""}}),
+    EXPECT_FALSE(Address::isStream(bad));
+  EXPECT_EQ(Address::withQuery("http://h/p", {{"b", "a+b &é"}, {"a", ""}}),
             "http://h/p?b=a%2Bb%20%26%C3%A9&a=");
 }
 
 TEST(Files, AtomicWriteReplacesAndLeavesNothingBeside) {
   const QString path = Paths::data("new/key");
-  EXPECT_EQ(files::read(path).failure().kind, Failure::NotFound);
-  ASSERT_TRUE(files::writeAtomic(path, "old", files::Access::OwnerOnly));
+  EXPECT_EQ(Files::read(path).failure().kind, Failure::NotFound);
+  ASSERT_TRUE(Files::writeAtomic(path, "old", Files::Access::OwnerOnly));
   EXPECT_FALSE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther));
-  ASSERT_TRUE(files::writeAtomic(path, "new"));
-  EXPECT_EQ(*files::read(path), "new");
-  EXPECT_EQ(files::writeAtomic(Paths::data("new"), "a folder").failure().kind, Failure::Storage);
+  ASSERT_TRUE(Files::writeAtomic(path, "new"));
+  EXPECT_EQ(*Files::read(path), "new");
+  EXPECT_EQ(Files::writeAtomic(Paths::data("new"), "a folder").failure().kind, Failure::Storage);
   EXPECT_EQ(QDir(Paths::data("new")).entryList(QDir::Files), QStringList{"key"});
 }

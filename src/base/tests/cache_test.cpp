@@ -18,7 +18,7 @@ struct CacheTest : testing::Test {
     std::ignore = wait(std::move(call));
   }
 
-  std::optional<Cache<int, Result<int>>> cache{std::in_place, 2, keep::results(1h, 1min)};
+  std::optional<Cache<int, Result<int>>> cache{std::in_place, 2, Keep::results(1h, 1min)};
   std::vector<Pending<Result<int>>> asked;
 };
 

@@ -7,12 +7,12 @@ namespace {
 constexpr int rowsAtOnce = 8;
 
 /// How much a snapshot holds.
-namespace most {
+namespace Most {
 constexpr int inCuratedRow = 40;
 constexpr int sagas = 20;
 constexpr int inSaga = 50;
 constexpr int categoryRows = 120;
-} // namespace most
+} // namespace Most
 
 QList<MediaItem> firstItems(const Cards& cards, qsizetype count) {
   QList<MediaItem> items;
@@ -110,14 +110,14 @@ std::optional<HomeSnapshot> CatalogContent::toSnapshot() const {
   if (top.isEmpty() && latest.isEmpty() && cinema.isEmpty() && sagas.isEmpty()) return std::nullopt;
   HomeSnapshot snapshot{.cats = categories.list,
                         .top = firstItems(top, top.size()),
-                        .latest = firstItems(latest, most::inCuratedRow),
-                        .cinema = firstItems(cinema, most::inCuratedRow)};
-  for (const Saga& saga : sagas.mid(0, most::sagas))
+                        .latest = firstItems(latest, Most::inCuratedRow),
+                        .cinema = firstItems(cinema, Most::inCuratedRow)};
+  for (const Saga& saga : sagas.mid(0, Most::sagas))
     snapshot.sagas << HomeSagaEntry{saga.title, int(saga.cards.size()),
-                                    firstItems(saga.cards, most::inSaga)};
+                                    firstItems(saga.cards, Most::inSaga)};
   for (const auto& [id, count] : categories.counts.asKeyValueRange())
     snapshot.counts.insert(id, count);
-  for (const Category& category : categories.list.mid(0, most::categoryRows))
+  for (const Category& category : categories.list.mid(0, Most::categoryRows))
     if (const Cards row = catRows.value(category.id); row.size() >= fewestInCategoryRow)
       snapshot.rows.insert(category.id, firstItems(row, rowLength));
   return snapshot;

@@ -9,7 +9,7 @@ namespace {
 
 const Pattern englishAudio(uR"(\b(VO|EN|ENG|ENGLISH|VOSTFR?)\b)", Pattern::IgnoreCase);
 
-namespace column {
+namespace Column {
 enum { kind, id, name, cover, ext, rating, category, archiveDays, raw, versions };
 }
 
@@ -38,21 +38,21 @@ void appendCacheForm(std::string& out, const MediaItem& item) {
 }
 
 MediaItem representativeIn(const Statement& row) {
-  const int archiveDays = int(row.integer(column::archiveDays));
-  return {.kind = kindFromName(row.text(column::kind)),
-          .id = row.text(column::id),
-          .name = row.text(column::name),
-          .cover = row.text(column::cover),
-          .ext = row.text(column::ext),
-          .rating = row.real(column::rating),
-          .categoryId = row.text(column::category),
+  const int archiveDays = int(row.integer(Column::archiveDays));
+  return {.kind = kindFromName(row.text(Column::kind)),
+          .id = row.text(Column::id),
+          .name = row.text(Column::name),
+          .cover = row.text(Column::cover),
+          .ext = row.text(Column::ext),
+          .rating = row.real(Column::rating),
+          .categoryId = row.text(Column::category),
           .hasArchive = archiveDays > 0,
           .archiveDays = archiveDays,
-          .raw = RawFields::fromText(row.bytes(column::raw).toByteArray())};
+          .raw = RawFields::fromText(row.bytes(Column::raw).toByteArray())};
 }
 
 QList<MediaItem> versionsIn(const Statement& row) {
-  const QByteArrayView text = row.bytes(column::versions);
+  const QByteArrayView text = row.bytes(Column::versions);
   if (text.isEmpty()) return {};
   const Json list = json::parse(text).value_or(Json());
   QList<MediaItem> versions;
@@ -75,7 +75,7 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
       keys(itemKeys(card.item.name, card.item.categoryId, card.item.raw, adultCategories)),
       archiveDays(card.item.hasArchive ? card.item.archiveDays : 0),
       raw(card.item.raw.toText().toStdString()) {
-  const QString title = titleText::cleaned(card.item.name);
+  const QString title = TitleText::cleaned(card.item.name);
   clean = normTitle(title).toStdString();
   saga = sagaKey(title).toStdString();
 

@@ -8,8 +8,8 @@ QSet<QString> removedSourceIds;
 
 } // namespace
 
-void catalogRequest::noteRemoved(const QString& sourceId) { removedSourceIds << sourceId; }
+void CatalogRequest::noteRemoved(const QString& sourceId) { removedSourceIds << sourceId; }
 
-bool catalogRequest::isRemoved(const QString& sourceId) {
+bool CatalogRequest::isRemoved(const QString& sourceId) {
   return removedSourceIds.contains(sourceId) && !Store::get().sources().byId(sourceId);
 }

@@ -6,7 +6,7 @@
 #include "catalog/database/catalog_worker.h"
 #include "catalog/database/catalog_writer.h"
 
-namespace catalogRequest {
+namespace CatalogRequest {
 
 using Access = CatalogWorker::Access;
 
@@ -31,4 +31,4 @@ template <class Job> auto readOnly(const QString& path, Job job) {
   return db.outcome(job(db));
 }
 
-} // namespace catalogRequest
+} // namespace CatalogRequest

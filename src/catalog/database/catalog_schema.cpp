@@ -72,7 +72,7 @@ void rebuildSagaKeys(Sqlite& db) {
 std::unique_ptr<Sqlite> opened(const QString& path) {
   auto db = std::make_unique<Sqlite>(path, Sqlite::Mode::ReadWrite);
   db->runScript(tables);
-  catalogSchema::createIndexes(*db);
+  CatalogSchema::createIndexes(*db);
   if (meta(*db, u"keysv"_qs) != sagaKeyRules && !db->hasFailed()) {
     rebuildSagaKeys(*db);
     std::ignore = db->outcome(); // The old keys do until the next opening.
@@ -82,7 +82,7 @@ std::unique_ptr<Sqlite> opened(const QString& path) {
 
 } // namespace
 
-Result<std::unique_ptr<Sqlite>> catalogSchema::open(const QString& path) {
+Result<std::unique_ptr<Sqlite>> CatalogSchema::open(const QString& path) {
   auto db = opened(path);
   if (db->isDamaged()) {
     AppLog::add(u"prep"_qs, u"damaged catalog replaced by an empty one"_qs);
@@ -94,15 +94,15 @@ Result<std::unique_ptr<Sqlite>> catalogSchema::open(const QString& path) {
   return db;
 }
 
-void catalogSchema::removeFiles(const QString& path) {
+void CatalogSchema::removeFiles(const QString& path) {
   for (const char* suffix : {"", "-wal", "-shm", "-journal"}) QFile::remove(path + suffix);
 }
 
-void catalogSchema::dropIndexes(Sqlite& db) {
+void CatalogSchema::dropIndexes(Sqlite& db) {
   for (const Index& index : indexes) db.run(Sql("DROP INDEX IF EXISTS ") + index.name);
 }
 
-void catalogSchema::createIndexes(Sqlite& db) {
+void CatalogSchema::createIndexes(Sqlite& db) {
   for (const Index& index : indexes)
     db.run(Sql("CREATE INDEX IF NOT EXISTS ") + index.name + " ON " + index.columns);
 }

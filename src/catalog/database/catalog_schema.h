@@ -8,7 +8,7 @@
 /// `items` has a row for each card, `item_ver` one for each version of a card with its own
 /// category, `cats` the provider's categories, and `meta` the stamps below. Films and series share
 /// the tables and are written independently.
-namespace catalogSchema {
+namespace CatalogSchema {
 
 /// Opens a catalog for writing, and makes what is missing of it. A damaged file is replaced by an
 /// empty catalog; one that is only locked or out of reach is left alone.
@@ -20,7 +20,7 @@ void removeFiles(const QString& path);
 void dropIndexes(Sqlite& db);
 void createIndexes(Sqlite& db);
 
-} // namespace catalogSchema
+} // namespace CatalogSchema
 
 /// When one kind was written, and whether what is derived from it belongs to that write.
 class KindStamps {

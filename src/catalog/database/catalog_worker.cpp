@@ -37,7 +37,7 @@ void CatalogWorker::journal(int request, const char* op, const Failure& failure)
 
 Result<Sqlite*> CatalogWorker::connectionTo(const QString& path) {
   if (_db && path == _path) return _db.get();
-  auto opened = catalogSchema::open(path);
+  auto opened = CatalogSchema::open(path);
   if (!opened) return opened.failure();
   _db = std::move(*opened);
   _path = path;
@@ -59,5 +59,5 @@ void CatalogWorker::tidyUp(Access after) {
 
 void CatalogWorker::closeAndRemove(const QString& path) {
   if (path == _path) _db.reset();
-  catalogSchema::removeFiles(path);
+  CatalogSchema::removeFiles(path);
 }

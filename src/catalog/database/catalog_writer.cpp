@@ -79,14 +79,14 @@ void CatalogWriter::clear(Sqlite& db) {
 void CatalogWriter::writeKind(Replacement replacement) {
   // New indexes cover the other kind too, so they only pay when that is the smaller one.
   const qint64 staying = _db.integer({"SELECT COUNT(*) FROM items WHERE kind<>?", {_kind}});
-  if (replacement.cards.size() > staying) catalogSchema::dropIndexes(_db);
+  if (replacement.cards.size() > staying) CatalogSchema::dropIndexes(_db);
   for (const char* table : {"items", "item_ver", "cats"})
     _db.run(Sql("DELETE FROM ") + table + Sql(" WHERE kind=?", {_kind}));
   writeCategories(replacement.categories);
   writeCards(replacement);
   // Letting go of a large catalog takes a while, and its memory is wanted for the indexes.
   const auto released = std::async(std::launch::async, [&] { replacement = {}; });
-  catalogSchema::createIndexes(_db);
+  CatalogSchema::createIndexes(_db);
 }
 
 void CatalogWriter::writeCategories(const QList<Category>& categories) {

@@ -197,7 +197,7 @@ TEST_F(Import, LeavesNothingOfASourceThatIsRemovedMeanwhile) {
 
 TEST_F(Import, KeepsThePanelsLoginOutOfItsFiles) {
   const QString cover = source.url + "/images/" + source.user + "/" + source.pass + "/1.jpg";
-  ASSERT_TRUE(files::writeAtomic(Paths::data("import/catimport_a_b_c_vod_1.json"), cover.toUtf8()));
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("import/catimport_a_b_c_vod_1.json"), cover.toUtf8()));
   listAs(json::bytes({{{"stream_id", 1}, {"name", "Up"}, {"stream_icon", cover}},
                       {{"stream_id", 2}, {"name", "Up HD"}, {"stream_icon", cover}}}));
   ASSERT_TRUE(run().succeeded());

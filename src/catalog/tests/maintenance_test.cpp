@@ -14,7 +14,7 @@ TEST(Maintenance, OnceAWeekDeletesOnlyWhatNobodyReads) {
                          "catalog_a_b_c_vod.json", "import/catimport_1.json"};
   const QStringList kept{"home_a_b_c_vod.json", "catalog_a_b_c_live.json", "catalog_gone.txt"};
   const auto write = [](const QStringList& names) {
-    for (const QString& name : names) ASSERT_TRUE(files::writeAtomic(Paths::data(name), "x"));
+    for (const QString& name : names) ASSERT_TRUE(Files::writeAtomic(Paths::data(name), "x"));
   };
   write(dead + kept);
   Clock::skip(7h);

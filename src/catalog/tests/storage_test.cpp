@@ -69,7 +69,7 @@ TEST(CatalogStorage, BringsAnOlderFileUpToDate) {
 }
 
 TEST(CatalogStorage, ReplacesADamagedFile) {
-  ASSERT_TRUE(files::writeAtomic(path(), QByteArray(9000, 'x')));
+  ASSERT_TRUE(Files::writeAtomic(path(), QByteArray(9000, 'x')));
   EXPECT_FALSE(wait(CatalogDb::hasCatalog(sourceId, films)));
   EXPECT_EQ(pageTitles(), "");
 
@@ -77,7 +77,7 @@ TEST(CatalogStorage, ReplacesADamagedFile) {
   closeCatalog();
   const int cardPage = sql("SELECT rootpage FROM sqlite_master WHERE name='items'").toInt();
   const int start = (cardPage - 1) * sql("PRAGMA page_size").toInt();
-  ASSERT_TRUE(files::writeAtomic(path(), (*files::read(path())).replace(start, 4, "junk")));
+  ASSERT_TRUE(Files::writeAtomic(path(), (*Files::read(path())).replace(start, 4, "junk")));
   EXPECT_THAT(pageTitles().toStdString(), testing::StartsWith("failed"));
   storeList({{"Heat"}});
   EXPECT_EQ(pageTitles(), "Heat");
@@ -96,7 +96,7 @@ TEST(CatalogStorage, LeavesAFileThatItCannotOpenAlone) {
 
 TEST(CatalogStorageDeathTest, AProcessKilledWhileWritingLeavesTheOldCatalogWhole) {
   const auto write = [](const Replacement& replacement) {
-    const auto db = catalogSchema::open(path());
+    const auto db = CatalogSchema::open(path());
     CatalogWriter(**db, films).replace(replacement);
   };
   write({{{"1", "Old"}}, Quality::dedupe(itemsOf({{"Up", "1"}, {"Heat"}}))});
@@ -186,7 +186,7 @@ TEST(Regrouping, NeverOverwritesANewerImport) {
 
 TEST(LegacyCatalog, FillsOnlyAnEmptyKind) {
   const auto migrate = [](const QByteArray& content) {
-    EXPECT_TRUE(files::writeAtomic(CatalogCache::legacyPath(sourceId, films), content));
+    EXPECT_TRUE(Files::writeAtomic(CatalogCache::legacyPath(sourceId, films), content));
     return *wait(CatalogDb::migrateFromNdjsonIfEmpty(sourceId, films));
   };
   const QByteArray cards = "\n"
@@ -223,7 +223,7 @@ TEST(HomeSnapshot, ForgivesOddMembersButNotOddLists) {
       {R"({"sagas":[{"items":1}]})", std::nullopt},
       {"[]", std::nullopt}};
   for (const auto& [content, expected] : rows) {
-    ASSERT_TRUE(files::writeAtomic(Paths::data("home_a_b_c_vod.json"), content));
+    ASSERT_TRUE(Files::writeAtomic(Paths::data("home_a_b_c_vod.json"), content));
     EXPECT_EQ(wait(CatalogCache::readHome(sourceId, films, anybody)), expected) << content;
   }
 }

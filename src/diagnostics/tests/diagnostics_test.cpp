@@ -102,7 +102,7 @@ TEST_F(Diagnostics, TheJournalIsSentOnceOnRequest) {
 TEST_F(Diagnostics, ADeathInTheForegroundIsReportedAtTheNextStart) {
   Store::get().preferences().setText("tavlo_watchdog_v1",
                                      R"({"alive":true,"sid":"dead","crumbs":["a","b"]})");
-  ASSERT_TRUE(files::writeAtomic(Paths::data("logs/freeze_marker.json"),
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("logs/freeze_marker.json"),
                                  R"({"since":1000,"seen":8000,"screen":"live"})"));
   DiagConsent::answer(true);
   Telemetry::crumb("before the check");
@@ -128,7 +128,7 @@ TEST_F(Diagnostics, TheWatchdogReportsABlockedInterfaceThread) {
   Clock::skip(6s);
   const QString marker = Paths::data("logs/freeze_marker.json");
   for (int tries = 0; !QFile::exists(marker) && tries < 3000; ++tries) QThread::msleep(10);
-  EXPECT_THAT(files::read(marker).valueOr({}).toStdString(), HasSubstr(R"("screen":"live")"));
+  EXPECT_THAT(Files::read(marker).valueOr({}).toStdString(), HasSubstr(R"("screen":"live")"));
 
   EXPECT_EQ(sent("/crash", 1)[0]["kind"], "freeze");
   EXPECT_TRUE(waitUntil([&] { return !QFile::exists(marker); }));

@@ -40,7 +40,7 @@ bool TrailerPool::isAvailable() {
 
 QCoro::Task<Cards> TrailerPool::films() {
   static Cache<QString, Cards> pool(
-      1, [](const Cards& films) { return films.isEmpty() ? keep::never : keep::always; });
+      1, [](const Cards& films) { return films.isEmpty() ? Keep::never : Keep::always; });
   static std::optional<Audience> drawnFor;
   const Audience audience = Audience::current();
   if (std::exchange(drawnFor, audience) != audience) pool.clear();
@@ -48,7 +48,7 @@ QCoro::Task<Cards> TrailerPool::films() {
 }
 
 QCoro::Task<QString> TrailerPool::trailerOf(MediaItem film) {
-  static Cache<QString, std::optional<QString>> known(200, keep::results(keep::always, 60s));
+  static Cache<QString, std::optional<QString>> known(200, Keep::results(Keep::always, 60s));
   const QString title = Quality::cleanTitle(film.name);
   const auto found = co_await known.get(I18n::code() + title,
                                         [&] { return Backend::trailer(title, I18n::code()); });

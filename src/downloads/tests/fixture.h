@@ -38,7 +38,7 @@ struct QueueTest : testing::Test {
     return waitUntil([&] { return QFileInfo(record(id).filePath).size() >= bytes; });
   }
   QByteArray contentOf(const QString& id) const {
-    return files::read(record(id).filePath).valueOr({});
+    return Files::read(record(id).filePath).valueOr({});
   }
 
   Store& store = Store::get();

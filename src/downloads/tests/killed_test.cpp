@@ -77,7 +77,7 @@ TEST_P(Killed, EndsIdenticalToTheOriginal) {
   launch();
   ASSERT_TRUE(waitUntil(hasEnded, 90s));
   EXPECT_EQ(process.exitCode(), 0) << process.readAll().toStdString();
-  EXPECT_TRUE(files::read(path).valueOr({}) == film);
+  EXPECT_TRUE(Files::read(path).valueOr({}) == film);
 }
 
 TEST(KilledDownload, DISABLED_TheProcessThatDownloads) {

@@ -111,7 +111,7 @@ TEST_F(Queue, AnotherContainerStartsFromZeroAndIsRemembered) {
 TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) {
   for (const auto& [id, content] : {std::pair("whole", film), {"long", film + "more"}}) {
     begin(id, peers.serve("/files/a.mkv", film));
-    ASSERT_TRUE(files::writeAtomic(record(id).filePath, content));
+    ASSERT_TRUE(Files::writeAtomic(record(id).filePath, content));
     peers.clearRequests();
     queue.resume(id);
     ASSERT_TRUE(becomes(id, done));
@@ -237,7 +237,7 @@ TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
 TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
   const auto stored = [](const QString& id, const char* status, const QByteArray& content) {
     const QString path = downloadsFolder() + "/tavlo_" + id;
-    EXPECT_TRUE(content.isEmpty() || files::writeAtomic(path, content));
+    EXPECT_TRUE(content.isEmpty() || Files::writeAtomic(path, content));
     return Json{{"id", id}, {"filePath", path}, {"status", status}, {"total", 10}};
   };
   store.preferences().setJson(

@@ -182,7 +182,7 @@ QCoro::Task<FetchEnd> FileFetch::receive(HttpStream& stream, Progress from) {
   const bool isWhole = from.total > 0 ? _received == from.total : piece.ok();
   if (!isWhole || _order.mode == Mode::Live) co_return {FetchEnd::Truncated};
   // Elsewhere: it may take seconds, which a recording can't spare.
-  const bool isSafe = co_await inBackground([&file] { return files::flushToDisk(file).ok(); });
+  const bool isSafe = co_await inBackground([&file] { return Files::flushToDisk(file).ok(); });
   co_return {isSafe ? FetchEnd::Whole : FetchEnd::Unwritable};
 }
 

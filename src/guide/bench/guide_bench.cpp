@@ -26,7 +26,7 @@ void download(const QString& url, const QString& path) {
     require(file.write(piece) == piece.size(), "writing the document");
     return Result<>();
   }));
-  require(files::flushToDisk(file).ok(), "flushing the document");
+  require(Files::flushToDisk(file).ok(), "flushing the document");
 }
 
 void measureBuild(const GuideBuild& build) {
@@ -45,7 +45,7 @@ void measureBuild(const GuideBuild& build) {
               "the build");
       matched = int(guide->channels.size());
     }));
-    flushed.push_back(millisecondsOf([&] { require(files::flushToDisk(file).ok(), "the flush"); }));
+    flushed.push_back(millisecondsOf([&] { require(Files::flushToDisk(file).ok(), "the flush"); }));
     ratio.push_back(built.back() / floor.back());
   }
   report("document", double(QFile(build.documentPath).size()) / 1e6, "MB");

@@ -28,7 +28,7 @@ QString guidePath() { return Paths::data("guide.json"); }
 
 Result<int> build(const QByteArray& document,
                   const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
-  EXPECT_TRUE(files::writeAtomic(Paths::data("document"), document));
+  EXPECT_TRUE(Files::writeAtomic(Paths::data("document"), document));
   return buildGuideFile({Paths::data("document"), channels, noon, "http://host/\"a\".xml"},
                         guidePath());
 }
@@ -53,7 +53,7 @@ TEST(XmltvText, ReadsTimes) {
       {"202401011200 +02", -120},    {"20240101120000 0100", 0},         {"20240101240000", 720},
       {"2024010112", std::nullopt},  {"2024-01-01 12:00", std::nullopt}, {"", std::nullopt}};
   for (const auto& [text, minutes] : minutesAfterNoon)
-    EXPECT_EQ(xmltv::parseTime(text),
+    EXPECT_EQ(Xmltv::parseTime(text),
               minutes ? std::optional(noon.addSecs(60 * *minutes).toMSecsSinceEpoch())
                       : std::nullopt)
         << text;
@@ -95,7 +95,7 @@ TEST(GuideBuilder, WritesTheStoredForm) {
   ASSERT_TRUE(build(channelA + titled(60, "B \"\\\t]],\"") +
                     programme(0, "<title/><title><![CDATA[A<]]>&#233;</title><title>no</title>"
                                  "<desc> d </desc>")));
-  EXPECT_EQ(files::read(guidePath()).valueOr({}),
+  EXPECT_EQ(Files::read(guidePath()).valueOr({}),
             R"({"at":1704110400000,"matched":1,"url":"http://host/\"a\".xml","channels":{"1":[)"
             R"([1704110400000,1704114000000,"A<é","d"],)"
             R"([1704114000000,1704117600000,"B \"\\\t]],\"",""]]}})");
@@ -185,7 +185,7 @@ TEST(StoredGuide, AnyFaultFailsTheWholeFile) {
       {R"({"channels":{"1":[["1",2,"a",""]]}})", "unreadable"},
       {R"([1,2])", "unreadable"}};
   for (const auto& [file, outcome] : cases) {
-    ASSERT_TRUE(files::writeAtomic(guidePath(), QByteArray(file)));
+    ASSERT_TRUE(Files::writeAtomic(guidePath(), QByteArray(file)));
     EXPECT_THAT(stored(), ElementsAre(outcome)) << file;
     EXPECT_FALSE(StoredGuide::readHead(guidePath()));
   }

@@ -36,7 +36,7 @@ TEST_F(ProgramSearch, TheGuideFileJoinsInAndOnlyWhatMayBeSeenTakesAPlace) {
     channels[std::to_string(channel)] = Json::array({{start, start + 3'600'000, "Quiz", ""}});
   }
   const Json guide{{"at", Clock::nowMs()}, {"matched", 40}, {"url", "u"}, {"channels", channels}};
-  ASSERT_TRUE(files::writeAtomic(QDir(XmltvGuide::dir()).filePath("s.json"),
+  ASSERT_TRUE(Files::writeAtomic(QDir(XmltvGuide::dir()).filePath("s.json"),
                                  QByteArray::fromStdString(guide.dump())));
   EpgSearch::record("s", "1", {airing("Quiz", march(16, 1))});
   wait(EpgSearch::prepare("s"));

@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 namespace {
 
-struct Xmltv : GuideTest {
+struct XmltvImport : GuideTest {
   XmltvGuide::Refresh request(const QString& url, bool force = false) const {
     return {source, url, [this] { return Catalog(source).guideChannels(); }, force};
   }
@@ -59,7 +59,7 @@ struct Xmltv : GuideTest {
 
 } // namespace
 
-TEST_F(Xmltv, FillsTheGridOnlyWhereThePanelTellsNothing) {
+TEST_F(XmltvImport, FillsTheGridOnlyWhereThePanelTellsNothing) {
   const auto schedule = [this] {
     return titlesOf(wait(ChannelGuide::get().schedule(source, channel(0).id)));
   };
@@ -69,7 +69,7 @@ TEST_F(Xmltv, FillsTheGridOnlyWhereThePanelTellsNothing) {
   EXPECT_THAT(schedule(), ElementsAre("Small"));
 }
 
-TEST_F(Xmltv, ReadsGuidesAsProvidersServeThem) {
+TEST_F(XmltvImport, ReadsGuidesAsProvidersServeThem) {
   goBetweenProgrammes();
   const int ampersand = 28;
   ASSERT_EQ(demo(ampersand).brand, "Vélo & Co");
@@ -85,7 +85,7 @@ TEST_F(Xmltv, ReadsGuidesAsProvidersServeThem) {
   EXPECT_THAT(files(), ElementsAre("xtream.json"));
 }
 
-TEST_F(Xmltv, AFailedRefreshLeavesTheStoredGuide) {
+TEST_F(XmltvImport, AFailedRefreshLeavesTheStoredGuide) {
   ASSERT_EQ(refresh(smallGuide("/small")), "1");
   const auto before = wait(guide.status(source.id));
   const Fault faults[] = {{.status = 404}, {.body = "<html>Try later</html>"}, {.cutAfter = 9000}};
@@ -105,7 +105,7 @@ TEST_F(Xmltv, AFailedRefreshLeavesTheStoredGuide) {
   EXPECT_THAT(storedTitles(0), ElementsAre("Small"));
 }
 
-TEST_F(Xmltv, GivesUpOnADownloadThatStandsStill) {
+TEST_F(XmltvImport, GivesUpOnADownloadThatStandsStill) {
   stallDownloads();
   std::optional<XmltvGuide::Outcome> outcome;
   whenDone(guide.refresh(request(plain)), [&](auto answer) { outcome = answer; });
@@ -115,7 +115,7 @@ TEST_F(Xmltv, GivesUpOnADownloadThatStandsStill) {
   EXPECT_THAT(files(), IsEmpty());
 }
 
-TEST_F(Xmltv, AGuideIsFreshForTwelveHours) {
+TEST_F(XmltvImport, AGuideIsFreshForTwelveHours) {
   const QString url = smallGuide("/small");
   const auto downloadsAt = [&](const QDateTime& time, bool force = false) {
     Clock::set(time);
@@ -129,7 +129,7 @@ TEST_F(Xmltv, AGuideIsFreshForTwelveHours) {
   EXPECT_EQ(downloadsAt(march(20, 2), true), 1);
 }
 
-TEST_F(Xmltv, NoLoginReachesTheGuideFile) {
+TEST_F(XmltvImport, NoLoginReachesTheGuideFile) {
   for (const QString& url : {peers.address() + "/xmltv.php?" + Login::of(Account::Good).inQuery(),
                              plain + "?password=a-login-of-its-own"}) {
     peers.clearRequests();
@@ -140,7 +140,7 @@ TEST_F(Xmltv, NoLoginReachesTheGuideFile) {
   }
 }
 
-TEST_F(Xmltv, TheSameAddressSharesARefreshAndAnotherReplacesIt) {
+TEST_F(XmltvImport, TheSameAddressSharesARefreshAndAnotherReplacesIt) {
   stallDownloads();
   auto first = guide.refresh(request(plain));
   ASSERT_TRUE(downloadHasBegun());
@@ -153,7 +153,7 @@ TEST_F(Xmltv, TheSameAddressSharesARefreshAndAnotherReplacesIt) {
   EXPECT_THAT(storedTitles(0), ElementsAre("Small"));
 }
 
-TEST_F(Xmltv, TheGuideOfARemovedSourceDoesNotComeBack) {
+TEST_F(XmltvImport, TheGuideOfARemovedSourceDoesNotComeBack) {
   ASSERT_EQ(refresh(smallGuide("/small")), "1");
   stallDownloads();
   auto running = guide.refresh(request(plain));
@@ -167,7 +167,7 @@ TEST_F(Xmltv, TheGuideOfARemovedSourceDoesNotComeBack) {
   EXPECT_THAT(files(), IsEmpty());
 }
 
-TEST_F(Xmltv, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
+TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   source = add(peers.playlist());
   const QString id = wait(Catalog(source).guideChannels())->first().id;
   EXPECT_THAT(wait(ChannelGuide::get().upcoming(source, id, 3)), IsEmpty());
@@ -183,7 +183,7 @@ TEST_F(Xmltv, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   EXPECT_TRUE(wait(ChannelGuide::get().schedule(source, id)).first().isPast());
 }
 
-TEST_F(Xmltv, TheScheduleStepsBackForAPlayer) {
+TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {
   PlaybackPresence& players = PlaybackPresence::get();
   players.opened();
   store.sources().remove(source.id);
@@ -224,7 +224,7 @@ TEST_F(Xmltv, TheScheduleStepsBackForAPlayer) {
   EXPECT_TRUE(waitUntil([&] { return peers.count(other.path()) == 1; }));
 }
 
-TEST_F(Xmltv, TheDialogSetsRefusesAndRemovesAnAddress) {
+TEST_F(XmltvImport, TheDialogSetsRefusesAndRemovesAnAddress) {
   TestWindow window;
   addGuidePages(Pages::get());
   window.openQml("Page {}");

@@ -56,8 +56,8 @@ public:
         if (!key.isEmpty()) _byKey[likeness][key] << listing;
       };
       add(SameId, channel.tvgId.trimmed().toLower());
-      add(SimilarId, xmltv::normId(channel.tvgId));
-      add(SameName, xmltv::normName(channel.name));
+      add(SimilarId, Xmltv::normId(channel.tvgId));
+      add(SameName, Xmltv::normName(channel.name));
     }
   }
 
@@ -113,11 +113,11 @@ private:
     };
     const char* const id = node.attribute("id").value();
     look(SameId, QString::fromUtf8(id).trimmed().toLower());
-    look(SimilarId, xmltv::normId(QString::fromUtf8(id)));
+    look(SimilarId, Xmltv::normId(QString::fromUtf8(id)));
     for (const pugi::xml_node name : node.children("display-name")) {
       _text.clear();
       appendText(_text, name);
-      look(SameName, xmltv::normName(QString::fromStdString(_text).trimmed()));
+      look(SameName, Xmltv::normName(QString::fromStdString(_text).trimmed()));
     }
     if (!matches.empty()) _matches[*_documentIds.keep(id)] = std::move(matches);
   }
@@ -125,8 +125,8 @@ private:
   void takeProgramme(pugi::xml_node node) {
     const auto matches = _matches.find(node.attribute("channel").value());
     if (matches == _matches.end()) return;
-    const auto start = xmltv::parseTime(node.attribute("start").value());
-    const auto stop = xmltv::parseTime(node.attribute("stop").value());
+    const auto start = Xmltv::parseTime(node.attribute("start").value());
+    const auto stop = Xmltv::parseTime(node.attribute("stop").value());
     if (!start || !stop || *stop <= _from || *start >= _to) return;
 
     std::optional<StoredGuide::Row> row;
@@ -181,6 +181,6 @@ Result<int> buildGuideFile(const GuideBuild& build, const QString& path) {
   QFile file(path);
   if (!file.open(QIODevice::WriteOnly) || !guide->write(file, build.at, build.url))
     return Failure(Failure::Storage, file.errorString());
-  if (const auto flushed = files::flushToDisk(file); !flushed) return flushed.failure();
+  if (const auto flushed = Files::flushToDisk(file); !flushed) return flushed.failure();
   return int(guide->channels.size());
 }

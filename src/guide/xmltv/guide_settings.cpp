@@ -29,7 +29,7 @@ QString outcomeLine(const XmltvGuide::Outcome& outcome, const QString& address) 
 
 /// False, with a word to the user, when the address is refused or can't be kept.
 bool storeAddress(const QString& sourceId, const QString& address) {
-  if (!address.isEmpty() && !address::isHttp(address)) {
+  if (!address.isEmpty() && !Address::isHttp(address)) {
     showToast(I18n::l("Cette adresse n'est pas un lien http(s).",
                       "This address is not an http(s) link."));
     return false;

@@ -15,7 +15,7 @@ constexpr Millis freshFor = 12h;
 
 struct GuidePaths {
   explicit GuidePaths(const QString& sourceId)
-      : stem(XmltvGuide::dir() + u'/' + files::safeName(sourceId)) {}
+      : stem(XmltvGuide::dir() + u'/' + Files::safeName(sourceId)) {}
 
   QString guide() const { return stem + ".json"; }
   QString built() const { return guide() + ".tmp"; }
@@ -105,7 +105,7 @@ XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Want
   if (!matched) co_return matched.failure();
   if (!wanted()) co_return superseded();
   const auto replaced =
-      co_await _files.run([paths] { return files::replace(paths.built(), paths.guide()); });
+      co_await _files.run([paths] { return Files::replace(paths.built(), paths.guide()); });
   if (!replaced) co_return replaced.failure();
   unload(request.source.id);
   co_return std::optional(XmltvStatus{build.at, *matched, build.url});

@@ -39,7 +39,7 @@ bool isKept(QChar letter) {
 
 } // namespace
 
-std::optional<qint64> xmltv::parseTime(std::string_view text) {
+std::optional<qint64> Xmltv::parseTime(std::string_view text) {
   using namespace std::chrono;
   skipBlanks(text);
   const auto y = takeDigits(text, 4);
@@ -55,12 +55,12 @@ std::optional<qint64> xmltv::parseTime(std::string_view text) {
   return milliseconds(time.time_since_epoch()).count();
 }
 
-QString xmltv::normId(const QString& id) {
+QString Xmltv::normId(const QString& id) {
   static const Pattern domain(uR"(\.[a-z]{2,3}$)");
   return domain.replaced(id.toLower(), u"").removeIf([](QChar letter) { return !isKept(letter); });
 }
 
-QString xmltv::normName(const QString& name) {
+QString Xmltv::normName(const QString& name) {
   constexpr QStringView accented = u"àâéèêëîïôöùûüç";
   constexpr QStringView plain = u"aaeeeeiioouuuc";
   QString key;

@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// The ways in which XMLTV documents write times and name channels.
-namespace xmltv {
+namespace Xmltv {
 
 /// "20240101120000 +0100" as milliseconds since 1970. Without a signed offset it is UTC.
 std::optional<qint64> parseTime(std::string_view text);
@@ -14,4 +14,4 @@ QString normId(const QString& id);
 /// "FR| Télé & Co HD" gives "teleandco". May be empty too.
 QString normName(const QString& name);
 
-} // namespace xmltv
+} // namespace Xmltv

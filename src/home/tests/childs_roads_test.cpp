@@ -112,7 +112,7 @@ QStringList downloads() {
     Json stored = Json::array();
     for (const auto& [id, source] : {std::pair{"1", "own"}, {"2", "own"}, {"1", "removed"}}) {
       const QString path = downloadsFolder() + u"/tavlo_%1_%2.mp4"_qs.arg(source, id);
-      std::ignore = files::writeAtomic(path, "film");
+      std::ignore = Files::writeAtomic(path, "film");
       stored.push_back({{"id", id},
                         {"src", source},
                         {"title", id == std::string("1") ? "Harbour" : "Cellar"},

@@ -47,7 +47,7 @@ QCoro::Task<> deleteList(MediaList list) {
 Result<QList<ListImport::Row>> readExport(const QString& path) {
   constexpr qint64 largest = 32 * 1024 * 1024;
   if (QFileInfo(path).size() > largest) return QList<ListImport::Row>();
-  const auto bytes = files::read(path);
+  const auto bytes = Files::read(path);
   if (!bytes) return bytes.failure();
   return ListImport::parse(QString(QStringDecoder(guessedEncoding(*bytes)).decode(*bytes)));
 }

@@ -116,11 +116,11 @@ TEST(Grouping, EqualsThePlainRules) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series, MediaKind::live}) {
     const QList<MediaItem> items = oddItems(kind, kind == MediaKind::vod ? 10'000 : 2'000);
     for (const MediaItem& item : items) {
-      ASSERT_EQ(Quality::cleanTitle(item.name), plain::cleanTitle(item.name)) << item.name;
-      ASSERT_EQ(Quality::foldTitle(item.name), plain::foldTitle(item.name)) << item.name;
+      ASSERT_EQ(Quality::cleanTitle(item.name), Plain::cleanTitle(item.name)) << item.name;
+      ASSERT_EQ(Quality::foldTitle(item.name), Plain::foldTitle(item.name)) << item.name;
     }
     const auto cards = Quality::dedupe(items, true);
-    const auto expected = plain::dedupe(items);
+    const auto expected = Plain::dedupe(items);
     for (qsizetype i = 0; i < expected.size(); ++i) {
       ASSERT_EQ(described({cards.value(i)}), described({expected[i]}));
       ASSERT_EQ(cards[i].item.toCache().dump(), expected[i].item.toCache().dump());

@@ -32,7 +32,7 @@ std::pair<QString, QString> titleAndYear(const QString& clean) {
 }
 
 QString displayTitle(const QString& title, const QString& year) {
-  const QString clean = plain::cleanTitle(title);
+  const QString clean = Plain::cleanTitle(title);
   const auto [bare, trailing] = titleAndYear(clean);
   return !trailing.isEmpty() && (trailing == year || trailing == Quality::markedYear(title))
              ? bare
@@ -53,7 +53,7 @@ QString groupKey(const MediaItem& item, const QString& year) {
   const QString rawName = item.rawName();
   const EpisodeTag tag = Quality::episodeTag(rawName);
   QString key =
-      plain::foldTitle(displayTitle(ymd.replaced(dmy.replaced(item.name, u" "), u" "), year));
+      Plain::foldTitle(displayTitle(ymd.replaced(dmy.replaced(item.name, u" "), u" "), year));
   for (const QString& number : tag.seq)
     if (!key.endsWith(" " + number) && key != number) key += " " + number;
   if (!tag.tag.isEmpty()) key += " #" + tag.tag;
@@ -78,7 +78,7 @@ bool samePosterSameFilm(const QString& a, const QString& b) {
 
 int nameScore(const MediaItem& item) {
   static const Pattern capital(u"[A-Z]");
-  const QString clean = plain::cleanTitle(item.name);
+  const QString clean = Plain::cleanTitle(item.name);
   return (rankTag.test(item.rawName().replace(u'┃', u'|')) ? 0 : 4) +
          (clean == clean.toUpper() && capital.test(clean) ? 0 : 2) + !item.cover.isEmpty() +
          Quality::episodeTag(item.rawName()).seq.isEmpty();
@@ -87,7 +87,7 @@ int nameScore(const MediaItem& item) {
 QString seasonMark(const MediaItem& series) {
   static const Pattern season(uR"(\bS\d\d\b)", Pattern::IgnoreCase);
   const QString mark = season.match(series.rawName()).text();
-  const bool isMarked = !mark.isEmpty() && !plain::cleanTitle(series.name).contains(mark);
+  const bool isMarked = !mark.isEmpty() && !Plain::cleanTitle(series.name).contains(mark);
   return isMarked ? " (" + mark.toUpper() + ")" : QString();
 }
 
@@ -108,14 +108,14 @@ QStringList itemYears(const QList<MediaItem>& items) {
   for (const MediaItem& item : items) {
     years << itemYear(item);
     if (item.kind != MediaKind::vod || years.last().isEmpty()) continue;
-    const QString clean = plain::cleanTitle(item.name);
+    const QString clean = Plain::cleanTitle(item.name);
     const auto [bare, trailing] = titleAndYear(clean);
-    known << plain::foldTitle(trailing == years.last() ? bare : clean) + "|" + years.last();
+    known << Plain::foldTitle(trailing == years.last() ? bare : clean) + "|" + years.last();
   }
   for (int i = 0; i < items.size(); ++i) {
     if (items[i].kind != MediaKind::vod || !years[i].isEmpty()) continue;
-    const auto [bare, trailing] = titleAndYear(plain::cleanTitle(items[i].name));
-    if (known.contains(plain::foldTitle(bare) + "|" + trailing)) years[i] = trailing;
+    const auto [bare, trailing] = titleAndYear(Plain::cleanTitle(items[i].name));
+    if (known.contains(Plain::foldTitle(bare) + "|" + trailing)) years[i] = trailing;
   }
   return years;
 }
@@ -131,11 +131,11 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
   if (card.kind == MediaKind::vod) {
     const QString bestName = best.rawName();
     const QString part = partOf.match(bestName).text();
-    if (!plain::foldTitle(title).endsWith(plain::foldTitle(part))) title += " " + part;
+    if (!Plain::foldTitle(title).endsWith(Plain::foldTitle(part))) title += " " + part;
     const EpisodeTag tag = Quality::episodeTag(card.rawName());
     if (!tag.marks.isEmpty() && !title.contains(tag.marks)) title += " " + tag.marks;
     for (const QString& number : tag.seq)
-      if (!(" " + plain::foldTitle(title)).endsWith(" " + number)) title += " (" + number + ")";
+      if (!(" " + Plain::foldTitle(title)).endsWith(" " + number)) title += " (" + number + ")";
   }
   card.name = tellYear && !year.isEmpty() ? title + " (" + year + ")" : title;
   if (card.cover.isEmpty()) card.cover = best.cover;
@@ -160,7 +160,7 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
 
 } // namespace
 
-QString plain::cleanTitle(const QString& title) {
+QString Plain::cleanTitle(const QString& title) {
   static const Pattern oddTag(
       uR"(^\s*[|\[\(]\s*(%1|VF|VO|VOST)\s*[|\]\)\[\(]\s*)"_qs.arg(countries), Pattern::IgnoreCase);
   static const Pattern bracket(uR"([\[\(].*?[\]\)])");
@@ -190,7 +190,7 @@ QString plain::cleanTitle(const QString& title) {
   return text.isEmpty() ? title : text;
 }
 
-QString plain::foldTitle(const QString& text) {
+QString Plain::foldTitle(const QString& text) {
   static const QStringList folds{"àáâãäå=a", "æ=ae",     "ç=c",  "èéêë=e", "ìíîï=i",
                                  "ñ=n",      "òóôõöø=o", "œ=oe", "ùúûü=u", "ýÿ=y",
                                  "ß=ss",     "&= and ",  "'’`´="};
@@ -202,7 +202,7 @@ QString plain::foldTitle(const QString& text) {
   return collapsed(notWord.replaced(folded, u" "));
 }
 
-QList<VariantGroup> plain::dedupe(const QList<MediaItem>& items) {
+QList<VariantGroup> Plain::dedupe(const QList<MediaItem>& items) {
   const QStringList years = itemYears(items);
   QStringList keys;
   QStringList posters;

@@ -5,11 +5,11 @@
 
 #include "media/media_item.h"
 
-namespace plain {
+namespace Plain {
 
 QString cleanTitle(const QString& title);
 QString foldTitle(const QString& text);
 /// As `Quality::dedupe` with `keepOrder`.
 QList<VariantGroup> dedupe(const QList<MediaItem>& items);
 
-} // namespace plain
+} // namespace Plain

@@ -111,7 +111,7 @@ TEST_F(Lookups, anotherYearOrPartIsNoMatchAndIsNotKept) {
 
 TEST_F(Lookups, anEarlierRunLeavesDetailsAndIds) {
   const QString ids = Paths::data("tmdb_ids_v3.json");
-  ASSERT_TRUE(files::writeAtomic(ids, R"({"movie||zulu":5,"movie|1995|heat":949})"));
+  ASSERT_TRUE(Files::writeAtomic(ids, R"({"movie||zulu":5,"movie|1995|heat":949})"));
   wait(Store::get().cache().write("tmdbfiche3_series||dark", {{"found", true}, {"tmdb_id", 70}}));
 
   EXPECT_EQ(wait(Tmdb::match("Dark", {}, "tv")).tmdbId, 70);
@@ -120,7 +120,7 @@ TEST_F(Lookups, anEarlierRunLeavesDetailsAndIds) {
 
   Clock::advance(4s);
   EXPECT_TRUE(waitUntil([&] {
-    return files::read(ids).valueOr({}) ==
+    return Files::read(ids).valueOr({}) ==
            R"({"movie||zulu":5,"movie|1995|heat":949,"series||dark":70})";
   }));
 }

@@ -32,7 +32,7 @@ QCoro::Task<bool> askToTakeAHousehold() {
 }
 
 QCoro::Task<> importAsAnAdult() {
-  if (co_await askToTakeAHousehold()) co_await backup::askToImport();
+  if (co_await askToTakeAHousehold()) co_await Backup::askToImport();
 }
 
 QCoro::Task<> signInAsAnAdult() {

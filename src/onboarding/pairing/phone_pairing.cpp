@@ -38,7 +38,7 @@ PhonePairing::PhonePairing(QObject* parent) : QObject(parent) { start(); }
 
 QString PhonePairing::shortAddress() { return pairingPage().section(u"://"_qs, -1); }
 
-QString PhonePairing::address() const { return address::withQuery(pairingPage(), {{"c", _code}}); }
+QString PhonePairing::address() const { return Address::withQuery(pairingPage(), {{"c", _code}}); }
 
 QCoro::Task<> PhonePairing::pair() {
   const auto wanted = _attempt.next();

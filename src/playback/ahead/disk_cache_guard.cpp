@@ -19,7 +19,7 @@ void DiskCacheGuard::start(const QString& url, bool timeshift) {
   stop();
   _round = {};
   const bool onDisk =
-      !ReadAhead::folder().isEmpty() && address::isHttp(url) && (timeshift || !_state.isLive());
+      !ReadAhead::folder().isEmpty() && Address::isHttp(url) && (timeshift || !_state.isLive());
   _state.engine->set(u"cache-on-disk"_qs, onDisk ? u"yes"_qs : u"no"_qs);
   if (!onDisk) return;
   _state.engine->set(u"demuxer-cache-dir"_qs, ReadAhead::folder());

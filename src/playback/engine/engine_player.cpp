@@ -109,7 +109,7 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
     if (link.isEmpty()) co_return fail(u"The provider gave no address."_qs);
     _stream.url = link;
   }
-  if (!address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
+  if (!Address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
   load();
 }
 

@@ -53,8 +53,8 @@ QString ExternalPlayer::find() {
 
 bool ExternalPlayer::open(const QString& url, double start, const QString& title) {
   const auto program = find();
-  if (program.isEmpty() || !address::isHttp(url) ||
-      !files::writeAtomic(playlistPath(), playlistOf(url, start, title), files::Access::OwnerOnly))
+  if (program.isEmpty() || !Address::isHttp(url) ||
+      !Files::writeAtomic(playlistPath(), playlistOf(url, start, title), Files::Access::OwnerOnly))
     return false;
   removePlaylistLater();
   return QProcess::startDetached(program, {QDir::toNativeSeparators(playlistPath())});

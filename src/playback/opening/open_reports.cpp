@@ -140,7 +140,7 @@ void OpenReports::gaveUp(bool timeout) {
   const auto message = u"Playback failed (%1, %2 candidate(s), %3): %4"_qs.arg(
       kind, QString::number(tried), how, error);
   const Json details{{"kind", kind}, {"tried", tried}, {"why", how}};
-  if (!timeout && address::isHttp(url) && !_state.request.isFromOutside)
+  if (!timeout && Address::isHttp(url) && !_state.request.isFromOutside)
     detach(
         reportWithProbe(_opener.unspentAddress(), _state.request.lineAccount(), message, details));
   else

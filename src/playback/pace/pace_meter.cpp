@@ -13,7 +13,7 @@ PaceMeter::PaceMeter(const PlaybackState& state, const StreamOpener& opener,
 
 void PaceMeter::start() {
   const QString url = _opener.candidate();
-  if (!_state.isLive() && address::isHttp(url) && !url.contains(u"127.0.0.1"))
+  if (!_state.isLive() && Address::isHttp(url) && !url.contains(u"127.0.0.1"))
     _timer.every(5s, [this] { detach(measure()); });
 }
 

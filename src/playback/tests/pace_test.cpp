@@ -274,7 +274,7 @@ QByteArray transportStream(const QString& arguments) {
   QProcess ffmpeg;
   ffmpeg.start("ffmpeg", QStringList{"-v", "error"} << arguments.split(u' ') << file);
   EXPECT_TRUE(waitUntil([&] { return ffmpeg.state() == QProcess::NotRunning; }, 120s));
-  return files::read(file).valueOr({});
+  return Files::read(file).valueOr({});
 }
 
 /// A channel at a steady 100 kB/s with a key frame every two seconds, whose second sound track

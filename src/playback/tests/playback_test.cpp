@@ -476,7 +476,7 @@ TEST_F(PlaybackTest, AFileThatCanNeverStartIsNotCutShort) {
                          "copy", file});
   ASSERT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
   auto request = film();
-  request.url = peers.serve("/late.mp4", files::read(file).valueOr({}), "video/mp4");
+  request.url = peers.serve("/late.mp4", Files::read(file).valueOr({}), "video/mp4");
   peers.setFault("/late", {.ignoreRange = true});
   start(request);
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
@@ -516,8 +516,8 @@ TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {
                                        << "-keyout" << pem << "-out" << pem),
       0);
   QSslConfiguration identity = QSslConfiguration::defaultConfiguration();
-  identity.setLocalCertificate(QSslCertificate(*files::read(pem)));
-  identity.setPrivateKey(QSslKey(*files::read(pem), QSsl::Ec));
+  identity.setLocalCertificate(QSslCertificate(*Files::read(pem)));
+  identity.setPrivateKey(QSslKey(*Files::read(pem), QSsl::Ec));
   identity.setPeerVerifyMode(QSslSocket::VerifyNone);
   QSslServer server;
   server.setSslConfiguration(identity);
@@ -691,7 +691,7 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   EXPECT_EQ(engineValue("volume").toDouble(), 100);
 
   const auto vlc = Paths::data("vlc");
-  ASSERT_TRUE(files::writeAtomic(vlc, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.args\"\n"));
+  ASSERT_TRUE(Files::writeAtomic(vlc, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.args\"\n"));
   QFile::setPermissions(vlc, QFile::ReadOwner | QFile::ExeOwner);
   bool handedOver = false;
   QObject::connect(&*playback, &Playback::handedOver, [&] { handedOver = true; });
@@ -701,11 +701,11 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   playback->openExternal();
   QString playlist;
   ASSERT_TRUE(waitUntil([&] {
-    playlist = files::read(vlc + ".args").valueOr({});
+    playlist = Files::read(vlc + ".args").valueOr({});
     return handedOver && playlist.endsWith(u'|');
   }));
   playlist.chop(1);
-  EXPECT_EQ(files::read(playlist).valueOr({}), expected.toUtf8());
+  EXPECT_EQ(Files::read(playlist).valueOr({}), expected.toUtf8());
   EXPECT_FALSE(QFile::permissions(playlist).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
   Clock::advance(30s);
   EXPECT_FALSE(QFile::exists(playlist));

@@ -34,12 +34,12 @@ QCoro::Task<> PartyChat::showPanel() {
 
 void PartyChat::say(const QString& text) {
   if (text.trimmed().isEmpty()) return;
-  PartySession::get().send(room::Chat{chatName(), text.trimmed()});
+  PartySession::get().send(Room::Chat{chatName(), text.trimmed()});
   append({.from = chatName(), .words = text.trimmed(), .isOwn = true});
 }
 
 void PartyChat::react(const QString& emoji) {
-  PartySession::get().send(room::React{chatName(), emoji});
+  PartySession::get().send(Room::React{chatName(), emoji});
   append({.from = chatName(), .words = emoji, .isOwn = true});
   detach(floatUp(emoji));
 }

@@ -14,10 +14,10 @@ PlayerParty::PlayerParty(Playback& playback, PlayerControls& controls)
   connect(&party, &PartySession::changed, this, &PlayerParty::followSession);
   connect(&party, &PartySession::received, this, &PlayerParty::take);
   connect(&playback, &Playback::intentChanged, this, [this](bool play, const QString& reason) {
-    if (reason == u"user") tell(play ? room::Message(room::Play{}) : room::Pause{});
+    if (reason == u"user") tell(play ? Room::Message(Room::Play{}) : Room::Pause{});
   });
   connect(&playback, &Playback::sought, this, [this](double position, const QString& reason) {
-    if (reason == u"user" || reason == u"skip") tell(room::Seek{int(position)});
+    if (reason == u"user" || reason == u"skip") tell(Room::Seek{int(position)});
   });
   connect(&playback, &Playback::openSucceeded, this, &PlayerParty::welcome);
   connect(&playback, &Playback::finished, this, [this] { _hasEnded = true; });
@@ -37,7 +37,7 @@ bool PlayerParty::takesPart() const {
   return isActive() && PartySession::get().shows(_playback.request().title);
 }
 
-void PlayerParty::tell(const room::Message& message) {
+void PlayerParty::tell(const Room::Message& message) {
   if (takesPart()) PartySession::get().send(message);
 }
 
@@ -47,7 +47,7 @@ void PlayerParty::followSession() {
   if (PartySession::get().isHost() && !_playback.isLive())
     _sync.every(syncPeriod, [this] {
       if (_playback.isAccepted() && _playback.isOpened())
-        PartySession::get().send(room::Sync{position(), _playback.isTransportPlaying()});
+        PartySession::get().send(Room::Sync{position(), _playback.isTransportPlaying()});
     });
   emit changed();
 }
@@ -71,15 +71,15 @@ void PlayerParty::showChat() {
 
 void PlayerParty::take(const RoomFrame& frame) {
   if (!_playback.isAccepted()) return;
-  if (const auto* line = frame.as<room::Chat>()) _chat.hear(line->from, line->text);
-  if (const auto* react = frame.as<room::React>()) _chat.hearReaction(react->from, react->emoji);
+  if (const auto* line = frame.as<Room::Chat>()) _chat.hear(line->from, line->text);
+  if (const auto* react = frame.as<Room::React>()) _chat.hearReaction(react->from, react->emoji);
   if (!takesPart()) return;
   const QString reason = u"party"_qs;
-  if (frame.as<room::Hello>()) welcome();
-  if (frame.as<room::Play>()) _playback.setPlaying(true, reason);
-  if (frame.as<room::Pause>()) _playback.setPlaying(false, reason);
-  if (const auto* seek = frame.as<room::Seek>()) _playback.seekTo(seek->seconds, false, reason);
-  if (const auto* sync = frame.as<room::Sync>()) keepStep(*sync);
+  if (frame.as<Room::Hello>()) welcome();
+  if (frame.as<Room::Play>()) _playback.setPlaying(true, reason);
+  if (frame.as<Room::Pause>()) _playback.setPlaying(false, reason);
+  if (const auto* seek = frame.as<Room::Seek>()) _playback.seekTo(seek->seconds, false, reason);
+  if (const auto* sync = frame.as<Room::Sync>()) keepStep(*sync);
 }
 
 void PlayerParty::welcome() {
@@ -92,10 +92,10 @@ void PlayerParty::welcome() {
   // What has just opened is still on its way to the place where it is resumed.
   const int reached = _playback.second() < 6 ? request.startSeconds : _playback.second();
   stream->seconds = _playback.isLive() ? 0 : reached;
-  PartySession::get().send(room::Start{*stream});
+  PartySession::get().send(Room::Start{*stream});
 }
 
-void PlayerParty::keepStep(const room::Sync& sync) {
+void PlayerParty::keepStep(const Room::Sync& sync) {
   // A stream that is still opening would begin anew at every seek, and on a slow line never end.
   if (PartySession::get().isHost() || _playback.isLive() || !_playback.isOpened()) return;
   const QString reason = u"party"_qs;

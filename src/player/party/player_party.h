@@ -34,11 +34,11 @@ signals:
 
 private:
   bool takesPart() const;
-  void tell(const room::Message& message);
+  void tell(const Room::Message& message);
   void followSession();
   void take(const RoomFrame& frame);
   void welcome();
-  void keepStep(const room::Sync& sync);
+  void keepStep(const Room::Sync& sync);
   Millis position() const;
 
   Playback& _playback;

@@ -34,9 +34,9 @@ IntroSegments toldBy(const QString& service, IntroSegments found) {
 }
 
 /// Null without an answer.
-QCoro::Task<Json> askSegments(QString host, QString path, address::Query query) {
+QCoro::Task<Json> askSegments(QString host, QString path, Address::Query query) {
   if (host.isEmpty()) co_return Json();
-  const auto reply = co_await Http::fetch({.url = address::withQuery(host + path, query),
+  const auto reply = co_await Http::fetch({.url = Address::withQuery(host + path, query),
                                            .headers = {{"Accept", "application/json"}},
                                            .timeout = 6s});
   co_return reply ? reply->json().value_or(Json()) : Json();
@@ -48,7 +48,7 @@ QCoro::Task<IntroSegments> askBoth(IntroDb::SeriesIds ids, EpisodeNumber number,
   const std::pair episode{u"episode"_qs, QString::number(number.episode)};
   IntroSegments found;
   if (ids.tmdb > 0) {
-    const address::Query query{{"tmdb_id", QString::number(ids.tmdb)},
+    const Address::Query query{{"tmdb_id", QString::number(ids.tmdb)},
                                season,
                                episode,
                                {"duration_ms", QString::number(qint64(duration * 1000))}};
@@ -57,7 +57,7 @@ QCoro::Task<IntroSegments> askBoth(IntroDb::SeriesIds ids, EpisodeNumber number,
   }
   if ((found.intro && found.recap) || !ids.hasImdb()) co_return found;
 
-  const address::Query query{{"imdb_id", ids.imdb}, season, episode};
+  const Address::Query query{{"imdb_id", ids.imdb}, season, episode};
   const IntroSegments more =
       IntroDb::parseIntroDb(co_await askSegments(hosts.moreSegments, "/segments", query), duration);
   if (!found.intro) found.intro = more.intro;

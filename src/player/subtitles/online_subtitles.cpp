@@ -50,5 +50,5 @@ std::optional<QString> OnlineSubtitles::keep(qint64 fileId, const QString& text)
   if (!_folder) _folder.emplace();
   if (!_folder->isValid()) return std::nullopt;
   const QString path = _folder->filePath(u"%1.srt"_qs.arg(fileId));
-  return files::writeAtomic(path, text.toUtf8()) ? std::optional(path) : std::nullopt;
+  return Files::writeAtomic(path, text.toUtf8()) ? std::optional(path) : std::nullopt;
 }

@@ -37,7 +37,7 @@ QCoro::Task<std::optional<QString>> fetchFile(OpenSubtitles client, qint64 fileI
   HttpRequest order = callOf(client, "download", {{"file_id", fileId}});
   order.headers.append({"Authorization", "Bearer " + token.toUtf8()});
   const QString link = json::text(json::at(co_await replyTo(order), "link"));
-  if (!address::isHttp(link)) co_return std::nullopt;
+  if (!Address::isHttp(link)) co_return std::nullopt;
 
   const auto file = co_await Http::fetch({.url = link, .headers = {userAgent}, .timeout = 20s});
   co_return file ? std::optional(file->text()) : std::nullopt;
@@ -59,7 +59,7 @@ bool OpenSubtitles::isConfigured() const {
 QCoro::Task<QList<SubResult>> OpenSubtitles::search(const QString& query,
                                                     const QString& languages) const {
   return resultsOf(
-      callOf(*this, address::withQuery("subtitles", {{"query", query}, {"languages", languages}})));
+      callOf(*this, Address::withQuery("subtitles", {{"query", query}, {"languages", languages}})));
 }
 
 QCoro::Task<std::optional<QString>> OpenSubtitles::download(qint64 fileId) const {

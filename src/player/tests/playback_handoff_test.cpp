@@ -4,16 +4,16 @@
 
 namespace {
 
-using Address = Pending<std::optional<PlayRequest>>;
+using FreshAddress = Pending<std::optional<PlayRequest>>;
 
 struct Handoff : testing::Test {
   /// Starts a run whose address comes when the test gives it.
-  Address run() {
-    const Address address;
+  FreshAddress run() {
+    const FreshAddress address;
     detach(handoff->run([address] { return asTask(address); }));
     return address;
   }
-  static void give(const Address& address, const QString& url) {
+  static void give(const FreshAddress& address, const QString& url) {
     address.resolve(PlayRequest{.url = url});
     settle();
   }

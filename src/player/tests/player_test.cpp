@@ -57,13 +57,13 @@ struct InPlayer : EngineTest {
     for (const char* chapter : {"0\nEND=40\ntitle=Previously on", "40\nEND=80\ntitle=Opening",
                                 "80\nEND=150\ntitle=Chapter 3", "150\nEND=180\ntitle=End Credits"})
       list += "[CHAPTER]\nTIMEBASE=1/1\nSTART=" + QByteArray(chapter) + '\n';
-    EXPECT_TRUE(files::writeAtomic(chapters, list));
+    EXPECT_TRUE(Files::writeAtomic(chapters, list));
     const QString file = Paths::data("chaptered.mkv");
     QProcess remux;
     remux.start("ffmpeg", {"-v", "error", "-i", peers.filmUrl(), "-i", chapters, "-map_chapters",
                            "1", "-c", "copy", file});
     EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
-    return peers.serve("/chaptered.mkv", files::read(file).valueOr({}));
+    return peers.serve("/chaptered.mkv", Files::read(file).valueOr({}));
   }
   /// The film with its second audio track flagged as audio description.
   PlayRequest describedFilm() {
@@ -74,7 +74,7 @@ struct InPlayer : EngineTest {
     remux.start("ffmpeg", {"-v", "error", "-i", request.url, "-map", "0:v", "-map", "0:a", "-c",
                            "copy", "-disposition:a:1", "visual_impaired", file});
     EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
-    request.url = peers.serve("/described.ts", files::read(file).valueOr({}));
+    request.url = peers.serve("/described.ts", Files::read(file).valueOr({}));
     return request;
   }
   /// Of a broadcast that numbers picture and sound anew each time.
@@ -87,7 +87,7 @@ struct InPlayer : EngineTest {
                 how.arg(peers.filmUrl()).arg(start + 1, 3, 10, QChar(u'1')).arg(start).split(u' ')
                     << file);
     EXPECT_TRUE(waitUntil([&] { return remux.state() == QProcess::NotRunning; }, 60s));
-    return files::read(file).valueOr({});
+    return Files::read(file).valueOr({});
   }
   static bool reopens() {
     onScreen().retry();
@@ -243,13 +243,13 @@ TEST_F(InPlayer, ThePlayKeyOfAKeyboardAlsoPauses) {
 
 TEST_F(InPlayer, TheSettingsAndTheErrorScreenHandTheStreamToVlc) {
   const QString vlc = Paths::data("vlc");
-  ASSERT_TRUE(files::writeAtomic(vlc, "#!/bin/sh\necho started >> \"$0.log\"\n"));
+  ASSERT_TRUE(Files::writeAtomic(vlc, "#!/bin/sh\necho started >> \"$0.log\"\n"));
   QFile::setPermissions(vlc, QFile::ReadOwner | QFile::ExeOwner);
   qputenv("PATH", Paths::data().toUtf8());
   const auto takesOver = [&](int times) {
     return waitUntil([&] {
       return Pages::get().names().size() == 1 && peers.openStreams() == 0 &&
-             files::read(vlc + ".log").valueOr({}).count('\n') == times;
+             Files::read(vlc + ".log").valueOr({}).count('\n') == times;
     });
   };
 

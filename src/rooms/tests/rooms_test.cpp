@@ -66,7 +66,7 @@ TEST(StreamLinks, OpenNoFileAndGiveTheLoginToNoOtherServer) {
 
 TEST(RoomSeals, HoldOnceForOneAccountRoomAndFiveMinutes) {
   Clock::freeze();
-  const auto seek = [] { return RoomSeal::stamp("wp-1", room::write(room::Seek{5}), "ours"); };
+  const auto seek = [] { return RoomSeal::stamp("wp-1", Room::write(Room::Seek{5}), "ours"); };
   const Json first = seek();
   Json altered = first;
   altered["pos"] = 6;
@@ -85,9 +85,9 @@ TEST(RoomSeals, HoldOnceForOneAccountRoomAndFiveMinutes) {
 }
 
 TEST(RoomMessages, AFollowerMayDriftFourSeconds) {
-  EXPECT_FALSE(room::Sync{14s}.corrects(10s));
-  EXPECT_TRUE(room::Sync{14001ms}.corrects(10s));
-  EXPECT_TRUE(room::Sync{10s}.corrects(14001ms));
+  EXPECT_FALSE(Room::Sync{14s}.corrects(10s));
+  EXPECT_TRUE(Room::Sync{14001ms}.corrects(10s));
+  EXPECT_TRUE(Room::Sync{10s}.corrects(14001ms));
 }
 
 TEST(Rooms, ObeyTheirAccountAndTheFirstStrangerAndIgnoreRubbish) {
@@ -98,10 +98,10 @@ TEST(Rooms, ObeyTheirAccountAndTheFirstStrangerAndIgnoreRubbish) {
   RoomGuest guest(peers, "dev-12345678");
   QStringList obeyed;
   QObject::connect(tv.get(), &PartyRoom::received, [&](const RoomFrame& frame) {
-    if (tv->obeys(frame)) obeyed << (frame.as<room::Key>() ? frame.as<room::Key>()->name : "?");
+    if (tv->obeys(frame)) obeyed << (frame.as<Room::Key>() ? frame.as<Room::Key>()->name : "?");
   });
 
-  phone->send(room::Key{"own"});
+  phone->send(Room::Key{"own"});
   ASSERT_TRUE(guest.hears("own"));
   guest.sayText(guest.heard.first());
   for (const char* frame : {"{", "[1]", R"({"type":"dance"})", R"({"type":"sync","pos":"5"})",
@@ -114,7 +114,7 @@ TEST(Rooms, ObeyTheirAccountAndTheFirstStrangerAndIgnoreRubbish) {
   guest.say({{"type", "key"}, {"k", "second"}, {"sid", "b"}, {"ts", 1}, {"sig", "forged"}});
   guest.say({{"type", "key"}, {"k", "last"}, {"sid", "a"}});
   ASSERT_TRUE(waitUntil([&] { return obeyed.contains("last"); }));
-  phone->send(room::Key{"own again"});
+  phone->send(Room::Key{"own again"});
   ASSERT_TRUE(waitUntil([&] { return obeyed.contains("own again"); }));
   EXPECT_EQ(obeyed.join(", "), "own, first, last, own again");
 
@@ -159,7 +159,7 @@ TEST(Rooms, NoticeABrokenNetwork) {
   QObject::connect(tv.get(), &PartyRoom::dropped, [&] { events << "dropped"; });
 
   Clock::advance(20s);
-  tv->send(room::Hello{});
+  tv->send(Room::Hello{});
   ASSERT_TRUE(guest.hears("hello")); // so the relay has answered what came before
   guest.say({{"type", "hello"}});
   ASSERT_TRUE(waitUntil([&] { return !events.isEmpty(); }));

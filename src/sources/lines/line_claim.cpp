@@ -35,7 +35,7 @@ LineAccount LineAccount::ofAddress(const QString& url) {
   for (const Source& source : Store::get().sources().all()) {
     const auto isInPath = [&](const QString& user) { return url.contains(u'/' + user + u'/'); };
     const bool isItsLogin = !source.buildsAddresses() || isInPath(source.user) ||
-                            isInPath(address::encoded(source.user));
+                            isInPath(Address::encoded(source.user));
     if (isItsLogin && serverOf(source.url) == server) return of(source);
   }
   return {server};

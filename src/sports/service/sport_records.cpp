@@ -102,7 +102,7 @@ std::optional<StandingRow> StandingRow::fromJson(const Json& row) {
                        countIn(row, "intPoints"), countIn(row, "intGoalDifference"),
                        textIn(row, {"strTeam"}),  textIn(row, {"strBadge"})};
   if (standing.team.isEmpty() || standing.rank < 1) return std::nullopt;
-  if (!address::isHttp(standing.badge)) standing.badge.clear();
+  if (!Address::isHttp(standing.badge)) standing.badge.clear();
   return standing;
 }
 

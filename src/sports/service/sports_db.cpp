@@ -19,24 +19,24 @@ template <class T> using RowsCache = Cache<Asked, Result<QList<T>>>;
 
 /// Not for good, or a program that is never closed would list last week's matches.
 const auto keepFilled = [](const auto& rows) {
-  return rows && !rows->isEmpty() ? Millis(6h) : keep::never;
+  return rows && !rows->isEmpty() ? Millis(6h) : Keep::never;
 };
 
 /// Until six in the morning: the service may leave a match out of the next ones as soon as it has
 /// begun, and that is when it is looked for. A team without matches is asked about by every player.
 const auto keepForTheNight = [](const auto& events) {
-  if (!events) return keep::never;
+  if (!events) return Keep::never;
   if (events->isEmpty()) return Millis(5min);
   const QDateTime now = Clock::now(), sixHoursAgo = now.addSecs(-6 * 3600);
   return Millis(now.msecsTo(QDateTime(sixHoursAgo.date().addDays(1), QTime(6, 0))));
 };
 
-QCoro::Task<Result<Json>> askService(QString endpoint, address::Query query = {},
+QCoro::Task<Result<Json>> askService(QString endpoint, Address::Query query = {},
                                      QString key = SportsDb::key()) {
   if (key.isEmpty()) co_return Failure(Failure::Refused, "no key");
   const QString url =
-      Endpoints::get().sports + "/api/v1/json/" + address::encoded(key) + u'/' + endpoint;
-  const HttpRequest request{.url = query.isEmpty() ? url : address::withQuery(url, query),
+      Endpoints::get().sports + "/api/v1/json/" + Address::encoded(key) + u'/' + endpoint;
+  const HttpRequest request{.url = query.isEmpty() ? url : Address::withQuery(url, query),
                             .timeout = 10s};
   const auto response = co_await Http::fetch(request);
   // The key is a part of the path, so a wrong one is "not found" or "bad request".
@@ -84,7 +84,7 @@ Rows<StandingRow> fetchStandings(QString leagueId) {
       json::text(json::at(firstObjectIn(json::at(*league, "leagues")), "strCurrentSeason"));
   if (season.isEmpty() || season == u"null") co_return QList<StandingRow>();
 
-  const address::Query query{{"l", leagueId}, {"s", season}};
+  const Address::Query query{{"l", leagueId}, {"s", season}};
   const auto table = co_await askService("lookuptable.php", query);
   if (!table) co_return table.failure();
   auto rows = rowsIn<StandingRow>(json::at(*table, "table"), StandingRow::fromJson);
@@ -152,7 +152,7 @@ QString SportsDb::key() { return Store::get().settings().get(setting::sportsDbKe
 bool SportsDb::isFreeKey() { return key() == freeKey || key() == u"3"; }
 
 QCoro::Task<bool> SportsDb::testKey(QString candidate) {
-  const auto answer = co_await askService("all_leagues.php", address::Query(), candidate);
+  const auto answer = co_await askService("all_leagues.php", Address::Query(), candidate);
   co_return answer&& json::at(*answer, "leagues").is_array();
 }
 
@@ -204,6 +204,6 @@ Rows<SportTeam> SportsDb::searchTeams(QString text) {
 }
 
 QCoro::Task<std::optional<SportScore>> SportsDb::score(QString eventId) {
-  static auto& cache = *new Cache<QString, std::optional<SportScore>>(50, keep::all(90s));
+  static auto& cache = *new Cache<QString, std::optional<SportScore>>(50, Keep::all(90s));
   return cache.get(eventId, [&] { return fetchScore(eventId); });
 }

@@ -22,7 +22,7 @@ ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
 void ParentalRules::setKidsCatOverride(const QString& profileId, const QString& category,
                                        std::optional<bool> allowed) {
   setOverrides(profileId,
-               stored::with(overridesOf(profileId), category, allowed ? Json(*allowed) : Json()));
+               Stored::with(overridesOf(profileId), category, allowed ? Json(*allowed) : Json()));
 }
 
 void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
@@ -46,12 +46,12 @@ bool ParentalRules::adultPin(const QString& typed) const {
 
 int ParentalRules::ageLimit(const QString& profileId) const {
   return int(
-      stored::whole(json::at(_household.settings.get(setting::ageLimits), profileId)).value_or(0));
+      Stored::whole(json::at(_household.settings.get(setting::ageLimits), profileId)).value_or(0));
 }
 
 void ParentalRules::setAgeLimit(const QString& profileId, int age) {
   _household.settings.set(setting::ageLimits,
-                          stored::with(_household.settings.get(setting::ageLimits), profileId,
+                          Stored::with(_household.settings.get(setting::ageLimits), profileId,
                                        age > 0 ? Json(age) : Json()));
 }
 
@@ -62,5 +62,5 @@ const Json& ParentalRules::overridesOf(const QString& profileId) const {
 void ParentalRules::setOverrides(const QString& profileId, const Json& overrides) {
   _household.settings.set(
       setting::kidsCategoryOverrides,
-      stored::with(_household.settings.get(setting::kidsCategoryOverrides), profileId, overrides));
+      Stored::with(_household.settings.get(setting::kidsCategoryOverrides), profileId, overrides));
 }

@@ -20,7 +20,7 @@ QString kidsDay() {
 /// The count of a record {"d": day, member: count}, when it is of that day.
 int countOn(const QString& day, const Json& record, const char* member) {
   if (json::text(json::at(record, "d")) != day) return 0;
-  return int(stored::whole(json::at(record, member)).value_or(0));
+  return int(Stored::whole(json::at(record, member)).value_or(0));
 }
 
 } // namespace
@@ -38,7 +38,7 @@ int ScreenTime::curfewHour() const { return _household.settings.get(setting::kid
 void ScreenTime::recordMinute() {
   if (!_household.profiles.currentIsKids()) return;
   const Json record{{"d", calendarDay()}, {"m", minutesToday() + 1}};
-  _household.prefs.setJson(minutesKey, stored::with(_household.prefs.json(minutesKey),
+  _household.prefs.setJson(minutesKey, Stored::with(_household.prefs.json(minutesKey),
                                                     _household.profiles.currentId(), record));
 }
 
@@ -57,23 +57,23 @@ bool ScreenTime::dailyLimitReached() const {
 }
 
 std::optional<int> ScreenTime::limitOverride(const QString& profileId) const {
-  return stored::whole(json::at(_household.settings.get(setting::kidsLimits), profileId));
+  return Stored::whole(json::at(_household.settings.get(setting::kidsLimits), profileId));
 }
 
 void ScreenTime::setLimitOverride(const QString& profileId, std::optional<int> minutes) {
   _household.settings.set(setting::kidsLimits,
-                          stored::with(_household.settings.get(setting::kidsLimits), profileId,
+                          Stored::with(_household.settings.get(setting::kidsLimits), profileId,
                                        minutes ? Json(*minutes) : Json()));
 }
 
 void ScreenTime::recordEpisode() {
   if (!_household.profiles.currentIsKids()) return;
-  _household.prefs.setJson(_household.profileKey(keys::kidsEpisodes),
+  _household.prefs.setJson(_household.profileKey(Keys::kidsEpisodes),
                            {{"d", kidsDay()}, {"n", episodesToday() + 1}});
 }
 
 int ScreenTime::episodesToday() const {
-  return countOn(kidsDay(), _household.prefs.json(_household.profileKey(keys::kidsEpisodes)), "n");
+  return countOn(kidsDay(), _household.prefs.json(_household.profileKey(Keys::kidsEpisodes)), "n");
 }
 
 int ScreenTime::episodeLimit() const {

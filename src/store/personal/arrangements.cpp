@@ -16,8 +16,8 @@ void Arrangements::setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs) 
   if (!_household.sources.current()) return;
   const QString syncKey = _household.sources.current()->syncKey();
   const Json& all = _household.settings.get(setting::categoryPrefs);
-  const Json ofSource = stored::with(json::at(all, syncKey), kindName(kind), prefs.toJson());
-  _household.settings.set(setting::categoryPrefs, stored::with(all, syncKey, ofSource));
+  const Json ofSource = Stored::with(json::at(all, syncKey), kindName(kind), prefs.toJson());
+  _household.settings.set(setting::categoryPrefs, Stored::with(all, syncKey, ofSource));
 }
 
 ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
@@ -32,7 +32,7 @@ ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
 void Arrangements::setChannelPrefs(const ChannelPrefs& prefs) {
   if (!_household.sources.current()) return;
   _household.settings.set(setting::channelPrefs,
-                          stored::with(_household.settings.get(setting::channelPrefs),
+                          Stored::with(_household.settings.get(setting::channelPrefs),
                                        _household.sources.current()->syncKey(), prefs.toJson()));
 }
 

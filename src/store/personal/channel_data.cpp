@@ -20,8 +20,8 @@ bool removeChannel(QList<MediaItem>& channels, const QString& id) {
 } // namespace
 
 QList<LiveGroup> ChannelData::groups() const {
-  return _groups.get(_household.stamp(keyOf(keys::liveGroups)),
-                     [&] { return stored::listOf<LiveGroup>(read(keys::liveGroups)); });
+  return _groups.get(_household.stamp(keyOf(Keys::liveGroups)),
+                     [&] { return Stored::listOf<LiveGroup>(read(Keys::liveGroups)); });
 }
 
 LiveGroup ChannelData::createGroup(const QString& name) {
@@ -51,8 +51,8 @@ bool ChannelData::toggleInGroup(const QString& groupId, const MediaItem& channel
 }
 
 QList<MediaItem> ChannelData::recent() const {
-  return _recent.get(_household.stamp(keyOf(keys::recentChannels)), [&] {
-    QList<MediaItem> channels = itemsFromStored(read(keys::recentChannels));
+  return _recent.get(_household.stamp(keyOf(Keys::recentChannels)), [&] {
+    QList<MediaItem> channels = itemsFromStored(read(Keys::recentChannels));
     channels.removeIf(std::not_fn(isChannel));
     return channels;
   });
@@ -64,7 +64,7 @@ void ChannelData::noteRecent(const MediaItem& channel) {
   if (!channels.isEmpty() && channels.first().id == channel.id) return;
   removeChannel(channels, channel.id);
   channels.prepend(channel);
-  write(keys::recentChannels, storedItems(channels.mid(0, mostRecent)));
+  write(Keys::recentChannels, storedItems(channels.mid(0, mostRecent)));
   emit _household.events.recentChannelsChanged();
 }
 
@@ -79,19 +79,19 @@ void ChannelData::setVolume(const QString& channelId, double percent) {
   const Json volume = std::abs(percent - 100) >= 1 ? Json(std::lround(percent)) : Json();
   _household.prefs.setJsonOrRemove(
       volumesKey(),
-      stored::withNewest(_household.prefs.json(volumesKey()), channelId, volume, mostVolumes));
+      Stored::withNewest(_household.prefs.json(volumesKey()), channelId, volume, mostVolumes));
 }
 
 int ChannelData::epgShiftMinutes(const QString& channelId) const {
   const Json& shifts =
       _shifts.get(_household.stamp(shiftsKey), [&] { return _household.prefs.json(shiftsKey); });
-  return int(stored::whole(json::at(shifts, channelId)).value_or(0));
+  return int(Stored::whole(json::at(shifts, channelId)).value_or(0));
 }
 
 void ChannelData::setEpgShiftMinutes(const QString& channelId, int minutes) {
   const Json shift = minutes == 0 ? Json() : Json(minutes);
   _household.prefs.setJson(shiftsKey,
-                           stored::with(_household.prefs.json(shiftsKey), channelId, shift));
+                           Stored::with(_household.prefs.json(shiftsKey), channelId, shift));
   _household.events.notifyListeners();
 }
 
@@ -106,7 +106,7 @@ void ChannelData::write(QLatin1StringView subject, Json value) {
 }
 
 void ChannelData::saveGroups(const QList<LiveGroup>& groups) {
-  write(keys::liveGroups, stored::arrayOf(groups));
+  write(Keys::liveGroups, Stored::arrayOf(groups));
   _household.events.notifyListeners(Topic::Arrangements);
 }
 
@@ -115,5 +115,5 @@ QString ChannelData::keyOf(QLatin1StringView subject) const {
 }
 
 QString ChannelData::volumesKey() const {
-  return keys::of(keys::channelVolumes, _household.sources.currentId());
+  return Keys::of(Keys::channelVolumes, _household.sources.currentId());
 }

@@ -19,8 +19,8 @@ MediaList* CustomLists::Draft::find(const QString& listId) {
 }
 
 QList<MediaList> CustomLists::all() const {
-  auto stamp = _household.stamp(_household.profileKey(keys::lists));
-  std::get<1>(stamp) = _household.prefs.revision(keys::sharedList());
+  auto stamp = _household.stamp(_household.profileKey(Keys::lists));
+  std::get<1>(stamp) = _household.prefs.revision(Keys::sharedList());
   return _lists.get(stamp, [&] { return read(_household.profiles.currentId()).lists; });
 }
 
@@ -74,7 +74,7 @@ QCoro::Task<Result<>> CustomLists::remove(QString listId) {
   if (listId == MediaList::sharedId) co_return {};
   co_return co_await change(listId, [&](Draft& draft) {
     draft.lists.removeIf([&](const MediaList& list) { return list.id == listId; });
-    draft.buried << tomb::list(draft.profileId, listId);
+    draft.buried << Tomb::list(draft.profileId, listId);
   });
 }
 
@@ -84,7 +84,7 @@ QCoro::Task<Result<>> CustomLists::toggle(QString listId, MediaItem item) {
     if (!list) return;
     const bool wasIn = list->items.removeIf(isSameTitle(item)) > 0;
     if (!wasIn) list->items.prepend(item);
-    (wasIn ? draft.buried : draft.revived) << tomb::listItem(draft.profileId, listId, item);
+    (wasIn ? draft.buried : draft.revived) << Tomb::listItem(draft.profileId, listId, item);
   });
 }
 
@@ -96,20 +96,20 @@ QCoro::Task<Result<>> CustomLists::addAll(QString listId, QList<MediaItem> items
     for (const MediaItem& item : items) {
       if (std::ranges::any_of(list->items, isSameTitle(item))) continue;
       list->items.insert(added++, item);
-      draft.revived << tomb::listItem(draft.profileId, listId, item);
+      draft.revived << Tomb::listItem(draft.profileId, listId, item);
     }
   });
 }
 
 CustomLists::Draft CustomLists::read(const QString& profileId) const {
   const CredentialMarks marks(_household.sources.all());
-  const auto shared = MediaList::fromJson(marks.fillIn(_household.prefs.json(keys::sharedList())));
-  const QString ownKey = keys::of(keys::lists, profileId);
+  const auto shared = MediaList::fromJson(marks.fillIn(_household.prefs.json(Keys::sharedList())));
+  const QString ownKey = Keys::of(Keys::lists, profileId);
   const Json own = marks.fillIn(_household.prefs.json(ownKey));
 
-  Draft draft{.profileId = profileId, .lists = stored::listOf<MediaList>(own)};
+  Draft draft{.profileId = profileId, .lists = Stored::listOf<MediaList>(own)};
   const bool ownAreWhole = own.is_array() && size_t(draft.lists.size()) == own.size();
-  draft.isWhole = (shared || !_household.prefs.contains(keys::sharedList())) &&
+  draft.isWhole = (shared || !_household.prefs.contains(Keys::sharedList())) &&
                   (ownAreWhole || !_household.prefs.contains(ownKey));
   draft.lists.prepend(shared.value_or(emptySharedList()));
   return draft;
@@ -131,8 +131,8 @@ QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
   edit(draft);
   const MediaList household = draft.lists.takeFirst();
   const auto written =
-      co_await write(shared ? keys::sharedList() : keys::of(keys::lists, profileId),
-                     shared ? household.toJson() : stored::arrayOf(draft.lists));
+      co_await write(shared ? Keys::sharedList() : Keys::of(Keys::lists, profileId),
+                     shared ? household.toJson() : Stored::arrayOf(draft.lists));
   if (!written) co_return written;
 
   for (const QString& key : std::as_const(draft.buried)) _household.tombstones.bury(key);

@@ -45,7 +45,7 @@ bool Favorites::toggle(const MediaItem& item) {
   const bool adds = !contains(item);
   if (adds) {
     write(*source, QList{item} + read(*source));
-    _household.tombstones.revive(_household.tombKey(tomb::Favorite, *source, item.kind, item.id));
+    _household.tombstones.revive(_household.tombKey(Tomb::Favorite, *source, item.kind, item.id));
   } else {
     removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
       return favorite.kind == item.kind && ids.contains(favorite.id);
@@ -69,7 +69,7 @@ void Favorites::remove(const QList<OfSource>& favorites) {
 }
 
 QList<MediaItem> Favorites::read(const Source& source) const {
-  const QString key = _household.key(keys::favorites, source.id);
+  const QString key = _household.key(Keys::favorites, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
     return itemsFromStored(CredentialMarks(source).fillIn(list));
@@ -77,7 +77,7 @@ QList<MediaItem> Favorites::read(const Source& source) const {
 }
 
 void Favorites::write(const Source& source, const QList<MediaItem>& items) {
-  _household.prefs.setJson(_household.key(keys::favorites, source.id),
+  _household.prefs.setJson(_household.key(Keys::favorites, source.id),
                            CredentialMarks(source).hideIn(storedItems(items)));
 }
 
@@ -89,7 +89,7 @@ void Favorites::removeIf(const Source& source,
     if (!matches(item))
       kept << item;
     else
-      _household.tombstones.bury(_household.tombKey(tomb::Favorite, source, item.kind, item.id));
+      _household.tombstones.bury(_household.tombKey(Tomb::Favorite, source, item.kind, item.id));
   }
   write(source, kept);
 }

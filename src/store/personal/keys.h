@@ -3,7 +3,7 @@
 #include <QString>
 
 /// The subjects of personal data, as they stand in the keys of the preferences.
-namespace keys {
+namespace Keys {
 
 // Per source and profile.
 constexpr QLatin1StringView favorites("fav");
@@ -36,4 +36,4 @@ inline QString of(QLatin1StringView subject, const QString& sourceId, const QStr
 inline QString sharedList() { return of(lists, u"shared"_qs); }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 
-} // namespace keys
+} // namespace Keys

@@ -8,7 +8,7 @@ std::optional<ListReminder::Nudge> ListReminder::find() {
   const QList<Saved> saved = source ? candidates(*source) : QList<Saved>();
   if (saved.isEmpty()) return std::nullopt;
 
-  const QString clockKey = _household.profileKey(keys::listReminder);
+  const QString clockKey = _household.profileKey(Keys::listReminder);
   const Json oldClock = _household.prefs.json(clockKey);
   Json clock = Json::object();
   const qint64 now = Clock::nowMs();
@@ -16,9 +16,9 @@ std::optional<ListReminder::Nudge> ListReminder::find() {
   std::optional<Nudge> best;
   for (const auto& [item, tombKey] : saved) {
     qint64 savedAt = _household.tombstones.revivedAt(tombKey);
-    qint64 firstMet = stored::whole(json::at(oldClock, itemKey(item))).value_or(0);
+    qint64 firstMet = Stored::whole(json::at(oldClock, itemKey(item))).value_or(0);
     if (savedAt <= 0 && firstMet <= 0) firstMet = now;
-    if (firstMet > 0) stored::append(clock, itemKey(item), firstMet);
+    if (firstMet > 0) Stored::append(clock, itemKey(item), firstMet);
     if (savedAt <= 0) savedAt = firstMet;
 
     const auto age = std::chrono::floor<std::chrono::days>(Millis(now - savedAt)).count();
@@ -38,10 +38,10 @@ QList<ListReminder::Saved> ListReminder::candidates(const Source& source) const 
     taken << itemKey(item);
   };
   for (const MediaItem& item : _favorites.items())
-    take(item, _household.tombKey(tomb::Favorite, source, item.kind, item.id));
+    take(item, _household.tombKey(Tomb::Favorite, source, item.kind, item.id));
   for (const MediaList& list : _lists.all())
     for (const MediaItem& item : list.items)
-      take(item, tomb::listItem(_household.profiles.currentId(), list.id, item));
+      take(item, Tomb::listItem(_household.profiles.currentId(), list.id, item));
   return saved;
 }
 

@@ -20,37 +20,37 @@ template <class Title> int appendNewTitles(QList<Title>& titles, const QList<Tit
 } // namespace
 
 QList<MediaItem> PersonalShelf::favorites() const {
-  return itemsFromStored(read(keys::favorites).value_or(Json::array()));
+  return itemsFromStored(read(Keys::favorites).value_or(Json::array()));
 }
 
 QList<WatchEntry> PersonalShelf::history() const {
-  return stored::listOf<WatchEntry>(read(keys::history).value_or(Json::array()));
+  return Stored::listOf<WatchEntry>(read(Keys::history).value_or(Json::array()));
 }
 
 int PersonalShelf::addFavorites(const QList<MediaItem>& items) {
-  if (!read(keys::favorites)) return 0;
+  if (!read(Keys::favorites)) return 0;
   QList<MediaItem> all = favorites();
   const int added = appendNewTitles(all, items);
-  if (added > 0) write(keys::favorites, storedItems(all));
+  if (added > 0) write(Keys::favorites, storedItems(all));
   return added;
 }
 
 int PersonalShelf::addHistory(const QList<WatchEntry>& entries) {
-  if (!read(keys::history)) return 0;
+  if (!read(Keys::history)) return 0;
   QList<WatchEntry> all = history();
   const int added = appendNewTitles(all, entries);
   std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);
-  if (added > 0) write(keys::history, stored::arrayOf(all));
+  if (added > 0) write(Keys::history, Stored::arrayOf(all));
   return added;
 }
 
 std::optional<Json> PersonalShelf::read(QLatin1StringView subject) const {
-  const QString key = keys::of(subject, _source.id, _profileId);
+  const QString key = Keys::of(subject, _source.id, _profileId);
   const Json list = _prefs.contains(key) ? _prefs.json(key) : Json::array();
   if (!list.is_array()) return std::nullopt;
   return std::make_optional(CredentialMarks(_source).fillIn(list));
 }
 
 void PersonalShelf::write(QLatin1StringView subject, const Json& list) {
-  _prefs.setJson(keys::of(subject, _source.id, _profileId), CredentialMarks(_source).hideIn(list));
+  _prefs.setJson(Keys::of(subject, _source.id, _profileId), CredentialMarks(_source).hideIn(list));
 }

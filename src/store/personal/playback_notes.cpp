@@ -26,17 +26,17 @@ void PlaybackNotes::rememberSeriesTrack(const QString& seriesId, Track track,
                                         const TrackChoice& choice) {
   if (!_household.sources.current()) return;
   const Json all = _household.prefs.json(tracksKey());
-  const Json ofSeries = stored::with(json::at(all, seriesId), letterOf(track),
+  const Json ofSeries = Stored::with(json::at(all, seriesId), letterOf(track),
                                      {{"l", choice.language}, {"t", choice.label}});
-  _household.prefs.setJson(tracksKey(), stored::withNewest(all, seriesId, ofSeries, mostSeries));
+  _household.prefs.setJson(tracksKey(), Stored::withNewest(all, seriesId, ofSeries, mostSeries));
 }
 
 void PlaybackNotes::noteSlowSource(const QString& sourceId) {
-  _household.prefs.setInteger(keys::slowSource(sourceId), Clock::nowMs());
+  _household.prefs.setInteger(Keys::slowSource(sourceId), Clock::nowMs());
 }
 
 bool PlaybackNotes::slowSourceRecently(const QString& sourceId) const {
-  return isYoungerThan(keys::slowSource(sourceId), std::chrono::days(7));
+  return isYoungerThan(Keys::slowSource(sourceId), std::chrono::days(7));
 }
 
 void PlaybackNotes::noteUhdFailure() { _household.prefs.setInteger(uhdKey, Clock::nowMs()); }
@@ -46,7 +46,7 @@ bool PlaybackNotes::uhdFailedRecently() const {
 }
 
 QString PlaybackNotes::tracksKey() const {
-  return _household.key(keys::seriesTracks, _household.sources.currentId());
+  return _household.key(Keys::seriesTracks, _household.sources.currentId());
 }
 
 bool PlaybackNotes::isYoungerThan(const QString& key, Millis age) const {

@@ -31,8 +31,8 @@ int ProfileNotes::myRating(const QString& titleKey) const {
 
 void ProfileNotes::setMyRating(const QString& titleKey, int stars) {
   const QString profileId = _household.profiles.currentId();
-  const Json mine = stored::with(json::at(ratings(), profileId), titleKey, stars);
-  _household.prefs.setJson(ratingsKey, stored::with(ratings(), profileId, mine));
+  const Json mine = Stored::with(json::at(ratings(), profileId), titleKey, stars);
+  _household.prefs.setJson(ratingsKey, Stored::with(ratings(), profileId, mine));
   _household.events.notifyListeners();
 }
 
@@ -51,20 +51,20 @@ QString ProfileNotes::ratingProfile(const QString& accountToken) const {
 }
 
 QMap<QString, qint64> ProfileNotes::earnedBadges() const {
-  const Json badges = _household.prefs.json(_household.profileKey(keys::badges));
+  const Json badges = _household.prefs.json(_household.profileKey(Keys::badges));
   QMap<QString, qint64> earned;
   for (const auto& [id, value] : json::object(badges).items())
-    if (const auto time = stored::whole(value)) earned.insert(QString::fromStdString(id), *time);
+    if (const auto time = Stored::whole(value)) earned.insert(QString::fromStdString(id), *time);
   return earned;
 }
 
 QStringList ProfileNotes::rememberBadges(const QStringList& ids) {
-  const QString key = _household.profileKey(keys::badges);
+  const QString key = _household.profileKey(Keys::badges);
   Json badges = _household.prefs.json(key);
   QStringList fresh;
   for (const QString& id : ids) {
     if (json::at(badges, id).is_number()) continue;
-    badges = stored::with(badges, id, Clock::nowMs());
+    badges = Stored::with(badges, id, Clock::nowMs());
     fresh << id;
   }
   if (!fresh.isEmpty()) _household.prefs.setJson(key, badges);
@@ -87,12 +87,12 @@ void ProfileNotes::addRecentSearch(const QString& query) {
 void ProfileNotes::clearRecentSearches() { _household.prefs.remove(searchesKey()); }
 
 ProfileNotes::Rows ProfileNotes::catalogRows() const {
-  const Json rows = _household.prefs.json(_household.profileKey(keys::catalogRows));
+  const Json rows = _household.prefs.json(_household.profileKey(Keys::catalogRows));
   return {json::texts(json::at(rows, "order")), json::texts(json::at(rows, "hidden"))};
 }
 
 void ProfileNotes::setCatalogRows(const Rows& rows) {
-  _household.prefs.setJson(_household.profileKey(keys::catalogRows),
+  _household.prefs.setJson(_household.profileKey(Keys::catalogRows),
                            {{"order", rows.order}, {"hidden", rows.hidden}});
   _household.events.notifyAndPush(Topic::Arrangements);
 }
@@ -103,7 +103,7 @@ const Json& ProfileNotes::ratings() const {
 }
 
 int ProfileNotes::starsOf(const QString& profileId, const QString& titleKey) const {
-  return int(stored::whole(json::at(json::at(ratings(), profileId), titleKey)).value_or(0));
+  return int(Stored::whole(json::at(json::at(ratings(), profileId), titleKey)).value_or(0));
 }
 
 QString ProfileNotes::searchesKey() const {

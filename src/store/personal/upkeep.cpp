@@ -9,9 +9,9 @@ void scopeToProfile(Household& home) {
   const auto& profiles = home.profiles.all();
   const QString owner = profiles.isEmpty() ? u"default"_qs : profiles.first().id;
   for (const Source& source : home.sources.all()) {
-    for (const auto subject : {keys::favorites, keys::history}) {
-      const QString from = keys::of(subject, source.id);
-      const QString to = keys::of(subject, source.id, owner);
+    for (const auto subject : {Keys::favorites, Keys::history}) {
+      const QString from = Keys::of(subject, source.id);
+      const QString to = Keys::of(subject, source.id, owner);
       const auto text = home.prefs.text(from);
       if (text && !home.prefs.contains(to)) home.prefs.setText(to, *text);
       home.prefs.remove(from);
@@ -27,7 +27,7 @@ bool isOnHostOf(const QString& address, const Source& source) {
 /// Takes out of each source's history what was played from another one.
 void sortHistoryBySource(Household& home) {
   for (const Source& source : home.sources.all()) {
-    const QString key = home.key(keys::history, source.id);
+    const QString key = home.key(Keys::history, source.id);
     const Json entries = home.prefs.json(key);
     Json kept = Json::array();
     for (Json entry : json::array(entries)) {
@@ -51,24 +51,24 @@ void runOnce(Household& home, const setting::Key<bool>& marker, void (*migration
 
 } // namespace
 
-void upkeep::migrate(Household& home) {
+void Upkeep::migrate(Household& home) {
   runOnce(home, setting::profileScoped, scopeToProfile);
   runOnce(home, setting::historySortedBySource, sortHistoryBySource);
 }
 
-void upkeep::forgetSource(Household& home, const QString& sourceId) {
+void Upkeep::forgetSource(Household& home, const QString& sourceId) {
   // By prefix, so that the data of removed profiles go too; but "a_b" is not a part of "a".
-  for (const auto subject : keys::perSourceAndProfile) {
-    for (const QString& key : home.prefs.keys(keys::prefixOf(subject, sourceId))) {
+  for (const auto subject : Keys::perSourceAndProfile) {
+    for (const QString& key : home.prefs.keys(Keys::prefixOf(subject, sourceId))) {
       const bool isAnothers = std::ranges::any_of(home.sources.all(), [&](const Source& other) {
         return other.id.size() > sourceId.size() &&
-               key.startsWith(keys::prefixOf(subject, other.id));
+               key.startsWith(Keys::prefixOf(subject, other.id));
       });
       if (!isAnothers) home.prefs.remove(key);
     }
   }
-  home.prefs.remove(keys::of(keys::channelVolumes, sourceId));
-  home.prefs.remove(keys::slowSource(sourceId));
+  home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
+  home.prefs.remove(Keys::slowSource(sourceId));
 
   home.settings.remove(setting::guideAddress.of(sourceId));
   home.settings.remove(setting::multiview.of(sourceId));

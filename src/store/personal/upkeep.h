@@ -3,7 +3,7 @@
 #include "store/household.h"
 
 /// Work on the personal data of all profiles at once.
-namespace upkeep {
+namespace Upkeep {
 
 /// Brings favourites and history of older versions into today's form, once per installation.
 void migrate(Household& home);
@@ -11,4 +11,4 @@ void migrate(Household& home);
 /// Removes all that was kept about a source which is no longer in the list.
 void forgetSource(Household& home, const QString& sourceId);
 
-} // namespace upkeep
+} // namespace Upkeep

@@ -39,7 +39,7 @@ QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
 QSet<QString> WatchHistory::seenIds(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
   if (!source) return {};
-  const QString key = _household.key(keys::seen, source->id);
+  const QString key = _household.key(Keys::seen, source->id);
   return _seen[key].get(_household.stamp(key), [&] {
     const QStringList ids = json::texts(_household.prefs.json(key));
     return QSet(ids.begin(), ids.end());
@@ -96,7 +96,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   removeEntries(*source, [&](const WatchEntry& other) {
     return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
   });
-  const QString tombKey = _household.tombKey(tomb::History, *source, entry.kind, entry.id);
+  const QString tombKey = _household.tombKey(Tomb::History, *source, entry.kind, entry.id);
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
   // The last to watch wins, also over a device whose clock is ahead.
@@ -104,7 +104,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
-  write(keys::history, *source, list.mid(0, mostEntries));
+  write(Keys::history, *source, list.mid(0, mostEntries));
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKey);
   _household.tombstones.save();
@@ -122,7 +122,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.positionSeconds = 0;
   Entries offers = upNextOffers();
   // The last to be made wins, also over a device whose clock is ahead.
-  const QString tombKey = _household.tombKey(tomb::UpNext, *source, MediaKind::series, entry.id);
+  const QString tombKey = _household.tombKey(Tomb::UpNext, *source, MediaKind::series, entry.id);
   entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKey) + 1);
   offers.removeIf([&](const WatchEntry& offer) {
     if (offer.seriesId() != entry.seriesId()) return false;
@@ -130,14 +130,14 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
     return true;
   });
   offers.prepend(entry);
-  write(keys::upNext, *source, offers.mid(0, mostOffers));
+  write(Keys::upNext, *source, offers.mid(0, mostOffers));
   if (notify) _household.events.notifyListeners(Topic::History);
 }
 
 void WatchHistory::markSeen(const QStringList& ids, bool seen) {
   const Source* source = _household.sources.current();
   if (!source || ids.isEmpty()) return;
-  const QString key = _household.key(keys::seen, source->id);
+  const QString key = _household.key(Keys::seen, source->id);
   QStringList marked = json::texts(_household.prefs.json(key));
   if (seen)
     marked += ids;
@@ -154,7 +154,7 @@ void WatchHistory::markSeen(const QStringList& ids, bool seen) {
       if (entry.durationSeconds < 1) entry.durationSeconds = entry.positionSeconds;
       entry.positionSeconds = entry.durationSeconds;
     }
-    write(keys::history, *source, list);
+    write(Keys::history, *source, list);
   } else {
     removeEntries(*source, isMeant);
   }
@@ -172,7 +172,7 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
   removeEntries(*source, isTitle(itemId, kind));
   dropOffer(*source, itemId, Offer::Used);
   // Also without an entry here: another device may have one.
-  _household.tombstones.bury(_household.tombKey(tomb::History, *source, kind, itemId));
+  _household.tombstones.bury(_household.tombKey(Tomb::History, *source, kind, itemId));
   finish(Push::Now);
 }
 
@@ -183,7 +183,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
   for (const auto& [id, kind] : watched) {
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
-    _household.tombstones.bury(_household.tombKey(tomb::History, *source, kind, id));
+    _household.tombstones.bury(_household.tombKey(Tomb::History, *source, kind, id));
   }
   for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
   finish(Push::Now);
@@ -194,7 +194,7 @@ void WatchHistory::clear() {
   if (!source) return;
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
-  for (const auto subject : {keys::history, keys::upNext, keys::seen, keys::recentChannels})
+  for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
   emit _household.events.recentChannelsChanged();
   finish(Push::Soon);
@@ -205,18 +205,18 @@ const Source* WatchHistory::sourceOf(const QString& id) const {
 }
 
 QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& profileId) const {
-  const QString key = keys::of(keys::history, source.id, profileId);
+  const QString key = Keys::of(Keys::history, source.id, profileId);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return newestFirst(stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
+    return newestFirst(Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
   });
 }
 
 QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& profileId) const {
-  const QString key = keys::of(keys::upNext, source.id, profileId);
+  const QString key = Keys::of(Keys::upNext, source.id, profileId);
   return _lists[key].get(_household.stamp(key), [&] {
     auto offers =
-        stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_household.prefs.json(key)));
+        Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_household.prefs.json(key)));
     for (WatchEntry& offer : offers) {
       offer.upNext = true;
       offer.sourceId = source.id;
@@ -227,7 +227,7 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
-                                   CredentialMarks(source).hideIn(stored::arrayOf(entries)));
+                                   CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
 }
 
 /// Each removed entry leaves a tombstone.
@@ -239,10 +239,10 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      _household.tombstones.bury(_household.tombKey(tomb::History, source, entry.kind, entry.id),
+      _household.tombstones.bury(_household.tombKey(Tomb::History, source, entry.kind, entry.id),
                                  entry.updatedAt);
   }
-  if (kept.size() < before.size()) write(keys::history, source, kept);
+  if (kept.size() < before.size()) write(Keys::history, source, kept);
 }
 
 void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why) {
@@ -250,10 +250,10 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
   const auto found = std::ranges::find(offers, id, &WatchEntry::id);
   if (found == offers.end()) return;
   if (why == Offer::Dismissed)
-    _household.tombstones.bury(_household.tombKey(tomb::UpNext, source, MediaKind::series, id),
+    _household.tombstones.bury(_household.tombKey(Tomb::UpNext, source, MediaKind::series, id),
                                found->updatedAt);
   offers.erase(found);
-  write(keys::upNext, source, offers);
+  write(Keys::upNext, source, offers);
 }
 
 void WatchHistory::finish(Push when) {

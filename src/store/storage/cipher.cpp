@@ -24,7 +24,7 @@ std::optional<QByteArray> transform(Direction direction, QByteArrayView key, QBy
   auto* out = reinterpret_cast<uchar*>(output.data());
   int count = 0;
   const bool ok =
-      context && key.size() == cipher::keySize &&
+      context && key.size() == Cipher::keySize &&
       EVP_CipherInit_ex(context, EVP_aes_256_gcm(), nullptr, bytesOf(key), bytesOf(nonce),
                         direction) == 1 &&
       EVP_CipherUpdate(context, nullptr, &count, bytesOf(label), int(label.size())) == 1 &&
@@ -47,18 +47,18 @@ std::optional<QByteArray> sealWith(const QByteArray& nonce, QByteArrayView key,
 
 } // namespace
 
-QByteArray cipher::randomBytes(qsizetype count) {
+QByteArray Cipher::randomBytes(qsizetype count) {
   QByteArray bytes(count, Qt::Uninitialized);
   for (char& byte : bytes) byte = char(QRandomGenerator::system()->generate());
   return bytes;
 }
 
-std::optional<QByteArray> cipher::seal(QByteArrayView key, QByteArrayView label,
+std::optional<QByteArray> Cipher::seal(QByteArrayView key, QByteArrayView label,
                                        QByteArrayView plain) {
   return sealWith(randomBytes(nonceSize), key, label, plain);
 }
 
-std::optional<QByteArray> cipher::sealRepeatably(QByteArrayView key, QByteArrayView label,
+std::optional<QByteArray> Cipher::sealRepeatably(QByteArrayView key, QByteArrayView label,
                                                  QByteArrayView plain) {
   // A keyed digest as the nonce: it repeats only when the whole message does.
   const QByteArray digest =
@@ -67,7 +67,7 @@ std::optional<QByteArray> cipher::sealRepeatably(QByteArrayView key, QByteArrayV
   return sealWith(digest.first(nonceSize), key, label, plain);
 }
 
-std::optional<QByteArray> cipher::open(QByteArrayView key, QByteArrayView label,
+std::optional<QByteArray> Cipher::open(QByteArrayView key, QByteArrayView label,
                                        QByteArrayView sealed) {
   if (sealed.size() < nonceSize + tagSize) return std::nullopt;
   QByteArray tag = sealed.last(tagSize).toByteArray();

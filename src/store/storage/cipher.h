@@ -5,7 +5,7 @@
 
 /// AES-256-GCM. A sealed value is nonce, cipher text and tag; it opens only with the key and the
 /// label that it was sealed with, and only when no bit of it has changed.
-namespace cipher {
+namespace Cipher {
 
 constexpr qsizetype keySize = 32;
 
@@ -16,4 +16,4 @@ std::optional<QByteArray> sealRepeatably(QByteArrayView key, QByteArrayView labe
                                          QByteArrayView plain);
 std::optional<QByteArray> open(QByteArrayView key, QByteArrayView label, QByteArrayView sealed);
 
-} // namespace cipher
+} // namespace Cipher

@@ -24,34 +24,34 @@ constexpr Millis patienceToDeposit = 1s;
 QCoro::Task<Result<QByteArray>> deposit(std::shared_ptr<KeyService> service) {
   const auto held = co_await service->read();
   if (held || held.failure().kind != Failure::NotFound) co_return held;
-  if (const auto written = co_await service->write(cipher::randomBytes(cipher::keySize)); !written)
+  if (const auto written = co_await service->write(Cipher::randomBytes(Cipher::keySize)); !written)
     co_return written.failure();
   co_return co_await service->read();
 }
 
 Result<QByteArray> readKey(const QString& path) {
-  auto key = files::read(path);
-  if (key && key->size() != cipher::keySize) return Failure(Failure::Unreadable, "not a key");
+  auto key = Files::read(path);
+  if (key && key->size() != Cipher::keySize) return Failure(Failure::Unreadable, "not a key");
   return key;
 }
 
 /// The copy comes second: when that fails, it is still the last good one.
 Result<> writeWithCopy(const QString& path, const QByteArray& content) {
-  auto written = files::writeAtomic(path, content, files::Access::OwnerOnly);
+  auto written = Files::writeAtomic(path, content, Files::Access::OwnerOnly);
   if (written)
-    std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
+    std::ignore = Files::writeAtomic(path + copySuffix, content, Files::Access::OwnerOnly);
   return written;
 }
 
 void addMissingCopy(const QString& path, const QByteArray& content) {
   if (!QFile::exists(path + copySuffix))
-    std::ignore = files::writeAtomic(path + copySuffix, content, files::Access::OwnerOnly);
+    std::ignore = Files::writeAtomic(path + copySuffix, content, Files::Access::OwnerOnly);
 }
 
 /// A damaged key may still be mended by somebody who knows how, so it is never overwritten.
 bool moveAside(const QString& path) {
   return !QFile::exists(path) ||
-         QFile::rename(path, path + ".damaged-" + cipher::randomBytes(4).toHex());
+         QFile::rename(path, path + ".damaged-" + Cipher::randomBytes(4).toHex());
 }
 
 void noteCopyStandsIn(const QString& what) {
@@ -61,7 +61,7 @@ void noteCopyStandsIn(const QString& what) {
 
 void restoreKey(const QString& path, const QByteArray& key) {
   noteCopyStandsIn(u"the vault's key"_qs);
-  if (moveAside(path)) std::ignore = files::writeAtomic(path, key, files::Access::OwnerOnly);
+  if (moveAside(path)) std::ignore = Files::writeAtomic(path, key, Files::Access::OwnerOnly);
 }
 
 } // namespace
@@ -77,8 +77,8 @@ QCoro::Task<> CredentialVault::open() {
 
   const auto key = co_await withTimeout(isDeposited ? _service->read() : deposit(_service),
                                         isDeposited ? patienceToFetch : patienceToDeposit);
-  const bool hasKey = key && *key && (*key)->size() == cipher::keySize;
-  if (hasKey && (isDeposited || files::writeAtomic(_folder + serviceNote, {}))) {
+  const bool hasKey = key && *key && (*key)->size() == Cipher::keySize;
+  if (hasKey && (isDeposited || Files::writeAtomic(_folder + serviceNote, {}))) {
     _serviceKey = **key;
     co_return;
   }
@@ -88,7 +88,7 @@ QCoro::Task<> CredentialVault::open() {
 
 Result<QString> CredentialVault::read(const QString& name) {
   const QString path = pathOf(name);
-  const auto sealed = files::read(path);
+  const auto sealed = Files::read(path);
   auto secret = sealed ? unseal(name, QString::fromLatin1(*sealed)) : sealed.failure();
   if (secret) addMissingCopy(path, *sealed);
   if (secret || secret.failure().kind == Failure::Storage) return secret;
@@ -96,12 +96,12 @@ Result<QString> CredentialVault::read(const QString& name) {
       sealed && sealed->startsWith(byService.data()) && _serviceKey.isEmpty();
   if (onlyLacksItsKey) return secret;
 
-  const auto copy = files::read(path + copySuffix);
+  const auto copy = Files::read(path + copySuffix);
   if (!copy) return secret;
   auto lastGood = unseal(name, QString::fromLatin1(*copy));
   if (!lastGood) return lastGood;
   noteCopyStandsIn(u"an entry of the vault"_qs);
-  std::ignore = files::writeAtomic(path, *copy, files::Access::OwnerOnly);
+  std::ignore = Files::writeAtomic(path, *copy, Files::Access::OwnerOnly);
   return lastGood;
 }
 
@@ -120,7 +120,7 @@ Result<QString> CredentialVault::seal(const QString& name, const QString& secret
   const bool usesFile = _serviceKey.isEmpty();
   const auto key = usesFile ? fileKey() : _serviceKey;
   if (!key) return key.failure();
-  const auto sealed = cipher::seal(*key, name.toUtf8(), secret.toUtf8());
+  const auto sealed = Cipher::seal(*key, name.toUtf8(), secret.toUtf8());
   if (!sealed) return Failure(Failure::Other, "sealing failed");
   return (usesFile ? byFile : byService) + QString::fromLatin1(sealed->toBase64());
 }
@@ -129,7 +129,7 @@ Result<QString> CredentialVault::unseal(const QString& name, const QString& seal
   const auto key = sealed.startsWith(byFile) ? fileKey() : _serviceKey;
   if (!key) return key.failure();
   const auto bytes = QByteArray::fromBase64(sealed.section(u':', 2).toLatin1());
-  if (const auto secret = cipher::open(*key, name.toUtf8(), bytes))
+  if (const auto secret = Cipher::open(*key, name.toUtf8(), bytes))
     return QString::fromUtf8(*secret);
   if (sealed.startsWith(byService) && key->isEmpty())
     StorageReports::get().note(StorageReports::Trouble::KeyringLocked);
@@ -137,7 +137,7 @@ Result<QString> CredentialVault::unseal(const QString& name, const QString& seal
   // A key with a wrong bit looks like any other: only a text that its copy opens gives it away.
   const QString path = _folder + keyFile;
   const auto copy = readKey(path + copySuffix);
-  const auto secret = copy ? cipher::open(*copy, name.toUtf8(), bytes) : std::nullopt;
+  const auto secret = copy ? Cipher::open(*copy, name.toUtf8(), bytes) : std::nullopt;
   if (!secret) return Failure(Failure::Unreadable, "no key fits");
   restoreKey(path, _fileKey = *copy);
   return QString::fromUtf8(*secret);
@@ -165,11 +165,11 @@ Result<QByteArray> CredentialVault::fileKey() {
 
   if (!moveAside(path) || !moveAside(path + copySuffix))
     return Failure(Failure::Storage, "a damaged key is in the way");
-  const QByteArray made = cipher::randomBytes(cipher::keySize);
+  const QByteArray made = Cipher::randomBytes(Cipher::keySize);
   if (const auto written = writeWithCopy(path, made); !written) return written.failure();
   return _fileKey = made;
 }
 
 QString CredentialVault::pathOf(const QString& name) const {
-  return _folder + u'/' + files::safeName(name) + ".sealed";
+  return _folder + u'/' + Files::safeName(name) + ".sealed";
 }

@@ -29,7 +29,7 @@ Json jsonOf(const QVariant& value) {
 
 /// Fails with `NotFound`, with `Storage` when it can't be read, or with `Unreadable` for damage.
 Result<PreferencesFile::Content> readContent(const QString& path) {
-  const auto bytes = files::read(path);
+  const auto bytes = Files::read(path);
   if (!bytes) return bytes.failure();
   const auto document = json::parse(*bytes);
   if (!document || !document->is_object()) return Failure(Failure::Unreadable);
@@ -56,7 +56,7 @@ PreferencesFile::Found PreferencesFile::find() const {
   const Failure::Kind why = file.failure().kind;
   if (why == Failure::Unreadable) {
     AppLog::add("store", "the preferences are damaged, and are moved aside");
-    std::ignore = files::replace(_path, _path + ".corrupt-" + QString::number(Clock::nowMs()));
+    std::ignore = Files::replace(_path, _path + ".corrupt-" + QString::number(Clock::nowMs()));
   }
   auto backup = readContent(_path + ".bak");
   const bool isLocked =
@@ -74,14 +74,14 @@ Result<> PreferencesFile::prepare(const Content& content) const {
   Json document = content.foreign;
   const QString prefix = QString::fromUtf8(keyPrefix);
   for (const auto& [key, value] : content.values.asKeyValueRange())
-    stored::append(document, prefix + key, jsonOf(value));
-  return files::writeAtomic(_path + ".tmp", json::bytes(document), files::Access::OwnerOnly);
+    Stored::append(document, prefix + key, jsonOf(value));
+  return Files::writeAtomic(_path + ".tmp", json::bytes(document), Files::Access::OwnerOnly);
 }
 
 bool PreferencesFile::backUp() const {
-  const auto bytes = files::read(_path);
+  const auto bytes = Files::read(_path);
   return bytes && json::parse(*bytes).value_or(Json()).is_object() &&
-         files::writeAtomic(_path + ".bak", *bytes, files::Access::OwnerOnly);
+         Files::writeAtomic(_path + ".bak", *bytes, Files::Access::OwnerOnly);
 }
 
-Result<> PreferencesFile::commit() const { return files::replace(_path + ".tmp", _path); }
+Result<> PreferencesFile::commit() const { return Files::replace(_path + ".tmp", _path); }

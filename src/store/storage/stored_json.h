@@ -4,7 +4,7 @@
 
 #include "base/json.h"
 
-namespace stored {
+namespace Stored {
 
 /// A number cut to a whole one. Unlike `json::integer`, none for a text.
 inline std::optional<qint64> whole(const Json& value) {
@@ -47,4 +47,4 @@ inline Json withNewest(const Json& object, const QString& key, Json value, size_
   return copy;
 }
 
-} // namespace stored
+} // namespace Stored

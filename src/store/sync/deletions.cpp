@@ -30,12 +30,12 @@ void Deletions::merge(const Json& moreDeleted, const Json& moreRevived) {
 Json Deletions::deletedAsJson() const {
   Json object = Json::object();
   for (const auto& [key, time] : deleted.asKeyValueRange())
-    if (revived.value(key) < time) stored::append(object, key, time);
+    if (revived.value(key) < time) Stored::append(object, key, time);
   return object;
 }
 
 Json Deletions::revivedAsJson() const {
   Json object = Json::object();
-  for (const auto& [key, time] : revived.asKeyValueRange()) stored::append(object, key, time);
+  for (const auto& [key, time] : revived.asKeyValueRange()) Stored::append(object, key, time);
   return object;
 }

@@ -44,7 +44,7 @@ void DirtySettings::markPushed(const QMap<QString, int>& pushed) {
 
 void DirtySettings::save() {
   Json paths = Json::object();
-  for (const auto& [key, own] : _paths.asKeyValueRange()) stored::append(paths, key, own);
+  for (const auto& [key, own] : _paths.asKeyValueRange()) Stored::append(paths, key, own);
   _prefs.setJson(keysKey, _generations.keys());
   _prefs.setJson(pathsKey, paths);
 }

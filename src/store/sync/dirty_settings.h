@@ -8,8 +8,8 @@ public:
   explicit DirtySettings(Preferences& prefs) : _prefs(prefs) {}
 
   void load();
-  /// `paths` are those of `entries::changed`. The empty one means that the whole value counts as
-  /// changed, and goes on counting so.
+  /// `paths` are those of `SyncedEntries::changed`. The empty one means that the whole value counts
+  /// as changed, and goes on counting so.
   void mark(const QString& key, const QStringList& paths);
   /// `pushed` is what `generations` said before the push: a key that has changed since stays dirty.
   void markPushed(const QMap<QString, int>& pushed);

@@ -103,14 +103,14 @@ Json unpacked(const QString& key, const Json& value) {
 
 } // namespace
 
-QStringList entries::changed(const QString& key, const Json& before, const Json& after) {
+QStringList SyncedEntries::changed(const QString& key, const Json& before, const Json& after) {
   Comparison comparison;
   comparison.compare(unpacked(key, before), unpacked(key, after));
   return comparison.paths;
 }
 
-Json entries::merged(const QString& key, const Json& cloud, const Json& local,
-                     const QStringList& paths) {
+Json SyncedEntries::merged(const QString& key, const Json& cloud, const Json& local,
+                           const QStringList& paths) {
   Json merged = unpacked(key, cloud);
   const Json own = unpacked(key, local);
   for (const QString& path : paths)

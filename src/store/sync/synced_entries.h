@@ -7,11 +7,11 @@
 ///
 /// A path leads to an entry: "source/vod/n/17". In a list it names an element by its text, or by
 /// its "id". The empty path means the whole value.
-namespace entries {
+namespace SyncedEntries {
 
 /// Where the setting was changed. An order is one entry: only what is appended or removed isn't.
 QStringList changed(const QString& key, const Json& before, const Json& after);
 /// The cloud's value, with the local one at each of the paths.
 Json merged(const QString& key, const Json& cloud, const Json& local, const QStringList& paths);
 
-} // namespace entries
+} // namespace SyncedEntries

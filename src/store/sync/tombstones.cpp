@@ -21,7 +21,7 @@ QString tagOf(const Source& source) {
 Json timesAsJson(const QMap<QString, qint64>& times, bool ofSources) {
   Json object = Json::object();
   for (const auto& [key, time] : times.asKeyValueRange())
-    if (key.startsWith(sourcePrefix) == ofSources) stored::append(object, key, time);
+    if (key.startsWith(sourcePrefix) == ofSources) Stored::append(object, key, time);
   return object;
 }
 
@@ -33,22 +33,22 @@ QString mergedTimes(const QString& older, const QString& newer) {
 
 } // namespace
 
-QString tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
+QString Tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
                     const QString& id) {
   return joined({QChar(char(area)), tagOf(source), profileId, itemKey(kind, id)});
 }
 
-QString tomb::list(const QString& profileId, const QString& listId) {
+QString Tomb::list(const QString& profileId, const QString& listId) {
   return joined({"l", profileId, listId});
 }
 
-QString tomb::listItem(const QString& profileId, const QString& listId, const MediaItem& item) {
+QString Tomb::listItem(const QString& profileId, const QString& listId, const MediaItem& item) {
   return joined({"li", listId == MediaList::sharedId ? listId : profileId, listId, itemKey(item)});
 }
 
-QString tomb::profile(const QString& profileId) { return "p|" + profileId; }
+QString Tomb::profile(const QString& profileId) { return "p|" + profileId; }
 
-QString tomb::source(const Source& source) { return sourcePrefix + source.signature(); }
+QString Tomb::source(const Source& source) { return sourcePrefix + source.signature(); }
 
 QCoro::Task<> Tombstones::load() {
   _savedOfSources = (co_await _secure.read(sourcesKey, mergedTimes)).value_or(QString());

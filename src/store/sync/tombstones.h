@@ -6,7 +6,7 @@
 #include "store/sync/deletions.h"
 
 /// The keys of what can be deleted. Other devices know them, so their form is fixed.
-namespace tomb {
+namespace Tomb {
 
 enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u' };
 QString title(Area area, const Source& source, const QString& profileId, MediaKind kind,
@@ -16,7 +16,7 @@ QString listItem(const QString& profileId, const QString& listId, const MediaIte
 QString profile(const QString& profileId);
 QString source(const Source& source);
 
-} // namespace tomb
+} // namespace Tomb
 
 /// When something was deleted, and when it was added again, so that a merge with another device's
 /// data brings back nothing that was removed here. Call `save` after a change.

@@ -32,7 +32,7 @@ TEST(InfoCache, EachReaderSaysHowOldAndOfWhichType) {
 TEST(InfoCache, EntriesOfEarlyVersionsAreReadAndMoved) {
   Preferences& prefs = Store::get().preferences();
   const Json record{{"ts", Clock::nowMs()}, {"d", {1}}};
-  ASSERT_TRUE(files::writeAtomic(Paths::data("infocache/file.json"), json::bytes(record)));
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("infocache/file.json"), json::bytes(record)));
   for (const char* key : {"tavlo_cache_pref", "tavlo_cache_tmdbfiche_x"})
     prefs.setJson(key, record);
   EXPECT_TRUE(wait(Store::get().cache().readList("file")));

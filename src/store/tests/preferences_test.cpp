@@ -13,10 +13,10 @@ struct PreferencesOnDisk : testing::Test {
   PreferencesOnDisk() { Clock::freeze(); }
 
   void put(const char* suffix, const char* content) const {
-    ASSERT_TRUE(files::writeAtomic(path + suffix, content));
+    ASSERT_TRUE(Files::writeAtomic(path + suffix, content));
   }
   QByteArray content(const char* suffix = "") const {
-    return files::read(path + suffix).valueOr("absent");
+    return Files::read(path + suffix).valueOr("absent");
   }
 
   const QString path = Paths::data("prefs.json");
@@ -92,7 +92,7 @@ TEST_F(PreferencesOnDisk, MovesADamagedFileAsideAndTakesTheBackup) {
     wait(next.load());
     ASSERT_TRUE(wait(next.flush()));
     EXPECT_EQ(content(), R"({"tavlo.a":1})");
-    EXPECT_EQ(files::read(path + ".corrupt-" + QString::number(Clock::nowMs())).valueOr("?"),
+    EXPECT_EQ(Files::read(path + ".corrupt-" + QString::number(Clock::nowMs())).valueOr("?"),
               damage);
   }
 }

@@ -97,14 +97,14 @@ TEST_F(Secrets, ACopyStandsInForWhatIsDamagedAndNoKeyIsOverwritten) {
   const std::tuple<QString, QByteArray, int> cases[] = {
       {"/name.sealed", "", 0}, {"/key", "short", 1}, {"/key", QByteArray(32, 'x'), 2}};
   for (const auto& [file, damage, aside] : cases) {
-    const QByteArray whole = *files::read(folder + file);
-    ASSERT_TRUE(files::writeAtomic(folder + file, damage));
+    const QByteArray whole = *Files::read(folder + file);
+    ASSERT_TRUE(Files::writeAtomic(folder + file, damage));
     EXPECT_EQ(CredentialVault(folder).read("name").valueOr({}), "secret") << file;
-    EXPECT_EQ(*files::read(folder + file), whole);
+    EXPECT_EQ(*Files::read(folder + file), whole);
     EXPECT_EQ(keysAside(), aside);
   }
 
-  for (const char* file : {"/key", "/key.bak"}) ASSERT_TRUE(files::writeAtomic(folder + file, "?"));
+  for (const char* file : {"/key", "/key.bak"}) ASSERT_TRUE(Files::writeAtomic(folder + file, "?"));
   CredentialVault vault(folder);
   EXPECT_FALSE(vault.read("name"));
   EXPECT_TRUE(vault.write("new", "secret"));
@@ -215,7 +215,7 @@ TEST(CredentialMarks, HideTheLoginAndBringItBack) {
 
 TEST(CredentialMarks, FollowAChangedPassword) {
   Source source = panel();
-  const QString stored = CredentialMarks(source).hide("/" + address::encoded(source.pass) + "/7");
+  const QString stored = CredentialMarks(source).hide("/" + Address::encoded(source.pass) + "/7");
   source.pass = "new/one";
   EXPECT_EQ(CredentialMarks(source).fill(stored), "/new%2Fone/7");
 }
@@ -225,7 +225,7 @@ TEST(SecretSearch, FindsEveryForm) {
   for (const QByteArray& form :
        {secret, secret.toPercentEncoding(), secret.toHex(), (secret + "z").toBase64(),
         QByteArray("a" + secret).toBase64(), QByteArray("ab" + secret + "z").toBase64()}) {
-    ASSERT_TRUE(files::writeAtomic(Paths::data("deep/.file"), form));
+    ASSERT_TRUE(Files::writeAtomic(Paths::data("deep/.file"), form));
     EXPECT_EQ(findSecrets({secret}).size(), 1) << form.constData();
   }
 }

@@ -11,7 +11,7 @@
 namespace {
 
 TEST(Store, NoLoginLiesInTheDataFolderAndEveryAddressComesBack) {
-  const QString login = "annabelle/" + address::encoded("s3cr&t pass");
+  const QString login = "annabelle/" + Address::encoded("s3cr&t pass");
   const QString ownGuide = "http://epg.test/xmltv.php?username=zed&password=gu1de-secret";
   Source xtream = panel();
   xtream.user = "annabelle";

@@ -8,10 +8,10 @@
 namespace MatchDeck {
 
 /// Twenty of the best-rated films of the current source, at random.
-QCoro::Task<Result<QList<room::Poster>>> draw();
+QCoro::Task<Result<QList<Room::Poster>>> draw();
 
 /// What the viewer may see of another device's deck. For a child that is only what its own
 /// catalog offers it, with the names and posters from there.
-QCoro::Task<QList<room::Poster>> admit(QList<room::Poster> posters);
+QCoro::Task<QList<Room::Poster>> admit(QList<Room::Poster> posters);
 
 } // namespace MatchDeck

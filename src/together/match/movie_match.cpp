@@ -37,7 +37,7 @@ QCoro::Task<> MovieMatch::enter(QString code) {
   connect(_room.get(), &PartyRoom::received, this, &MovieMatch::take);
   connect(_room.get(), &PartyRoom::dropped, this, [this] { fail(); });
   if (_isHost) co_return co_await deal();
-  _room->send(room::Hello{});
+  _room->send(Room::Hello{});
   emit changed();
 }
 
@@ -48,11 +48,11 @@ QCoro::Task<> MovieMatch::deal() {
   if (!isAlive()) co_return;
   if (!drawn || drawn->isEmpty()) co_return fail(drawn ? u"empty"_qs : u"error"_qs);
   _deck = *drawn;
-  _room->send(room::Deck{_deck});
+  _room->send(Room::Deck{_deck});
   emit changed();
 }
 
-QCoro::Task<> MovieMatch::pickUp(QList<room::Poster> posters) {
+QCoro::Task<> MovieMatch::pickUp(QList<Room::Poster> posters) {
   const auto isAlive = _life.now();
   const auto admitted = co_await MatchDeck::admit(posters);
   if (!isAlive()) co_return;
@@ -63,24 +63,24 @@ QCoro::Task<> MovieMatch::pickUp(QList<room::Poster> posters) {
 }
 
 void MovieMatch::take(const RoomFrame& frame) {
-  if (const auto* like = frame.as<room::Like>()) {
+  if (const auto* like = frame.as<Room::Like>()) {
     if (_theirLikes.size() < mostLikes) _theirLikes << like->id;
     _hasPartner = true;
     checkMatch();
   } else if (!_isHost) {
-    if (const auto* deck = frame.as<room::Deck>()) detach(pickUp(deck->posters));
-    if (frame.as<room::DeckFail>()) fail();
-  } else if (frame.as<room::Hello>()) {
+    if (const auto* deck = frame.as<Room::Deck>()) detach(pickUp(deck->posters));
+    if (frame.as<Room::DeckFail>()) fail();
+  } else if (frame.as<Room::Hello>()) {
     _hasPartner = true;
-    if (_hasFailed) _room->send(room::DeckFail{u"late"_qs});
-    if (!_deck.isEmpty()) _room->send(room::Deck{_deck});
+    if (_hasFailed) _room->send(Room::DeckFail{u"late"_qs});
+    if (!_deck.isEmpty()) _room->send(Room::Deck{_deck});
     emit changed();
   }
 }
 
 void MovieMatch::fail(const QString& why) {
   _hasFailed = true;
-  if (!why.isEmpty()) _room->send(room::DeckFail{why});
+  if (!why.isEmpty()) _room->send(Room::DeckFail{why});
   emit changed();
 }
 
@@ -88,7 +88,7 @@ void MovieMatch::vote(bool liked) {
   if (stage() != Voting) return;
   if (liked) {
     _myLikes << shown();
-    _room->send(room::Like{shown().id});
+    _room->send(Room::Like{shown().id});
   }
   ++_position;
   checkMatch();
@@ -96,7 +96,7 @@ void MovieMatch::vote(bool liked) {
 
 void MovieMatch::checkMatch() {
   const auto common = std::ranges::find_if(
-      _myLikes, [this](const room::Poster& poster) { return _theirLikes.contains(poster.id); });
+      _myLikes, [this](const Room::Poster& poster) { return _theirLikes.contains(poster.id); });
   if (!_match && common != _myLikes.end()) _match = *common;
   emit changed();
 }

@@ -40,21 +40,21 @@ signals:
 private:
   QCoro::Task<> enter(QString code);
   QCoro::Task<> deal();
-  QCoro::Task<> pickUp(QList<room::Poster> posters);
+  QCoro::Task<> pickUp(QList<Room::Poster> posters);
   void take(const RoomFrame& frame);
   void fail(const QString& why = {});
   void checkMatch();
-  room::Poster shown() const { return _match.value_or(_deck.value(_position)); }
+  Room::Poster shown() const { return _match.value_or(_deck.value(_position)); }
 
   PartyRoom::Ptr _room;
   QString _code;
   bool _isHost = false;
   bool _hasPartner = false;
   bool _hasFailed = false;
-  QList<room::Poster> _deck;
+  QList<Room::Poster> _deck;
   int _position = 0;
-  QList<room::Poster> _myLikes;
+  QList<Room::Poster> _myLikes;
   QSet<QString> _theirLikes;
-  std::optional<room::Poster> _match;
+  std::optional<Room::Poster> _match;
   Turn _life;
 };

@@ -27,6 +27,6 @@ void Sight::watch() {
 void Sight::check() {
   const auto* page = Page::of(this);
   const bool seen =
-      isVisible() && !(page && page->isCovered()) && !focus::visiblePartOf(this).isEmpty();
+      isVisible() && !(page && page->isCovered()) && !Focus::visiblePartOf(this).isEmpty();
   if (std::exchange(_seen, seen) != seen) emit seenChanged();
 }

@@ -47,7 +47,7 @@ void FocusHandoff::attempt() {
   if (!_finder) return;
   if (_condition && !_condition()) return cancel();
   auto* target = _finder();
-  if (auto* tile = target ? focus::entryOf(target) : nullptr) {
+  if (auto* tile = target ? Focus::entryOf(target) : nullptr) {
     cancel();
     tile->take();
   } else if (++_tries == mostTries) {

@@ -78,7 +78,7 @@ void FocusKeeper::dropFocus() {
 
 bool FocusKeeper::move(Way way) {
   if (!_tile) return false;
-  auto* tile = focus::next(this, _tile, way);
+  auto* tile = Focus::next(this, _tile, way);
   give(tile);
   return tile;
 }
@@ -148,12 +148,12 @@ QQuickItem* FocusKeeper::innermostFocus() const {
 
 FocusTile* FocusKeeper::holder() const {
   auto* tile = FocusTile::around(innermostFocus());
-  return (tile == _tile ? keepsItsRow(tile) : focus::isAlive(tile)) ? tile : nullptr;
+  return (tile == _tile ? keepsItsRow(tile) : Focus::isAlive(tile)) ? tile : nullptr;
 }
 
 FocusTile* FocusKeeper::betterClaim() const {
   if (keepsItsRow(_chosen) && isAncestorOf(_chosen) && _chosen != holder()) return _chosen;
-  const auto offer = std::ranges::find_if(_offers, focus::isAlive);
+  const auto offer = std::ranges::find_if(_offers, Focus::isAlive);
   return offer == _offers.end() ? nullptr : offer->data();
 }
 
@@ -165,10 +165,10 @@ FocusTile* FocusKeeper::substitute() {
     // A plain ancestor may be a delegate that shows another row by now; its list knows better.
     QQuickItem* within = view && view->currentItem() ? view->currentItem() : outer.data();
     if (!within || !isAncestorOf(within)) continue;
-    auto* tile = focus::closest(within, _place);
+    auto* tile = Focus::closest(within, _place);
     if (tile && (view || keepsItsRow(tile))) return tile;
   }
-  return _place.isNull() ? focus::entryOf(this) : focus::closest(this, _place);
+  return _place.isNull() ? Focus::entryOf(this) : Focus::closest(this, _place);
 }
 
 void FocusKeeper::place(FocusTile* tile, Claim claim) {
@@ -187,8 +187,8 @@ void FocusKeeper::place(FocusTile* tile, Claim claim) {
   // A handler of the focus may have passed it on already.
   if (!alive || (claim == Claim::Chosen && _chosen != tile)) return;
   follow(tile);
-  if (_reveals) focus::reveal(tile);
-  _place = focus::placeOf(tile);
+  if (_reveals) Focus::reveal(tile);
+  _place = Focus::placeOf(tile);
 }
 
 void FocusKeeper::follow(FocusTile* tile) {
@@ -207,9 +207,9 @@ void FocusKeeper::follow(FocusTile* tile) {
   if (tile) _watches.push_back(connect(tile, &QObject::destroyed, this, &FocusKeeper::settleSoon));
   for (QQuickItem* item = tile; item && item != this; item = item->parentItem()) {
     if (item != tile) _around.emplace_back(item);
-    if (focus::scrolls(item)) {
+    if (Focus::scrolls(item)) {
       watch(item, {"width", "height", "contentWidth", "contentHeight", "currentItem"});
-    } else if (!item->parentItem() || !focus::scrolls(item->parentItem())) {
+    } else if (!item->parentItem() || !Focus::scrolls(item->parentItem())) {
       _watches.push_back(connect(item, &QQuickItem::xChanged, this, &FocusKeeper::settleSoon));
       _watches.push_back(connect(item, &QQuickItem::yChanged, this, &FocusKeeper::settleSoon));
     }

@@ -12,7 +12,7 @@ FocusNav::FocusNav(QObject* parent) : QObject(parent) {
 bool FocusNav::pointerLeads() { return KeyFilter::get().pointerLeads(); }
 
 bool FocusNav::give(QQuickItem* item) {
-  auto* tile = item ? focus::entryOf(item) : nullptr;
+  auto* tile = item ? Focus::entryOf(item) : nullptr;
   if (tile) tile->take();
   return tile;
 }
@@ -38,5 +38,5 @@ QQuickItem* FocusNav::around(QQuickItem* item, const QString& name) {
 }
 
 QRectF FocusNav::placeIn(QQuickItem* frame, QQuickItem* item) {
-  return frame && item ? frame->mapRectFromScene(focus::placeOf(item)) : QRectF();
+  return frame && item ? frame->mapRectFromScene(Focus::placeOf(item)) : QRectF();
 }

@@ -43,7 +43,7 @@ Ahead bestInBeam(std::vector<Ahead> beam, const QRectF& from) {
 
 } // namespace
 
-std::optional<size_t> focus::nearest(std::span<const QRectF> places, const QRectF& from, Way way) {
+std::optional<size_t> Focus::nearest(std::span<const QRectF> places, const QRectF& from, Way way) {
   const QRectF start = turned(from, way);
   std::vector<Ahead> beam;
   std::vector<Ahead> beside;
@@ -75,7 +75,7 @@ std::optional<size_t> focus::nearest(std::span<const QRectF> places, const QRect
   return std::ranges::min(beside, {}, cost).index;
 }
 
-QRectF focus::beforeEdge(const QRectF& box, QRectF from, Way way) {
+QRectF Focus::beforeEdge(const QRectF& box, QRectF from, Way way) {
   switch (way) {
   case Way::Down: from.moveBottom(box.top()); break;
   case Way::Up: from.moveTop(box.bottom()); break;
@@ -85,7 +85,7 @@ QRectF focus::beforeEdge(const QRectF& box, QRectF from, Way way) {
   return from;
 }
 
-qreal focus::offsetRevealing(const Viewport& view, Span target, Span tile, bool snapToTop) {
+qreal Focus::offsetRevealing(const Viewport& view, Span target, Span tile, bool snapToTop) {
   constexpr qreal nearTop = 100;
   const auto atStart = [&](Span span) { return span.begin - view.clearBefore; };
   const auto atEnd = [&](Span span) { return span.end + view.clearAfter - view.length; };

@@ -7,7 +7,7 @@
 #include "ui/focus/remote_keys.h"
 
 /// The arithmetic of the focus. It knows rectangles and no items.
-namespace focus {
+namespace Focus {
 
 /// Which of `places` an arrow leads to from `from`.
 ///
@@ -36,4 +36,4 @@ struct Viewport {
 /// The offset that shows `target` (a row, a region), or at least the `tile` in it.
 qreal offsetRevealing(const Viewport& view, Span target, Span tile, bool snapToTop);
 
-} // namespace focus
+} // namespace Focus

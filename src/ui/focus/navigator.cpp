@@ -46,14 +46,14 @@ public:
       const std::optional<size_t> index = choose(_places);
       if (!index) break;
       auto* winner = _tiles[*index];
-      if (focus::isAlive(winner)) return winner;
+      if (Focus::isAlive(winner)) return winner;
       keep([winner](const FocusTile* tile, const QRectF&) { return tile != winner; });
     }
     return nullptr;
   }
 
   FocusTile* nearest(const QRectF& from, Way way) {
-    return pick([&](const auto& places) { return focus::nearest(places, from, way); });
+    return pick([&](const auto& places) { return Focus::nearest(places, from, way); });
   }
 
 private:
@@ -67,14 +67,14 @@ private:
     if (const auto view = ItemView::of(item)) view->layOut();
     const auto children = item->childItems();
     if (children.isEmpty()) return;
-    if (!_filter.hiddenParts && focus::scrolls(item))
-      window = window ? *window & focus::placeOf(item) : focus::placeOf(item);
+    if (!_filter.hiddenParts && Focus::scrolls(item))
+      window = window ? *window & Focus::placeOf(item) : Focus::placeOf(item);
     for (auto* child : children) collect(child, window);
   }
 
   void add(FocusTile* tile, const std::optional<QRectF>& window) {
     if (!tile->isUsable()) return;
-    const QRectF place = window ? focus::placeOf(tile) & *window : focus::placeOf(tile);
+    const QRectF place = window ? Focus::placeOf(tile) & *window : Focus::placeOf(tile);
     if (place.isEmpty()) return;
     _tiles.push_back(tile);
     _places.push_back(place);
@@ -94,17 +94,17 @@ std::optional<size_t> leastOf(const std::vector<QRectF>& places, const auto& cos
 FocusTile* nextInView(const ItemView& view, FocusTile* from, const QQuickItem* done, Way way) {
   auto* own = view.delegateOf(from);
   if (!own) return nullptr;
-  const QRectF start = focus::placeOf(from);
+  const QRectF start = Focus::placeOf(from);
   if (auto* tile = Candidates(own, {done, way}).nearest(start, way)) return tile;
 
   auto index = view.indexOf(own);
   while (index && (index = view.step(*index, way))) {
     auto* delegate = view.build(*index);
     if (!delegate) continue;
-    const QRectF edge = focus::beforeEdge(focus::placeOf(delegate), start, way);
+    const QRectF edge = Focus::beforeEdge(Focus::placeOf(delegate), start, way);
     if (auto* tile = Candidates(delegate, {nullptr, way}).nearest(edge, way)) return tile;
   }
-  if (focus::placeOf(from) != start) focus::reveal(from); // the search scrolled, in vain
+  if (Focus::placeOf(from) != start) Focus::reveal(from); // the search scrolled, in vain
   return nullptr;
 }
 
@@ -113,13 +113,13 @@ FocusTile* nextInBox(QQuickItem* box, FocusTile* from, const QQuickItem* done, W
   Candidates candidates(box, {done, way});
   if (!isVertical(way)) {
     // Sideways leads only to what stands beside the tile, or beside the list that is being left.
-    QRectF left = focus::placeOf(done);
+    QRectF left = Focus::placeOf(done);
     if (done == from) left.adjust(0, -sidewaysReach, 0, sidewaysReach);
     candidates.keep([&](const FocusTile*, const QRectF& place) {
       return place.top() < left.bottom() && place.bottom() > left.top();
     });
   }
-  return candidates.nearest(focus::placeOf(from), way);
+  return candidates.nearest(Focus::placeOf(from), way);
 }
 
 QQuickItem* contentOf(const QQuickItem* flickable) {
@@ -132,7 +132,7 @@ FocusTile* throughEntry(FocusTile* tile, const QQuickItem* from) {
   for (auto* outer = tile->parentItem(); outer && outer != from && !outer->isAncestorOf(from);
        outer = outer->parentItem()) {
     const auto* region = qobject_cast<FocusRegion*>(outer);
-    if (auto* entry = region && region->entry() ? focus::entryOf(region->entry()) : nullptr)
+    if (auto* entry = region && region->entry() ? Focus::entryOf(region->entry()) : nullptr)
       chosen = entry;
   }
   return chosen;
@@ -143,20 +143,20 @@ struct Axis {
   const char *offset, *origin, *extent, *marginBefore, *marginAfter;
   bool vertical;
 
-  focus::Span spanOf(const QQuickItem* item, const QQuickItem* content) const {
+  Focus::Span spanOf(const QQuickItem* item, const QQuickItem* content) const {
     const QRectF place =
         item->parentItem()->mapRectToItem(content, {item->position(), item->size()});
-    return vertical ? focus::Span{place.top(), place.bottom()}
-                    : focus::Span{place.left(), place.right()};
+    return vertical ? Focus::Span{place.top(), place.bottom()}
+                    : Focus::Span{place.left(), place.right()};
   }
 
-  std::optional<focus::Viewport> viewportOf(const QQuickItem* flickable) const {
+  std::optional<Focus::Viewport> viewportOf(const QQuickItem* flickable) const {
     const auto real = [&](const char* name, qreal otherwise = 0) {
       const QVariant value = flickable->property(name);
       return value.isValid() ? value.toReal() : otherwise;
     };
     if (real(extent) <= 0) return std::nullopt;
-    focus::Viewport view;
+    Focus::Viewport view;
     view.offset = real(offset);
     view.length = vertical ? flickable->height() : flickable->width();
     view.limits = {real(origin) - real(marginBefore),
@@ -175,7 +175,7 @@ void scrollTo(QQuickItem* flickable, const Axis& axis, const QQuickItem* target,
   const auto view = axis.viewportOf(flickable);
   if (!view) return;
   const auto* content = contentOf(flickable);
-  const qreal offset = focus::offsetRevealing(*view, axis.spanOf(target, content),
+  const qreal offset = Focus::offsetRevealing(*view, axis.spanOf(target, content),
                                               axis.spanOf(tile, content), snapToTop);
   if (std::abs(offset - view->offset) <= 0.5 && !flickable->property("moving").toBool()) return;
   QMetaObject::invokeMethod(flickable, "cancelFlick");
@@ -184,24 +184,24 @@ void scrollTo(QQuickItem* flickable, const Axis& axis, const QQuickItem* target,
 
 } // namespace
 
-QRectF focus::placeOf(const QQuickItem* item) {
+QRectF Focus::placeOf(const QQuickItem* item) {
   const QRectF place(item->position(), item->size());
   return item->parentItem() ? item->parentItem()->mapRectToScene(place) : place;
 }
 
-QRectF focus::visiblePartOf(const QQuickItem* item) {
+QRectF Focus::visiblePartOf(const QQuickItem* item) {
   QRectF part = placeOf(item);
   for (const auto* outer = item->parentItem(); outer; outer = outer->parentItem())
     if (scrolls(outer)) part &= placeOf(outer);
   return part;
 }
 
-bool focus::scrolls(const QQuickItem* item) {
+bool Focus::scrolls(const QQuickItem* item) {
   // Every flickable filters the mouse events of its children, and that is cheap to ask.
   return item->filtersChildMouseEvents() && item->inherits("QQuickFlickable");
 }
 
-bool focus::isAlive(FocusTile* tile) {
+bool Focus::isAlive(FocusTile* tile) {
   return tile && tile->isUsable() &&
          std::ranges::all_of(ItemView::around(tile), [tile](const ItemView& view) {
            auto* delegate = view.delegateOf(tile);
@@ -209,7 +209,7 @@ bool focus::isAlive(FocusTile* tile) {
          });
 }
 
-FocusTile* focus::next(QQuickItem* root, FocusTile* from, Way way) {
+FocusTile* Focus::next(QQuickItem* root, FocusTile* from, Way way) {
   const QQuickItem* done = from;
   for (auto* outer = from->parentItem(); outer && done != root; outer = outer->parentItem()) {
     const auto* region = qobject_cast<FocusRegion*>(outer);
@@ -230,7 +230,7 @@ FocusTile* focus::next(QQuickItem* root, FocusTile* from, Way way) {
   return nullptr;
 }
 
-FocusTile* focus::closest(QQuickItem* root, const QRectF& place) {
+FocusTile* Focus::closest(QQuickItem* root, const QRectF& place) {
   auto* tile = Candidates(root, {}).pick([&](const auto& places) {
     return leastOf(places, [&](const QRectF& other) {
       return QLineF(other.center(), place.center()).length();
@@ -239,7 +239,7 @@ FocusTile* focus::closest(QQuickItem* root, const QRectF& place) {
   return tile ? throughEntry(tile, root) : nullptr;
 }
 
-FocusTile* focus::first(QQuickItem* root, const QString& label) {
+FocusTile* Focus::first(QQuickItem* root, const QString& label) {
   Candidates candidates(root, {.hiddenParts = !label.isEmpty()});
   if (!label.isEmpty())
     candidates.keep([&](const FocusTile* tile, const QRectF&) { return tile->isCalled(label); });
@@ -251,7 +251,7 @@ FocusTile* focus::first(QQuickItem* root, const QString& label) {
   });
 }
 
-FocusTile* focus::entryOf(QQuickItem* item) {
+FocusTile* Focus::entryOf(QQuickItem* item) {
   if (const auto view = ItemView::of(item)) {
     view->layOut();
     if (auto* tile = view->currentItem() ? first(view->currentItem()) : nullptr) return tile;
@@ -262,7 +262,7 @@ FocusTile* focus::entryOf(QQuickItem* item) {
   return tile && tile != item ? throughEntry(tile, item) : tile;
 }
 
-void focus::reveal(QQuickItem* tile) {
+void Focus::reveal(QQuickItem* tile) {
   const QQuickItem* target = tile;
   const FocusRegion* region = nullptr;
   for (auto* outer = tile->parentItem(); outer; outer = outer->parentItem()) {

@@ -9,7 +9,7 @@ class FocusTile;
 class QQuickItem;
 
 /// Finds tiles and scrolls them into view. It keeps nothing: the item tree is the list of tiles.
-namespace focus {
+namespace Focus {
 
 /// Where an item lies in the window, its own scale left aside.
 QRectF placeOf(const QQuickItem* item);
@@ -41,4 +41,4 @@ FocusTile* entryOf(QQuickItem* item);
 /// more room than 12 pixels through its properties `clearBefore` and `clearAfter`.
 void reveal(QQuickItem* tile);
 
-} // namespace focus
+} // namespace Focus

@@ -13,7 +13,7 @@ namespace {
 void collectLists(QQuickItem* item, std::vector<QQuickItem*>& lists) {
   for (auto* child : item->childItems()) {
     if (!child->isVisible() || !child->isEnabled()) continue;
-    if (focus::scrolls(child) && child->property("contentHeight").toReal() > child->height())
+    if (Focus::scrolls(child) && child->property("contentHeight").toReal() > child->height())
       lists.push_back(child);
     else
       collectLists(child, lists);
@@ -112,7 +112,7 @@ void Page::wheelEvent(QWheelEvent* event) {
   std::vector<QQuickItem*> lists;
   collectLists(this, lists);
   const auto isPointedAt = [&](const QQuickItem* list) {
-    return focus::visiblePartOf(list).contains(event->scenePosition());
+    return Focus::visiblePartOf(list).contains(event->scenePosition());
   };
   const auto sizeOf = [](const QQuickItem* list) { return list->width() * list->height(); };
   if (!lists.empty() && std::ranges::none_of(lists, isPointedAt))

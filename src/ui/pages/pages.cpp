@@ -234,7 +234,7 @@ bool Pages::move(Way way, bool isRepeat) {
     return true;
   }
   if (top()->move(way)) return true;
-  if (isRepeat || way == Way::Up || !_toast || !focus::first(_toast)) return false;
+  if (isRepeat || way == Way::Up || !_toast || !Focus::first(_toast)) return false;
   enterToast(true);
   return true;
 }

@@ -17,15 +17,15 @@ QString fileOf(const QString& address) {
 
 } // namespace
 
-QByteArray pictureFiles::read(const QString& address) {
-  return files::read(fileOf(address)).valueOr({});
+QByteArray PictureFiles::read(const QString& address) {
+  return Files::read(fileOf(address)).valueOr({});
 }
 
-void pictureFiles::write(const QString& address, const QByteArray& bytes) {
-  std::ignore = files::writeAtomic(fileOf(address), bytes);
+void PictureFiles::write(const QString& address, const QByteArray& bytes) {
+  std::ignore = Files::writeAtomic(fileOf(address), bytes);
 }
 
-void pictureFiles::trim() {
+void PictureFiles::trim() {
   const auto oldest = Clock::now().addDays(-30);
   qint64 room = qint64(500) << 20;
   for (const auto& file : QDir(folder()).entryInfoList(QDir::Files, QDir::Time)) {

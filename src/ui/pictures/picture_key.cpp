@@ -23,10 +23,10 @@ QString withBlur(const QString& proxied, int strength) {
 
 QString proxiedUrl(const QString& url, int pixelWidth, int bucket) {
   const auto backend = Endpoints::get().backend;
-  if (backend.isEmpty() || !address::isHttp(url) || url.startsWith(backend + u'/')) return url;
+  if (backend.isEmpty() || !Address::isHttp(url) || url.startsWith(backend + u'/')) return url;
   if (Secrets::masked(url) != url) return url; // the proxy must not learn a provider's login
   return u"%1/img?w=%2&u=%3"_qs.arg(
-      backend, QString::number(bucket > 0 ? bucket : bucketOf(pixelWidth)), address::encoded(url));
+      backend, QString::number(bucket > 0 ? bucket : bucketOf(pixelWidth)), Address::encoded(url));
 }
 
 PictureKey PictureWish::key() const {

@@ -19,8 +19,8 @@ Pictures* instance = nullptr;
 
 /// Provider text names addresses, so of this machine only the program's own pictures are read.
 QByteArray storedBytes(const QString& address) {
-  if (address.startsWith(u"qrc:/assets/")) return files::read(address.sliced(3)).valueOr({});
-  return address::isHttp(address) ? pictureFiles::read(address) : QByteArray();
+  if (address.startsWith(u"qrc:/assets/")) return Files::read(address.sliced(3)).valueOr({});
+  return Address::isHttp(address) ? PictureFiles::read(address) : QByteArray();
 }
 
 QImage decode(const PictureKey& key, const QByteArray& bytes) {
@@ -47,7 +47,7 @@ Pictures& Pictures::get() {
 Pictures::Pictures() : _recent(mostBytes) {
   _pool.setMaxThreadCount(std::clamp(QThread::idealThreadCount() / 2, 2, 4));
   _pool.setThreadPriority(QThread::LowPriority);
-  _pool.start(pictureFiles::trim);
+  _pool.start(PictureFiles::trim);
 }
 
 Pictures::~Pictures() {
@@ -82,7 +82,7 @@ void Pictures::evict(const PictureKey& key) { _recent.remove(key); }
 void Pictures::readStored(const PictureKey& key, const Wanted& wanted) {
   if (wanted.expired()) return;
   const auto image = decode(key, storedBytes(key.address));
-  if (image.isNull() && address::isHttp(key.address))
+  if (image.isNull() && Address::isHttp(key.address))
     QMetaObject::invokeMethod(this, [=, this] { download(key, wanted); }, Qt::QueuedConnection);
   else
     settleSoon(key, wanted, image);
@@ -104,7 +104,7 @@ void Pictures::decodeAndStore(const PictureKey& key, const Wanted& wanted,
   settleSoon(key, wanted, image);
   if (image.isNull() || !isWholePicture(bytes)) return;
   constexpr int afterAllDecoding = -1;
-  _pool.start([=] { pictureFiles::write(key.address, bytes); }, afterAllDecoding);
+  _pool.start([=] { PictureFiles::write(key.address, bytes); }, afterAllDecoding);
 }
 
 void Pictures::settleSoon(const PictureKey& key, const Wanted& wanted, const QImage& image,

@@ -138,7 +138,7 @@ FocusTile* Remote::find(const QString& name) const {
   FocusTile* found = nullptr;
   visitVisible(Pages::get().top(), [&](QQuickItem* item) {
     auto* tile = qobject_cast<FocusTile*>(item);
-    if (tile && !found && nameOf(tile) == name && focus::isAlive(tile)) found = tile;
+    if (tile && !found && nameOf(tile) == name && Focus::isAlive(tile)) found = tile;
     return !tile;
   });
   return found;
@@ -150,8 +150,8 @@ bool Remote::goTo(const QString& name) {
   for (int step = 0; step < 200 && focusedTile() && focused() != name; ++step) {
     QStringList keys{"Down", "Right", "Up", "Left"}; // a row that isn't built lies below
     if (const auto* target = find(name)) {
-      const QRectF here = focus::placeOf(focusedTile());
-      const QRectF there = focus::placeOf(target);
+      const QRectF here = Focus::placeOf(focusedTile());
+      const QRectF there = Focus::placeOf(target);
       const QString across = there.center().x() > here.center().x() ? "Right" : "Left";
       const QString along = there.center().y() > here.center().y() ? "Down" : "Up";
       const bool sameLine = there.top() < here.center().y() && there.bottom() > here.center().y();
@@ -178,7 +178,7 @@ bool Remote::click(const QString& name, Qt::MouseButton button) {
   std::ignore = waitUntil([] { return Pages::get().top()->presence() >= 1; });
   const auto* tile = find(name);
   if (!tile) return false;
-  QTest::mouseClick(_window, button, {}, focus::visiblePartOf(tile).center().toPoint());
+  QTest::mouseClick(_window, button, {}, Focus::visiblePartOf(tile).center().toPoint());
   frame();
   return true;
 }
@@ -200,10 +200,10 @@ QStringList Remote::texts() const {
     if (const auto* page = qobject_cast<Page*>(item))
       return page->isOpen() && !page->isCoveredByScreen();
     if (auto* tile = qobject_cast<FocusTile*>(item); tile && tile->isUsable())
-      return focus::isAlive(tile);
+      return Focus::isAlive(tile);
     const auto text = textOf(item);
     const bool rises = Page::of(item) && Page::of(item)->presence() < 1;
-    const QRectF part = text ? focus::visiblePartOf(item) : QRectF();
+    const QRectF part = text ? Focus::visiblePartOf(item) : QRectF();
     if (text && !text->isEmpty() && !part.isEmpty() && (rises || part.intersects(window)))
       texts << *text;
     return !text;

@@ -108,7 +108,7 @@ TEST_F(PictureHost, aPictureIsFetchedOnceForWarmingShowingAndOtherWidths) {
   EXPECT_EQ(pictures.want(key)->image.size(), QSize(100, 150));
 
   pictures.evict(key);
-  ASSERT_TRUE(waitUntil([&] { return !pictureFiles::read(key.address).isEmpty(); }));
+  ASSERT_TRUE(waitUntil([&] { return !PictureFiles::read(key.address).isEmpty(); }));
   EXPECT_EQ(pictures.want(key)->state, Picture::Loading);
   EXPECT_EQ(settled({key.address, 200})->image.size(), QSize(200, 300));
   EXPECT_EQ(requests.size(), 1);
@@ -130,7 +130,7 @@ TEST_F(PictureHost, aFailureIsNotKeptAndFilesOfThisMachineAreNotRead) {
   EXPECT_EQ(requests.size(), 2);
 
   const auto file = Paths::data("private.png");
-  ASSERT_TRUE(files::writeAtomic(file, encoded(Qt::red)));
+  ASSERT_TRUE(Files::writeAtomic(file, encoded(Qt::red)));
   for (const QString& address : {file, QString("file://" + file)})
     EXPECT_EQ(settled({address, 100})->state, Picture::Failed);
 }

@@ -10,8 +10,8 @@ namespace {
 
 testing::AssertionResult isWhollySeen(const FocusTile* tile) {
   if (!tile) return testing::AssertionFailure() << "no tile has the focus";
-  const QRectF seen = focus::visiblePartOf(tile);
-  const QRectF whole = focus::placeOf(tile);
+  const QRectF seen = Focus::visiblePartOf(tile);
+  const QRectF whole = Focus::placeOf(tile);
   if (seen.width() > whole.width() - 1 && seen.height() > whole.height() - 1)
     return testing::AssertionSuccess();
   return testing::AssertionFailure()
@@ -169,7 +169,7 @@ TEST(Reveal, KeepsAMarginAndSnapsToTheTop) {
   const struct {
     const char* name;
     qreal offset;
-    focus::Span target, tile;
+    Focus::Span target, tile;
     bool snapToTop;
     qreal wanted;
   } cases[] = {
@@ -183,8 +183,8 @@ TEST(Reveal, KeepsAMarginAndSnapsToTheTop) {
       {"snapping, further down", 0, {0, 2000}, {700, 800}, true, 312},
   };
   for (const auto& one : cases) {
-    const focus::Viewport view{.offset = one.offset, .length = 500, .limits = {0, 2000}};
-    EXPECT_EQ(focus::offsetRevealing(view, one.target, one.tile, one.snapToTop), one.wanted)
+    const Focus::Viewport view{.offset = one.offset, .length = 500, .limits = {0, 2000}};
+    EXPECT_EQ(Focus::offsetRevealing(view, one.target, one.tile, one.snapToTop), one.wanted)
         << one.name;
   }
 }

@@ -119,7 +119,7 @@ TEST_F(Update, AStalledTransferResumesOrStartsOver) {
     peers.setFault("tavlo.zip", {.stallAfter = stall});
     const auto zip = download([&] { peers.setFault("tavlo.zip", {.ignoreRange = ignoresRange}); });
     ASSERT_TRUE(zip.ok());
-    EXPECT_TRUE(*files::read(*zip) == packageOf('a'));
+    EXPECT_TRUE(*Files::read(*zip) == packageOf('a'));
     EXPECT_THAT(ranges(), ElementsAre("", "bytes=50001-"));
   }
 }
@@ -148,7 +148,7 @@ TEST_F(Update, OnlyOldFoldersOfUpdatesAreCleanedAway) {
   const QDir folder(updater.temporaryFolder);
   folder.mkpath("tavlo_update_1/extract");
   folder.mkpath("other");
-  ASSERT_TRUE(files::writeAtomic(folder.filePath("tavlo_update_file"), "x").ok());
+  ASSERT_TRUE(Files::writeAtomic(folder.filePath("tavlo_update_file"), "x").ok());
   Clock::skip(29min);
   EXPECT_EQ(wait(updater.cleanLeftovers()), 0);
   Clock::skip(2min);
@@ -178,8 +178,8 @@ TEST_F(Update, AMandatoryUpdateHoldsUntilItIsCancelledAndThenInstalls) {
   ASSERT_TRUE(window.choose("Update"));
   ASSERT_TRUE(waitUntil([&] { return hasExited; }));
   const auto after = [&](const char* option) { return started.value(started.indexOf(option) + 1); };
-  EXPECT_TRUE(*files::read(after("-Zip")) == packageOf('a'));
-  EXPECT_TRUE(files::read(after("-File"))->contains("robocopy"));
+  EXPECT_TRUE(*Files::read(after("-Zip")) == packageOf('a'));
+  EXPECT_TRUE(Files::read(after("-File"))->contains("robocopy"));
   EXPECT_EQ(after("-InstallDir"), Paths::data("programs"));
 }
 

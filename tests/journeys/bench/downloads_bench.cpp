@@ -36,7 +36,7 @@ double timeOfCurl(const QString& url, qint64 size) {
   const double time = millisecondsOf([&] {
     require(QProcess::execute("curl", {"-sf", "--noproxy", "*", "-o", file.fileName(), url}) == 0,
             "curl failed");
-    require(file.open(QFile::Append) && files::flushToDisk(file).ok(), "the disk failed");
+    require(file.open(QFile::Append) && Files::flushToDisk(file).ok(), "the disk failed");
   });
   require(file.size() == size, "curl's file is short");
   file.remove();

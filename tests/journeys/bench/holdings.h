@@ -19,10 +19,10 @@ struct Holdings {
     heap = double(mallinfo2().uordblks + mallinfo2().hblkhd);
 #endif
     const auto open = QDir("/proc/self/fd").entryInfoList(QDir::System | QDir::Files);
-    const auto residentPages = files::read("/proc/self/statm").valueOr({}).split(' ').value(1);
+    const auto residentPages = Files::read("/proc/self/statm").valueOr({}).split(' ').value(1);
     QByteArrayList threads;
     for (const auto& id : QDir("/proc/self/task").entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-      threads << files::read("/proc/self/task/" + id + "/comm").valueOr({}).trimmed();
+      threads << Files::read("/proc/self/task/" + id + "/comm").valueOr({}).trimmed();
     return {threads,
             std::ranges::count_if(
                 open, [](const QFileInfo& it) { return it.symLinkTarget().contains("socket:"); }),

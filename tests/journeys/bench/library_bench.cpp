@@ -34,7 +34,7 @@ void storeGuide(const DemoHousehold& demo, const Source& source) {
            guide.texts->keep(demo.films[++title % 50'000].name.toStdString()),
            guide.texts->keep("")});
   QDir().mkpath(XmltvGuide::dir());
-  QFile file(QDir(XmltvGuide::dir()).filePath(files::safeName(source.id) + ".json"));
+  QFile file(QDir(XmltvGuide::dir()).filePath(Files::safeName(source.id) + ".json"));
   require(file.open(QFile::WriteOnly) && guide.write(file, Clock::now(), "guide"), "no guide");
 }
 

@@ -42,7 +42,7 @@ int main(int argc, char** argv) {
 
   const QString file = Paths::data("film.mkv");
   const QByteArray film = answerOf(Http::fetch({.url = tv.peers.filmUrl()})).body;
-  require(bool(files::writeAtomic(file, film)), "the film was not written");
+  require(bool(Files::writeAtomic(file, film)), "the film was not written");
   tv.peers.setFault("/movie/", {.delay = 1s});
   fromDisk(tv, file);
 

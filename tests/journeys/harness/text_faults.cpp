@@ -49,7 +49,7 @@ private:
         (page && (!page->isOpen() || page->isCovered())))
       return;
     if (item->clip()) sight.clip &= item->mapRectToScene(item->boundingRect());
-    sight.scrolls = sight.scrolls || focus::scrolls(item);
+    sight.scrolls = sight.scrolls || Focus::scrolls(item);
     if (item->inherits("QQuickText")) return look(item, sight);
     for (auto* child : item->childItems()) visit(child, sight);
   }

@@ -46,7 +46,7 @@ QProcessEnvironment pointedAt(Endpoints endpoints, QProcessEnvironment environme
 
 /// True once the program has drawn its first frame and signed in to the demo source.
 bool comesUp(const QProcess& program) {
-  const auto journal = [] { return files::read(Paths::data("logs/session.log")).valueOr({}); };
+  const auto journal = [] { return Files::read(Paths::data("logs/session.log")).valueOr({}); };
   const auto isOver = [&] {
     return program.state() == QProcess::NotRunning || journal().contains("boot_preload");
   };
