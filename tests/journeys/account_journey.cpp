@@ -63,7 +63,7 @@ struct WithAnAccount : testing::Test {
       wait(CloudSync(other, account, backendCloud()).sync());
     }
     wait(other.flush());
-    return backup::exportFrom(other);
+    return Backup::exportFrom(other);
   }
 
   void expectTheFilmToResume() {
@@ -237,8 +237,8 @@ TEST_F(WithAnAccount, TwoParentsAtTwoDevicesBothKeepWhatTheyDecide) {
   signInByKeys(anna);
   ASSERT_TRUE(tv.waitForPage("settings") && tv.waitFor("Tavlo account · " + anna));
   OtherDevice pc(tv.peers);
-  ASSERT_TRUE(pc.does({"open=account", "goto=Email", "fill=" + anna, "goto=Password",
-                       "fill=" + password, "choose=Sign in", "open=settings",
+  ASSERT_TRUE(pc.does({"open=settings", "choose=Sign in", "goto=Email", "fill=" + anna,
+                       "goto=Password", "fill=" + password, "choose=Sign in",
                        "see=Tavlo account · " + anna, "choose=Parental controls"}));
 
   ASSERT_TRUE(tv.choose("Parental controls") && tv.choose("Milo") && tv.choose("Up to age 7"));
@@ -297,10 +297,10 @@ TEST_F(WithABackup, BadFilesChangeNothingAndAGoodOneBringsAHouseholdThatPlays) {
 
   const auto import = [&](const QString& name, const QByteArray& content) {
     const QString file = "tavlo-sauvegarde-" + name + ".json";
-    ASSERT_TRUE(files::writeAtomic(backup::folder() + u'/' + file, content));
+    ASSERT_TRUE(Files::writeAtomic(Backup::folder() + u'/' + file, content));
     ASSERT_TRUE(tv.choose("Import a backup") && tv.waitFor(file) && tv.choose(file));
   };
-  const Json before = backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"];
+  const Json before = Backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"];
   for (const auto& [name, content, sentence] :
        {std::tuple("cut", json::bytes(good).chopped(40), "This file is incomplete or damaged."),
         {"foreign", R"({"kind": "recipes", "prefs": {}})", "This file isn't a Tavlo backup."},
@@ -309,7 +309,7 @@ TEST_F(WithABackup, BadFilesChangeNothingAndAGoodOneBringsAHouseholdThatPlays) {
     ASSERT_TRUE(tv.waitFor(sentence) && tv.waitForFocus("OK"));
     tv.picture("backup-refused");
     tv.press("OK");
-    EXPECT_EQ(backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"], before);
+    EXPECT_EQ(Backup::exportFrom(store)["prefs"]["tavlo_profiles_v1"], before);
   }
   import("good", json::bytes(good));
   ASSERT_TRUE(tv.waitFor("Backup imported."));
@@ -318,10 +318,10 @@ TEST_F(WithABackup, BadFilesChangeNothingAndAGoodOneBringsAHouseholdThatPlays) {
   ASSERT_TRUE(tv.waitFor("Backup saved"));
   tv.picture("backup-saved");
   tv.press("OK");
-  const QFileInfo saved = QDir(backup::folder()).entryInfoList({"*-20*"}).value(0);
+  const QFileInfo saved = QDir(Backup::folder()).entryInfoList({"*-20*"}).value(0);
   Store empty(elsewhere.filePath("empty"));
   wait(empty.init());
-  ASSERT_TRUE(backup::importInto(empty, *json::parse(*files::read(saved.filePath()))));
+  ASSERT_TRUE(Backup::importInto(empty, *json::parse(*Files::read(saved.filePath()))));
   EXPECT_EQ(empty.sources().all(), store.sources().all());
   EXPECT_EQ(empty.profiles().all(), store.profiles().all());
   empty.profiles().select("anna");
@@ -339,7 +339,7 @@ TEST_F(WithABackup, ANewComputerTakesItFromTheWelcome) {
   tv.withoutBackend();
   startAfresh();
   const QString file = "tavlo-sauvegarde-old-computer.json";
-  ASSERT_TRUE(files::writeAtomic(backup::folder() + u'/' + file, json::bytes(household)));
+  ASSERT_TRUE(Files::writeAtomic(Backup::folder() + u'/' + file, json::bytes(household)));
   ASSERT_TRUE(tv.choose("Import a backup") && tv.waitFor(file) && tv.choose(file));
   ASSERT_TRUE(tv.waitForPage("profile_select") && tv.choose("Anna"));
   expectTheFilmToResume();
