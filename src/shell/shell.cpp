@@ -6,6 +6,7 @@
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/key_filter.h"
+#include "ui/focus/navigator.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/search_requests.h"
@@ -148,8 +149,9 @@ void Shell::goOn() {
 /// The keys that are pressed on a page above call the hand-off off, so it starts again after them.
 void Shell::returnToTile() {
   if (_tileToReturnTo.isEmpty()) return;
-  _contentHandoff.request(
-      [this, name = _tileToReturnTo] { return FocusHandoff::firstIn(section(), name); });
+  _contentHandoff.request([this, name = _tileToReturnTo] {
+    return section() ? Focus::first(section(), name) : nullptr;
+  });
   if (isOnTop()) _tileToReturnTo.clear();
 }
 

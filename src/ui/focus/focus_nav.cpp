@@ -23,6 +23,8 @@ bool FocusNav::move(QQuickItem* item, int key) {
   return keeper && way && keeper->move(*way);
 }
 
+FocusKeeper* FocusNav::pageOf(QQuickItem* item) { return FocusKeeper::around(item); }
+
 void FocusNav::letScroll(QQuickItem* item) {
   if (auto* keeper = FocusKeeper::around(item)) keeper->letScroll();
 }

@@ -24,6 +24,9 @@ public:
   /// Moves the focus of the item's page as the arrow `key` would; false if it stays.
   Q_INVOKABLE static bool move(QQuickItem* item, int key);
 
+  /// The page around the item. Its `focusedTile` also tells while something covers it.
+  Q_INVOKABLE static FocusKeeper* pageOf(QQuickItem* item);
+
   /// The lists of the item's page may scroll the focus out of sight, until it moves again.
   Q_INVOKABLE static void letScroll(QQuickItem* item);
 
