@@ -11,7 +11,7 @@ Source playlist(const QString& id) {
 }
 
 struct BackupTest : CloudTest {
-  Backup() {
+  BackupTest() {
     Store& store = old.store;
     store.sources().add(playlist("there"));
     EXPECT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
