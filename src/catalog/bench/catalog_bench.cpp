@@ -127,8 +127,8 @@ void measureQueries(const QString& id) {
   std::vector<PageQuery> ofAll;
   std::vector<PageQuery> ofCategory;
   for (const CatalogOrder sort :
-       {CatalogOrder::newestAdded, CatalogOrder::oldestAdded, CatalogOrder::year,
-        CatalogOrder::rating, CatalogOrder::title, CatalogOrder::releaseDate}) {
+       {CatalogOrder::NewestAdded, CatalogOrder::OldestAdded, CatalogOrder::Year,
+        CatalogOrder::Rating, CatalogOrder::Title, CatalogOrder::ReleaseDate}) {
     ofAll.push_back({.sort = sort, .excludeAdult = false});
     ofAll.push_back({.sort = sort, .minYear = 2000});
     for (const QString& category : categories.mid(0, 20))
