@@ -190,7 +190,7 @@ bool Downloads::verify(const QString& key) {
 /// The file of a running transfer goes when that has closed it.
 void Downloads::drop(const Record& record) {
   _items.removeOne(record);
-  _resumeTries.remove(record->key());
+  _interruptions.remove(record->key());
   _roomWatch.stop(); // its file may have made room
   if (Transfer* transfer = transferOf(record))
     transfer->cancel();
@@ -320,10 +320,7 @@ QCoro::Task<> Downloads::run(Record record) {
   later([turn] { turn.resolve(); });
   co_await turn;
   const Millis began = Clock::steady();
-  const qint64 before = record->received;
   const FetchEnd end = co_await transfer.run();
-  // Some servers close every connection after a few megabytes: what brings more is no failure.
-  if (record->received > before) _resumeTries.remove(record->key());
 
   _transfers.removeOne(&transfer);
   Preload::get().release(&transfer);
@@ -375,7 +372,7 @@ void Downloads::followLines() {
 
 void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   if ((end.isCut() || end.isAway()) && triesAgain(record, end)) return;
-  _resumeTries.remove(record.key());
+  _interruptions.remove(record.key());
   const QString kind = kindName(record.kind);
   const qint64 size = wholeMegabytes(record.received);
   if (end.kind == FetchEnd::Whole) {
@@ -395,7 +392,11 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
 }
 
 bool Downloads::triesAgain(Download& record, const FetchEnd& end) {
-  const int tries = ++_resumeTries[record.key()];
+  Interruptions& known = _interruptions[record.key()];
+  // Some servers close every connection after a few megabytes: what brings more is no failure. One
+  // that can't resume brings the same bytes again.
+  if (record.received > known.farthest) known = {.farthest = record.received};
+  const int tries = ++known.count;
   const char* why = end.isAway()                          ? "away"
                     : end.kind == FetchEnd::RangeMismatch ? "range"
                                                           : "truncated";

@@ -63,6 +63,10 @@ signals:
 
 private:
   using Record = std::shared_ptr<Download>;
+  struct Interruptions {
+    int count = 0; ///< since it got farther than ever
+    qint64 farthest = 0;
+  };
 
   Downloads();
   Record recordOf(const QString& key) const;
@@ -91,7 +95,7 @@ private:
   bool _isLoaded = false;
   QList<Record> _items;
   QList<Transfer*> _transfers;
-  QHash<QString, int> _resumeTries;
+  QHash<QString, Interruptions> _interruptions;
   /// Each runs while nothing is downloaded from its account.
   std::map<LineAccount, Timer> _rests;
   /// Runs while the disk is full.

@@ -76,6 +76,15 @@ TEST_F(Queue, OnlyTheFifthInterruptionWithoutNewBytesFails) {
   start("b", peers.serve("/files/b.mkv", film));
   ASSERT_TRUE(becomes("b", failed));
   EXPECT_GE(peers.count("/files/"), 5); // Qt itself repeats one whose answer was lost in the cut
+
+  peers.clearFaults();
+  const QString url = peers.serve("/files/c.mkv", film);
+  for (int cut = 1; cut <= 10; ++cut)
+    peers.setFault(url.right(cut),
+                   {.cutAfter = cut % 2 ? 40'000 : 60'000, .ignoreRange = true, .times = 1});
+  start("c", url);
+  EXPECT_TRUE(ends("c"));
+  EXPECT_EQ(record("c").status, failed) << "bytes that come again are no progress";
 }
 
 TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
