@@ -1,5 +1,6 @@
 #include "base/unpacking.h"
 
+#define ZLIB_CONST
 #include <zlib.h>
 
 struct Unpacking::Stream : z_stream {
@@ -15,7 +16,7 @@ Unpacking::Unpacking() : _stream(std::make_shared<Stream>()) {
 
 void Unpacking::add(const QByteArray& packed) {
   _packed = packed;
-  _stream->next_in = reinterpret_cast<Bytef*>(_packed.data());
+  _stream->next_in = reinterpret_cast<const Bytef*>(_packed.constData());
   _stream->avail_in = uInt(_packed.size());
 }
 

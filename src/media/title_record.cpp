@@ -100,8 +100,8 @@ TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(ite
   else
     key = Quality::groupKey(item, TitleText::yearText(year));
   if (key.isEmpty()) key = item.name.toLower();
-  if (const Match season = seasonTag.match(rawName); item.kind == MediaKind::series && season)
-    if (!clean.contains(season.view()))
+  if (item.kind == MediaKind::series)
+    if (const Match season = seasonTag.match(rawName); season && !clean.contains(season.view()))
       key += seasonMark = u" (%1)"_qs.arg(season.text().toUpper());
   keyHash = qHash(key);
 }
