@@ -3,10 +3,10 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/pattern.h"
+#include "playback/opening/inner_guard.h"
 #include "store/credential_marks.h"
 
 #include <QCryptographicHash>
-#include <QHostAddress>
 #include <QUrl>
 #include <QUrlQuery>
 
@@ -92,10 +92,8 @@ bool isSharedStream(const QString& address, const QList<Source>& sources) {
   if (!Address::isStream(address)) return false;
   const Match parts = addressParts(address);
   const QString host = QUrl(parts.text(1) + parts.text(3)).host();
-  const QHostAddress number(host);
   const bool isThisMachine = host == u"localhost" || host.endsWith(u".localhost") ||
-                             number.isLoopback() || number == QHostAddress::AnyIPv4 ||
-                             number == QHostAddress::AnyIPv6;
+                             InnerGuard::isThisMachine(QHostAddress(host));
   return !isThisMachine || StreamLink::isOfHousehold(address, sources);
 }
 
