@@ -34,6 +34,7 @@ void CatalogBrowser::connectLoading() {
   connect(&_loader, &CatalogLoader::hydrated, &_wall, &ResultsGrid::reload);
 
   _gate.follow<StoreEvents>(Store::get(), {&Store::changed}, [this] { rearrange(); });
+  _gate.follow(Remembered::get(), {&Remembered::changed}, [this] { rearrange(); });
   _gate.follow(I18n::get(), {&I18n::changed}, [this] { rearrange(); });
   connect(&Store::get(), &Store::settingChanged, this, [this](const QString& key) {
     if (key == setting::searchAllSources) _wall.reload();

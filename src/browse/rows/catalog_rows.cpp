@@ -22,7 +22,6 @@ CatalogRows::CatalogRows(const TitleShelf& shelf, const CatalogLoader& loader,
                          const CategoryEntries& categories, QObject* parent)
     : QObject(parent), _shelf(shelf), _loader(loader), _categories(categories) {
   connect(&_extras, &ExtraRows::changed, this, &CatalogRows::refresh);
-  connect(&Remembered::get(), &Remembered::changed, this, &CatalogRows::refresh);
   connect(&_loader, &CatalogLoader::hydrated, this, [this](bool isWhole) {
     if (isWhole) _extras.load(_loader.content().curated.cinema);
   });
