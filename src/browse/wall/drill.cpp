@@ -1,5 +1,6 @@
 #include "browse/wall/drill.h"
 
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 QList<WallSort> wallSorts() {
@@ -13,7 +14,9 @@ QList<WallSort> wallSorts() {
   };
 }
 
-QString ratingLabel(double minRating) { return u"★ %1+"_qs.arg(minRating); }
+QString ratingLabel(double minRating) {
+  return u"★ %1+"_qs.arg(Format::decimal(minRating, minRating == int(minRating) ? 0 : 1));
+}
 
 Drill::Drill(QObject* parent) : QObject(parent) {
   connect(&I18n::get(), &I18n::changed, this, &Drill::showChips);

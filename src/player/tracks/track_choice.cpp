@@ -6,6 +6,7 @@
 #include "player/tracks/audio_description.h"
 #include "player/tracks/track_languages.h"
 #include "store/store.h"
+#include "ui/texts/format.h"
 
 #include <algorithm>
 
@@ -149,7 +150,7 @@ void TrackChoice::toggleAudioDescription() {
 
 QString TrackChoice::subtitleDelay() const {
   const double delay = _playback.tuning().subDelay();
-  return QString::asprintf(delay == 0 ? "%.1fs" : "%+.1fs", delay);
+  return (delay > 0 ? u"+"_qs : QString()) + Format::decimal(delay) + u's';
 }
 
 void TrackChoice::stepSubtitleDelay(int steps) {
