@@ -42,8 +42,9 @@ Viewing Viewing::finished() const {
 }
 
 Viewing Viewing::permitted() const {
-  return where(
-      [](const WatchEntry& entry) { return !Remembered::get().permitted(QList{entry}).isEmpty(); });
+  Viewing part;
+  part._sessions = Remembered::get().permitted(_sessions);
+  return part;
 }
 
 qint64 Viewing::seconds() const {
