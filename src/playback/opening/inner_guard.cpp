@@ -46,7 +46,7 @@ private:
   }
 
   static void pass(QTcpSocket& from, QTcpSocket& to) {
-    if (from.isOpen() && to.bytesToWrite() < mostWaiting) to.write(from.readAll());
+    if (from.isOpen() && to.isOpen() && to.bytesToWrite() < mostWaiting) to.write(from.readAll());
   }
 
   /// For "GET http://host/path HTTP/1.1", or "CONNECT host:443 HTTP/1.1" before what is encrypted.
@@ -79,7 +79,7 @@ private:
   }
 
   void end() {
-    if (_server.isOpen()) _engine->write(_server.readAll());
+    if (_server.isOpen() && _engine->isOpen()) _engine->write(_server.readAll());
     if (_engine->state() == QAbstractSocket::UnconnectedState)
       deleteLater();
     else
