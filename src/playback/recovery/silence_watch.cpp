@@ -35,7 +35,8 @@ QCoro::Task<> SilenceWatch::look() {
     span = ends || !_state.wantPlaying ? 0ms : span + silenceStep;
   };
   add(_quiet, moved("demuxer-cache-time"));
-  add(_still, moved("time-pos") || moved("audio-pts")); // under a slide only the sound moves
+  // Under a slide only the sound moves, and on a slow line neither while the reserve is gathered.
+  add(_still, _state.buffering || moved("time-pos") || moved("audio-pts"));
   if ((_quiet >= longestSilence && _state.buffering) || _still >= longestSilence)
     _silent();
   else

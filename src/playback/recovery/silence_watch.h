@@ -7,7 +7,8 @@
 /// ever.
 class SilenceWatch {
 public:
-  /// `silent`: for 15 s nothing has arrived and nothing is left to play, or nothing has moved.
+  /// `silent`: for 15 s nothing has arrived and nothing is left to play, or nothing has moved
+  /// though the engine waits for nothing.
   SilenceWatch(const PlaybackState& state, std::function<void()> silent);
 
   /// For the attempt that has just opened; the watch ends with it.

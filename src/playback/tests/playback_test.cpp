@@ -316,6 +316,19 @@ TEST_F(PlaybackTest, AChannelWhoseSoundStopsIsADisconnectAndOneWithASlideIsNot) 
   EXPECT_TRUE(hurryUntil([&] { return playback->isReconnecting(); }));
 }
 
+TEST_F(PlaybackTest, AChannelThatGathersItsReserveIsWaitedFor) {
+  peers.setFault("/live/", {.stallAfter = 150'000});
+  start(channel());
+  ASSERT_TRUE(runs() && waitUntil([&] { return playback->isBuffering(); }));
+  playback->engine()->set("cache-pause-wait", "60"); // as long as on a very slow line
+  peers.clearFaults();
+  // Not as fast as elsewhere: the channel sends once a second.
+  const Millis end = Clock::steady() + 25s;
+  EXPECT_TRUE(waitUntil([&] { return Clock::advance(25ms), Clock::steady() >= end; }));
+  EXPECT_TRUE(playback->isBuffering());
+  EXPECT_FALSE(playback->isReconnecting());
+}
+
 TEST_F(PlaybackTest, ARadioStationHasSoundAlone) {
   auto radio = channel();
   radio.url = peers.radioUrl();
