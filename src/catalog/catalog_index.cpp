@@ -14,7 +14,7 @@ bool LangGuard::ok(const QString& title) {
       u"SK BG SR HR AL MK BS IN HI TA TE ML PK UR CN ZH KR KO JP JA VN TH ID MY PH IR FA IL HE UA "
       u"AZ KU AF SO ET FR VF VFF"_qs.split(u' ');
   if (I18n::isFrench() ? isTaggedFrench(title) : english.test(title)) return true;
-  const QString upper = TitleText::withPlainBars(title).toUpper();
+  const QString upper = TitleText::withPlainSigns(title).toUpper();
   return !languageTags.contains(leadingTag.match(upper).view(1));
 }
 

@@ -67,12 +67,12 @@ QString ChannelCountry::of(const QString& name) {
       {"TUR", "TR"}, {"USA", "US"}, {"GBR", "UK"}, {"ENG", "UK"}, {"BEL", "BE"}, {"NLD", "NL"},
       {"POL", "PL"}, {"ARA", "AR"}, {"CAN", "CA"}, {"SUI", "CH"}, {"CHE", "CH"}, {"MAR", "MA"},
       {"ALG", "DZ"}, {"TUN", "TN"}, {"GB", "UK"}};
-  const QString code = tagBeforeName.match(TitleText::withPlainBars(name)).text(1).toUpper();
+  const QString code = tagBeforeName.match(TitleText::withPlainSigns(name)).text(1).toUpper();
   return noCountries.contains(code) ? QString() : aliases.value(code, code);
 }
 
 QString ChannelCountry::bareName(const QString& written) {
-  const QString name = TitleText::withPlainBars(written);
+  const QString name = TitleText::withPlainSigns(written);
   const QString untagged = of(name).isEmpty() ? name : tag.replaced(name, u"");
   return TitleText::collapsed(
       qualityWords.replaced(brackets.replaced(untagged, u" "), u" ").replace(u'|', u' '));

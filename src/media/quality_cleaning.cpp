@@ -66,7 +66,30 @@ template <class IsGap> QString joinedBySpaces(QStringView text, IsGap isGap) {
   return std::move(words).trimmed();
 }
 
-/// `title` has plain bars.
+constexpr QStringView bars = u"¦ǀǁ‖∣∥⎮⏐│┃┆┇┊┋╎╏║▌▍▎▏▐▕❘❙❚｜￨";
+
+/// A letter or digit of a tag such as "ᴴᴰ" or "¹⁰⁸⁰ᵖ", but not that of "Alien³".
+bool isRaised(QStringView text, qsizetype at) {
+  const auto isSuper = [&](qsizetype i) {
+    return i >= 0 && i < text.size() && text[i].decompositionTag() == QChar::Super &&
+           text[i].decomposition().size() == 1;
+  };
+  const auto isBeyondLatin1 = [&](qsizetype i) { return isSuper(i) && text[i] > u'\xff'; };
+  return isBeyondLatin1(at) || (isSuper(at) && (isBeyondLatin1(at - 1) || isBeyondLatin1(at + 1)));
+}
+
+/// "Ⓖ", "➤", "◉" or "★", unless it is part of a word such as "Lucky☆Star", or a heart.
+bool isOrnament(QStringView text, qsizetype at) {
+  const char16_t c = text[at].unicode();
+  const bool isOne = (c >= u'①' && c <= u'⓿') || (c >= u'■' && c <= u'◿') || c == u'★' ||
+                     c == u'☆' || (c >= u'✁' && c <= u'❟') || (c >= u'➔' && c <= u'➾');
+  const auto isLetter = [&](qsizetype i) {
+    return i >= 0 && i < text.size() && text[i].isLetterOrNumber();
+  };
+  return isOne && !(isLetter(at - 1) && isLetter(at + 1));
+}
+
+/// `title` has plain signs.
 qsizetype endOfLeadingTags(QStringView title) {
   return std::max<qsizetype>(0, leadingTags.match(title).end());
 }
@@ -118,22 +141,32 @@ int TitleText::yearIn(QStringView text) {
   return year;
 }
 
-QString TitleText::withPlainBars(const QString& title) {
-  constexpr QStringView alike = u"¦ǀǁ‖∣∥⎮⏐│┃┆┇┊┋╎╏║▌▍▎▏▐▕❘❙❚｜￨";
+QString TitleText::withPlainSigns(const QString& title) {
   // Nearly all titles are Latin, and without a way out this loop takes many letters a step.
   bool mayHaveSome = false;
-  for (const QChar c : title) mayHaveSome |= c == alike[0] || c >= alike[1];
+  for (const QChar c : title) mayHaveSome |= c == bars[0] || c >= bars[1];
   if (!mayHaveSome) return title;
-  QString plain = title;
-  for (qsizetype i = 0; i < title.size(); ++i)
-    if (alike.contains(title[i])) plain[i] = u'|';
+  QString plain;
+  plain.reserve(title.size() + 1);
+  for (qsizetype i = 0; i < title.size(); ++i) {
+    if (bars.contains(title[i]) || isOrnament(title, i)) {
+      plain += u'|';
+    } else if (isRaised(title, i)) {
+      const QString letter = title[i].decomposition();
+      const bool beginsTag = !letter[0].isLower() && i > 0 && !isRaised(title, i - 1);
+      if (beginsTag && title[i - 1].isLetterOrNumber()) plain += u' '; // "Arteᴴᴰ"
+      plain += letter;
+    } else {
+      plain += title[i];
+    }
+  }
   return plain;
 }
 
 QString TitleText::collapsed(QStringView text) { return joinedBySpaces(text, isBlank); }
 
 QString TitleText::cleaned(const QString& title) {
-  QString text = oddTag.replaced(rankTag.replaced(withPlainBars(title), u"$1| "), u"$1| ");
+  QString text = oddTag.replaced(rankTag.replaced(withPlainSigns(title), u"$1| "), u"$1| ");
   text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
   const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
   text = joinedBySpaces(QStringView(text).sliced(start),
@@ -150,7 +183,7 @@ QString TitleText::cleaned(const QString& title) {
 }
 
 int TitleText::markedYear(const QString& original) {
-  const QString title = withPlainBars(original);
+  const QString title = withPlainSigns(original);
   for (Match m = yearInBrackets.match(title); m; m = yearInBrackets.match(title, m.end()))
     if (const int year = yearIn(m.view(1)); isPlausibleYear(year)) return year;
   const QStringView rest = QStringView(title).sliced(endOfLeadingTags(title));
@@ -159,7 +192,7 @@ int TitleText::markedYear(const QString& original) {
   return 0;
 }
 
-bool TitleText::hasRankTag(const QString& title) { return rankTag.test(withPlainBars(title)); }
+bool TitleText::hasRankTag(const QString& title) { return rankTag.test(withPlainSigns(title)); }
 
 QString TitleText::withoutCountryCodes(const QString& title) {
   return countryCodes.replaced(title, u"");
@@ -215,7 +248,7 @@ EpisodeTag Quality::episodeTag(const QString& title) {
   for (const Match& date : yearMonthDay.matches(title)) note(isoDate(date, 1, 3), date);
   for (const Match& side : orientation.matches(title)) note(side.view(1).front().toLower(), side);
   for (const Match& number : sequenceNumber.matches(title)) {
-    if (number.start() <= endOfLeadingTags(TitleText::withPlainBars(title)) ||
+    if (number.start() <= endOfLeadingTags(TitleText::withPlainSigns(title)) ||
         isPictureHeight(number.view(1)))
       continue;
     if (number.view(1).size() < 5)

@@ -70,8 +70,8 @@ QStringList TitleText::orderedLanguages(QStringList languages) {
 }
 
 QString Quality::languageOf(const QString& title) {
-  const QString plain = TitleText::withPlainBars(title);
-  const QString upper = title.toUpper();
+  const QString plain = TitleText::withPlainSigns(title);
+  const QString upper = plain.toUpper();
   if (multiTag.test(upper)) return u"MULTI"_qs;
   if (subtitledTag.test(upper)) return u"VOSTFR"_qs;
   if (dubbedTag.test(upper) || (frenchTag.test(title) && !englishEntry.test(plain)))
@@ -88,7 +88,7 @@ QStringList Quality::languagesOf(const QList<MediaItem>& versions) {
 }
 
 int Quality::qRank(const QString& title) {
-  const QString upper = title.toUpper();
+  const QString upper = TitleText::withPlainSigns(title).toUpper();
   int rank = uhdRank;
   while (rank > 0 && !tagsByRank[rank - 1].test(upper)) --rank;
   return rank;
@@ -104,7 +104,8 @@ QString Quality::label(const QString& title) {
   static const QStringList order{"4K",    "1080p", "HD",    "720p", "SD",     "480p", "HDR",
                                  "10BIT", "HEVC",  "MULTI", "VF",   "VOSTFR", "VO"};
   QStringList tags;
-  for (const Match& tag : labelTags.matches(title)) tags << shownTag(tag.text().toUpper());
+  for (const Match& tag : labelTags.matches(TitleText::withPlainSigns(title)))
+    tags << shownTag(tag.text().toUpper());
   if (tags.isEmpty()) {
     const QString name = TitleText::withoutCountryCodes(title).trimmed();
     return name.isEmpty() ? u"Source"_qs : name;

@@ -14,9 +14,9 @@ QString yearText(int year);
 /// 0 unless the text is four digits.
 int yearIn(QStringView text);
 
-/// Sellers frame their tags with all sorts of bars, such as "┃FR┃": each becomes "|", which is what
-/// the patterns for titles look for.
-QString withPlainBars(const QString& title);
+/// Sellers frame their tags with all sorts of bars and ornaments, and raise the letters of others:
+/// "┃FR┃ Up ᴴᴰ ➤" becomes "|FR| Up HD |", which is what the patterns for titles look for.
+QString withPlainSigns(const QString& title);
 
 /// Every run of white space becomes one space; none is left at the ends.
 QString collapsed(QStringView text);

@@ -36,6 +36,9 @@ TEST(Titles, AreCleaned) {
                                   {"┃FR┃ Love Actually", "Love Actually"},
                                   {"┃FR┃ 12 ┃ Up │ 4K", "Up"},
                                   {"║EN║1941 (1979) HDCAM", "1941"},
+                                  {"★ FR ➤ Upᴴᴰ Ⓢ", "Up"},
+                                  {"Alien³ ¹⁰⁸⁰ᵖ", "Alien³"},
+                                  {"I ♥ Lucky☆Star", "I ♥ Lucky☆Star"},
                                   {"Death Race 2000. HDTS-WEB-DL FRENCH", "Death Race 2000"},
                                   {"Lupin S01 FHD", "Lupin"},
                                   {"The Cam", "The Cam"},
@@ -110,7 +113,8 @@ TEST(Titles, TellTheirLanguage) {
 }
 
 TEST(Titles, TellTheirQuality) {
-  expectAll<int>(Quality::qRank, {{"Film 4K", 4}, {"FILM 1080I", 3}, {"a sd", 1}, {"HDTV", 0}});
+  expectAll<int>(Quality::qRank,
+                 {{"Film 4K", 4}, {"FILM 1080I", 3}, {"Film ⁴ᴷ", 4}, {"a sd", 1}, {"HDTV", 0}});
   expectAll(Quality::label, {{"Film MULTI HEVC 1080p", "1080p · HEVC · MULTI"},
                              {"Film hd ready", "HD"},
                              {"Film UHD 4K", "4K"},
@@ -191,9 +195,11 @@ TEST(ChannelCountry, ReadsTags) {
                                  {"VIP | Sports", ""},
                                  {"FR|", ""},
                                  {"┃FR┃ Arte", "FR"},
+                                 {"FR ➤ Arte", "FR"},
                                  {"France 2", ""}});
   expectAll(ChannelCountry::bareName, {{"FR| M6 (backup) FHD 50fps", "M6"},
                                        {"┃FR┃ M6┃HD", "M6"},
+                                       {"FR ➤ M6 ʰᵉᵛᶜ ⁶⁰ᶠᵖˢ ◉", "M6"},
                                        {"Canal+ | Sport", "Canal+ Sport"}});
   EXPECT_EQ(ChannelCountry::tally({"FR", "DE", "FR", "", "AR"}),
             (QList<ChannelCountry::Count>{{"FR", 2}, {"AR", 1}, {"DE", 1}}));
