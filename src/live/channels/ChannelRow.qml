@@ -17,6 +17,8 @@ Item {
     required property bool isFavorite
 
     readonly property bool _narrow: width < 640
+    /// What is on stands below the name, where both beside each other would be cut to a few letters.
+    readonly property bool _stacked: !_narrow && width < Ui.px(800)
     readonly property Item _afterReplay: live.channels.isFavorites ? up : heart
     readonly property bool _holdsFocus: main.activeFocus || replay.activeFocus || up.activeFocus
                                         || heart.activeFocus
@@ -80,8 +82,8 @@ Item {
             id: title
             x: logo.x + logo.width + 18
             // The same in all rows, so that the programmes line up.
-            width: row._narrow ? play.x - x - 8 : Math.max(Ui.px(200), main.width * 0.32)
-            anchors.verticalCenter: parent.verticalCenter
+            width: row._narrow || row._stacked ? play.x - x - 8 : Math.max(Ui.px(200), main.width * 0.27)
+            anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: row._stacked ? -now.height / 2 : 0 }
             text: row.name
             size: row._narrow ? 17 : 21
             weight: 600
@@ -90,17 +92,20 @@ Item {
         Rectangle {
             id: now
 
-            x: title.x + title.width + 16
-            width: play.x - x - 22
-            height: Ui.px(43)
-            anchors.verticalCenter: parent.verticalCenter
-            visible: !row._narrow && width > Ui.px(140) && !programs.pending
+            readonly property real inset: row._stacked ? 0 : 17
+
+            x: row._stacked ? title.x : title.x + title.width + 16
+            width: play.x - x - (row._stacked ? 8 : 22)
+            height: Ui.px(row._stacked ? 24 : 43)
+            anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: row._stacked ? title.height / 2 : 0 }
+            visible: !row._narrow && !programs.pending
             radius: 10
             color: "transparent"
+            border.width: row._stacked ? 0 : 1
             border.color: C.alpha(C.accent, !programs.hasNow ? 0 : main.highlighted ? 0.55 : 0.22)
 
             Rectangle {
-                x: 17
+                x: now.inset
                 width: 8
                 height: 8
                 anchors.verticalCenter: parent.verticalCenter
@@ -109,20 +114,20 @@ Item {
                 color: C.accent
             }
             TText {
-                x: 37
+                x: now.inset + 20
                 anchors.verticalCenter: parent.verticalCenter
                 text: programs.time
-                size: 20
+                size: row._stacked ? 17 : 20
                 weight: 600
                 color: C.accent3
             }
             TText {
-                x: programs.hasNow ? 51 + Ui.px(58) : 17
-                width: parent.width - x - 12
+                x: now.inset + (programs.hasNow ? 34 + Ui.px(row._stacked ? 49 : 58) : 0)
+                width: parent.width - x - (row._stacked ? 0 : 12)
                 anchors.verticalCenter: parent.verticalCenter
                 text: programs.hasNow ? programs.title
                                       : I18n.l("Pas d'information", "No information")
-                size: programs.hasNow ? 20 : 17
+                size: programs.hasNow && !row._stacked ? 20 : 17
                 color: programs.hasNow ? C.text : C.muted
             }
         }
@@ -144,7 +149,7 @@ Item {
         visible: row.hasArchive
         icon: "history"
         label: I18n.l("Replay", "Replay")
-        showsLabel: row.width > Ui.px(900) // below that, what is on needs the room
+        showsLabel: row.width > Ui.px(1000) // below that, what is on needs the room
         onTapped: row.live.showCatchup(row.index)
     }
     IconButton {
