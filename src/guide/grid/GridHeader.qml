@@ -24,6 +24,8 @@ Item {
 
         width: words.width + 18
         height: words.height + 8
+        // Half a chip would only be a riddle.
+        opacity: header._unfolded || x + width < header.column - 16 ? 1 : 0
         radius: 8
         focusScale: 1.05
         ownLook: true

@@ -81,10 +81,14 @@ void EpgGrid::open(const QString& key) {
 
 void EpgGrid::setChannels(QList<MediaItem> channels) {
   const auto before = currentChannel();
+  const bool oneWasHidden = channels.size() == count() - 1;
   _channels = std::move(channels);
   if (before) {
     const auto found = std::ranges::find(std::as_const(_channels), before->id, &MediaItem::id);
-    _row = found == _channels.cend() ? 0 : int(found - _channels.cbegin());
+    if (found != _channels.cend())
+      _row = int(found - _channels.cbegin());
+    else if (!oneWasHidden)
+      _row = 0;
   }
   if (count() > 0) {
     _row = std::min(_row, count() - 1);

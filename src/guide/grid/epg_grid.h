@@ -42,7 +42,8 @@ public:
   /// Begins anew without channels, at the present or where the grid of this `key` was left. Call it
   /// whenever the guide is entered or shows another category.
   void open(const QString& key);
-  /// The cursor stays on its channel if that is still among them.
+  /// The cursor stays on its channel if that is still among them. If it is the only one that is
+  /// not, the next takes its place.
   void setChannels(QList<MediaItem> channels);
   /// The channel of the cursor's row.
   std::optional<MediaItem> currentChannel() const;

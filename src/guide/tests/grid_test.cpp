@@ -220,8 +220,10 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   EXPECT_EQ(grid.scroll(), place);
   EXPECT_EQ(grid.cursorLabel(), "Ch13");
 
-  grid.setChannels({channels[2], channels[12]});
-  EXPECT_EQ(grid.cursorLabel(), "Ch13");
+  grid.setChannels(channels.mid(0, 12) + channels.mid(13));
+  EXPECT_EQ(grid.cursorLabel(), "Ch14") << "the next takes a hidden one's place";
+  grid.setChannels({channels[2], channels[13]});
+  EXPECT_EQ(grid.cursorLabel(), "Ch14");
   grid.setChannels({});
   EXPECT_EQ(window.press("Down"), "Above");
   EXPECT_TRUE(window.sees("No channels"));
