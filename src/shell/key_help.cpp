@@ -21,14 +21,18 @@ QVariant channelNumbers() {
   return line({"0 – 9"}, I18n::l("Aller à un numéro de chaîne", "Go to a channel number"));
 }
 
+QString moreOptions() {
+  return I18n::l("Plus d'options, s'il y en a", "More options, if there are any");
+}
+
 QVariantList ofBrowsing(bool inSection, bool live) {
-  QVariantList lines{line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
-                     line({"OK"}, live ? I18n::l("Regarder la chaîne", "Watch the channel")
-                                       : I18n::l("Ouvrir ou choisir", "Open or choose")),
-                     line({I18n::l("OK maintenu", "Hold OK"), "Menu"},
-                          live ? I18n::l("Options de la chaîne", "Channel options")
-                               : I18n::l("Plus d'options", "More options")),
-                     line({backKey()}, I18n::l("Revenir en arrière", "Go back"))};
+  QVariantList lines{
+      line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
+      line({"OK"}, live ? I18n::l("Regarder la chaîne", "Watch the channel")
+                        : I18n::l("Ouvrir ou choisir", "Open or choose")),
+      line({I18n::l("OK maintenu", "Hold OK"), "Menu"},
+           live ? I18n::l("Options de la chaîne", "Channel options") : moreOptions()),
+      line({backKey()}, I18n::l("Revenir en arrière", "Go back"))};
   if (live) lines << channelNumbers();
   if (!inSection) return lines;
 
@@ -69,7 +73,7 @@ QVariantList KeyHelp::ofKeyboard() {
       line({left, up, down, right}, I18n::l("Se déplacer", "Move around")),
       line({I18n::l("Entrée", "Enter")}, I18n::l("Ouvrir ou choisir", "Open or choose")),
       line({I18n::l("Échap", "Esc")}, I18n::l("Revenir en arrière", "Go back")),
-      line({"Menu"}, I18n::l("Plus d'options", "More options")),
+      line({"Menu"}, moreOptions()),
       channelNumbers(),
       line({controlKey(), "F"}, labelOf(SectionId::search)),
       line({controlKey(), "B"}, labelOf(SectionId::favoris))};

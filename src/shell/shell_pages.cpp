@@ -12,7 +12,7 @@ void addShellPages(Pages& pages) {
     const QString screen = Telemetry::screen();
     const Page* shell = pages.find("shell");
     const bool inSection = shell && !shell->isCovered();
-    const bool live = screen == u"live" || screen == u"multiscreen";
+    const bool live = screen == u"live";
     pages.push("remote_help", {{"place", !inSection ? "page" : live ? "live" : "browse"}});
   });
 }
