@@ -13,16 +13,10 @@ Item {
     implicitHeight: flow.height
     visible: columns.length > 0
 
-    // They reach further into the picture than its veil, and something bright may be there.
-    Glow {
+    TextShadow {
         y: flow.topPadding
         width: flow.childrenRect.width - block.gap
-        height: flow.height - y - 10
-        solid: true
-        radius: 30
-        spread: 12
-        blur: 64
-        color: C.veil(0.65)
+        height: flow.height - y - 18
     }
 
     Flow {

@@ -14,7 +14,7 @@ namespace {
 constexpr std::array<QRgb, 4> palettes[] = {
     {0x2b1b3d, 0xf08a4b, 0xffe2a8, 0x1a0f1f}, {0x0b1e3f, 0x6f8fd6, 0xeaf1ff, 0x070d1f},
     {0x06262e, 0x35c4a8, 0xdcfff2, 0x031417}, {0x3a0709, 0xe5391f, 0xffd9a0, 0x150304},
-    {0x25104d, 0xe0569b, 0xffe08a, 0x12082a}, {0x5d86ad, 0xe9eef2, 0xffffff, 0x14222f},
+    {0x25104d, 0xe0569b, 0xffe08a, 0x12082a}, {0xc9d8e6, 0xf4f7f9, 0xffffff, 0x14222f},
     {0x7a4a21, 0xf6cf7d, 0xfff6dc, 0x26150a}, {0x10151c, 0x5c7385, 0xf3e7c9, 0x06080b},
     {0x1479b8, 0x9fe3e8, 0xfff3b0, 0x0a2f47}, {0x16301f, 0xb5c96a, 0xfbf7d0, 0x0a160e},
     {0x51355f, 0xf5b3a1, 0xfff0e0, 0x1f1428}, {0x090a24, 0x5a3fc0, 0x9ff0ff, 0x050512},
@@ -118,7 +118,8 @@ void Scene::sky(QPainter& painter, double horizon) {
 void Scene::clouds(QPainter& painter, double horizon) const {
   const auto focus = float(_focus);
   const auto low = float(horizon);
-  const QColor shadow = _forKids ? _zenith : mixed(_zenith, _dark, 0.6);
+  const QColor shadow =
+      _forKids || _zenith.lightness() > 200 ? _zenith : mixed(_zenith, _dark, 0.6);
   veil(painter, {0, 0, _width, horizon}, 0.45, shadow, mixed(_haze, _light, 0.6),
        [&](float x, float y) {
          // They grow flatter towards the horizon, and part around the subject.
