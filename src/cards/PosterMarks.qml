@@ -50,7 +50,7 @@ Item {
 
     Mark {
         x: marks.width - width - 6
-        y: marks.height - height - 44
+        y: Math.round(marks.height * 0.72) - height // above where most posters have their title
         active: marks.card.watched
         sourceComponent: Rectangle {
             width: watched.width + 12

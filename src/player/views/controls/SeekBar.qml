@@ -11,6 +11,7 @@ FocusTile {
     required property PlayerSession session
 
     readonly property real _played: session.seeking.fraction * bar.width
+    readonly property color _focusColor: Ui.strongFocus ? Ui.focusColor : C.accent
 
     height: 22
     label: I18n.l("Position de lecture", "Playback position")
@@ -43,7 +44,7 @@ FocusTile {
         height: tile.highlighted ? 8 : 4
         radius: height / 2
         color: C.alpha("white", 0.24)
-        border { width: tile.highlighted ? 1 : 0; color: C.accent }
+        border { width: !tile.highlighted ? 0 : Ui.strongFocus ? 2 : 1; color: tile._focusColor }
 
         Rectangle { width: tile._played; height: bar.height; radius: bar.radius; color: C.accent }
 
@@ -80,9 +81,9 @@ FocusTile {
             height: 16
             visible: tile.highlighted
             radius: 8
-            color: C.accent
+            color: tile._focusColor
 
-            Glow { anchors.fill: parent; radius: 8; blur: 10; color: C.accent }
+            Glow { anchors.fill: parent; radius: 8; blur: 10; color: tile._focusColor }
         }
 
         DarkPlate {
