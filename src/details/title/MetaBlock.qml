@@ -10,6 +10,7 @@ Item {
     property alias topPadding: flow.topPadding
     readonly property real gap: 44
 
+    z: -1 // its shadow reaches under its neighbours
     implicitHeight: flow.height
     visible: columns.length > 0
 
