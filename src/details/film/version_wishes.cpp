@@ -11,16 +11,21 @@ bool isOriginal(const MediaItem& version) {
   return original.test(Quality::label(version.name));
 }
 
-/// Keeps the versions that pass, unless none does.
-void narrow(QList<MediaItem>& versions, const auto& passes) {
-  if (std::ranges::any_of(versions, passes)) versions.removeIf(std::not_fn(passes));
+/// Keeps the versions that pass, unless none does; tells whether any did.
+bool narrow(QList<MediaItem>& versions, const auto& passes) {
+  if (std::ranges::none_of(versions, passes)) return false;
+  versions.removeIf(std::not_fn(passes));
+  return true;
 }
 
 } // namespace
 
 int nameRank(const MediaItem& version) {
-  // A card's own name has lost its tags.
-  return std::max(1, Quality::qRank(version.displayTitle()));
+  static const Pattern uhd(u"4K|UHD|2160", Pattern::IgnoreCase);
+  static const Pattern fullHd(u"FHD|1080", Pattern::IgnoreCase);
+  static const Pattern hd(uR"(720|\bHD\b)", Pattern::IgnoreCase);
+  const QString name = version.displayTitle(); // a card's own name has lost its tags
+  return uhd.test(name) ? 4 : fullHd.test(name) ? 3 : hd.test(name) ? 2 : 1;
 }
 
 VersionWishes VersionWishes::current() {
@@ -31,18 +36,15 @@ VersionWishes VersionWishes::current() {
 }
 
 VersionWishes::Preferred VersionWishes::preferred(QList<MediaItem> versions) const {
-  const QString usual = Quality::languageOf(versions.first().rawName());
   if (maxQuality != u"auto") {
     const int cap = maxQuality == u"1080" ? 3 : maxQuality == u"720" ? 2 : 1;
-    narrow(versions, [cap](const MediaItem& version) { return nameRank(version) <= cap; });
+    if (narrow(versions, [cap](const MediaItem& version) { return nameRank(version) <= cap; }))
+      std::ranges::stable_sort(versions, std::greater(), nameRank);
   }
   const auto belowUhd = avoidsUhd ? Quality::belowUhd(versions) : std::nullopt;
   if (belowUhd) versions = *belowUhd;
-  narrow(versions, [&](const MediaItem& version) {
-    if (language != u"any") return isOriginal(version) == (language == u"vo");
-    // A sharper picture is no reason for another language.
-    const QString spoken = Quality::languageOf(version.rawName());
-    return spoken == usual || spoken == u"MULTI";
-  });
-  return {std::ranges::max(versions, {}, nameRank), belowUhd.has_value()};
+  if (language != u"any")
+    narrow(versions,
+           [this](const MediaItem& version) { return isOriginal(version) == (language == u"vo"); });
+  return {versions.first(), belowUhd.has_value()};
 }

@@ -14,7 +14,6 @@ struct VersionWishes {
   };
 
   static VersionWishes current();
-  /// The best of those that meet them, in the language of the first unless one is wished for.
   /// A wish that no version meets is dropped. `versions` must not be empty.
   Preferred preferred(QList<MediaItem> versions) const;
 };

@@ -99,11 +99,6 @@ std::optional<Episode> SeasonList::episodeAt(int row) const {
 }
 
 std::optional<Episode> SeasonList::nextUnseen() const {
-  const WatchHistory& history = Store::get().history();
-  const QSet<QString> finished = history.finishedIds();
-  if (_picked) return _order.firstUnseen(selected(), finished);
-  for (const WatchEntry& offer : history.upNextOffers())
-    if (const auto episode = _order.byId(offer.id); episode && !finished.contains(offer.id))
-      return episode;
-  return _order.firstUnseen(_order.story(), finished);
+  return _order.firstUnseen(_picked ? selected() : _order.story(),
+                            Store::get().history().finishedIds());
 }

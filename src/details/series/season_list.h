@@ -68,8 +68,7 @@ public:
   int season() const { return _season; }
   QList<Episode> selected() const { return _order.ofSeason(_season); }
   std::optional<Episode> episodeAt(int row) const;
-  /// Within the selected season once the user has picked one, else in the whole story: then it is
-  /// the one that the home offers, whatever was skipped before it.
+  /// Within the selected season once the user has picked one, else in the whole story.
   std::optional<Episode> nextUnseen() const;
 
   RowsModelBase* chips() { return &_chips; }

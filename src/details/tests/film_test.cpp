@@ -20,8 +20,6 @@ TEST(VersionWishes, PreferWhatMeetsThemAndDropWhatNoVersionMeets) {
   const QStringList qualities{"4K", "720p", "1080p"};
   const std::tuple<VersionWishes, QStringList, QString, bool> cases[] = {
       {{}, qualities, "4K", false},
-      {{}, {"HD VF", "4K VOSTFR", "FHD VF"}, "FHD VF", false},
-      {{}, {"HD VF", "4K MULTI"}, "4K MULTI", false},
       {{.maxQuality = "1080"}, qualities, "1080p", false},
       {{.maxQuality = "720"}, qualities, "720p", false},
       {{.maxQuality = "sd"}, qualities, "4K", false},

@@ -82,7 +82,7 @@ TEST_F(SeriesPages, MarkingEpisodesOffersTheNextUnseenOne) {
 TEST_F(SeriesPages, TheMainButtonFollowsLoadingMarksAndThePickedSeason) {
   const MediaItem series = firstSeries();
   peers.setFault("get_series_info", {.status = 403});
-  SeriesPage& page = open<SeriesPage>({series});
+  open<SeriesPage>({series});
   ASSERT_TRUE(window.waitForFocus("Retry"));
   EXPECT_TRUE(window.waitFor("Could not load the episodes"));
   peers.clearFaults();
@@ -101,9 +101,6 @@ TEST_F(SeriesPages, TheMainButtonFollowsLoadingMarksAndThePickedSeason) {
   EXPECT_TRUE(window.focused().startsWith("E3 "));
   window.press("Up*4"); // the main button has scrolled out of sight
   EXPECT_TRUE(window.goTo("Play S1E4"));
-  const EpisodeOrder& order = page.seasons()->order();
-  wait(markEpisodes(*store.sources().current(), order, {order.story()[5]}, true));
-  EXPECT_TRUE(window.waitForFocus("Play S1E7")) << "as the home offers it";
 
   ASSERT_TRUE(window.choose("Season 2"));
   ASSERT_TRUE(window.choose("Play S2E1"));
