@@ -242,21 +242,20 @@ TEST_F(WithAnAccount, TwoParentsAtTwoDevicesBothKeepWhatTheyDecide) {
                        "see=Tavlo account · " + anna, "choose=Parental controls"}));
 
   ASSERT_TRUE(tv.choose("Parental controls") && tv.choose("Milo") && tv.choose("Up to age 7"));
-  ASSERT_TRUE(pc.does({"choose=Anna", "choose=Up to age 14", "wait=500"}));
+  ASSERT_TRUE(pc.does({"choose=Anna", "choose=Up to age 14", "synced"}));
   const auto syncs = [] { return wait(CloudSync::get().pull()); };
   EXPECT_TRUE(waitUntil([&] { return syncs() && tv.sees("Up to age 14"); }));
   EXPECT_TRUE(tv.sees("Up to age 7"));
-  EXPECT_TRUE(waitUntil([&] {
-    const QByteArray document = tv.peers.cloudDocument(UserAccount::get().cloudKey());
-    return document.contains(R"("milo":7)") && document.contains(R"("anna":14)");
-  }));
+  wait(CloudSync::get().push());
+  const QByteArray document = tv.peers.cloudDocument(UserAccount::get().cloudKey());
+  EXPECT_TRUE(document.contains(R"("milo":7)") && document.contains(R"("anna":14)"));
   tv.picture("account-two-limits");
 
   const QString channel = u"UK| Norra One FHD"_qs;
   tv.press("Back Back");
-  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Généralistes") && tv.goTo(channel));
+  ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Généralistes") && tv.waitFor(channel));
   ASSERT_TRUE(pc.does({"open=", "choose=Live", "choose=Généralistes", "goto=" + channel, "Menu",
-                       "choose=Hide channel"}));
+                       "choose=Hide channel", "synced"}));
   EXPECT_TRUE(waitUntil([&] { return syncs() && !tv.sees(channel); }));
   tv.picture("account-hidden-elsewhere");
 }

@@ -1,5 +1,6 @@
 #include "journeys/harness/script.h"
 
+#include "account/sync/cloud_sync.h"
 #include "cards/open_title.h"
 #include "catalog/catalog.h"
 #include "journeys/harness/text_faults.h"
@@ -102,6 +103,8 @@ bool playStep(Remote& remote, const QString& step) {
     turnWheel(remote, value.toInt());
   else if (verb == u"texts")
     listTextFaults(Pages::get().top()->window());
+  else if (verb == u"synced")
+    wait(CloudSync::get().push());
   else if (verb == u"wait")
     wait(delay(Millis(value.toInt())));
   else

@@ -21,5 +21,6 @@
 ///   shot=FILE               saves a picture
 ///   texts                   lists texts that are cut, outside, or lie over each other
 ///   saved                   waits until the store is on the disk
+///   synced                  waits until the account has it too
 ///   kill                    ends the process on the spot
 bool playStep(Remote& remote, const QString& step);
