@@ -60,6 +60,7 @@ Column {
         border.color: C.accent
     }
     Column {
+        z: -1 // the facts' shadow lies under the chips
         topPadding: 6
 
         MetaBlock { width: Math.min(820, header.width) + gap; columns: header.controller.facts.columns }
