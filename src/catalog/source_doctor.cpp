@@ -2,8 +2,8 @@
 
 #include "base/address.h"
 #include "base/http.h"
-#include "base/pattern.h"
 #include "catalog/catalog.h"
+#include "media/channel_country.h"
 #include "media/quality.h"
 #include "sources/lines/provider_lines.h"
 
@@ -124,10 +124,8 @@ QCoro::Task<std::optional<bool>> hasSingleLine(Catalog catalog, MediaItem playin
       (first.took >= pairWindow) != (second.took >= pairWindow);
 }
 
-/// Without the rows that only head a group: "##### Sport #####".
 QList<MediaItem> realChannels(QList<MediaItem> rows) {
-  static const Pattern separator(uR"(^\s*([^\p{L}\p{N}\s])\1\1)", Pattern::Unicode);
-  rows.removeIf([](const MediaItem& row) { return separator.test(row.name); });
+  rows.removeIf([](const MediaItem& row) { return ChannelCountry::isHeading(row.name); });
   return rows;
 }
 

@@ -78,6 +78,11 @@ QString ChannelCountry::bareName(const QString& written) {
       qualityWords.replaced(brackets.replaced(untagged, u" "), u" ").replace(u'|', u' '));
 }
 
+bool ChannelCountry::isHeading(const QString& name) {
+  static const Pattern ornaments(uR"(^\s*([^\p{L}\p{N}\s])\1\1)", Pattern::Unicode);
+  return ornaments.test(name);
+}
+
 QList<ChannelCountry::Count> ChannelCountry::tally(const QStringList& codes) {
   QMap<QString, int> byCode;
   for (const QString& code : codes)

@@ -21,6 +21,8 @@ public:
   static QString of(const QString& name);
   /// The name without its tag, brackets, quality words and bars.
   static QString bareName(const QString& name);
+  /// It is no channel, but heads a group of them in the provider's list: "##### Sport #####".
+  static bool isHeading(const QString& name);
   /// The codes that are not empty: the most frequent first, equals in alphabetical order.
   static QList<Count> tally(const QStringList& codes);
   /// "Germany (DE)"; the code alone when it is unknown.

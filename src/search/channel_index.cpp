@@ -1,5 +1,7 @@
 #include "search/channel_index.h"
 
+#include "media/channel_country.h"
+
 QString searchForm(const QString& text) {
   QString form;
   bool beginsWord = true;
@@ -15,6 +17,7 @@ QString searchForm(const QString& text) {
 
 ChannelIndex::ChannelIndex(QList<MediaItem> channels, const LineupRules& rules)
     : _channels(lineupOf(std::move(channels), rules).channels) {
+  _channels.removeIf([](const auto& row) { return ChannelCountry::isHeading(row.name); });
   for (const MediaItem& channel : std::as_const(_channels)) {
     _places.insert(channel.id, _names.size());
     _names << searchForm(channel.name) + u'\n' + searchForm(rules.prefs.names().value(channel.id));

@@ -201,6 +201,8 @@ TEST(ChannelCountry, ReadsTags) {
                                        {"┃FR┃ M6┃HD", "M6"},
                                        {"FR ➤ M6 ʰᵉᵛᶜ ⁶⁰ᶠᵖˢ ◉", "M6"},
                                        {"Canal+ | Sport", "Canal+ Sport"}});
+  expectAll<bool>(ChannelCountry::isHeading,
+                  {{"##### SPORT #####", true}, {" ━━━ FR ━━━", true}, {"#1 Hits", false}});
   EXPECT_EQ(ChannelCountry::tally({"FR", "DE", "FR", "", "AR"}),
             (QList<ChannelCountry::Count>{{"FR", 2}, {"AR", 1}, {"DE", 1}}));
   EXPECT_EQ(ChannelCountry::label("DE", true), "Allemagne (DE)");

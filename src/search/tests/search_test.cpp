@@ -62,7 +62,7 @@ TEST(ChannelsByName, EitherNameFindsOneThatIsNotHidden) {
     return MediaItem{.kind = MediaKind::live, .id = id, .name = name};
   };
   const QList all{channel("1", "Nocine"), channel("2", "FR| CINÉ Club"), channel("3", "Ciné 2"),
-                  channel("4", "Первый")};
+                  channel("4", "Первый"), channel("5", "##### CINE #####")};
   const ChannelIndex index(
       all, {Audience::unrestricted(), ChannelPrefs().hide(all[2]).rename(all[3], "Granny's"), {}});
   EXPECT_EQ(index.find("cine", 10), QList({all[1], all[0]}));
