@@ -22,7 +22,8 @@ TList {
         if (!visible || _holdsFocus)
             return
         pointAt(_selected)
-        positionViewAtIndex(currentIndex, ListView.Contain)
+        // A chip at the very edge of the window would be cut by it.
+        positionViewAtIndex(currentIndex, orientation === ListView.Horizontal ? ListView.Center : ListView.Contain)
     }
 
     model: live.categories.entries
