@@ -25,6 +25,9 @@ Sql orderSql(const PageQuery& query) {
   return "ts DESC";
 }
 
+/// Whether SQLite can read the cards in this order; else it goes through the titles and sorts.
+bool hasIndex(CatalogOrder order) { return order != CatalogOrder::Title; }
+
 using Letters = QVarLengthArray<char, 256>;
 
 /// Lower case in UTF-8, without the accents. A search does this to every title.
@@ -116,9 +119,9 @@ Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere card
 
 Cards CardReader::page(const PageQuery& query) const {
   const Sql filters = filtersOf(query);
-  const bool orderHasIndex = query.sort != CatalogOrder::Title;
-  const Way way = query.catId || (query.query.isEmpty() && orderHasIndex) ? Way::ByAnyIndex
-                                                                          : Way::ThroughTitles;
+  const Way way = query.catId || (query.query.isEmpty() && hasIndex(query.sort))
+                      ? Way::ByAnyIndex
+                      : Way::ThroughTitles;
   const auto cardsWhere = [&](const Sql& title, const Sql& first) {
     return select(title + filters, first + orderSql(query), query.limit, query.offset, way);
   };
