@@ -104,8 +104,8 @@ QString Quality::label(const QString& title) {
   static const QStringList order{"4K",    "1080p", "HD",    "720p", "SD",     "480p", "HDR",
                                  "10BIT", "HEVC",  "MULTI", "VF",   "VOSTFR", "VO"};
   QStringList tags;
-  for (const Match& tag : labelTags.matches(TitleText::withPlainSigns(title)))
-    tags << shownTag(tag.text().toUpper());
+  const QString plain = TitleText::withPlainSigns(title); // the matches look into it
+  for (const Match& tag : labelTags.matches(plain)) tags << shownTag(tag.text().toUpper());
   if (tags.isEmpty()) {
     const QString name = TitleText::withoutCountryCodes(title).trimmed();
     return name.isEmpty() ? u"Source"_qs : name;

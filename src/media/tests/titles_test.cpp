@@ -116,6 +116,7 @@ TEST(Titles, TellTheirQuality) {
   expectAll<int>(Quality::qRank,
                  {{"Film 4K", 4}, {"FILM 1080I", 3}, {"Film ⁴ᴷ", 4}, {"a sd", 1}, {"HDTV", 0}});
   expectAll(Quality::label, {{"Film MULTI HEVC 1080p", "1080p · HEVC · MULTI"},
+                             {"Film ᴴᴰ ᴹᵁᴸᵀᴵ", "HD · MULTI"},
                              {"Film hd ready", "HD"},
                              {"Film UHD 4K", "4K"},
                              {"FR Film", "Film"},
