@@ -99,8 +99,8 @@ TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
   EXPECT_TRUE(waitUntil([&] { return std::abs(anna.position() - onScreen().position()) < 2; }));
 
   ASSERT_TRUE(tv.chooseControl("Chat") && tv.choose("Shall we start?"));
-  ASSERT_TRUE(anna.does({"Red", "choose=Chat (1)", "see=Shall we start?", "choose=😮",
-                         "choose=Message…", "fill=Look at that sky, and the ship under it"}));
+  ASSERT_TRUE(anna.does({"control=Chat (1)", "see=Shall we start?", "choose=😮", "choose=Message…",
+                         "fill=Look at that sky, and the ship under it"}));
   EXPECT_TRUE(tv.waitFor("Look at that sky") && tv.sees("Anna"));
   ASSERT_TRUE(tv.choose("🍿"));
   tv.picture("party-chat");
