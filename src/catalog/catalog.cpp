@@ -34,9 +34,8 @@ std::shared_ptr<Provider> clientOf(const Source& source) {
   return client;
 }
 
-/// A playlist numbers its categories by their order, so the id that a channel was kept with may
-/// since have become another category's. Channels that have left the playlist are dropped.
-QList<MediaItem> asListedNow(const QList<MediaItem>& kept, const QList<MediaItem>& listed) {
+/// Those of `kept` that are `listed`, as they stand there.
+QList<MediaItem> asListed(const QList<MediaItem>& kept, const QList<MediaItem>& listed) {
   QHash<QString, const MediaItem*> byId;
   for (const MediaItem& channel : kept) byId.insert(channel.id, nullptr);
   for (const MediaItem& channel : listed)
@@ -45,6 +44,24 @@ QList<MediaItem> asListedNow(const QList<MediaItem>& kept, const QList<MediaItem
   for (const MediaItem& channel : kept)
     if (const MediaItem* now = byId.value(channel.id)) channels << *now;
   return channels;
+}
+
+/// A provider moves channels, and a playlist numbers its categories by their order: the category
+/// that a channel was kept with may no longer be its own. Those that have left are dropped.
+QCoro::Task<Result<QList<MediaItem>>> listedNow(std::shared_ptr<Provider> client,
+                                                QList<MediaItem> kept) {
+  // A panel's whole list is long, and most channels are where they were.
+  QSet<QString> places;
+  if (client->source().describesTitles())
+    for (const MediaItem& channel : std::as_const(kept)) places << channel.categoryId;
+  QList<MediaItem> listed;
+  for (const QString& place : std::as_const(places))
+    listed += (co_await client->streams(MediaKind::live, place)).valueOr({});
+  if (const auto found = asListed(kept, listed); found.size() == kept.size()) co_return found;
+
+  const auto whole = co_await client->streams(MediaKind::live, {});
+  if (!whole) co_return whole.failure();
+  co_return co_await inBackground([kept, whole = *whole] { return asListed(kept, whole); });
 }
 
 /// A panel's rows are wide, and a card needs little of them.
@@ -91,12 +108,9 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
   if (!audience.isKids() || kept.isEmpty()) co_return kept;
   const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
   if (!viewer) co_return viewer.failure();
-  if (client->source().categoriesByName()) {
-    const auto listed = co_await client->streams(MediaKind::live, {});
-    if (!listed) co_return listed.failure();
-    kept = co_await inBackground([kept, listed = *listed] { return asListedNow(kept, listed); });
-  }
-  co_return viewer->permitted(kept);
+  const auto listed = co_await listedNow(client, kept);
+  if (!listed) co_return listed.failure();
+  co_return viewer->permitted(*listed);
 }
 
 QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience audience,

@@ -1,16 +1,16 @@
 #include "live/channel_opener.h"
 
+#include "catalog/remembered.h"
 #include "guide/catchup/catchup.h"
 #include "playback/open_player.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
-ChannelOpener::ChannelOpener(Surroundings around) : _around(around) {
-  // A playlist's category ids are places, so one from an earlier run can't vouch for a child.
-  if (!around.source.categoriesByName() || !Store::get().profiles().currentIsKids())
-    _lastChannel = around.memory.channel();
+ChannelOpener::ChannelOpener(Surroundings around)
+    : _around(around), _lastChannel(around.memory.channel()) {
   around.gate.follow(Store::get(), {&Store::arrangementsChanged}, [this] { emit changed(); });
+  around.gate.follow(Remembered::get(), {&Remembered::changed}, [this] { emit changed(); });
   connect(&around.categories, &LiveCategories::audienceChanged, this, &ChannelOpener::changed);
 }
 
@@ -80,7 +80,7 @@ void ChannelOpener::comeBack() {
 }
 
 bool ChannelOpener::offersLastChannel() const {
-  return _lastChannel && _around.categories.audience().allows(*_lastChannel);
+  return _lastChannel && !Remembered::get().permitted(QList{*_lastChannel}).isEmpty();
 }
 
 QString ChannelOpener::lastChannelLabel() const {

@@ -247,6 +247,16 @@ TEST(Together, AFilmGoesToAChromecastAndIsStopped) {
   EXPECT_EQ(receiver.complaints.join(", "), "");
 }
 
+TEST(Together, AChildsCastEndsWithTheProgram) {
+  Television tv(true);
+  CastReceiver receiver;
+  ASSERT_TRUE(tv.playsFilm());
+  tv.addressSentTo(receiver);
+  ASSERT_TRUE(waitUntil([] { return !onScreen().wantsPlaying(); }));
+  EXPECT_TRUE(tv.close());
+  EXPECT_FALSE(receiver.runsApp());
+}
+
 TEST(Together, AChromecastGetsALinkOfAPortalThatNobodyHasUsed) {
   Television tv(false, true);
   CastReceiver receiver;

@@ -170,6 +170,32 @@ TEST_F(Facade, AChildsKeptChannelsAreJudgedByThePlaylistOfToday) {
   EXPECT_EQ(kept({"Action", "Kids", "News"}), QStringList{"Kids 1"});
 }
 
+TEST_F(Facade, AChildKeepsAPanelsChannelOnlyWhileItsCategoryIsOpen) {
+  const Source panel = sourceOf(peers.panel());
+  const Audience child(ParentalFilter::forKids({}), panel.id);
+  const auto inCategory = [&](DemoHousehold::Theme theme) {
+    return std::ranges::find(peers.household().channels, theme, &DemoHousehold::Channel::theme)
+        ->categoryId;
+  };
+  const int kids = inCategory(DemoHousehold::Theme::Kids);
+  const int news = inCategory(DemoHousehold::Theme::News);
+  const MediaItem kept{.kind = MediaKind::live, .id = "5", .name = "Owl TV"};
+  struct Row {
+    int before, now;
+    bool isShown;
+  };
+  for (const auto& [before, now, isShown] :
+       {Row{kids, kids, true}, Row{kids, news, false}, Row{news, kids, true}}) {
+    const auto row = uR"([{"stream_id":5,"name":"Owl TV","category_id":"%1"}])"_qs.arg(now);
+    peers.setFault("action=get_live_streams", {.body = row.toUtf8()});
+    peers.setFault(u"category_id=%1"_qs.arg(before), {.body = now == before ? row.toUtf8() : "[]"});
+    MediaItem channel = kept;
+    channel.categoryId = QString::number(before);
+    EXPECT_EQ(wait(Catalog(panel).keptChannels(child, {channel}))->size(), isShown);
+    peers.clearFaults();
+  }
+}
+
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   const FastClock clock(100ms);
   for (const int dead : {0, 2})
