@@ -22,6 +22,7 @@ bool yieldsTo(LineUse holder, LineUse taker) {
   case Preview: return taker >= holder;
   case Cell:
   case Viewer: return taker == Viewer;
+  case OtherPlayer:
   case Cast:
   case Recording: break;
   }

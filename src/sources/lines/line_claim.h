@@ -5,11 +5,12 @@
 struct Source;
 
 /// What a connection to a provider is for, in rising order of precedence.
-enum class LineUse { Prefetch, Download, Preview, Cell, Viewer, Cast, Recording };
+enum class LineUse { Prefetch, Download, Preview, Cell, Viewer, OtherPlayer, Cast, Recording };
 
 /// Whether `holder` is asked to hang up when `taker` finds no free line. Work in the background
 /// yields to all above it, and a viewer takes over from a cell or from the viewer before. A cell
-/// never ends another cell; a cast or a recording is ended by nobody and ends no viewer or cell.
+/// never ends another cell; another player, a cast or a recording is ended by nobody and ends no
+/// viewer or cell.
 bool yieldsTo(LineUse holder, LineUse taker);
 
 /// The subscription whose connections are counted together. Holds no secret.

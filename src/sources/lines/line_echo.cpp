@@ -12,7 +12,8 @@ constexpr Millis shortestPause = 150ms;
 
 Millis LineEcho::due() const {
   const Millis open = _enough - _tooEarly;
-  return _hasServed && open > precision ? _tooEarly + open * 2 / 3 : _enough;
+  const bool isExplored = _hasServed || _tooEarly > 0ms;
+  return isExplored && open > precision ? _tooEarly + open * 2 / 3 : _enough;
 }
 
 void LineEcho::noteRefused(Millis age) {

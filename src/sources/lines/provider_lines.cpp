@@ -26,10 +26,21 @@ QList<LineClaim> ProviderLines::holders(const LineAccount& account) const {
 }
 
 QList<LineClaim> ProviderLines::blockers(const LineAccount& account, LineUse use) const {
-  auto staying = holders(account);
-  staying.removeIf([use](const LineClaim& holder) { return yieldsTo(holder.use, use); });
-  const bool fits = staying.isEmpty() || staying.size() < roomFor(_accounts.at(account), use);
+  const auto found = _accounts.find(account);
+  if (found == _accounts.end()) return {};
+  QList<LineClaim> staying;
+  for (const auto& entry : found->second.entries)
+    if (entry->staysBeside(use)) staying << entry->claim;
+  const bool fits = staying.isEmpty() || staying.size() < roomFor(found->second, use);
   return fits ? QList<LineClaim>() : staying;
+}
+
+bool ProviderLines::isAwaited(const LineAccount& account, LineUse use) const {
+  const auto found = _accounts.find(account);
+  return found != _accounts.end() &&
+         std::ranges::any_of(found->second.entries, [use](const auto& entry) {
+           return !entry->held && entry->claim.use == use;
+         });
 }
 
 bool ProviderLines::askToGiveWay(const LineAccount& account, LineUse use) {
@@ -68,8 +79,11 @@ void ProviderLines::noteContest(const LineAccount& account) {
 }
 
 bool ProviderLines::isFull(const LineAccount& account) const {
-  const int lines = limit(account).lines;
-  return lines > 0 && holders(account).size() >= lines;
+  const auto found = _accounts.find(account);
+  if (found == _accounts.end()) return false;
+  const Account& known = found->second;
+  if (known.limit.origin == LineLimit::Unknown) return known.seemsFull;
+  return known.limit.lines > 0 && holders(account).size() >= known.limit.lines;
 }
 
 int ProviderLines::counted(const LineAccount& account) const {
@@ -93,15 +107,19 @@ Millis ProviderLines::echo(const LineAccount& account) const {
   return found == _accounts.end() ? LineEcho::usual : found->second.echo.enough();
 }
 
+/// One that waits for its line, and comes first, as good as holds it.
+bool ProviderLines::Entry::staysBeside(LineUse taker) const {
+  return (held ? !leaving : claim.use > taker) && !yieldsTo(claim.use, taker);
+}
+
 /// How many lines a taker of that use reckons with, its own included.
 int ProviderLines::roomFor(const Account& account, LineUse use) {
   if (account.limit.origin != LineLimit::Unknown)
     return account.limit.lines > 0 ? account.limit.lines : INT_MAX;
   if (use <= LineUse::Preview) return 1;
   if (use == LineUse::Cell) return account.cellLines;
-  return 1 + int(std::ranges::count_if(account.entries, [use](const auto& entry) {
-           return entry->held && !entry->leaving && !yieldsTo(entry->claim.use, use);
-         }));
+  return 1 + int(std::ranges::count_if(
+                 account.entries, [use](const auto& entry) { return entry->staysBeside(use); }));
 }
 
 /// The closed stream whose line the taker is to get, where we hold all but `free` lines.
@@ -118,9 +136,12 @@ const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, con
 /// How old that stream must be.
 Millis ProviderLines::dueAge(const Account& account, const Entry& taker) {
   if (taker.heard) return taker.heard->due();
-  // The receiver of a cast asks by itself, and doesn't tell of a refusal.
+  const bool mayHaveRoom = account.limit.origin == LineLimit::Unknown && !account.seemsFull;
+  // The receiver of a cast and another player ask by themselves, and don't tell of a refusal.
   if (taker.claim.use == LineUse::Cast) return account.echo.safe();
-  return account.limit.origin == LineLimit::Unknown ? 0ms : account.echo.due();
+  if (taker.claim.use == LineUse::OtherPlayer)
+    return mayHaveRoom ? account.echo.enough() : account.echo.safe();
+  return mayHaveRoom ? 0ms : account.echo.due();
 }
 
 void ProviderLines::settle(Account& account) {
@@ -192,7 +213,10 @@ void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   Account& account = _accounts[entry->claim.account];
   const bool isFruitless = entry->held && !entry->served;
   // Who has been refused to the last has met somebody else on the line. Others merely went on.
-  if (entry->heard && (entry->counted || !entry->held)) account.echo = *entry->heard;
+  if (entry->heard && entry->held && !entry->counted)
+    account.seemsFull = false;
+  else if (entry->heard)
+    account.echo = *entry->heard;
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);
@@ -216,7 +240,8 @@ void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
   if (entry.heard) learn(account, entry);
-  if (entry.inherits && entry.age && account.limit.lines > 0) account.echo.noteServed(*entry.age);
+  const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
+  if (entry.inherits && entry.age && mayBeFull) account.echo.noteServed(*entry.age);
   if (!account.refusesSameStream)
     std::erase_if(account.closed,
                   [&](const Closed& closed) { return closed.claim.isSameStream(entry.claim); });
@@ -239,6 +264,7 @@ void ProviderLines::retry(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   if (!entry.heard) entry.heard = account.echo;
   entry.heard->noteRefused(*entry.age);
+  account.seemsFull = true;
   entry.counted = false;
   hangUp(entry);
   entry.granted = {};

@@ -56,8 +56,11 @@ public:
 
   /// Who holds the account's lines and isn't about to leave.
   QList<LineClaim> holders(const LineAccount& account) const;
-  /// The holders that would keep such a taker waiting; empty when it would get a line.
+  /// The holders that would keep such a taker waiting, and who is about to be one; empty when it
+  /// would get a line.
   QList<LineClaim> blockers(const LineAccount& account, LineUse use) const;
+  /// Somebody waits for a line for that use, such as a viewer between two channels.
+  bool isAwaited(const LineAccount& account, LineUse use) const;
   /// Has the latest holder of that use give way, whatever its rank: for when a person has agreed to
   /// end a recording, say. False when there is none.
   bool askToGiveWay(const LineAccount& account, LineUse use);
@@ -72,7 +75,7 @@ public:
   /// Those who hold the account's lines cut each other off: it has one fewer.
   void noteContest(const LineAccount& account);
 
-  /// Our streams have all the lines that the account is known to have: the sooner one closes, the
+  /// Our streams have all the lines that the account seems to have: the sooner one closes, the
   /// sooner another can start.
   bool isFull(const LineAccount& account) const;
   /// How many open connections of ours the provider counts, or is about to.
@@ -104,6 +107,8 @@ private:
     std::optional<Millis> age;
     /// What its refusals tell. The account learns it unless they never end.
     std::optional<LineEcho> heard;
+
+    bool staysBeside(LineUse taker) const;
   };
   struct Closed {
     LineClaim claim;
@@ -116,6 +121,8 @@ private:
     std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
     std::optional<Millis> closedAt;
     LineEcho echo;
+    /// Where the limit is unknown: a stream was refused right after another had closed.
+    bool seemsFull = false;
     /// A stream doesn't get its own line back at once.
     bool refusesSameStream = false;
     Timer dueTimer;

@@ -60,6 +60,7 @@ TEST_F(LinesTest, AFreedLineGoesToTheHighestThatWaitsOnceThePanelHasLetGo) {
   viewer.lease.reset();
   Clock::advance(LineEcho::usual - 1ms);
   EXPECT_FALSE(recording.lease.isHeld());
+  EXPECT_FALSE(lines.blockers(account, Preview).isEmpty()) << "it would wait for the recording";
   Clock::advance(1ms);
   EXPECT_TRUE(recording.lease.isHeld());
 
@@ -140,6 +141,27 @@ TEST_F(LinesTest, AStreamGetsItsOwnLineBackAtOnceUnlessTheProviderCountsConnecti
   strict.refusals = 0;
   for (int zap = 0; zap < 10; ++zap) EXPECT_LT(strict.zap("a"), 1300ms);
   EXPECT_LE(strict.refusals, 5);
+}
+
+TEST_F(LinesTest, AfterOneRefusalTheLinesSeemFullUntilSomebodyElseHasThem) {
+  const auto isRefusedButMayTryAgain = [](Holder& viewer) {
+    viewer.lease.noteAsked();
+    viewer.lease.noteRefused();
+    return viewer.lease.tryAgain();
+  };
+  Holder(Viewer, "a").plays();
+  EXPECT_FALSE(lines.isFull(account));
+  std::optional<Holder> viewer(std::in_place, Viewer, "b");
+  EXPECT_TRUE(isRefusedButMayTryAgain(*viewer));
+  viewer.emplace(Viewer, "c"); // who went on before the next try
+  EXPECT_TRUE(lines.isFull(account));
+
+  Clock::advance(LineEcho::usual);
+  EXPECT_TRUE(isRefusedButMayTryAgain(*viewer));
+  Clock::advance(LineEcho::longest);
+  EXPECT_FALSE(isRefusedButMayTryAgain(*viewer));
+  viewer.reset();
+  EXPECT_FALSE(lines.isFull(account));
 }
 
 TEST_F(LinesTest, ARefusalLongAfterTheLastCloseIsNoEcho) {
