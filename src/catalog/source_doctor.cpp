@@ -24,6 +24,7 @@ struct Probe {
   double mbps() const { return took > 0ms ? double(bytes) * 8 / 1000 / double(took.count()) : -1; }
 
   qint64 bytes = 0;
+  int status = 0;     ///< 0 without an answer
   Millis took{};      ///< from the head on
   QStringList listed; ///< the addresses in it, when it was an HLS playlist
 };
@@ -40,7 +41,7 @@ QCoro::Task<Probe> receive(QString url, Millis window, std::function<bool()> wan
   constexpr qsizetype longestPlaylist = 256 * 1024;
   HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s});
   const auto head = co_await stream.head();
-  if (!head || head->status >= 400) co_return Probe();
+  if (!head || head->status >= 400) co_return Probe{.status = head ? head->status : 0};
 
   const Millis start = Clock::steady();
   Timer stalled;
@@ -82,6 +83,27 @@ QCoro::Task<QString> httpLinkOf(Catalog catalog, MediaItem channel) {
   co_return Address::isHttp(url) ? url : QString();
 }
 
+/// On the account's line, once that is free. None when the channel has no address for it.
+QCoro::Task<std::optional<Probe>> listenTo(Catalog catalog, MediaItem channel, Millis window,
+                                           std::function<bool()> wanted) {
+  const LineClaim claim{.account = LineAccount::of(catalog.source()), .use = LineUse::Preview};
+  LineLease line = ProviderLines::get().request(claim, [&line] { line.reset(); });
+  Probe probe;
+  do {
+    std::ignore = co_await withTimeout(line.granted(), 2 * LineEcho::longest);
+    if (!line.isHeld()) break;
+    const QString url = co_await httpLinkOf(catalog, channel);
+    if (url.isEmpty() || !wanted()) co_return std::nullopt;
+    line.noteAsked();
+    probe = co_await receive(url, window, [&] { return line.isHeld() && wanted(); });
+    if (probe.bytes > 0)
+      line.noteServed();
+    else
+      line.noteRefused();
+  } while (probe.status != 404 && line.tryAgain());
+  co_return probe;
+}
+
 struct Heard {
   MediaItem channel;
   Probe probe;
@@ -94,11 +116,11 @@ QCoro::Task<std::optional<Heard>> firstThatPlays(Catalog catalog, QList<MediaIte
   int tried = 0;
   for (int looked = 0; looked < 10 && tried < 3 && !channels->isEmpty(); ++looked) {
     const MediaItem channel = channels->takeFirst();
-    const QString url = co_await httpLinkOf(catalog, channel);
+    const auto probe = co_await listenTo(catalog, channel, window, wanted);
     if (!wanted()) break;
-    if (url.isEmpty()) continue;
+    if (!probe) continue;
     ++tried;
-    heard = Heard{channel, co_await receive(url, window, wanted)};
+    heard = Heard{channel, *probe};
     if (heard->probe.bytes > 0) break;
   }
   co_return heard;
@@ -109,14 +131,18 @@ QCoro::Task<std::optional<Heard>> firstThatPlays(Catalog catalog, QList<MediaIte
 QCoro::Task<std::optional<bool>> hasSingleLine(Catalog catalog, MediaItem playing,
                                                QList<MediaItem> others,
                                                std::function<bool()> wanted) {
-  co_await delay(LineEcho::usual);
   const auto other = co_await firstThatPlays(catalog, &others, glanceWindow, wanted);
   if (!other || other->probe.bytes == 0 || !other->probe.listed.isEmpty()) co_return std::nullopt;
   co_await delay(LineEcho::longest); // its echo would pass for a second viewer
+  const LineAccount account = LineAccount::of(catalog.source());
+  if (!ProviderLines::get().holders(account).isEmpty()) co_return std::nullopt;
+  LineLease line =
+      ProviderLines::get().request({account, LineUse::Preview}, [&line] { line.reset(); });
   const QString firstUrl = co_await httpLinkOf(catalog, playing);
   const QString secondUrl = co_await httpLinkOf(catalog, other->channel);
   if (firstUrl.isEmpty() || secondUrl.isEmpty() || !wanted()) co_return std::nullopt;
 
+  line.noteAsked();
   auto firstRuns = receive(firstUrl, pairWindow, wanted);
   const Probe second = co_await receive(secondUrl, pairWindow, wanted);
   const Probe first = co_await std::move(firstRuns);
@@ -155,6 +181,11 @@ QCoro::Task<Result<QList<Category>>> liveCategories(Catalog catalog) {
 
 QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool()> wanted) {
   SourceDiagnosis found;
+  const auto blockers = ProviderLines::get().blockers(LineAccount::of(source), LineUse::Preview);
+  if (!blockers.isEmpty()) {
+    found.lineHolder = blockers.last().label;
+    co_return found;
+  }
   const Catalog catalog(source);
   const Millis start = Clock::steady();
   const auto categories = co_await liveCategories(catalog);

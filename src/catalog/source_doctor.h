@@ -9,6 +9,8 @@ struct SourceDiagnosis {
   double mbps = -1; ///< of the first channel that plays; -1 when it couldn't be measured
   std::optional<bool> singleConnection; ///< none when it wasn't tried
   QString title;                        ///< of the channel; empty when there was none
+  /// What has the account's last line, for which nothing was tried. Else empty.
+  QString lineHolder;
 };
 
 namespace SourceDoctor {

@@ -3,6 +3,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/source_doctor.h"
+#include "sources/lines/provider_lines.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -212,6 +213,16 @@ TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   const auto found = wait(SourceDoctor::run(sourceOf(peers.panel())));
   EXPECT_EQ(found.mbps, -1);
   EXPECT_EQ(found.singleConnection, std::nullopt);
+}
+
+TEST_F(Facade, TheDoctorLeavesARecordingItsOnlyLine) {
+  const Source source = sourceOf(peers.panel());
+  const LineAccount account = LineAccount::of(source);
+  ProviderLines::get().noteLimit(account, 1);
+  const LineLease recording =
+      ProviderLines::get().request({account, LineUse::Recording, {}, "News"}, [] { FAIL(); });
+  EXPECT_EQ(wait(SourceDoctor::run(source)).lineHolder, "News");
+  EXPECT_EQ(peers.count("/live/"), 0);
 }
 
 TEST_F(Facade, TheDoctorMeasuresAnHlsChannelByItsSegments) {

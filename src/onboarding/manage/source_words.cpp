@@ -19,6 +19,10 @@ QString SourceWords::figure(const QString& label, const QString& value) {
 QString SourceWords::speed(double mbps) { return u"%1 Mb/s"_qs.arg(Format::decimal(mbps)); }
 
 QString SourceWords::verdict(const SourceDiagnosis& found) {
+  if (!found.lineHolder.isEmpty())
+    return I18n::l("« %1 » occupe la dernière connexion de ton abonnement.",
+                   "“%1” is using your subscription's last connection.")
+        .arg(found.lineHolder);
   if (found.apiMs < 0 || found.mbps < 0)
     return I18n::l("Injoignable — vérifie l'abonnement ou réessaie plus tard.",
                    "Unreachable — check the subscription or retry later.");
@@ -32,6 +36,7 @@ QString SourceWords::verdict(const SourceDiagnosis& found) {
 }
 
 QStringList SourceWords::details(const SourceDiagnosis& found) {
+  if (!found.lineHolder.isEmpty()) return {};
   QStringList lines{
       figure(I18n::l("Réponse du serveur", "Server response"),
              found.apiMs < 0 ? I18n::l("échec", "failed") : u"%1 ms"_qs.arg(found.apiMs))};
