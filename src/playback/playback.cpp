@@ -501,10 +501,13 @@ QCoro::Task<> Playback::handOver() {
   _progress.saveIfStarted();
   co_await stopForReplacement();
   if (!alive()) co_return;
+  auto player = std::make_unique<ExternalPlayer>(request().lineClaim(LineUse::OtherPlayer));
+  co_await player->lineFreed();
+  if (!alive()) co_return;
   const QString url = co_await _opener.unspentAddress();
   if (!alive()) co_return;
 
-  const bool ok = ExternalPlayer::open(url, start, request().title);
+  const bool ok = ExternalPlayer::open(std::move(player), url, start, request().title);
   _reports.handedOver(ok);
   if (ok) {
     skipExitSave();

@@ -3,12 +3,14 @@
 #include "base/address.h"
 #include "base/app_shutdown.h"
 #include "base/files.h"
-#include "base/waiting.h"
+#include "playback/ahead/preload.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QProcess>
 #include <QStandardPaths>
+#ifndef Q_OS_WIN
+#include <unistd.h>
+#endif
 
 namespace {
 
@@ -51,11 +53,35 @@ QString ExternalPlayer::find() {
 #endif
 }
 
-bool ExternalPlayer::open(const QString& url, double start, const QString& title) {
+ExternalPlayer::ExternalPlayer(const LineClaim& claim) {
+  ProviderLines& lines = ProviderLines::get();
+  if (lines.blockers(claim.account, claim.use).isEmpty())
+    _line = lines.request(claim, [this] { terminate(); });
+  Preload::get().hold(this);
+}
+
+ExternalPlayer::~ExternalPlayer() { Preload::get().release(this); }
+
+QCoro::Task<> ExternalPlayer::lineFreed() {
+  std::ignore = co_await withTimeout(_line.granted(), LineEcho::longest);
+}
+
+bool ExternalPlayer::open(std::unique_ptr<ExternalPlayer> player, const QString& url, double start,
+                          const QString& title) {
   const auto program = find();
   if (program.isEmpty() || !Address::isHttp(url) ||
       !Files::writeAtomic(playlistPath(), playlistOf(url, start, title), Files::Access::OwnerOnly))
     return false;
   removePlaylistLater();
-  return QProcess::startDetached(program, {QDir::toNativeSeparators(playlistPath())});
+  player->setStandardOutputFile(nullDevice());
+  player->setStandardErrorFile(nullDevice());
+#ifndef Q_OS_WIN
+  player->setChildProcessModifier([] { setsid(); });
+#endif
+  player->start(program, {QDir::toNativeSeparators(playlistPath())});
+  if (!player->waitForStarted()) return false;
+  player->_line.noteAsked();
+  connect(player.get(), &QProcess::finished, player.get(), &QObject::deleteLater);
+  std::ignore = player.release();
+  return true;
 }

@@ -1,14 +1,28 @@
 #pragma once
 
-#include <QStringList>
+#include "sources/lines/provider_lines.h"
 
-/// VLC, where it is installed: the way out for a stream that the engine can't play.
-namespace ExternalPlayer {
+#include <QProcess>
 
-/// The program's path; empty when there is none.
-QString find();
-/// Starts it as a process of its own, on an http address. A command line is open to every user of
-/// the machine, so the address goes through a file of the owner's alone, which is soon removed.
-[[nodiscard]] bool open(const QString& url, double start, const QString& title);
+/// VLC, where it is installed: the way out for a stream that the engine can't play. It has the
+/// account's line until it ends, and goes on when this program does.
+class ExternalPlayer : public QProcess {
+public:
+  /// The program's path; empty when there is none.
+  static QString find();
 
-} // namespace ExternalPlayer
+  explicit ExternalPlayer(const LineClaim& claim);
+  ~ExternalPlayer() override;
+
+  /// It asks the provider only once, which must have let go of our own stream by then. Where
+  /// others keep the line there is nothing to wait for.
+  QCoro::Task<> lineFreed();
+  /// Starts it on an http address. From then on this object belongs to itself. A command line is
+  /// open to every user of the machine, so the address goes through a file of the owner's alone,
+  /// which is soon removed.
+  [[nodiscard]] static bool open(std::unique_ptr<ExternalPlayer> player, const QString& url,
+                                 double start, const QString& title);
+
+private:
+  LineLease _line;
+};

@@ -22,9 +22,9 @@ FailureText failureTextFor(const FailureSigns& signs) {
   if (!signs.lineHolder.isEmpty())
     return {I18n::l("Abonnement déjà utilisé", "Subscription already in use"),
             I18n::l("« %1 » occupe la dernière connexion de ton abonnement. Arrête son "
-                    "enregistrement ou sa diffusion, puis réessaie.",
+                    "enregistrement ou sa diffusion, ou ferme l’autre lecteur, puis réessaie.",
                     "“%1” is using your subscription's last connection. Stop recording or casting "
-                    "it, then retry.")
+                    "it, or close the other player, then retry.")
                 .arg(signs.lineHolder)};
   if (signs.badCertificate)
     return {I18n::l("Connexion non sécurisée", "Connection not secure"),

@@ -75,8 +75,10 @@ std::optional<LineClaim> PlaybackTrouble::lineHolder() const {
 QString PlaybackTrouble::takeLineText() const {
   const auto holder = lineHolder();
   if (!holder || Store::get().profiles().currentIsKids()) return {};
-  return holder->use == LineUse::Cast ? I18n::l("Arrêter la diffusion", "Stop casting")
-                                      : I18n::l("Arrêter l'enregistrement", "Stop the recording");
+  if (holder->use == LineUse::Cast) return I18n::l("Arrêter la diffusion", "Stop casting");
+  if (holder->use == LineUse::OtherPlayer)
+    return I18n::l("Fermer l’autre lecteur", "Close the other player");
+  return I18n::l("Arrêter l'enregistrement", "Stop the recording");
 }
 
 void PlaybackTrouble::takeLine() {

@@ -704,7 +704,8 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   EXPECT_EQ(engineValue("volume").toDouble(), 100);
 
   const auto vlc = Paths::data("vlc");
-  ASSERT_TRUE(Files::writeAtomic(vlc, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.args\"\n"));
+  ASSERT_TRUE(Files::writeAtomic(
+      vlc, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$0.args\"\nexec /bin/sleep 60\n"));
   QFile::setPermissions(vlc, QFile::ReadOwner | QFile::ExeOwner);
   bool handedOver = false;
   QObject::connect(&*playback, &Playback::handedOver, [&] { handedOver = true; });
@@ -722,6 +723,12 @@ TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   EXPECT_FALSE(QFile::permissions(playlist).testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
   Clock::advance(30s);
   EXPECT_FALSE(QFile::exists(playlist));
+
+  ProviderLines& lines = ProviderLines::get();
+  const LineAccount account = film().lineAccount();
+  EXPECT_EQ(lines.counted(account), 1) << "it has the line";
+  EXPECT_TRUE(lines.askToGiveWay(account, LineUse::OtherPlayer));
+  EXPECT_TRUE(waitUntil([&] { return lines.counted(account) == 0; }));
 
   EXPECT_TRUE(playback->isExternalAvailable());
   ASSERT_TRUE(wait(Store::get().profiles().add({.id = "tim", .kids = true})));
