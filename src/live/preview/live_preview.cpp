@@ -131,7 +131,7 @@ void LivePreview::createEngine() {
     _loadedId.reset();
   };
   connect(_engine.get(), &EnginePlayer::loadFailed, this, streamIsGone);
-  connect(_engine.get(), &EnginePlayer::gaveWay, this, &LivePreview::stop);
+  connect(_engine.get(), &EnginePlayer::gaveWay, this, &LivePreview::fail);
   connect(_engine.get(), &EnginePlayer::completedChanged, this, [streamIsGone](bool completed) {
     if (completed) streamIsGone();
   });
