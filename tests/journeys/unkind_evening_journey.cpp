@@ -1,4 +1,6 @@
 #include "base/app_log.h"
+#include "downloads/downloads.h"
+#include "downloads/rec_scheduler.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
 #include "live/live_tv.h"
@@ -89,6 +91,20 @@ TEST_P(UnkindEvening, AnotherTelevisionOnTheLineIsNamedAsTheCause) {
   tv.peers.freeLines(GetParam());
   tv.press("OK");
   EXPECT_TRUE(shows(0));
+}
+
+/// Its message goes as soon as it is no longer true, and no preview takes the line first.
+TEST_P(UnkindEvening, ARecordingThatWaitsBeginsWhenTheViewerLeaves) {
+  tv.press("OK");
+  ASSERT_TRUE(shows(0));
+  RecScheduler::instance().recordNow(currentCatalog().source().id, channel(1), 30);
+  const auto waits = [&] { return tv.sees("the recording starts as soon as it stops"); };
+  ASSERT_TRUE(runUntil(waits));
+  tv.press("Back");
+  const auto isRecording = [] { return Downloads::get().items().first()->received > 0; };
+  ASSERT_TRUE(runUntil([&] { return isRecording() || live().preview()->showsVideo(); }));
+  EXPECT_TRUE(isRecording());
+  EXPECT_TRUE(runUntil([&] { return !waits(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(On, UnkindEvening,

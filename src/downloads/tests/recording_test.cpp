@@ -1,5 +1,6 @@
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
+#include "media/playback_presence.h"
 #include "sources/lines/provider_lines.h"
 
 using enum DlStatus;
@@ -60,6 +61,27 @@ TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
   Clock::advance(10min);
   EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
   EXPECT_EQ(peers.count("/live/"), 0);
+}
+
+TEST_F(Recording, LeavesALineAloneOnlyWhereThePlayerMayWantItBack) {
+  const LineAccount account = LineAccount::of(source);
+  ProviderLines::get().noteLimit(account, 1);
+  Clock::freeze();
+  for (const bool isOpen : {false, true}) {
+    if (isOpen) PlaybackPresence::get().opened();
+    LineLease viewer = ProviderLines::get().request({account}, [] { FAIL(); });
+    viewer.noteAsked();
+    arm(0, 600);
+    ASSERT_TRUE(waitUntil([&] { return !record(newest()).error.isEmpty(); }));
+    viewer.reset();
+    Clock::advance(1s);
+    EXPECT_EQ(record(newest()).error.isEmpty(), !isOpen);
+    Clock::advance(Downloads::calm);
+    EXPECT_EQ(record(newest()).error, "");
+    queue.remove(record(newest()).key());
+    Clock::advance(1min);
+  }
+  PlaybackPresence::get().closed();
 }
 
 TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {

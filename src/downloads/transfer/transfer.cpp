@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "downloads/downloads.h"
+#include "media/playback_presence.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
 #include "store/store.h"
@@ -10,6 +11,9 @@
 #include <QFileInfo>
 
 namespace {
+
+/// How often a recording that waits looks whether its line is free.
+constexpr Millis glance = 250ms;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
 QString asOneStream(const QString& url) {
@@ -24,6 +28,11 @@ QString lineTakenText(const LineClaim& holder) {
   return I18n::l(
       "La lecture en cours occupe la dernière connexion de ton abonnement : l’enregistrement commence dès qu’elle s’arrête.",
       "What is playing uses your subscription's last connection: the recording starts as soon as it stops.");
+}
+
+bool isWatched(const LineAccount& account) {
+  const auto holders = ProviderLines::get().holders(account);
+  return std::ranges::count(holders, LineUse::Viewer, &LineClaim::use) > 0;
 }
 
 /// A provider that still counts a closed stream may answer so.
@@ -96,27 +105,40 @@ QCoro::Task<std::optional<FetchEnd>> Transfer::keepRecording() {
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));
     }
-    co_await rest(pause);
+    co_await restBeforeRetry(pause);
+  }
+}
+
+QCoro::Task<> Transfer::restBeforeRetry(Millis pause) {
+  const bool hadRival = hasRival();
+  for (Millis rested{}; rested < pause && !_isCancelled; rested += glance) {
+    if (hadRival && !hasRival() && isLeft(accountOf(*_record))) break;
+    co_await rest(std::min(glance, pause - rested));
   }
 }
 
 bool Transfer::hasRival() const {
   const LineAccount account = accountOf(*_record);
-  const ProviderLines& lines = ProviderLines::get();
-  return lines.limit(account).origin == LineLimit::Unknown &&
-         std::ranges::count(lines.holders(account), LineUse::Viewer, &LineClaim::use) > 0;
+  return ProviderLines::get().limit(account).origin == LineLimit::Unknown && isWatched(account);
 }
 
 QCoro::Task<> Transfer::untilLeft(LineClaim claim) {
-  const auto blockers = [&claim] {
-    return ProviderLines::get().blockers(claim.account, claim.use);
-  };
-  if (blockers().isEmpty()) co_return;
-  noteStall(lineTakenText(blockers().first()));
-  constexpr Millis step = 1s;
-  for (Millis free = 0ms; free < Downloads::calm && !_isCancelled;
-       free = blockers().isEmpty() ? free + step : 0ms)
-    co_await rest(step);
+  for (; !_isCancelled && !isLeft(claim.account); co_await rest(glance)) {
+    const auto blockers = ProviderLines::get().blockers(claim.account, claim.use);
+    const QString reason = blockers.isEmpty() ? QString() : lineTakenText(blockers.first());
+    if (!reason.isEmpty() && _record->error != reason) noteStall(reason);
+  }
+  if (!std::exchange(_record->error, {}).isEmpty()) emit changed();
+}
+
+bool Transfer::isLeft(const LineAccount& account) {
+  const ProviderLines& lines = ProviderLines::get();
+  if (!lines.blockers(account, LineUse::Recording).isEmpty()) return false;
+  if (isWatched(account)) return true; // there is a line for both
+  if (lines.isAwaited(account, LineUse::Viewer)) return false;
+  // Where a player is open, the next channel's address may still be looked up.
+  const Millis pause = PlaybackPresence::get().openPlayers() > 0 ? Downloads::calm : 500ms;
+  return Clock::steady() - lines.closedAt(account).value_or(-pause) >= pause;
 }
 
 QCoro::Task<> Transfer::rest(Millis span) {

@@ -40,9 +40,12 @@ private:
   /// Empty when there is none, or once this is cancelled.
   QCoro::Task<QString> link();
   QCoro::Task<> rest(Millis span);
-  /// Waits for a line that others have, and says so. Between two channels or episodes a viewer
-  /// holds none for a moment: that is no end.
+  /// Waits for a line that others have, and says so.
   QCoro::Task<> untilLeft(LineClaim claim);
+  /// Between two channels or episodes a viewer holds no line for a moment: that is no end.
+  static bool isLeft(const LineAccount& account);
+  /// A viewer who leaves ends it early.
+  QCoro::Task<> restBeforeRetry(Millis pause);
   /// Somebody watches on an account that may have only one line.
   bool hasRival() const;
   void noteServed(const QString& url);
