@@ -36,6 +36,8 @@ struct Fault {
   int redirects = 0;
   /// A "Range" is answered with 200 and the whole file.
   bool ignoreRange = false;
+  /// And yet the answer announces ranges.
+  bool promisesRanges = false;
   /// The body comes in chunks, without a length.
   bool noLength = false;
   /// So many requests pass before the fault sets in: `{.status = 429, .after = 5}`.

@@ -227,7 +227,7 @@ ServedReply FrontDoor::ask(HttpCall& call, ServedRequest request, const Fault& f
   for (auto* service : _services) {
     auto reply = service->answer(request, call);
     if (!reply) continue;
-    if (fault.ignoreRange)
+    if (fault.ignoreRange && !fault.promisesRanges)
       reply->headers.removeIf([](const auto& header) { return header.first == "Accept-Ranges"; });
     return *reply;
   }
