@@ -224,6 +224,7 @@ std::optional<double> Playback::beginAttempt() {
   endAttempt();
   _state.opened = false;
   _finished = false;
+  _asksInVain = false;
   _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
   _smartStart.arm();
   _runUp.prepare();
@@ -300,8 +301,32 @@ void Playback::fail(Cause cause) {
   cancelWork();
   if (hasPictureStarted()) _volume.restore();
   engine()->setPaused(true);
+  engine()->stop(); // merely paused, it would go on asking
   _trouble.raise(cause);
   emit failureShown();
+}
+
+/// The film is then opened as from a server that doesn't pretend to have ranges. What has arrived
+/// of it is played first.
+void Playback::onRangesIgnored() {
+  if (!_state.accepted || _state.failed) return;
+  _tuning.doWithoutRanges();
+  if (!_state.opened) return _opener.open();
+  _asksInVain = true;
+  if (_state.buffering) detach(endWhenDry());
+}
+
+QCoro::Task<> Playback::endWhenDry() {
+  const auto wanted = _state.attempt.now();
+  const auto cached = numberIn(co_await engine()->read(u"demuxer-cache-duration"_qs));
+  if (wanted() && _state.buffering && cached.value_or(0) < 1) endStream();
+}
+
+void Playback::endStream() {
+  if (isAtTrueEnd())
+    endTitle();
+  else
+    endTooEarly();
 }
 
 void Playback::endTitle() {
@@ -355,6 +380,7 @@ void Playback::onLog(const EngineLogLine& line) {
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);
+  _rangeCheck.onLog(line);
 }
 
 void Playback::onPosition(double position) {
@@ -407,6 +433,7 @@ void Playback::onBuffering(bool buffering) {
     if (_state.opened) _automatic = false;
   }
   _recovery.bufferingChanged();
+  if (buffering && _asksInVain) detach(endWhenDry());
   // The first picture stands at position 0: waiting for a later one would hide it for a frame.
   const bool rolls = !buffering && _state.playing && engine()->hasPicture();
   if (rolls && !_state.opened && !engine()->isCompleted()) succeed();
@@ -421,10 +448,8 @@ void Playback::onCompleted(bool completed) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
-  } else if (isAtTrueEnd()) {
-    endTitle();
-  } else {
-    endTooEarly();
+  } else if (!_finished) {
+    endStream();
   }
 }
 

@@ -5,6 +5,7 @@
 #include "playback/health/health_probe.h"
 #include "playback/health/playback_stats.h"
 #include "playback/health/video_health.h"
+#include "playback/opening/range_check.h"
 #include "playback/pace/live_run_up.h"
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
@@ -196,6 +197,10 @@ private:
   bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
+  void onRangesIgnored();
+  QCoro::Task<> endWhenDry();
+  /// The stream gives nothing more.
+  void endStream();
   void endTitle();
   void endTooEarly();
   void endAttempt();
@@ -213,6 +218,7 @@ private:
   ResumePoint _resume;
   WatchProgress _progress;
   StreamOpener _opener;
+  RangeCheck _rangeCheck{_state, _opener, [this] { onRangesIgnored(); }};
   OpenReports _reports;
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
@@ -235,6 +241,8 @@ private:
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;
   bool _finished = false;
+  /// The engine goes on asking for what this server can't give.
+  bool _asksInVain = false;
   bool _skipExitSave = false;
   QString _parkFor;
   std::function<void()> _unregisterShutdown;

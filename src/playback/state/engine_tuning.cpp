@@ -67,6 +67,11 @@ void EngineTuning::setNormalizeAudio(bool on) {
   applyAudio();
 }
 
+void EngineTuning::doWithoutRanges() {
+  _hasRanges = false;
+  tuneNetwork();
+}
+
 void EngineTuning::setRate(double rate) {
   _rate = rate;
   _state.engine->set(u"speed"_qs, QString::number(rate));
@@ -95,8 +100,9 @@ void EngineTuning::tuneNetwork() {
   // A stream without ranges is taken up again from its first byte: a film would start over.
   _state.engine->set(
       u"stream-lavf-o"_qs,
-      u"reconnect=1,reconnect_streamed=%1,reconnect_on_network_error=1,reconnect_delay_max=15"_qs
-          .arg(int(_state.isLive())));
+      u"reconnect=1,reconnect_streamed=%1,reconnect_on_network_error=1,reconnect_delay_max=15,"
+      u"seekable=%2"_qs.arg(int(_state.isLive()))
+          .arg(_hasRanges ? -1 : 0));
   _state.engine->set(u"network-timeout"_qs, u"20"_qs);
   _state.engine->set(u"http-proxy"_qs,
                      _state.request.isFromOutside ? InnerGuard::get().address() : QString());

@@ -30,6 +30,9 @@ public:
   void setPassthrough(bool on);
   void setNormalizeAudio(bool on);
 
+  /// From the next open on the film is read from its beginning, and broken off when it breaks.
+  void doWithoutRanges();
+
   void setRate(double rate);
   void setAudioDelay(double seconds);
   void setSubDelay(double seconds);
@@ -54,6 +57,7 @@ private:
   bool _softwareDecode;
   bool _passthrough;
   bool _normalizeAudio;
+  bool _hasRanges = true;
   double _rate = 1;
   double _audioDelay = 0;
   double _subDelay = 0;

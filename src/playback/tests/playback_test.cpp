@@ -460,6 +460,23 @@ TEST_F(PlaybackTest, AFilmWithoutRangesThatBreaksOffDoesNotStartOver) {
   EXPECT_TRUE(waitUntil([&] { return playback->second() >= reached; })) << "once that has arrived";
 }
 
+TEST_F(PlaybackTest, AServerThatIgnoresTheRangesItAnnouncesIsLikeOneWithout) {
+  peers.setFault("/movie/", {.cutAfter = 400'000, .ignoreRange = true, .promisesRanges = true});
+  start(film());
+  ASSERT_TRUE(runs());
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
+  EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
+  const int reached = playback->second();
+  EXPECT_GT(reached, 6);
+  playback->close();
+
+  peers.setFault("/movie/", {.ignoreRange = true, .promisesRanges = true});
+  start(film(reached));
+  ASSERT_TRUE(runs());
+  EXPECT_TRUE(waitUntil([&] { return playback->second() >= reached; })) << "once that has arrived";
+}
+
 TEST_F(PlaybackTest, AFilmThatTellsNoLengthEndsAndIsFinished) {
   QByteArray film;
   for (int segment = 30; segment < 36; ++segment)
