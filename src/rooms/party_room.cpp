@@ -20,14 +20,19 @@ RoomAccess RoomAccess::ofProgram() {
 }
 
 PartyRoom::PartyRoom(QString roomId, RoomAccess access)
-    : _roomId(std::move(roomId)), _access(std::move(access)), _line(new RoomLine) {
+    : _roomId(std::move(roomId)), _access(std::move(access)), _line(new RoomLine(_roomId)) {
+  const auto nameAccount = [this] { _line->setAccount(_access.accountToken()); };
+  nameAccount();
+  connect(&UserAccount::get(), &UserAccount::changed, this, nameAccount);
   connect(_line, &RoomLine::opened, this, [this] {
     _isOpen = true;
+    _awaitsPong = false;
     _heartbeat.every(heartbeatPeriod, [this] { beat(); });
   });
   // Once more through the queue: by then whoever has waited for `open` is listening.
-  connect(_line, &RoomLine::heard, this, [this](const Json& object) {
-    QMetaObject::invokeMethod(this, [=, this] { take(object); }, Qt::QueuedConnection);
+  connect(_line, &RoomLine::heard, this, [this](const Json& object, bool isOwnAccount) {
+    QMetaObject::invokeMethod(
+        this, [=, this] { take(object, isOwnAccount); }, Qt::QueuedConnection);
   });
   connect(_line, &RoomLine::answered, this, [this] { _awaitsPong = false; });
   connect(_line, &RoomLine::closed, this, [this] {
@@ -86,13 +91,9 @@ void PartyRoom::send(const Room::Message& message) {
     _line->send(json::dump(RoomSeal::stamp(_roomId, Room::write(message), _access.accountToken())));
 }
 
-void PartyRoom::take(const Json& object) {
-  const auto message = Room::read(object);
-  if (!message) return;
-  using enum RoomSeal::Verdict;
-  const auto verdict = RoomSeal::verify(_roomId, object, _access.accountToken());
-  if (verdict != Replay)
-    emit received({*message, json::text(json::at(object, "sid")), verdict == Valid});
+void PartyRoom::take(const Json& object, bool isOwnAccount) {
+  if (const auto message = Room::read(object))
+    emit received({*message, json::text(json::at(object, "sid")), isOwnAccount});
 }
 
 bool PartyRoom::obeys(const RoomFrame& frame) {

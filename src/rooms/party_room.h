@@ -58,7 +58,7 @@ signals:
 private:
   PartyRoom(QString roomId, RoomAccess access);
   Pending<bool> dial();
-  void take(const Json& object);
+  void take(const Json& object, bool isOwnAccount);
   void beat();
   void leave();
 

@@ -1,11 +1,14 @@
 #include "rooms/room_line.h"
 
+#include "rooms/room_seal.h"
+
 #include <QThread>
 #include <QWebSocket>
 
 namespace {
 
-/// A larger frame is ignored; one that is not even worth reading ends the connection.
+/// A larger frame is ignored; one that is not even worth reading costs the connection, which is
+/// then made anew.
 constexpr qsizetype largestFrame = 64 * 1024;
 constexpr quint64 largestFrameRead = 4 * 1024 * 1024;
 /// Bounds the nesting, since JSON is copied and written by recursion.
@@ -32,7 +35,23 @@ QThread* lineThread() {
 
 } // namespace
 
-RoomLine::RoomLine() : _socket(new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, this)) {
+RoomLine::RoomLine(QString roomId) : _roomId(std::move(roomId)) { moveToThread(lineThread()); }
+
+void RoomLine::open(const QUrl& relay, const QSslConfiguration& tls) {
+  QMetaObject::invokeMethod(this, [=, this] {
+    _relay = relay;
+    _tls = tls;
+    dial();
+  });
+}
+
+void RoomLine::setAccount(const QString& token) {
+  QMetaObject::invokeMethod(this, [=, this] { _accountToken = token; });
+}
+
+void RoomLine::dial() {
+  if (_socket) _socket->deleteLater();
+  _socket = new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, this);
   _socket->setMaxAllowedIncomingFrameSize(largestFrameRead);
   _socket->setMaxAllowedIncomingMessageSize(largestFrameRead);
   _socket->setReadBufferSize(qint64(2 * largestFrameRead)); // what comes faster has to wait
@@ -40,16 +59,18 @@ RoomLine::RoomLine() : _socket(new QWebSocket(QString(), QWebSocketProtocol::Ver
   connect(_socket, &QWebSocket::pong, this, &RoomLine::answered);
   connect(_socket, &QWebSocket::textMessageReceived, this, &RoomLine::take);
   connect(_socket, &QWebSocket::stateChanged, this, [this](QAbstractSocket::SocketState state) {
-    if (state == QAbstractSocket::UnconnectedState) emit closed();
+    if (state == QAbstractSocket::UnconnectedState) onDisconnected();
   });
-  moveToThread(lineThread());
+  _socket->setSslConfiguration(_tls);
+  _socket->open(_relay);
 }
 
-void RoomLine::open(const QUrl& relay, const QSslConfiguration& tls) {
-  QMetaObject::invokeMethod(this, [=, this] {
-    _socket->setSslConfiguration(tls);
-    _socket->open(relay);
-  });
+/// No member can throw the others out: whoever had to refuse his frame goes back in.
+void RoomLine::onDisconnected() {
+  if (_socket->closeCode() == QWebSocketProtocol::CloseCodeTooMuchData)
+    QMetaObject::invokeMethod(this, &RoomLine::dial, Qt::QueuedConnection);
+  else
+    emit closed();
 }
 
 void RoomLine::send(const QString& text) {
@@ -80,7 +101,12 @@ void RoomLine::hangUp() {
 void RoomLine::take(const QString& text) {
   if (text.size() > largestFrame || text.count(u'[') + text.count(u'{') > mostBrackets) return;
   const auto message = json::parse(text);
-  if (message && isAtEase(*message)) emit heard(*message);
+  if (!message) return;
+  using enum RoomSeal::Verdict;
+  const auto verdict = RoomSeal::verify(_roomId, *message, _accountToken);
+  // Anybody can borrow a sender's name, and use up what he may say. A signature can't be borrowed.
+  if (verdict == Valid || (verdict == NotMine && isAtEase(*message)))
+    emit heard(*message, verdict == Valid);
 }
 
 bool RoomLine::isAtEase(const Json& message) {

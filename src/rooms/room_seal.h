@@ -5,7 +5,7 @@
 #include <QString>
 
 /// The envelope of a room's messages: who sent one and when, signed under the account's token so
-/// that the relay needn't be trusted. Interface thread only.
+/// that the relay needn't be trusted. One thread stamps, and one verifies.
 namespace RoomSeal {
 
 enum class Verdict {

@@ -148,6 +148,39 @@ TEST(Rooms, TakeWhatOneMemberSaysAtThePaceOfAPerson) {
   EXPECT_THAT(heard["flooding"] - atOnce, testing::AllOf(testing::Gt(5), testing::Lt(15)));
 }
 
+TEST(Rooms, HearTheirAccountWhateverAGuestSendsInItsName) {
+  Clock::freeze();
+  Peers peers;
+  const auto room = wait(PartyRoom::open("wp-12345678", accessTo(peers, "ours")));
+  const auto host = wait(PartyRoom::open("wp-12345678", accessTo(peers, "ours")));
+  ASSERT_TRUE(room && host);
+  RoomGuest guest(peers, "wp-12345678");
+  for (int i = 0; i < 1000; ++i)
+    guest.say({{"type", "pause"}, {"sid", RoomSeal::selfId().toStdString()}});
+  QStringList heard;
+  QObject::connect(room.get(), &PartyRoom::received, [&](const RoomFrame& frame) {
+    if (frame.isOwnAccount) heard << (frame.as<Room::Chat>() ? frame.as<Room::Chat>()->text : "?");
+  });
+  host->send(Room::Chat{"Anna", "Hello"});
+  EXPECT_TRUE(waitUntil([&] { return heard == QStringList{"Hello"}; }));
+}
+
+TEST(Rooms, AreNotLeftForAFrameThatIsTooLargeToRead) {
+  Peers peers;
+  const auto room = wait(PartyRoom::open("wp-12345678", accessTo(peers)));
+  ASSERT_TRUE(room);
+  RoomGuest guest(peers, "wp-12345678");
+  QStringList events;
+  QObject::connect(room.get(), &PartyRoom::received, [&] { events << "received"; });
+  QObject::connect(room.get(), &PartyRoom::dropped, [&] { events << "dropped"; });
+  guest.sayText(QString(5'000'000, 'x'));
+  EXPECT_TRUE(waitUntil([&] {
+    guest.say({{"type", "hello"}});
+    return !events.isEmpty();
+  }));
+  EXPECT_EQ(events.value(0), "received");
+}
+
 TEST(Rooms, NoticeABrokenNetwork) {
   Clock::freeze();
   Peers peers;
