@@ -64,6 +64,11 @@ QString PlayingTitle::episodeLabel() const {
 
 QString PlayingTitle::cover() const { return _request.item ? _request.item->cover : QString(); }
 
+QString PlayingTitle::channelId() const {
+  return _request.item && _request.isLive() && !_request.noBookkeeping ? _request.item->id
+                                                                       : QString();
+}
+
 QString PlayingTitle::summary() const {
   if (!hasCurtain()) return {};
   const QString plot = plotOf(*_request.item);

@@ -16,6 +16,8 @@ class PlayingTitle : public QObject {
   /// "S2 · E7"; empty for what is no episode.
   Q_PROPERTY(QString episodeLabel READ episodeLabel CONSTANT)
   Q_PROPERTY(QString cover READ cover CONSTANT)
+  /// Of the current source; empty for what is no channel of its guide.
+  Q_PROPERTY(QString channelId READ channelId CONSTANT)
   /// A film or an episode of a catalog, as against a channel or a bare address.
   Q_PROPERTY(bool hasCurtain READ hasCurtain CONSTANT)
   Q_PROPERTY(bool hasVersions READ hasVersions CONSTANT)
@@ -30,6 +32,7 @@ public:
   QString name() const;
   QString episodeLabel() const;
   QString cover() const;
+  QString channelId() const;
   bool hasCurtain() const { return _request.item && !_request.isLive(); }
   bool hasVersions() const { return _request.hasVersions; }
   QString backdrop() const { return _backdrop; }

@@ -1,5 +1,6 @@
 import QtQuick
 import Tavlo.Artwork
+import Tavlo.Guide
 import Tavlo.Live
 import Tavlo.Ui
 

@@ -1,4 +1,5 @@
 import QtQuick
+import Tavlo.Guide
 import Tavlo.Live
 import Tavlo.Ui
 

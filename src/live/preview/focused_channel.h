@@ -1,6 +1,6 @@
 #pragma once
 
-#include "live/channels/channel_programs.h"
+#include "guide/channel_programs.h"
 #include "media/media_item.h"
 #include "store/source.h"
 #include "ui/pages/section_gate.h"

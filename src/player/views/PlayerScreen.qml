@@ -38,6 +38,12 @@ Page {
 
     PointerLayer { anchors.fill: parent; session: page.session; showsCursor: page.seeksTile }
     VideoLayer { anchors.fill: parent; session: page.session }
+    Loader {
+        anchors.fill: parent
+        active: page.playback.engine.soundOnly && !page.session.pause.shown
+                && !page.session.cards.isUp
+        sourceComponent: SoundLayer { session: page.session }
+    }
     OpeningBackdrop { anchors.fill: parent; session: page.session }
 
     Loader {

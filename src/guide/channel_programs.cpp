@@ -1,4 +1,4 @@
-#include "live/channels/channel_programs.h"
+#include "guide/channel_programs.h"
 
 #include "base/waiting.h"
 #include "store/store.h"
