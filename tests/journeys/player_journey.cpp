@@ -1,4 +1,5 @@
 #include "base/app_log.h"
+#include "guide/channel_guide.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
 #include "media/playback_presence.h"
@@ -182,6 +183,18 @@ TEST(Watching, AChannelThatIsCutComesBack) {
   EXPECT_TRUE(runUntil([&] { return !tv.sees("Reconnecting…"); }));
   EXPECT_TRUE(startsPlaying());
   EXPECT_TRUE(tv.showsPicture());
+}
+
+TEST(Watching, ARadioStationShowsWhatIsOnInPlaceOfAPicture) {
+  Television tv;
+  PlayRequest radio = firstChannel();
+  radio.url = tv.peers.radioUrl();
+  detach(openPlayer(radio));
+  ASSERT_TRUE(startsPlaying());
+  const auto programmes =
+      wait(ChannelGuide::get().upcoming(*Store::get().sources().current(), radio.item->id, 1));
+  EXPECT_TRUE(runUntil([&] { return tv.sees(programmes.first().title); }));
+  tv.picture("player-radio");
 }
 
 TEST(Watching, ADeadAddressGivesWayToTheNext) {
