@@ -4,7 +4,6 @@
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
-#include "ui/theme/fx.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/ui.h"
@@ -29,7 +28,6 @@ void applySettings() {
   Perf::setComfort(settings.get(setting::comfortMode));
   Ui::setTextScale(settings.get(setting::textScale));
   Ui::setStrongFocus(settings.get(setting::focusStrong));
-  Fx::init(settings.get(setting::uiSounds), settings.get(setting::uiHaptics));
 }
 
 } // namespace

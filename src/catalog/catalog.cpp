@@ -179,21 +179,6 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
   return _client->timeshiftPlayUrl(channel, program);
 }
 
-QString Catalog::liveUrl(MediaItem item) const {
-  item.kind = MediaKind::live;
-  return _client->knownUrl(item);
-}
-
-QString Catalog::movieUrl(MediaItem item) const {
-  item.kind = MediaKind::vod;
-  return _client->knownUrl(item);
-}
-
-std::optional<QString> Catalog::timeshiftUrl(const MediaItem& channel,
-                                             const EpgProgram& program) const {
-  return _client->timeshiftUrl(channel, program);
-}
-
 QCoro::Task<QList<EpgProgram>> Catalog::epg(QString channelId, int count) const {
   return _client->shortEpg(channelId, count);
 }

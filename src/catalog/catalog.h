@@ -74,10 +74,6 @@ public:
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
-  /// These three don't wait: they know nothing of a portal, or of a playlist that isn't loaded.
-  QString liveUrl(MediaItem item) const;
-  QString movieUrl(MediaItem item) const;
-  std::optional<QString> timeshiftUrl(const MediaItem& channel, const EpgProgram& program) const;
 
   // Programmes: empty after a failure.
 

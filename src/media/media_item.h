@@ -24,7 +24,6 @@ struct MediaItem {
   Q_PROPERTY(QString name MEMBER name)
   Q_PROPERTY(QString cover MEMBER cover)
   Q_PROPERTY(bool hasArchive MEMBER hasArchive)
-  Q_PROPERTY(QString displayTitle READ displayTitle)
   Q_PROPERTY(QString cardTitle READ cardTitle)
 
 public:

@@ -39,12 +39,8 @@ public:
 
   /// "MULTI", "VF", "VOSTFR", "VO", a leading code such as "DE", or nothing.
   static QString languageOf(const QString& title);
-  /// The distinct languages of a card: the four above in that order, then the codes.
-  static QStringList languagesOf(const QList<MediaItem>& versions);
   /// 4 for 4K, 3 for FHD, 2 for HD, 1 for SD, 0 when the title doesn't tell.
   static int qRank(const QString& title);
-  /// "4K", "FHD", "HD", "SD" or nothing.
-  static QString bestQuality(const QList<MediaItem>& versions);
   /// Names one version among others, such as "1080p · HEVC · MULTI".
   static QString label(const QString& title);
   /// The versions to fall back on from 4K, best first; none unless there are both sorts.

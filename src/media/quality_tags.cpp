@@ -81,23 +81,11 @@ QString Quality::languageOf(const QString& title) {
   return code ? languageOfCode(code.text(1).toUpper()) : QString();
 }
 
-QStringList Quality::languagesOf(const QList<MediaItem>& versions) {
-  QStringList languages;
-  for (const MediaItem& version : versions) languages << languageOf(version.rawName());
-  return TitleText::orderedLanguages(std::move(languages));
-}
-
 int Quality::qRank(const QString& title) {
   const QString upper = TitleText::withPlainSigns(title).toUpper();
   int rank = uhdRank;
   while (rank > 0 && !tagsByRank[rank - 1].test(upper)) --rank;
   return rank;
-}
-
-QString Quality::bestQuality(const QList<MediaItem>& versions) {
-  int best = 0;
-  for (const MediaItem& version : versions) best = std::max(best, qRank(version.name));
-  return TitleText::qualityOfRank(best);
 }
 
 QString Quality::label(const QString& title) {

@@ -38,8 +38,10 @@ TitleAndYear splitTrailingYear(const QString& clean);
 /// `clean` without its trailing year, when that is `year` or the one marked in `original`.
 [[nodiscard]] QString withoutConfirmedYear(const QString& clean, const QString& original, int year);
 
+/// "4K", "FHD", "HD", "SD" or nothing, for a `Quality::qRank`.
 QString qualityOfRank(int rank);
-/// The languages of a card, from those of its versions.
+/// The distinct languages of a card, from those of its versions: "MULTI", "VF", "VOSTFR" and "VO"
+/// in this order, then the codes.
 QStringList orderedLanguages(QStringList ofVersions);
 
 } // namespace TitleText

@@ -43,7 +43,6 @@ class Playback : public QObject {
   Q_PROPERTY(bool transportPlaying READ isTransportPlaying NOTIFY changed)
   Q_PROPERTY(bool buffering READ isBuffering NOTIFY changed)
   Q_PROPERTY(bool reconnecting READ isReconnecting NOTIFY changed)
-  Q_PROPERTY(bool opened READ isOpened NOTIFY changed)
   Q_PROPERTY(bool openedOnce READ wasOpenedOnce NOTIFY changed)
   Q_PROPERTY(bool pictureStarted READ hasPictureStarted NOTIFY changed)
   Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)

@@ -32,6 +32,7 @@ struct Source {
   QString signature() const;
   /// Eight hexadecimal digits made of the signature.
   QString syncKey() const;
+
   // What its kind of provider can do. `Provider` answers the rest.
 
   /// Playlists know their categories by name, all others by id.

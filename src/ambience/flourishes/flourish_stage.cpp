@@ -2,7 +2,6 @@
 
 #include "ambience/flourishes.h"
 #include "ui/pages/pages.h"
-#include "ui/theme/fx.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 
@@ -32,7 +31,6 @@ void ColorBloom::fadeThrough(std::function<void()> action) {
 
 void showCheckToast(const QString& text) {
   if (!theStage) return;
-  Fx::success();
   emit theStage->confirmed(text);
 }
 
@@ -40,7 +38,6 @@ FlourishStage::FlourishStage(QQuickItem* parent) : QQuickItem(parent) { theStage
 
 QCoro::Task<> FlourishStage::play(Cover cover, QColor color, std::function<void()> action) {
   if (std::exchange(_isBusy, true)) co_return;
-  Fx::confirm();
   const QPointer self(this);
   const QPointer caller(Pages::get().top());
   const QQuickItem* focused = window()->activeFocusItem();

@@ -13,17 +13,6 @@ QHash<QString, QString> CatalogReader::covers(const QStringList& cardIds) const 
   return coverOfCard;
 }
 
-QHash<QString, QString> CatalogReader::categoriesOf(const QStringList& ids) const {
-  QHash<QString, QString> categories;
-  const Sql among = Sql::repeated("?", ",", ids) + ")";
-  for (const char* select : {"SELECT id, cat_id FROM items WHERE kind=? AND id IN (",
-                             "SELECT vid, cat FROM item_ver WHERE kind=? AND vid IN ("}) {
-    Statement row = _db.prepare(Sql(select, {_kind}) + among);
-    while (row.next()) categories.insert(row.text(0), row.text(1));
-  }
-  return categories;
-}
-
 QHash<QString, int> CatalogReader::counts() const {
   Statement row =
       _db.prepare({_stamps.hasVersions()

@@ -10,8 +10,6 @@ public:
   CatalogReader(Sqlite& db, MediaKind kind) : _db(db), _kind(kindName(kind)), _stamps(db, kind) {}
 
   QHash<QString, QString> covers(const QStringList& cardIds) const;
-  /// Of cards and of their versions, by their ids.
-  QHash<QString, QString> categoriesOf(const QStringList& ids) const;
   QHash<QString, int> counts() const;
   QList<Category> categories() const;
   CatalogSignature signature() const;

@@ -211,7 +211,7 @@ TEST_F(Import, KeepsAPlaylistsLoginOutOfItsFiles) {
   Store::get().sources().add(source);
   Cards cards = *wait(Catalog(source).catalogGroups(films));
   MediaItem& film = cards.first().item;
-  film.raw.setText("_url", Catalog(source).movieUrl(film));
+  film.raw.setText("_url", wait(Catalog(source).playUrl(film)));
   ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, {}, cards)));
   wait(CatalogCache::writeHome(sourceId, films, {.top = {film}}));
 

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/pattern.h"
 #include "media/quality.h"
+#include "media/title_text.h"
 
 #include <QMap>
 
@@ -145,15 +146,20 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
   };
   if (card.raw.text("year").isEmpty()) fill("year", year);
   QStringList ids;
+  QStringList languages;
+  int rank = 0;
   for (const MediaItem& version : versions) {
     ids << version.id;
+    languages << Quality::languageOf(version.rawName());
+    rank = std::max(rank, Quality::qRank(version.name));
     if (card.raw.firstText({"releaseDate", "releasedate"}).isEmpty())
       fill("releaseDate", version.raw.firstText({"releaseDate", "releasedate"}));
   }
   card.raw.remove({"_q", "_lang", "_langs", "_ids"});
-  fill("_q", Quality::bestQuality(versions));
-  fill("_lang", Quality::languagesOf(versions).value(0));
-  fill("_langs", Quality::languagesOf(versions).mid(0, 3).join(" · "));
+  languages = TitleText::orderedLanguages(languages);
+  fill("_q", TitleText::qualityOfRank(rank));
+  fill("_lang", languages.value(0));
+  fill("_langs", languages.mid(0, 3).join(" · "));
   if (ids.size() > 1) fill("_ids", ids.join(','));
   return card;
 }

@@ -4,6 +4,7 @@
 #include "media/channel_country.h"
 #include "media/html_entities.h"
 #include "media/quality.h"
+#include "media/title_text.h"
 #include "support/testing.h"
 
 namespace {
@@ -108,7 +109,7 @@ TEST(Titles, TellTheirLanguage) {
                                   {"HD| Film", ""},
                                   {"de| Film", "DE"},
                                   {"┃FR┃ Film", "VF"}});
-  EXPECT_EQ(Quality::languagesOf(named({"A VF", "A MULTI", "A VO", "DE| A", "AR| A", "DE| A"})),
+  EXPECT_EQ(TitleText::orderedLanguages({"VF", "MULTI", "VO", "DE", "AR", "", "DE"}),
             (QStringList{"MULTI", "AR", "DE"}));
 }
 

@@ -21,9 +21,7 @@ class EnginePlayer : public QObject, public std::enable_shared_from_this<EngineP
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Made by whoever plays")
-  Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY hasPictureChanged)
   /// What plays has no picture, like a radio station.
-  Q_PROPERTY(bool soundOnly READ isSoundOnly NOTIFY soundOnlyChanged)
   Q_PROPERTY(QString subtitleText READ subtitleText NOTIFY subtitleTextChanged)
 
 public:

@@ -9,6 +9,4 @@ public:
   DisplayAwake();
   ~DisplayAwake();
   Q_DISABLE_COPY_MOVE(DisplayAwake)
-
-  static bool isHeld();
 };

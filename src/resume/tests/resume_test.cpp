@@ -79,7 +79,7 @@ TEST_F(Resume, AFilmStaysInItsVersionWhenItsAddressIsRenewed) {
   ASSERT_NE(card.versions.last().id, card.item.id);
 
   WatchEntry entry = begun(card.item.id, card.item.name);
-  entry.url = Catalog(panel).movieUrl(card.versions.last());
+  entry.url = wait(Catalog(panel).playUrl(card.versions.last()));
   wait(resumeEntry(entry));
   ASSERT_EQ(player.played.size(), 1);
   EXPECT_EQ(wait(player.played[0].renew()), entry.url);

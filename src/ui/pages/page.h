@@ -17,7 +17,6 @@ class Page : public FocusKeeper {
   /// Any page lies above this one; toasts don't count.
   Q_PROPERTY(bool covered READ isCovered NOTIFY coveredChanged)
   /// A screen lies above this one, not only dialogs and sheets.
-  Q_PROPERTY(bool coveredByScreen READ isCoveredByScreen NOTIFY coveredChanged)
   /// Another sheet lies above this one, and takes its place.
   Q_PROPERTY(bool coveredBySheet READ isCoveredBySheet NOTIFY coveredChanged)
   /// Runs from 0 to 1 while the page comes, and back while it goes.

@@ -66,12 +66,6 @@ QCoro::Task<QString> SheetPanel::answer() {
   co_return (co_await Page::of(this)->answer()).toString();
 }
 
-QCoro::Task<QString> showSheet(Sheet sheet) {
-  auto* panel = openSheet(std::move(sheet));
-  if (!panel) co_return QString();
-  co_return co_await panel->answer();
-}
-
 SheetPanel* openSheet(Sheet sheet) {
   const auto* page = Pages::get().push("sheet", {{"sheet", QVariant::fromValue(sheet)}});
   return page ? page->findChild<SheetPanel*>() : nullptr;

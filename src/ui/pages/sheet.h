@@ -94,8 +94,5 @@ private:
 
 // What `openMenu` (menu.h) is built on. Screens use that.
 
-/// Shows the sheet and waits for the code of the chosen row; empty after BACK.
-QCoro::Task<QString> showSheet(Sheet sheet);
-
-/// For a sheet whose rows change while it is open. Null without a window; hold it in a `QPointer`.
+/// Null without a window; hold it in a `QPointer`.
 SheetPanel* openSheet(Sheet sheet);

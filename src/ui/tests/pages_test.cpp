@@ -107,7 +107,7 @@ TEST_F(Stack, ASheetStartsOnItsMarkedRowAndPassesOverInformation) {
                           .text = u"Row %1"_qs.arg(number),
                           .marked = number == 40,
                           .info = number == 41});
-  auto answer = showSheet(sheet);
+  auto answer = openSheet(sheet)->answer();
   window.frame();
   EXPECT_EQ(window.focused(), "Row 40");
   EXPECT_TRUE(window.sees("Row 40"));
@@ -117,10 +117,11 @@ TEST_F(Stack, ASheetStartsOnItsMarkedRowAndPassesOverInformation) {
 
 TEST_F(Stack, ASheetThatOpensUnderTheMouseTakesTheRowThatIsHighlighted) {
   QTest::mouseMove(&window.window(), {640, 600});
-  auto answer = showSheet({.rows = {{.code = "a", .text = "A"},
-                                    {.code = "b", .text = "B"},
-                                    {.code = "c", .text = "C"},
-                                    {.code = "d", .text = "D"}}});
+  const Sheet sheet{.rows = {{.code = "a", .text = "A"},
+                             {.code = "b", .text = "B"},
+                             {.code = "c", .text = "C"},
+                             {.code = "d", .text = "D"}}};
+  auto answer = openSheet(sheet)->answer();
   ASSERT_TRUE(waitUntil([&] { return Pages::get().top()->presence() == 1; }));
   window.frame();
   const QString highlighted = FocusTile::pointedAt() ? FocusTile::pointedAt()->label() : QString();
@@ -244,7 +245,7 @@ TEST(Pages, AnswersAsBackDoesWhenTheWindowIsGone) {
   auto answer = promptText({});
   window.reset();
   EXPECT_EQ(wait(std::move(answer)), std::nullopt);
-  EXPECT_EQ(wait(showSheet({})), "");
+  EXPECT_FALSE(openSheet({}));
 }
 
 } // namespace

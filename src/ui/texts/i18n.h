@@ -20,7 +20,6 @@ class I18n : public QObject, public SharedSingleton<I18n> {
   QML_ELEMENT
   QML_SINGLETON
   Q_PROPERTY(QString code READ currentCode NOTIFY changed FINAL)
-  Q_PROPERTY(bool isFrench READ isFrench NOTIFY changed FINAL)
 
 public:
   /// Both arguments are literals; values go in afterwards, through "%1" and `arg`.
