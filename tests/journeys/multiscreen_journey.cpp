@@ -22,6 +22,7 @@ struct Wall : Journey {
                          {"perf_mode", "high"}}});
     start();
     EXPECT_TRUE(waitForPage("shell"));
+    _channels = firstCategory(MediaKind::live); // a portal's client pauses between its tries
     Clock::freeze();
   }
   ~Wall() {
@@ -41,7 +42,7 @@ struct Wall : Journey {
     }
     return all.join(u' ');
   }
-  QString channel(int index) const { return firstCategory(MediaKind::live).at(index).name; }
+  QString channel(int index) const { return _channels.at(index).name; }
 
   [[nodiscard]] bool enters() { return choose("Multiscreen") && waitFor("Grid"); }
   /// Fills the cell with the channel of the same place in the first category.
@@ -53,6 +54,9 @@ struct Wall : Journey {
     press("Menu");
     return choose(entry);
   }
+
+private:
+  QList<MediaItem> _channels;
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "base/app_log.h"
 #include "base/files.h"
 #include "journeys/harness/journey.h"
+#include "player/testing/watching.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/theme/palette.h"
@@ -10,6 +11,7 @@
 
 TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
   Journey tv;
+  Clock::freeze(); // what the program asks its server later doesn't come before the answer
   tv.start();
   ASSERT_TRUE(tv.waitForFocus("Accept"));
   tv.picture("consent");
@@ -18,8 +20,8 @@ TEST(Start, TheFirstOneAsksAboutDiagnosticsBeforeAnythingIsSent) {
     EXPECT_EQ(request.target, "/backend/app/version?platform=windows");
 
   tv.press("OK");
-  EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/metrics/usage") == 1; }));
-  EXPECT_TRUE(waitUntil([&] { return tv.peers.count("/event") >= 2; }));
+  EXPECT_TRUE(runUntil([&] { return tv.peers.count("/metrics/usage") == 1; }));
+  EXPECT_TRUE(runUntil([&] { return tv.peers.count("/event") >= 2; }));
   EXPECT_NE(Pages::get().root()->name(), "consent");
 }
 
