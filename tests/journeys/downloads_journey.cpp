@@ -25,6 +25,7 @@ struct Evening : Journey {
     Clock::freeze(); // toasts and controls stay until the journey lets time run
   }
   static void openFirst(MediaKind kind) {
+    const FastClock running(50ms); // a portal's client pauses between its tries
     detach(openTitle(TitleRequest::of(wait(currentCatalog().catalogGroups(kind))->first())));
   }
   [[nodiscard]] bool leavesPlayer() {

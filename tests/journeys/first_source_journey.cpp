@@ -228,6 +228,7 @@ TEST_F(FirstSource, ThePreparationCountsWhatAPortalHas) {
   ASSERT_TRUE(waitUntil([&] { return store.preferences().contains("tavlo_prepped_stalker"); }));
   Clock::freeze();
   tv.picture("prepared");
+  const FastClock running(50ms); // its client pauses between its tries
   const Catalog portal(*store.sources().current());
   const auto listed = [&](MediaKind kind) {
     return wait(portal.stalkerTitles(kind, {}, 900))->items.size();
