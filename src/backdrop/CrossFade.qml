@@ -11,6 +11,8 @@ Item {
     property int duration: 320
     /// The new one covers the old one, which therefore needn't fade.
     property bool opaque: false
+    /// The old one goes before the new one comes: of texts that lie over each other, none can be read.
+    property bool apart: false
     /// Nothing changes meanwhile.
     property bool held: false
 
@@ -53,11 +55,11 @@ Item {
     Component.onCompleted: _update()
 
     on_ProgressChanged: {
-        _shown.opacity = _progress
+        _shown.opacity = apart ? Math.max(0, 2 * _progress - 1) : _progress
         if (_progress === 1)
             _dropLeaving()
         else if (_leaving && !opaque)
-            _leaving.opacity = 1 - _progress
+            _leaving.opacity = apart ? Math.max(0, 1 - 2 * _progress) : 1 - _progress
     }
 
     NumberAnimation {

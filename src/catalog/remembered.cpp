@@ -105,10 +105,15 @@ bool Remembered::isForChild() {
   const Audience viewer = Audience::current().in({}).includingHidden();
   if (viewer != _viewer) {
     _viewer = viewer;
-    _answers.clear();
-    _asked.clear();
+    forgetAll();
   }
   return true;
+}
+
+void Remembered::forgetAll() {
+  _answers.clear();
+  _titles.asked.clear();
+  _channels.asked.clear();
 }
 
 Standing Remembered::standingOf(const SourcedItem& kept) {
@@ -121,32 +126,35 @@ Standing Remembered::answerFor(const SourcedItem& kept) {
   Answer& answer = _answers[key];
   if (!answer.standing) {
     answer.kept = kept;
-    _asked << key;
-    if (!_answering.isRunning()) detach(settled());
+    ask(kept);
   }
   return answer.standing.value_or(Standing::Unknown);
 }
 
+void Remembered::ask(const SourcedItem& kept) {
+  Questions& questions = isChannel(kept) ? _channels : _titles;
+  questions.asked << keyOf(kept);
+  if (!questions.answering.isRunning()) detach(settled(questions));
+}
+
 void Remembered::askAnew() {
-  if (!isForChild()) {
-    _answers.clear();
-    _asked.clear();
-  }
-  for (const QString& key : _answers.keys()) _asked << key;
-  detach(settled());
+  if (!isForChild()) forgetAll();
+  for (const Answer& answer : std::as_const(_answers)) ask(answer.kept);
 }
 
-QCoro::Task<> Remembered::settled() {
-  if (!_asked.isEmpty() || _answering.isRunning())
-    co_await _answering.run([this] { return answerAll(); });
+QCoro::Task<> Remembered::settled() { return settled(_titles); }
+
+QCoro::Task<> Remembered::settled(Questions& questions) {
+  if (!questions.asked.isEmpty() || questions.answering.isRunning())
+    co_await questions.answering.run([this, &questions] { return answerAll(questions); });
 }
 
-QCoro::Task<> Remembered::answerAll() {
+QCoro::Task<> Remembered::answerAll(Questions& questions) {
   co_await delay(0ms); // the rest of the list that is being read joins
-  while (!_asked.isEmpty()) {
+  while (!questions.asked.isEmpty()) {
     const Audience viewer = _viewer;
     QList<SourcedItem> kept;
-    for (const QString& key : std::exchange(_asked, {})) kept << _answers.value(key).kept;
+    for (const QString& key : std::exchange(questions.asked, {})) kept << _answers.value(key).kept;
     LookUp lookUp(viewer, kept);
     const auto found = co_await lookUp.run();
     if (viewer != _viewer) continue;

@@ -29,14 +29,16 @@ public:
   template <class T> [[nodiscard]] QCoro::Task<QList<T>> judged(QList<T> all) {
     if (isForChild()) {
       std::ignore = permitted(all);
-      co_await settled();
+      co_await settled(_titles);
+      if (std::ranges::any_of(all, [](const T& each) { return isChannel(placeOf(each)); }))
+        co_await settled(_channels);
     }
     co_return permitted(std::move(all));
   }
 
   /// For a child: how a title of that source stands, or one of a list, which has none.
   Standing standingOf(const SourcedItem& kept);
-  /// Ends when all that was asked for is known, as far as it can be now.
+  /// Ends when all titles that were asked for are known, as far as they can be now.
   [[nodiscard]] QCoro::Task<> settled();
 
 signals:
@@ -47,21 +49,30 @@ private:
     SourcedItem kept;
     std::optional<Standing> standing{};
   };
+  struct Questions {
+    QSet<QString> asked; ///< the keys of those that are to be looked up
+    SingleFlight<> answering;
+  };
 
   Remembered();
   static SourcedItem placeOf(const MediaItem& item);
   static SourcedItem placeOf(const WatchEntry& entry);
   static SourcedItem placeOf(const SourcedItem& kept) { return kept; }
+  static bool isChannel(const SourcedItem& kept) { return kept.item.kind == MediaKind::live; }
 
   /// Forgets what held for another child.
   bool isForChild();
+  void forgetAll();
   Standing answerFor(const SourcedItem& kept);
+  void ask(const SourcedItem& kept);
   void askAnew();
-  QCoro::Task<> answerAll();
+  QCoro::Task<> settled(Questions& questions);
+  QCoro::Task<> answerAll(Questions& questions);
 
   Audience _viewer = Audience::unrestricted();
   QHash<QString, Answer> _answers;
-  QSet<QString> _asked; ///< the keys of those that are to be looked up
-  SingleFlight<> _answering;
+  // A title is looked up on the disk. It doesn't wait for the provider, as a channel has to.
+  Questions _titles;
+  Questions _channels;
   Timer _retry;
 };

@@ -10,10 +10,13 @@
 #include "resume/resumable.h"
 #include "support/testing.h"
 
+#include <QTcpServer>
+
 namespace {
 
 /// What a child may meet of titles that were kept before their provider moved them, or that an
-/// adult has kept. Only "Harbour" is for it, whatever category they were all stored with.
+/// adult has kept. Only "Harbour" is for it, whatever category they were all stored with. The
+/// provider is silent, so that channels can't be judged.
 struct ChildsRoad {
   const char* name;
   /// Opens it; the answer tells the titles that it shows by now.
@@ -26,8 +29,10 @@ class ChildsRoads : public testing::TestWithParam<ChildsRoad> {
 protected:
   ChildsRoads() {
     wait(store.init());
+    silent.listen(QHostAddress::LocalHost);
+    const QString address = u"http://127.0.0.1:%1"_qs.arg(silent.serverPort());
     for (const char* id : {"other", "own"})
-      store.sources().add({.id = id, .name = id, .url = "http://127.0.0.1:1", .user = id});
+      store.sources().add({.id = id, .name = id, .url = address, .user = id});
     store.sources().select("own");
     stock("own", {{"1", "Harbour", "family"}, {"2", "Cellar", "horror"}, {"4", "Harbour 2", "x"}});
     stock("other", {{"2", "Attic", "horror"}, {"3", "Lantern", "horror"}});
@@ -51,6 +56,8 @@ protected:
                                     .sourceId = "own"});
     }
     EXPECT_TRUE(wait(store.lists().addAll(MediaList::sharedId, kept)));
+    const QList channels{MediaItem{.kind = MediaKind::live, .id = "9", .name = "Owl TV"}};
+    EXPECT_TRUE(Remembered::get().permitted(channels).isEmpty());
   }
 
   static void stock(const QString& source,
@@ -66,6 +73,7 @@ protected:
   }
 
   Store& store = Store::get();
+  QTcpServer silent;
 };
 
 QStringList titlesIn(const RowsModelBase* model) {

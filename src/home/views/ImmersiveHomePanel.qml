@@ -33,6 +33,7 @@ Item {
               !!panel._words.overview].join("|")
         content: panel._words
         duration: Perf.anim(320)
+        apart: true
         delegate: PanelWords {}
     }
 
