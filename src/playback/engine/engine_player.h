@@ -22,6 +22,7 @@ class EnginePlayer : public QObject, public std::enable_shared_from_this<EngineP
   QML_ELEMENT
   QML_UNCREATABLE("Made by whoever plays")
   /// What plays has no picture, like a radio station.
+  Q_PROPERTY(bool soundOnly READ isSoundOnly NOTIFY soundOnlyChanged)
   Q_PROPERTY(QString subtitleText READ subtitleText NOTIFY subtitleTextChanged)
 
 public:
