@@ -141,7 +141,9 @@ QStringList downloads() {
 
 TEST_P(ChildsRoads, LeadToNothingThatNoCatalogShowsIt) {
   const auto titles = GetParam().walk();
-  EXPECT_TRUE(waitUntil([&] { return titles() == QStringList{"Harbour"}; })) << titles().join(", ");
+  // Sooner than the silent provider is given up.
+  EXPECT_TRUE(waitUntil([&] { return titles() == QStringList{"Harbour"}; }, 20s))
+      << titles().join(", ");
 }
 
 INSTANTIATE_TEST_SUITE_P(
