@@ -4,6 +4,7 @@
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
+#include "ui/theme/fx.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/ui.h"
@@ -28,6 +29,7 @@ void applySettings() {
   Perf::setComfort(settings.get(setting::comfortMode));
   Ui::setTextScale(settings.get(setting::textScale));
   Ui::setStrongFocus(settings.get(setting::focusStrong));
+  Fx::init(settings.get(setting::uiSounds), settings.get(setting::uiHaptics));
 }
 
 } // namespace

@@ -33,6 +33,8 @@ const Key<QString> posterSize = declare<QString>("poster_size", "m");
 const Key<bool> homeImmersive = declare<bool>("home_immersive", true, DeviceLocal);
 const Key<int> screensaverMin = declare<int>("screensaver_min");
 const Key<bool> uiClock = declare<bool>("ui_clock");
+const Key<bool> uiSounds = declare<bool>("ui_sounds", {}, DeviceLocal);
+const Key<bool> uiHaptics = declare<bool>("ui_haptics", true);
 const Key<QString> weatherPlace = declare<QString>("weather_place", {}, DeviceLocal);
 
 const Key<QString> perfMode = declare<QString>("perf_mode", "auto", DeviceLocal);
@@ -40,6 +42,7 @@ const Key<QString> perfDegraded = declare<QString>("perf_degraded", {}, DeviceLo
 const Key<QString> deviceTuned = declare<QString>("device_tuned", {}, DeviceLocal);
 const Key<QString> hwdecDirectBroken =
     declare<QString>("hwdec_d3d11_direct_broken", {}, DeviceLocal);
+const Key<Json> hwdecZeroCopyBroken = declare<Json>("hwdec_zero_copy_broken", {}, DeviceLocal);
 
 const Key<QString> osKey = declare<QString>("os_key", {}, Synced | Secret);
 const Key<QString> osUser = declare<QString>("os_user", {}, Synced);

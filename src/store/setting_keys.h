@@ -62,6 +62,8 @@ extern const Key<QString> posterSize; ///< "s", "m" or "l"
 extern const Key<bool> homeImmersive;
 extern const Key<int> screensaverMin; ///< 0 for none
 extern const Key<bool> uiClock;
+extern const Key<bool> uiSounds;
+extern const Key<bool> uiHaptics;
 extern const Key<QString> weatherPlace;
 
 // What the program has learned about this computer
@@ -69,6 +71,7 @@ extern const Key<QString> perfMode;          ///< "auto", "high" or "low"
 extern const Key<QString> perfDegraded;      ///< the version in which that happened
 extern const Key<QString> deviceTuned;       ///< likewise
 extern const Key<QString> hwdecDirectBroken; ///< likewise
+extern const Key<Json> hwdecZeroCopyBroken;
 
 // Subtitle service
 extern const Key<QString> osKey;

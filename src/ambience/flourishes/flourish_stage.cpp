@@ -2,6 +2,7 @@
 
 #include "ambience/flourishes.h"
 #include "ui/pages/pages.h"
+#include "ui/theme/fx.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 
@@ -31,6 +32,7 @@ void ColorBloom::fadeThrough(std::function<void()> action) {
 
 void showCheckToast(const QString& text) {
   if (!theStage) return;
+  Fx::success();
   emit theStage->confirmed(text);
 }
 
@@ -38,6 +40,7 @@ FlourishStage::FlourishStage(QQuickItem* parent) : QQuickItem(parent) { theStage
 
 QCoro::Task<> FlourishStage::play(Cover cover, QColor color, std::function<void()> action) {
   if (std::exchange(_isBusy, true)) co_return;
+  Fx::confirm();
   const QPointer self(this);
   const QPointer caller(Pages::get().top());
   const QQuickItem* focused = window()->activeFocusItem();

@@ -41,6 +41,7 @@ void VideoPath::markD3d11DirectBroken() {
 }
 
 void VideoPath::resetHardware() {
+  Store::get().settings().remove(setting::hwdecZeroCopyBroken);
   Store::get().settings().remove(setting::hwdecDirectBroken);
   Telemetry::event(u"hwdec_reset"_qs);
 }

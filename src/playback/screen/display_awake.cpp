@@ -58,3 +58,5 @@ DisplayAwake::DisplayAwake() {
 DisplayAwake::~DisplayAwake() {
   if (--holders == 0) tellSystem(false);
 }
+
+bool DisplayAwake::isHeld() { return holders > 0; }

@@ -9,4 +9,6 @@ public:
   DisplayAwake();
   ~DisplayAwake();
   Q_DISABLE_COPY_MOVE(DisplayAwake)
+
+  static bool isHeld();
 };

@@ -7,6 +7,7 @@
 #include "ui/focus/focus_keeper.h"
 #include "ui/focus/key_filter.h"
 #include "ui/focus/remote_keys.h"
+#include "ui/theme/fx.h"
 
 namespace {
 
@@ -143,6 +144,7 @@ void FocusTile::beginPress(bool leadsToMenu) {
   _pressTimer.once(holdTime, [this] {
     endPress();
     take();
+    Fx::pressFeedback();
     emit menu();
   });
 }
@@ -158,6 +160,7 @@ void FocusTile::activate() {
   const Millis now = Clock::steady();
   if (!_allowRepeat && _activatedAt && now - *_activatedAt < debounceTime) return;
   _activatedAt = now;
+  Fx::pressFeedback();
   emit tapped();
 }
 
