@@ -124,7 +124,8 @@ Rectangle {
                                                - then.width - bell.width)
                 leftPadding: 3
                 rightPadding: 10
-                text: " · " + panel.programs.nextTime + "  ·  " + panel.programs.nextTitle
+                // The mark keeps the time first before an Arabic title too.
+                text: "\u200e · " + panel.programs.nextTime + "  ·  " + panel.programs.nextTitle
                 size: 17
                 color: C.muted
             }
