@@ -229,6 +229,7 @@ TEST_F(XmltvImport, TheDialogSetsRefusesAndRemovesAnAddress) {
   addGuidePages(Pages::get());
   window.openQml("Page {}");
   const std::tuple<QString, QString, QString, QString> steps[] = {
+      {"No external guide for this source.", " ", "No external guide for this source.", ""},
       {"No external guide for this source.", plain, "Guide ready: 68 channels covered.", plain},
       {"Updated 03/03 14:2", "ftp://host/a", "This address is not an http(s) link.", plain},
       {"68 channels covered", plain + "x", "The guide couldn't be read.", plain + "x"},

@@ -10,18 +10,23 @@
 
 namespace {
 
+QString nothingLine() {
+  return I18n::l("Aucun guide externe pour cette source.", "No external guide for this source.");
+}
+
 QString statusLine(const std::optional<XmltvStatus>& status) {
-  if (!status)
-    return I18n::l("Aucun guide externe pour cette source.", "No external guide for this source.");
+  if (!status) return nothingLine();
   return I18n::l("Mis à jour %1 · %2 chaînes couvertes", "Updated %1 · %2 channels covered")
       .arg(status->at.toString(u"dd/MM HH:mm"))
       .arg(status->matched);
 }
 
-QString outcomeLine(const XmltvGuide::Outcome& outcome, const QString& address) {
+QString outcomeLine(const XmltvGuide::Outcome& outcome, const QString& address,
+                    const QString& before) {
   if (outcome && *outcome)
     return I18n::l("Guide prêt : %1 chaînes couvertes.", "Guide ready: %1 channels covered.")
         .arg((*outcome)->matched);
+  if (address.isEmpty() && before.isEmpty()) return nothingLine();
   if (address.isEmpty()) return I18n::l("Guide externe retiré.", "External guide removed.");
   return I18n::l("Le guide n'a pas pu être lu. Vérifie l'adresse.",
                  "The guide couldn't be read. Check the address.");
@@ -49,8 +54,8 @@ QCoro::Task<> editExternalGuide(Source source) {
   const auto onScreen = [page = QPointer(Pages::get().top())] { return page && page->isOpen(); };
   const auto status = co_await XmltvGuide::instance().status(source.id);
   if (!onScreen()) co_return;
-  const QVariantMap properties{{"address", Store::get().guideAddresses().of(source.id).trimmed()},
-                               {"status", statusLine(status)}};
+  const QString before = Store::get().guideAddresses().of(source.id).trimmed();
+  const QVariantMap properties{{"address", before}, {"status", statusLine(status)}};
   const QVariant answer = co_await Pages::get().open("guide_address", properties);
   const QString address = answer.toString().trimmed();
   if (!answer.isValid() || !onScreen() || !storeAddress(source.id, address)) co_return;
@@ -60,5 +65,5 @@ QCoro::Task<> editExternalGuide(Source source) {
   const SpinnerOptions spinner{.label = I18n::l("Téléchargement et lecture du guide…",
                                                 "Downloading and reading the guide…")};
   const auto result = co_await runWithSpinner(GuideRefresh::run(source, {.force = true}), spinner);
-  if (result.value && onScreen()) showToast(outcomeLine(*result.value, address));
+  if (result.value && onScreen()) showToast(outcomeLine(*result.value, address, before));
 }
