@@ -119,8 +119,9 @@ int FilmPage::unfinishedPosition() const {
 QString FilmPage::playLabel() const {
   const int position = resumePosition();
   if (position == 0) return I18n::l("Regarder", "Watch");
-  return I18n::l("Reprendre", "Resume") + u" · "_qs +
-         Format::shortLength(position / 60).remove(u' ');
+  const QString resume = I18n::l("Reprendre", "Resume");
+  return position < 60 ? resume
+                       : resume + u" · "_qs + Format::shortLength(position / 60).remove(u' ');
 }
 
 void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {

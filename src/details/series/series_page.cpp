@@ -87,8 +87,9 @@ QCoro::Task<> SeriesPage::wishPreload() {
 QString SeriesPage::playLabel() const {
   if (_resume) {
     const auto number = EpisodeNumber::in(_resume->title);
+    const int minutes = int(_resume->positionSeconds / 60);
     return I18n::l("Reprendre", "Resume") + (number ? u' ' + number->label() : QString()) +
-           u" · "_qs + Format::shortLength(int(_resume->positionSeconds / 60));
+           (minutes > 0 ? u" · "_qs + Format::shortLength(minutes) : QString());
   }
   if (_next) return I18n::l("Lancer %1", "Play %1").arg(EpisodeNumber::of(*_next).label());
   return _stage == Loading ? I18n::l("Chargement…", "Loading…") : I18n::l("Réessayer", "Retry");
