@@ -65,6 +65,7 @@ TFocus {
         FocusMarquee {
             anchors { left: number.right; leftMargin: 8; right: parent.right }
             anchors.verticalCenter: logo.verticalCenter
+            visible: programs.title !== "" // else the name stands below, in the programme's place
             text: tile.name
             active: tile.highlighted
             size: 16
