@@ -8,8 +8,16 @@
 
 #include "ui/focus/remote_keys.h"
 
+namespace {
+
+bool isOkOrBack(const QKeyEvent& event) {
+  return RemoteKeys::isOk(event.key()) || RemoteKeys::isBack(event.key());
+}
+
+} // namespace
+
 bool HeldOkGuard::swallows(const QKeyEvent& event, QObject* focused) {
-  if (!RemoteKeys::isOk(event.key()) && !RemoteKeys::isBack(event.key())) return false;
+  if (!isOkOrBack(event)) return false;
   if (event.type() == QEvent::KeyPress && !event.isAutoRepeat()) {
     _pressedOn[event.key()] = focused;
     return false;
@@ -101,7 +109,8 @@ bool KeyFilter::isTakenBy(Rank rank, const QKeyEvent& event) const {
 bool KeyFilter::takes(const QKeyEvent& event) {
   const bool curtained = isTakenBy(Rank::Curtain, event);
   if (!curtained && event.type() == QEvent::KeyPress) {
-    emit keyComing();
+    // A held OK asks for nothing new: what its press opened may still be on its way to the focus.
+    if (!event.isAutoRepeat() || !isOkOrBack(event)) emit keyComing();
     setPointerLeads(false);
   }
   const bool taken = curtained || isTakenBy(Rank::Shortcut, event);

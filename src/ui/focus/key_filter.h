@@ -48,7 +48,8 @@ public:
   bool pointerLeads() const { return _pointerLeads; }
 
 signals:
-  /// A key went down or repeats, and is about to be delivered. The pointer may still lead.
+  /// A key went down, or one other than OK and BACK repeats, and is about to be delivered. The
+  /// pointer may still lead.
   void keyComing();
   /// A button of the mouse went down, a finger touched or the wheel turned.
   void pointerActed();

@@ -213,4 +213,21 @@ TEST(Handoff, WaitsForItsTargetUnlessTheUserActsOrItTakesTooLong) {
   }
 }
 
+TEST(Handoff, OutlivesTheRestOfTheHeldOkThatAskedForIt) {
+  Clock::freeze();
+  TestWindow window;
+  auto* page = window.openQml(R"(Page { id: page; property bool loaded
+    FocusHandoff { id: handoff }
+    Column {
+      TButton { text: "category"; visible: !page.opened; onTapped: {
+        page.opened = true; handoff.request(() => page.loaded ? channel : null) } }
+      TButton { text: "back"; visible: page.opened }
+      TButton { id: channel; text: "channel"; visible: page.loaded } }
+    property bool opened })");
+  window.press("hold:OK");
+  page->setProperty("loaded", true);
+  Clock::advance(100ms);
+  EXPECT_EQ(window.focused(), "channel");
+}
+
 } // namespace
