@@ -101,7 +101,11 @@ void ProfileEditor::save() {
     _error = I18n::l("Donne un nom à ce profil.", "Give this profile a name.");
     return emit changed();
   }
-  detach(finishAfter(_isNew ? profiles().add(profile) : profiles().update(profile)));
+  if (_isNew) return detach(finishAfter(profiles().add(profile)));
+  // Another device may have changed something else meanwhile.
+  if (const Profile* now = profiles().byId(profile.id))
+    profile = profile.asEditOf(_unchanged).mergedWith(*now);
+  detach(finishAfter(profiles().update(profile)));
 }
 
 QCoro::Task<> ProfileEditor::askAboutPin() {

@@ -135,9 +135,14 @@ TEST_F(Profiles, BackInTheEditorAsksAboutChanges) {
   EXPECT_FALSE(profiles.byId("Elise")->kids);
 
   editAndGoBack();
+  Profile elsewhere = *profiles.byId("Elise");
+  elsewhere.pin = Profile::hashPin("1234");
+  ASSERT_TRUE(wait(profiles.update(elsewhere)));
   window.press("OK");
   ASSERT_TRUE(isBackAtThePicker());
   EXPECT_TRUE(profiles.byId("Elise")->kids);
+  EXPECT_EQ(profiles.byId("Elise")->pin, elsewhere.pin)
+      << "which another device has given meanwhile";
 }
 
 TEST_F(Profiles, ARejectedSaveSaysSoAndKeepsTheForm) {
