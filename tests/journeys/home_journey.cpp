@@ -209,13 +209,14 @@ TEST_F(HomeEvening, AfterTheFirstFilmTheFocusIsWhereItWasAndThePanelResumes) {
   tv.press("OK");
   ASSERT_TRUE(runUntil([] { return Pages::get().top() != Pages::get().root(); }));
   Store::get().history().saveProgress(begunFilm(0)); // its row comes above all others
-  const auto& home = *Pages::get().root()->findChild<HomeSection*>();
-  ASSERT_TRUE(runUntil([&] { return home.continueIndex() == 0; }));
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("shell"));
+  const auto& home = *Pages::get().root()->findChild<HomeSection*>();
+  ASSERT_TRUE(runUntil([&] { return home.continueIndex() == 0; })); // a covered home follows late
+  tv.frame();
   EXPECT_EQ(tv.focusedTile(), card) << tv.focused() << " instead of " << film;
   EXPECT_TRUE(tv.waitFor("Resume"));
-  EXPECT_FALSE(tv.sees("SUGGESTION"));
+  EXPECT_TRUE(waitUntil([&] { return !tv.sees("SUGGESTION"); })); // it fades
 }
 
 TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
