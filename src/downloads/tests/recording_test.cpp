@@ -70,6 +70,10 @@ TEST_F(Recording, LeavesALineAloneOnlyWhereThePlayerMayWantItBack) {
   for (const bool isOpen : {false, true}) {
     if (isOpen) PlaybackPresence::get().opened();
     LineLease viewer = ProviderLines::get().request({account}, [] { FAIL(); });
+    ASSERT_TRUE(waitUntil([&] {
+      Clock::advance(1s); // the recording before this one may still be closing
+      return viewer.isHeld();
+    }));
     viewer.noteAsked();
     arm(0, 600);
     ASSERT_TRUE(waitUntil([&] { return !record(newest()).error.isEmpty(); }));
@@ -78,8 +82,10 @@ TEST_F(Recording, LeavesALineAloneOnlyWhereThePlayerMayWantItBack) {
     EXPECT_EQ(record(newest()).error.isEmpty(), !isOpen);
     Clock::advance(Downloads::calm);
     EXPECT_EQ(record(newest()).error, "");
+    ASSERT_TRUE(holds(newest(), 1000));
+    const QString file = record(newest()).filePath;
     queue.remove(record(newest()).key());
-    Clock::advance(1min);
+    ASSERT_TRUE(waitUntil([&] { return !QFile::exists(file); }));
   }
   PlaybackPresence::get().closed();
 }
