@@ -73,15 +73,21 @@ void RoomLine::onDisconnected() {
     emit closed();
 }
 
+/// Whoever speaks may not have heard yet that the line has ended.
+bool RoomLine::isOpen() const { return _socket->state() == QAbstractSocket::ConnectedState; }
+
 void RoomLine::send(const QString& text) {
   QMetaObject::invokeMethod(this, [=, this] {
+    if (!isOpen()) return;
     _socket->sendTextMessage(text);
     _socket->flush();
   });
 }
 
 void RoomLine::ping() {
-  QMetaObject::invokeMethod(this, [this] { _socket->ping(); });
+  QMetaObject::invokeMethod(this, [this] {
+    if (isOpen()) _socket->ping();
+  });
 }
 
 void RoomLine::cut() {
@@ -90,7 +96,7 @@ void RoomLine::cut() {
 
 void RoomLine::hangUp() {
   QMetaObject::invokeMethod(this, [this] {
-    if (_socket->state() == QAbstractSocket::ConnectedState)
+    if (isOpen())
       _socket->close();
     else
       _socket->abort();

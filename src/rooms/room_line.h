@@ -38,6 +38,7 @@ signals:
 private:
   void dial();
   void onDisconnected();
+  bool isOpen() const;
   void take(const QString& text);
   bool isAtEase(const Json& message);
 
