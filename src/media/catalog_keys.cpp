@@ -15,7 +15,9 @@ const Pattern subtitleMark(uR"([:\-–—])");
 const Pattern sequelWords(
     uR"(\b(part|partie|chapitre|chapter|vol|volume|saison|season|episode|épisode)\b.*$)",
     Pattern::IgnoreCase);
-const Pattern sequelNumber(uR"(\s(\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",
+/// "The 33" and "Les 3 frères" are no sequels.
+const Pattern sequelNumber(uR"((?<!^the|^les|^las|^los|^une|^der|^die|^das)\s)"
+                           uR"((\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",
                            Pattern::IgnoreCase);
 const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|erotic|érotique|sexe)\b|)"
                         uR"((?:^|[^0-9])(?:18\+|\+18)(?:$|[^0-9]))",

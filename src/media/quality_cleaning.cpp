@@ -22,10 +22,19 @@ const Pattern wordTags(uR"(\b(?:MULTI|FRENCH)\b|(?i:\b(?:multi|french)(?=\s*[|\-
                        uR"([|\-–—]\s*(?:multi|french)\s*$))");
 const QString codeWords =
     u"(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG)"_qs;
-/// The last word is never a tag.
-const Pattern codeTags(uR"(^[%2\x85]*(?:(?:%1|(?i:%1)(?=\s*[|\-–—]))[%2]++(?![%2\x85]*$))+)"_qs.arg(
-    codeWords, uR"(\s|/\-–—:·)"));
-const Pattern countryCodes(uR"(^(?:%1\s+)+)"_qs.arg(codeWords));
+/// These count only where a bar or a free dash parts them from the title: "No Country for Old Men".
+const QString rareCodes = u"(?:AF|AL|AT|BR|CH|DK|DZ|FI|GR|IE|IN|MX|NO|RO|SE|TN|"
+                          u"ARA|DEU|ESP|FRA|NLD|POL|POR|TUR)(?=\\s*\\||\\s+[\\-–—]\\s)"_qs;
+/// "It - Chapter Two" and "De-Lovely" begin with a word, and the last word is never a tag.
+const Pattern
+    codeTags(uR"(^[%2\x85]*(?:(?:%1|%3|(?i:%1)(?=\s*\|)|%4(?=\s*[\-–—]))[%2]++(?![%2\x85]*$))+)"_qs
+                 .arg(codeWords, uR"(\s|/\-–—:·)", rareCodes, codeWords.toLower()));
+const Pattern dashedCode(uR"(^\s*(%1(?=\s*[\-–—:])|%2))"_qs.arg(codeWords, rareCodes));
+const Pattern countryCodes(uR"(^(?:%1\s++(?![|\-–—:]))+)"_qs.arg(codeWords));
+/// "(2018) PL", also before a quality.
+const Pattern codeAfterYear(
+    uR"([\(\[]\s*(?:19|20)\d{2}\s*[\)\]][\s|\-–—]*%1(?=\s*(?:$|[|\[\(]|(?:4K|[FU]?HD)\b)))"_qs.arg(
+        codeWords));
 /// Where a film was copied from, or a series' season. The short words count in capitals only, since
 /// titles have them too.
 const Pattern lastTag(
@@ -78,11 +87,24 @@ bool isRaised(QStringView text, qsizetype at) {
   return isBeyondLatin1(at) || (isSuper(at) && (isBeyondLatin1(at - 1) || isBeyondLatin1(at + 1)));
 }
 
-/// "Ⓖ", "➤", "◉" or "★", unless it is part of a word such as "Lucky☆Star", or a heart.
+/// Marks of the writing direction, and the one that makes a sign an emoji.
+bool isInvisible(QChar c) {
+  return (c >= u'\u200e' && c <= u'\u200f') || (c >= u'\u202a' && c <= u'\u202e') ||
+         (c >= u'\u2066' && c <= u'\u2069') || c == u'\ufe0f';
+}
+
+/// Half of a flag or of another emoji.
+bool isOfEmoji(QStringView text, qsizetype at) {
+  const QChar first = text[at].isLowSurrogate() && at > 0 ? text[at - 1] : text[at];
+  return first >= u'\xd83c' && first <= u'\xd83e';
+}
+
+/// "Ⓖ", "➤", "◉", "⚡" or "★", unless it is part of a word such as "Lucky☆Star", or a heart.
 bool isOrnament(QStringView text, qsizetype at) {
   const char16_t c = text[at].unicode();
   const bool isOne = (c >= u'①' && c <= u'⓿') || (c >= u'■' && c <= u'◿') || c == u'★' ||
-                     c == u'☆' || (c >= u'✁' && c <= u'❟') || (c >= u'➔' && c <= u'➾');
+                     c == u'☆' || c == u'⚡' || c == u'⭐' || (c >= u'✁' && c <= u'❟') ||
+                     (c >= u'➔' && c <= u'➾') || isOfEmoji(text, at);
   const auto isLetter = [&](qsizetype i) {
     return i >= 0 && i < text.size() && text[i].isLetterOrNumber();
   };
@@ -149,8 +171,11 @@ QString TitleText::withPlainSigns(const QString& title) {
   QString plain;
   plain.reserve(title.size() + 1);
   for (qsizetype i = 0; i < title.size(); ++i) {
-    if (bars.contains(title[i]) || isOrnament(title, i)) {
+    if (isInvisible(title[i])) continue;
+    if (bars.contains(title[i])) {
       plain += u'|';
+    } else if (isOrnament(title, i)) {
+      if (!plain.endsWith(u'|')) plain += u'|';
     } else if (isRaised(title, i)) {
       const QString letter = title[i].decomposition();
       const bool beginsTag = !letter[0].isLower() && i > 0 && !isRaised(title, i - 1);
@@ -167,7 +192,8 @@ QString TitleText::collapsed(QStringView text) { return joinedBySpaces(text, isB
 
 QString TitleText::cleaned(const QString& title) {
   QString text = oddTag.replaced(rankTag.replaced(withPlainSigns(title), u"$1| "), u"$1| ");
-  text = wordTags.replaced(qualityTags.replaced(bracket.replaced(text, u" "), u" "), u" ");
+  text = bracket.replaced(codeAfterYear.replaced(text, u" "), u" ");
+  text = wordTags.replaced(qualityTags.replaced(text, u" "), u" ");
   const qsizetype start = std::max<qsizetype>(0, codeTags.match(text).end());
   text = joinedBySpaces(QStringView(text).sliced(start),
                         [](QChar c) { return isBlank(c) || isSeparator(c); });
@@ -193,6 +219,10 @@ int TitleText::markedYear(const QString& original) {
 }
 
 bool TitleText::hasRankTag(const QString& title) { return rankTag.test(withPlainSigns(title)); }
+
+QString TitleText::codeBeforeDash(const QString& plainTitle) {
+  return dashedCode.match(plainTitle).text(1);
+}
 
 QString TitleText::withoutCountryCodes(const QString& title) {
   return countryCodes.replaced(title, u"");

@@ -26,9 +26,11 @@ const Pattern labelTags(uR"(\b(4K|UHD|2160p?|FHD|1080p?|HD ?READY|HD|720p?|SD|48
 
 QString languageOfCode(const QString& code) {
   static const QHash<QString, QString> meanings{
-      {"FR", u"VF"_qs}, {"QC", u"VF"_qs},  {"BE", u"VF"_qs}, {"EN", u"VO"_qs}, {"US", u"VO"_qs},
-      {"UK", u"VO"_qs}, {"ENG", u"VO"_qs}, {"XX", {}},       {"XXX", {}},      {"HD", {}},
-      {"SD", {}},       {"TOP", {}},       {"NEW", {}}};
+      {"FR", u"VF"_qs},  {"FRA", u"VF"_qs}, {"QC", u"VF"_qs},  {"BE", u"VF"_qs},  {"EN", u"VO"_qs},
+      {"US", u"VO"_qs},  {"UK", u"VO"_qs},  {"ENG", u"VO"_qs}, {"ARA", u"AR"_qs}, {"DEU", u"DE"_qs},
+      {"GER", u"DE"_qs}, {"ESP", u"ES"_qs}, {"SPA", u"ES"_qs}, {"ITA", u"IT"_qs}, {"NLD", u"NL"_qs},
+      {"POL", u"PL"_qs}, {"POR", u"PT"_qs}, {"TUR", u"TR"_qs}, {"XX", {}},        {"XXX", {}},
+      {"HD", {}},        {"SD", {}},        {"TOP", {}},       {"NEW", {}}};
   return meanings.value(code, code);
 }
 
@@ -78,7 +80,7 @@ QString Quality::languageOf(const QString& title) {
     return u"VF"_qs;
   if (originalTag.test(upper)) return u"VO"_qs;
   const Match code = leadingCode.match(plain);
-  return code ? languageOfCode(code.text(1).toUpper()) : QString();
+  return languageOfCode(code ? code.text(1).toUpper() : TitleText::codeBeforeDash(plain));
 }
 
 int Quality::qRank(const QString& title) {

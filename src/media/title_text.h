@@ -25,6 +25,8 @@ QString collapsed(QStringView text);
 QString cleaned(const QString& title);
 int markedYear(const QString& title);
 bool hasRankTag(const QString& title);
+/// "FR" in "FR - Up" or "FR: Up"; empty when the title begins otherwise.
+QString codeBeforeDash(const QString& plainTitle);
 QString withoutCountryCodes(const QString& title);
 QString withoutDates(const QString& title);
 

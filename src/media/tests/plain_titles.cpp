@@ -17,6 +17,11 @@ const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc
                      uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
                      Pattern::IgnoreCase);
 
+QString withBars(const QString& title) {
+  static const Pattern signs(u"┃|😀");
+  return signs.replaced(title, u"|");
+}
+
 QString collapsed(const QString& text) { return spaces.replaced(text, u" ").trimmed(); }
 
 bool isPlausible(const QString& year) {
@@ -80,7 +85,7 @@ bool samePosterSameFilm(const QString& a, const QString& b) {
 int nameScore(const MediaItem& item) {
   static const Pattern capital(u"[A-Z]");
   const QString clean = Plain::cleanTitle(item.name);
-  return (rankTag.test(item.rawName().replace(u'┃', u'|')) ? 0 : 4) +
+  return (rankTag.test(withBars(item.rawName())) ? 0 : 4) +
          (clean == clean.toUpper() && capital.test(clean) ? 0 : 2) + !item.cover.isEmpty() +
          Quality::episodeTag(item.rawName()).seq.isEmpty();
 }
@@ -176,15 +181,16 @@ QString Plain::cleanTitle(const QString& title) {
   static const Pattern capitalWords(uR"(\b(MULTI|FRENCH)\b)");
   static const Pattern markedWords(
       uR"(\b(multi|french)(?=\s*[|\-–—])|[|\-–—]\s*(multi|french)\s*$)", Pattern::IgnoreCase);
-  static const Pattern markedCode(uR"(\b(%1)(?=\s*[|\-–—]))"_qs.arg(countries),
-                                  Pattern::IgnoreCase);
+  static const Pattern markedCode(
+      uR"(\b(?:(?i:%1)(?=\s*\|)|(?:%2)(?=\s*[\-–—])))"_qs.arg(countries, countries.toLower()));
+  static const Pattern lastCode(uR"([\(\[]\s*(19|20)\d{2}\s*[\)\]][\s|\-–—]*(%1))"
+                                uR"((?=\s*($|[|\[\(]|(4K|[FU]?HD)\b)))"_qs.arg(countries));
   static const Pattern separators(uR"([|/\-–—:·]+)");
   static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries));
   static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
   static const Pattern lastTag(uR"([\s.]+(?:(?i:HDCAM|S\d\d)|TS)$)");
-  QString text =
-      oddTag.replaced(rankTag.replaced(QString(title).replace(u'┃', u'|'), u"$1| "), u"$1| ");
-  for (const Pattern* junk : {&bracket, &tags, &markedWords, &capitalWords})
+  QString text = oddTag.replaced(rankTag.replaced(withBars(title), u"$1| "), u"$1| ");
+  for (const Pattern* junk : {&lastCode, &bracket, &tags, &markedWords, &capitalWords})
     text = junk->replaced(text, u" ");
   QString shouted = text;
   for (const Match& code : markedCode.matches(text))

@@ -31,6 +31,11 @@ TEST(Titles, AreCleaned) {
                                   {"[en] French Kiss - Multi 4K", "French Kiss"},
                                   {"Multi | US FR Up", "Up"},
                                   {"FR - IT (2017) HD", "IT"},
+                                  {"PT| It - A Coisa", "It A Coisa"},
+                                  {"IN| 3 Idiots", "3 Idiots"},
+                                  {"IN - RRR", "RRR"},
+                                  {"IN BRUGES", "IN BRUGES"},
+                                  {"Miś (1980) PL 4K", "Miś"},
                                   {"Alien 3", "Alien 3"},
                                   {"4K HDR", "HDR"},
                                   {"FHD", "FHD"},
@@ -40,6 +45,8 @@ TEST(Titles, AreCleaned) {
                                   {"★ FR ➤ Upᴴᴰ Ⓢ", "Up"},
                                   {"Alien³ ¹⁰⁸⁰ᵖ", "Alien³"},
                                   {"I ♥ Lucky☆Star", "I ♥ Lucky☆Star"},
+                                  {"🇫🇷 ⚡️FR⚡️ Up", "Up"},
+                                  {"\u200f|AR| الممر", "الممر"},
                                   {"Death Race 2000. HDTS-WEB-DL FRENCH", "Death Race 2000"},
                                   {"Lupin S01 FHD", "Lupin"},
                                   {"The Cam", "The Cam"},
@@ -108,7 +115,10 @@ TEST(Titles, TellTheirLanguage) {
                                   {"The French Connection", ""},
                                   {"HD| Film", ""},
                                   {"de| Film", "DE"},
-                                  {"┃FR┃ Film", "VF"}});
+                                  {"┃FR┃ Film", "VF"},
+                                  {"FR - Film", "VF"},
+                                  {"GER: Film", "DE"},
+                                  {"It - Film", ""}});
   EXPECT_EQ(TitleText::orderedLanguages({"VF", "MULTI", "VO", "DE", "AR", "", "DE"}),
             (QStringList{"MULTI", "AR", "DE"}));
 }
@@ -122,6 +132,7 @@ TEST(Titles, TellTheirQuality) {
                              {"Film UHD 4K", "4K"},
                              {"FR Film", "Film"},
                              {"FR| Film", "FR| Film"},
+                             {"FR - Film", "FR - Film"},
                              {"", "Source"}});
   EXPECT_EQ(Quality::belowUhd(named({"a HD", "b 4K", "c FHD", "d HD"})),
             named({"c FHD", "a HD", "d HD"}));
@@ -146,6 +157,7 @@ TEST(Keys, NormaliseTitles) {
                       {"rocky iii", "rocky"},
                       {"2 fast 2 furious", "2 fast"},
                       {"300", "300"},
+                      {"les 3 frères 2", "les 3 frères"},
                       {"le film épisode 2", "le film épisode"}});
 }
 
@@ -198,6 +210,7 @@ TEST(ChannelCountry, ReadsTags) {
                                  {"FR|", ""},
                                  {"┃FR┃ Arte", "FR"},
                                  {"FR ➤ Arte", "FR"},
+                                 {"🇫🇷 FR: Arte", "FR"},
                                  {"France 2", ""}});
   expectAll(ChannelCountry::bareName, {{"FR| M6 (backup) FHD 50fps", "M6"},
                                        {"┃FR┃ M6┃HD", "M6"},
