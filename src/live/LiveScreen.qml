@@ -57,8 +57,9 @@ Section {
         width: screen.width - x - screen._margin
         height: screen.height - y
         entry: column.visible ? area.target : null
-        // From the top to the shell's bar, not to a category that lies higher.
-        leftBy: column.visible ? FocusRegion.Left | FocusRegion.Down : FocusRegion.Any
+        // From the top to the shell's bar, and from the end of a short list nowhere: never to a
+        // category that happens to lie higher or lower.
+        leftBy: column.visible ? FocusRegion.Left : FocusRegion.Any
 
         PreviewPanel {
             id: panel

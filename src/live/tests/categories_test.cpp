@@ -17,6 +17,7 @@ TEST_F(LiveCategoriesTest, StartsWhereItWasLeftIfThatStillLeadsSomewhere) {
   store.favorites().toggle(live().channels()->visible().first());
   open();
   EXPECT_THAT(names(), ElementsAre(solenne));
+  EXPECT_EQ(tv.press("Right Down"), solenne); // not to a category that lies lower
 
   enter("Sport");
   EXPECT_EQ(tv.focused(), names().first());
