@@ -91,8 +91,8 @@ Page {
             height: body.height
             visible: page._shown
             caption: I18n.l("Classement mondial", "Global leaderboard")
-            border.width: page.focusedTile?.label === caption ? 2 : 1
-            border.color: border.width > 1 ? C.accent : C.border
+            border.width: page.focusedTile?.label !== caption ? 1 : Ui.strongFocus ? 4 : 2
+            border.color: border.width === 1 ? C.border : Ui.strongFocus ? Ui.focusColor : C.accent
 
             CentredText {
                 anchors.centerIn: parent
