@@ -217,6 +217,19 @@ TEST_F(Queue, ItGivesWayToAViewerAndToAMobileNetworkAndGoesOnAfterwards) {
   EXPECT_TRUE(contentOf("a") == film);
 }
 
+TEST_F(Queue, TheProviderMayCountTheQuestionForTheSizeAsAStream) {
+  peers.setLineHabits(Account::OneConnection, {.freedAfter = 2s, .countsConnections = true});
+  add(peers.panel(Account::OneConnection));
+  const QString url = peers.filmUrl(0, "mkv", Account::OneConnection);
+  DownloadEstimate estimate;
+  estimate.setUrl(url);
+  ASSERT_TRUE(waitUntil([&] { return estimate.sizeText() == u"6 MB"; }));
+  start("a", url);
+  const FastClock clock;
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_EQ(peers.count(".mp4"), 0) << "it took the refusal for a missing file";
+}
+
 TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
   const FastClock clock;
   QStringList secrets{Login::of(Account::Playlist).password};

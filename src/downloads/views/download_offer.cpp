@@ -12,10 +12,24 @@ namespace {
 
 /// 0 when it can't be told. Some providers count the question as a stream.
 QCoro::Task<qint64> probeDownloadSize(QString url) {
-  const LineAccount account = LineAccount::ofAddress(url);
-  if (!ProviderLines::get().blockers(account, LineUse::Download).isEmpty()) co_return 0;
-  HttpStream stream({.url = url, .method = "HEAD", .timeout = 8s});
-  const auto head = co_await stream.head();
+  ProviderLines& lines = ProviderLines::get();
+  const LineClaim claim{
+      .account = LineAccount::ofAddress(url), .use = LineUse::Download, .stream = url};
+  if (!lines.blockers(claim.account, claim.use).isEmpty()) co_return 0;
+  std::optional<HttpStream> stream;
+  LineLease line = lines.request(claim, [&] {
+    if (stream)
+      stream->abort();
+    else
+      line.reset();
+  });
+  std::ignore = co_await withTimeout(line.granted(), LineEcho::longest);
+  if (!line.isHeld()) co_return 0;
+
+  line.noteAsked();
+  stream.emplace(HttpRequest{.url = url, .method = "HEAD", .timeout = 8s});
+  const auto head = co_await stream->head();
+  if (head && head->status >= 400) line.noteRefused();
   co_return head && head->status == 200 ? head->header("Content-Length").toLongLong() : 0;
 }
 
