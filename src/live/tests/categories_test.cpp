@@ -91,8 +91,7 @@ TEST_F(LiveCategoriesTest, HidingACategoryMovesOnToItsNeighbourAndTakesItsChanne
 
   ASSERT_TRUE(tv.choose("Organize categories (2)"));
   EXPECT_EQ(tv.walk("OK Back"), "Généralistes > Organize categories (1)");
-  waitForChannels();
-  EXPECT_TRUE(names().contains(solenne));
+  EXPECT_TRUE(waitUntil([this] { return names().contains(solenne); }));
 }
 
 TEST_F(LiveCategoriesTest, AGroupIsMadeFromAChannelAndDeletedFromTheColumn) {
