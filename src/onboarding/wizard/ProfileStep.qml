@@ -87,8 +87,8 @@ CentredColumn {
                     onEdited: text => step.profile.pin = text
                 }
                 CentredText {
-                    text: I18n.l("Le profil enfant ne voit que les contenus jeunesse. Le PIN protège le passage aux profils adultes.",
-                                 "The kids profile only sees children's content. The PIN guards switching to adult profiles.")
+                    text: I18n.l("Le profil enfant voit les chaînes pour enfants, et les films et séries hors des catégories fermées. Le PIN protège le passage aux profils adultes.",
+                                 "The kids profile sees children's channels, and films and series outside closed categories. The PIN guards switching to adult profiles.")
                     size: 12
                     color: C.muted
                 }
