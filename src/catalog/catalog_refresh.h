@@ -10,7 +10,7 @@ namespace CatalogRefresh {
 
 /// Joins the import that runs; else imports a kind that has no cards, and refreshes one whose
 /// provider wasn't asked for ten minutes (a portal: six hours). When nobody had to be asked, the
-/// outcome is `unchanged`.
+/// outcome is `Unchanged`.
 QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
 
 /// The next `ifDue` no longer counts the times that this source was asked.

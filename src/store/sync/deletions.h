@@ -4,7 +4,7 @@
 
 #include <QMap>
 
-/// When things were deleted and when they were added again, by their `tomb` keys. A value: any
+/// When things were deleted and when they were added again, by their `Tomb` keys. A value: any
 /// thread may work on its own copy.
 struct Deletions {
   using Times = QMap<QString, qint64>;
