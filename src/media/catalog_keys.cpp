@@ -28,8 +28,10 @@ const Pattern anyYear(uR"(((?:19|20)\d{2}))");
 /// The letter or digit that a lower-case character counts as; null when it counts as nothing.
 QChar keyCharacter(QChar c) {
   if (c < u'à') return (c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9') ? c : QChar();
-  constexpr QStringView accented = u"àáâãäåāăąçćčèéêëēĕėęěìíîïĩīĭįñńòóôõöøōŏőùúûüũūŭůűýÿœæ";
-  constexpr QStringView plain = u"aaaaaaaaaccceeeeeeeeeiiiiiiiinnooooooooouuuuuuuuuyyoa";
+  constexpr QStringView accented = u"àáâãäåāăąçćčèéêëēĕėęěìíîïĩīĭįñńòóôõöøōŏőùúûüũūŭůűýÿœæ"
+                                   u"ďđğıľłňřśşšșťţțźżž";
+  constexpr QStringView plain = u"aaaaaaaaaccceeeeeeeeeiiiiiiiinnooooooooouuuuuuuuuyyoa"
+                                u"ddgillnrsssstttzzz";
   static_assert(accented.size() == plain.size());
   const qsizetype at = accented.indexOf(c);
   return at < 0 ? QChar() : plain[at];

@@ -22,16 +22,21 @@ const Pattern posterFile(uR"(^[A-Za-z0-9]{24,40}\.(jpg|jpeg|png|webp)$)");
 /// What a lower-case letter is folded to; empty when it stays.
 QStringView baseLetters(char32_t letter) {
   static constexpr std::pair<QStringView, QStringView> folds[] = {
-      {u"èéêë", u"e"}, {u"àáâãäå", u"a"}, {u"ìíîï", u"i"}, {u"òóôõöø", u"o"},
-      {u"ùúûü", u"u"}, {u"ç", u"c"},      {u"ñ", u"n"},    {u"ýÿ", u"y"},
-      {u"æ", u"ae"},   {u"œ", u"oe"},     {u"ß", u"ss"}};
-  if (letter <= U'œ')
+      {u"èéêëęě", u"e"}, {u"àáâãäåąă", u"a"}, {u"ìíîïı", u"i"}, {u"òóôõöøő", u"o"},
+      {u"ùúûüůű", u"u"}, {u"çćč", u"c"},      {u"ñńň", u"n"},   {u"ýÿ", u"y"},
+      {u"śşšș", u"s"},   {u"źżž", u"z"},      {u"ľł", u"l"},    {u"ťţț", u"t"},
+      {u"ďđ", u"d"},     {u"ğ", u"g"},        {u"ř", u"r"},     {u"æ", u"ae"},
+      {u"œ", u"oe"},     {u"ß", u"ss"}};
+  if (letter <= U'ț')
     for (const auto& [letters, base] : folds)
       if (letters.contains(QChar(letter))) return base;
   return {};
 }
 
-bool isApostrophe(char32_t c) { return c == U'\'' || c == U'’' || c == U'`' || c == U'´'; }
+/// Apostrophes, and the dot that a Turkish "İ" leaves behind in lower case.
+bool isNothing(char32_t c) {
+  return c == U'\'' || c == U'’' || c == U'`' || c == U'´' || c == U'\u0307';
+}
 
 bool endsWithWord(const QString& text, const QString& word) {
   return text == word || text.endsWith(u' ' + word);
@@ -158,7 +163,7 @@ QString Quality::foldTitle(const QString& text) {
     if (QChar::isLetterOrNumber(c)) {
       const QStringView base = c < 0x80 ? QStringView() : baseLetters(c);
       add(base.isEmpty() ? QStringView(lower).sliced(i, 1 + isPair) : base);
-    } else if (!isApostrophe(c)) {
+    } else if (!isNothing(c)) {
       endWord();
       if (c == U'&') add(u"and ");
     }

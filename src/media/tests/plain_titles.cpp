@@ -203,9 +203,10 @@ QString Plain::cleanTitle(const QString& title) {
 }
 
 QString Plain::foldTitle(const QString& text) {
-  static const QStringList folds{"àáâãäå=a", "æ=ae",     "ç=c",  "èéêë=e", "ìíîï=i",
-                                 "ñ=n",      "òóôõöø=o", "œ=oe", "ùúûü=u", "ýÿ=y",
-                                 "ß=ss",     "&= and ",  "'’`´="};
+  static const QStringList folds{"àáâãäåąă=a", "æ=ae",      "çćč=c", "èéêëęě=e", "ìíîïı=i",
+                                 "ñńň=n",      "òóôõöøő=o", "œ=oe",  "ùúûüůű=u", "ýÿ=y",
+                                 "ß=ss",       "śşšș=s",    "źżž=z", "ľł=l",     "ťţț=t",
+                                 "ďđ=d",       "ğ=g",       "ř=r",   "&= and ",  "'’`´\u0307="};
   static const Pattern notWord(uR"([^\p{L}\p{N}]+)", Pattern::Unicode);
   QString folded = text.toLower();
   for (const QString& fold : folds)

@@ -149,6 +149,7 @@ TEST(Keys, NormaliseTitles) {
                         {"Lesx", "lesx"},
                         {"Ñandú", "nandu"},
                         {"L'Été", "lete"},
+                        {"Kış Uykusu", "kisuykusu"},
                         {"Œdipe", "odipe"},
                         {"?!", ""}});
   expectAll(sagaKey, {{"harry potter 2 (2002) fhd", "harry potter"},
