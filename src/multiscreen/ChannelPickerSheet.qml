@@ -25,28 +25,34 @@ SheetPage {
         }
     }
 
-    TList {
-        id: categories
+    FocusRegion {
+        id: shelf
         x: 16
         y: 8
         width: Responsive.isPhone ? 142 : Ui.px(260)
         height: parent.height - y
-        model: picker.categories
-        spacing: 2
-        delegate: ListRow {
-            required property string key
-            required property string name
+        enteredBy: FocusRegion.Left // and not from the end of a short list of channels
 
-            width: categories.rowWidth
-            implicitHeight: Ui.px(name.length > 20 ? 60 : 44)
-            text: name
-            selected: key === picker.selected
-            onTapped: picker.select(key)
+        TList {
+            id: categories
+            anchors.fill: parent
+            model: picker.categories
+            spacing: 2
+            delegate: ListRow {
+                required property string key
+                required property string name
+
+                width: categories.rowWidth
+                implicitHeight: Ui.px(name.length > 20 ? 60 : 44)
+                text: name
+                selected: key === picker.selected
+                onTapped: picker.select(key)
+            }
         }
     }
     Rectangle {
         id: divider
-        x: categories.x + categories.width
+        x: shelf.x + shelf.width
         y: 20
         width: 1
         height: parent.height - y

@@ -150,6 +150,7 @@ TEST(Multiscreen, OneLineChangesChannelAndGoesFullScreen) {
   ASSERT_TRUE(tv.goTo("Search a channel…"));
   tv.fill(' ' + tv.channel(2).toUpper());
   EXPECT_FALSE(tv.sees(tv.channel(4)));
+  EXPECT_EQ(tv.press("Down Down"), tv.channel(2)); // and not a category beside it
   ASSERT_TRUE(tv.choose(tv.channel(2)));
   ASSERT_TRUE(runUntil([&] { return tv.multi().cell(0)->title() == tv.channel(2); }));
   ASSERT_TRUE(tv.becomes(0, Playing));
