@@ -12,7 +12,7 @@ ServedReply Ratings::reply(const QString& path, const ServedRequest& request) {
   if (path != "/rating" || request.method != "POST") return ServedReply::empty(404);
 
   const auto vote = QJsonDocument::fromJson(request.body).object();
-  const QString title = vote["title"].toString();
+  const QString title = vote["title"].toString().toLower(); // as it is asked for
   const QString profile = vote["profile"].toString();
   const int stars = vote["stars"].toInt();
   if (title.isEmpty() || profile.isEmpty() || stars < 1 || stars > 5)
