@@ -65,8 +65,15 @@ TList {
     topMargin: 12
     bottomMargin: Math.max(40 + _slack, _roomForLast)
     fade: 40
-    // In a low window, too, a row keeps its title: it rather loses a little at the bottom.
-    clearAfter: pinned && currentItem && currentItem.height - 60 <= height - topMargin ? height : 12
+    // In a low window, too, a row keeps its title: it rather loses a little at the bottom. But of
+    // the shortcuts that would be the last line, which may have the focus.
+    clearAfter: {
+        const isGrid = currentItem?.form === "explore"
+        const mayLose = isGrid ? 30 - fade : 60
+        if (pinned && currentItem && currentItem.height - mayLose <= height - topMargin)
+            return height
+        return isGrid ? fade : 12
+    }
     // Few rows, each of its own kind: all are built ahead, between frames, and kept.
     reuseItems: false
     cacheBuffer: 6000
