@@ -3,6 +3,7 @@
 #include "backdrop/immersive_focus.h"
 #include "base/endpoints.h"
 #include "cards/open_title.h"
+#include "diagnostics/outbox.h"
 #include "diagnostics/telemetry.h"
 #include "media/quality.h"
 #include "store/store.h"
@@ -57,7 +58,7 @@ void showCardMenu(const TitleCard& card, std::function<void()> open) {
                 {{.icon = "home",
                   .text = I18n::l("+ À voir ensemble (foyer)", "+ Watch together (household)")},
                  [card] { return addToHouseholdList(card); }}};
-  if (Endpoints::get().hasBackend())
+  if (Endpoints::get().hasBackend() && Outbox::isEnabled())
     rows.push_back(
         {{.icon = "flag",
           .text = I18n::l("Signaler un problème sur ce titre", "Report a problem with this title")},

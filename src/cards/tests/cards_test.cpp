@@ -4,6 +4,7 @@
 #include "cards/poster_address.h"
 #include "cards/title_card.h"
 #include "catalog/catalog_db.h"
+#include "diagnostics/outbox.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -147,12 +148,18 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
   }
 }
 
-TEST_F(PosterCards, AReportThatIsNotSentIsNotConfirmed) {
+TEST_F(PosterCards, AReportIsOfferedWhereItCanLeaveAndConfirmedWhenItDid) {
   Endpoints::set({.backend = peers.backendAddress(), .token = Peers::backendToken()});
   showStrip({TitleCard::of(MediaItem{.id = "1", .name = "Near"})});
+  const QString report = "Report a problem with this title";
+  Outbox::setState(Outbox::State::Holding);
   window.press("Menu");
-  ASSERT_TRUE(window.choose("Report a problem with this title"));
+  ASSERT_TRUE(window.goTo(report));
+  Outbox::setState(Outbox::State::Closed);
+  window.press("OK");
   EXPECT_TRUE(window.waitFor("Could not send right now"));
+  window.press("Menu");
+  EXPECT_FALSE(window.sees(report));
 }
 
 TEST_F(PosterCards, ARefusedCoverGivesWayToTheFoundPosterEverywhere) {
