@@ -14,7 +14,7 @@ namespace {
 QCoro::Task<qint64> probeDownloadSize(QString url) {
   ProviderLines& lines = ProviderLines::get();
   const LineClaim claim{
-      .account = LineAccount::ofAddress(url), .use = LineUse::Download, .stream = url};
+      .account = LineAccount::ofAddress(url), .use = LineUse::Prefetch, .stream = url};
   if (!lines.blockers(claim.account, claim.use).isEmpty()) co_return 0;
   std::optional<HttpStream> stream;
   LineLease line = lines.request(claim, [&] {
