@@ -45,8 +45,8 @@ const Pattern yearInBrackets(uR"([\(\[]\s*((?:19|20)\d{2})\s*[\)\]])");
 const Pattern yearAfterSeparator(uR"([|\-–—]\s*((?:19|20)\d{2})\b)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
 const Pattern leadingTags(
-    uR"(^\s*(?:[|\[\(]\s*[A-Za-z0-9]{1,4}\s*[|\]\)]\s*)*(?:(?:FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|)"
-    uR"(NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG|VF|VO|VOST|VOSTFR|MULTI)\s*[|\-–—:]\s*)?)");
+    uR"(^\s*(?:[|\[\(]\s*[A-Za-z0-9]{1,4}\s*[|\]\)]\s*)*)"
+    uR"((?:(?:%1|%2|VF|VO|VOST|VOSTFR|MULTI)\s*[|\-–—:]\s*)?)"_qs.arg(codeWords, rareCodes));
 const Pattern tagOnly(uR"(^(?:fr|vf|vff|vo|vost|vostfr|multi|french|truefrench|4k|fhd|uhd)$)",
                       Pattern::IgnoreCase);
 const Pattern dayMonthYear(uR"((?<!\d)(\d{1,2})[./-](\d{1,2})[./-]((?:19|20)\d{2})(?!\d))");

@@ -68,6 +68,7 @@ TEST(Titles, LoseOnlyAConfirmedYear) {
                                   {"|FR| Le Parrain - 1972", "1972"},
                                   {"Inception 2010", ""},
                                   {"FR - 2012", ""},
+                                  {"SE - 1917", ""},
                                   {"┃FR┃ 1941", ""},
                                   {"Soon (2099)", ""}});
   const std::tuple<QString, QString, bool, QString> rows[] = {
