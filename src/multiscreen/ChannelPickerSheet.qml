@@ -31,7 +31,9 @@ SheetPage {
         y: 8
         width: Responsive.isPhone ? 142 : Ui.px(260)
         height: parent.height - y
-        enteredBy: FocusRegion.Left // and not from the end of a short list of channels
+        // Down at the end of the one list never leads into the other.
+        enteredBy: FocusRegion.Left
+        leftBy: FocusRegion.Up | FocusRegion.Right
 
         TList {
             id: categories

@@ -12,6 +12,7 @@ FocusRegion {
 
     width: 251
     entry: list
+    leftBy: FocusRegion.Up | FocusRegion.Left | FocusRegion.Right
 
     Rectangle {
         anchors.fill: parent

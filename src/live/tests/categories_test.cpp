@@ -23,6 +23,8 @@ TEST_F(LiveCategoriesTest, StartsWhereItWasLeftIfThatStillLeadsSomewhere) {
   EXPECT_EQ(tv.focused(), names().first());
   EXPECT_FALSE(tv.sees("TV CHANNELS"));
   EXPECT_EQ(tv.press("Back"), "Sport");
+  ASSERT_TRUE(tv.goTo("Organize categories"));
+  EXPECT_EQ(tv.press("Down"), "Organize categories"); // not to a channel that lies lower
   open();
   EXPECT_EQ(live().channels()->category(), "3");
 }
