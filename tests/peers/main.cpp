@@ -23,6 +23,7 @@ void describe(QCommandLineParser& parser) {
       {"connections", "Streams at once for each source; no limit without it.", "number"},
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
+      {"latest-wins", "No stream is refused: the one that has run longest is cut."},
   });
 }
 
@@ -67,7 +68,8 @@ int main(int argc, char** argv) {
   Peers peers(optionsOf(parser));
   for (const auto account : {Account::Good, Account::Playlist, Account::Portal})
     peers.setLineHabits(account, {.freedAfter = Millis(parser.value("freed-after").toInt()),
-                                  .countsConnections = parser.isSet("strict")});
+                                  .countsConnections = parser.isSet("strict"),
+                                  .latestWins = parser.isSet("latest-wins")});
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

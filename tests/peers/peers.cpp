@@ -253,3 +253,7 @@ int Peers::openStreams(Account account) const {
 int Peers::refusedStreams(Account account) const {
   return _host->with([&](Services& all) { return all.lines.refused(account); });
 }
+
+int Peers::cutStreams(Account account) const {
+  return _host->with([&](Services& all) { return all.lines.cut(account); });
+}

@@ -126,6 +126,8 @@ public:
   int openStreams(Account account = Account::Good) const;
   /// How often a stream was refused because the account had no free line.
   int refusedStreams(Account account = Account::OneConnection) const;
+  /// How often one was cut for a later one, strangers included: see `LineHabits::latestWins`.
+  int cutStreams(Account account = Account::OneConnection) const;
 
 private:
   class Host;

@@ -7,6 +7,7 @@ bool Lines::take(Account account, const QString& stream, HttpCall& call, bool go
   auto& lines = subscription.lines;
   lines.remove_if([](const Line& line) { return line.closed && line.closed->elapsed() > 1min; });
   if (goesOn || !subscription.habits.countsConnections) subscription.takeOver(stream);
+  if (subscription.habits.latestWins) subscription.makeRoom();
   if (subscription.isFull()) {
     ++subscription.refused;
     return false;
@@ -16,8 +17,14 @@ bool Lines::take(Account account, const QString& stream, HttpCall& call, bool go
   return true;
 }
 
+void Lines::occupy(Account account) {
+  auto& subscription = _accounts[account];
+  if (subscription.habits.latestWins) subscription.makeRoom();
+  subscription.lines.emplace_back();
+}
+
 int Lines::open(Account account) {
-  const auto isOpen = [](const Line& line) { return !line.closed; };
+  const auto isOpen = [](const Line& line) { return !line.closed && !line.isStrangers(); };
   return int(std::ranges::count_if(_accounts[account].lines, isOpen));
 }
 
@@ -25,16 +32,34 @@ int Lines::told(Account account) {
   const auto& subscription = _accounts[account];
   const auto lag = subscription.habits.countLag;
   const auto wasOpen = [lag](const Line& line) {
-    return line.opened.elapsed() >= lag && (!line.closed || line.closed->elapsed() < lag);
+    return line.isStrangers() ||
+           (line.opened.elapsed() >= lag && (!line.closed || line.closed->elapsed() < lag));
   };
-  return subscription.strangers + int(std::ranges::count_if(subscription.lines, wasOpen));
+  return int(std::ranges::count_if(subscription.lines, wasOpen));
 }
 
 bool Lines::Subscription::isFull() const {
   const auto counts = [this](const Line& line) {
     return !line.takenOver && (!line.closed || line.closed->elapsed() < habits.freedAfter);
   };
-  return limit > 0 && strangers + std::ranges::count_if(lines, counts) >= limit;
+  return limit > 0 && std::ranges::count_if(lines, counts) >= limit;
+}
+
+void Lines::Subscription::makeRoom() {
+  for (auto line = lines.begin(); isFull() && line != lines.end();) {
+    const auto next = std::next(line);
+    if (line->isStrangers()) {
+      lines.erase(line);
+      ++cut;
+    } else {
+      if (!line->closed) {
+        line->call.lock()->drop();
+        ++cut;
+      }
+      line->takenOver = true;
+    }
+    line = next;
+  }
 }
 
 void Lines::Subscription::takeOver(const QString& stream) {

@@ -19,14 +19,18 @@ public:
   /// segment, which takes over its stream's line however the provider counts.
   [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, bool goesOn);
   /// Somebody in another house starts to watch, and all of them stop.
-  void occupy(Account account) { ++_accounts[account].strangers; }
-  void vacate(Account account) { _accounts[account].strangers = 0; }
+  void occupy(Account account);
+  void vacate(Account account) {
+    _accounts[account].lines.remove_if([](const Line& line) { return line.isStrangers(); });
+  }
 
   /// Without the strangers.
   [[nodiscard]] int open(Account account);
   /// What the panel tells, with them.
   int told(Account account);
   int refused(Account account) { return _accounts[account].refused; }
+  /// Streams, and strangers, that lost their line to a later one.
+  int cut(Account account) { return _accounts[account].cut; }
 
 private:
   struct Line {
@@ -35,17 +39,20 @@ private:
     Stopwatch opened;
     std::optional<Stopwatch> closed;
     bool takenOver = false;
+
+    bool isStrangers() const { return stream.isEmpty(); }
   };
 
   struct Subscription {
     int limit = 0;
     LineHabits habits;
-    int strangers = 0;
     int refused = 0;
+    int cut = 0;
     std::list<Line> lines;
 
     bool isFull() const;
     void takeOver(const QString& stream);
+    void makeRoom();
     void release(Line& line);
   };
 

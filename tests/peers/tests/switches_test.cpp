@@ -126,6 +126,18 @@ TEST_F(OneConnection, AProviderMayCountConnectionsAndTellOfThemLate) {
   EXPECT_EQ(told(), "1");
 }
 
+TEST_F(OneConnection, AProviderMayGiveItsLineToWhoeverAskedLast) {
+  peers.setLineHabits(Account::OneConnection, {.latestWins = true});
+  Viewer first(channel(0));
+  Viewer second(channel(1));
+  EXPECT_EQ(second.status, 200);
+  EXPECT_FALSE(first.watchToTheEnd());
+  peers.occupyLine();
+  EXPECT_FALSE(second.watchToTheEnd());
+  EXPECT_EQ(Viewer(channel(0)).status, 200);
+  EXPECT_EQ(peers.cutStreams(), 3) << "and the stranger";
+}
+
 TEST_F(OneConnection, AStrangerHoldsTheLineUntilItIsFreed) {
   peers.occupyLine();
   EXPECT_EQ(Viewer(channel(0)).status, 403);
