@@ -17,7 +17,8 @@ Json exportFrom(Store& store, Purpose purpose = ForAFile);
 enum class Verdict { Good, Foreign, Newer };
 Verdict judge(const Json& document);
 
-/// Adds what is missing and keeps what exists; only the settings are the backup's afterwards.
+/// Adds what is missing and keeps what exists. Only the settings are the backup's afterwards, but
+/// of one with an entry for each child, category or channel only the entries that the backup has.
 /// False, with nothing changed, unless the document is `Good`.
 [[nodiscard]] bool importInto(Store& store, const Json& document);
 

@@ -55,6 +55,30 @@ TEST_F(BackupTest, LandsOnASourceThatIsKnownUnderAnotherIdAndKey) {
   EXPECT_EQ(store.settings().get(setting::uiMode), "dark");
 }
 
+TEST_F(BackupTest, AnOldOneLeavesAloneWhatItDoesntKnow) {
+  const auto value = [](const char* text) { return *json::parse(text); };
+  // Setting, as it was when the backup was made, as it is now, and after the import.
+  const std::tuple<setting::Key<Json>, const char*, const char*, const char*> cases[] = {
+      {setting::ageLimits, R"({"anna": 12})", R"({"anna": 16, "tom": 7})",
+       R"({"anna": 12, "tom": 7})"},
+      {setting::kidsCategoryOverrides, R"({"tom": {"Family": true}})",
+       R"({"tom": {"Drama": false}, "mia": {"Horror": false}})",
+       R"({"tom": {"Drama": false, "Family": true}, "mia": {"Horror": false}})"},
+      {setting::categoryPrefs, R"({"tv": {"vod": {"h": ["1"], "o": ["3", "2"]}}})",
+       R"({"tv": {"vod": {"h": ["2", "1"], "o": ["2", "3", "4"]}}})",
+       R"({"tv": {"vod": {"h": ["1", "2"], "o": ["3", "2", "4"]}}})"},
+      {setting::channelPrefs, "null", R"({"tv": {"h": {"9": "Nine"}}})",
+       R"({"tv": {"h": {"9": "Nine"}}})"}};
+  for (const auto& [key, before, now, after] : cases) old.store.settings().set(key, value(before));
+  document = Backup::exportFrom(old.store);
+  for (const auto& [key, before, now, after] : cases) store.settings().set(key, value(now));
+  store.settings().set(setting::kidsEpisodeLimit, 2);
+  ASSERT_TRUE(Backup::importInto(store, document));
+  for (const auto& [key, before, now, after] : cases)
+    EXPECT_EQ(store.settings().get(key), value(after)) << key.name;
+  EXPECT_EQ(store.settings().get(setting::kidsEpisodeLimit), 2);
+}
+
 TEST_F(BackupTest, WhatItBringsBackSurvivesTheNextPull) {
   ASSERT_TRUE(wait(old.store.profiles().add({.id = "boris"})));
   Clock::skip(1s);

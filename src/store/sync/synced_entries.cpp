@@ -95,10 +95,30 @@ void takeLocal(Json& cloud, const Json& local, QStringList path) {
   if (member.empty()) cloud.erase(name.toStdString());
 }
 
+Json laidOver(const Json& below, const Json& above) {
+  if (!below.is_structured()) return above;
+  if (below.type() != above.type()) return below;
+  if (above.is_object()) {
+    Json all = below;
+    for (const auto& [name, value] : above.items())
+      all[name] = laidOver(json::at(below, name), value);
+    return all;
+  }
+  Json all = above;
+  const QStringList names = namesIn(above);
+  for (const Json& element : below)
+    if (!names.contains(elementName(element))) all.push_back(element);
+  return all;
+}
+
 /// Some lists lie in a text.
 Json unpacked(const QString& key, const Json& value) {
   if (!setting::has(key, setting::ListInText)) return value;
   return json::array(json::parse(json::text(value)).value_or(Json()));
+}
+
+Json packed(const QString& key, Json value) {
+  return setting::has(key, setting::ListInText) ? Json(json::dump(value)) : value;
 }
 
 } // namespace
@@ -115,5 +135,9 @@ Json SyncedEntries::merged(const QString& key, const Json& cloud, const Json& lo
   const Json own = unpacked(key, local);
   for (const QString& path : paths)
     takeLocal(merged, own, path.isEmpty() ? QStringList() : path.split(u'/'));
-  return setting::has(key, setting::ListInText) ? Json(json::dump(merged)) : merged;
+  return packed(key, std::move(merged));
+}
+
+Json SyncedEntries::withAll(const QString& key, const Json& local, const Json& other) {
+  return packed(key, laidOver(unpacked(key, local), unpacked(key, other)));
 }
