@@ -104,7 +104,7 @@ void ProfileEditor::save() {
   if (_isNew) return detach(finishAfter(profiles().add(profile)));
   // Another device may have changed something else meanwhile.
   if (const Profile* now = profiles().byId(profile.id))
-    profile = profile.asEditOf(_unchanged).mergedWith(*now);
+    profile = now->withEdit(_unchanged, profile);
   detach(finishAfter(profiles().update(profile)));
 }
 

@@ -1,6 +1,7 @@
 #include "store/profile.h"
 
 #include "store/storage/stored_json.h"
+#include "store/sync/version.h"
 
 #include <QCryptographicHash>
 #include <array>
@@ -60,17 +61,30 @@ Profile Profile::asEditOf(const Profile& before) const {
 }
 
 Profile Profile::mergedWith(const Profile& other) const {
-  if (changedAt.isEmpty() && other.changedAt.isEmpty())
+  if (*this == other) return *this;
+  if (changedAt.isEmpty() && other.changedAt.isEmpty() && updatedAt != other.updatedAt)
     return updatedAt < other.updatedAt ? other : *this;
   Json merged = toJson();
-  const Json theirs = other.toJson();
+  const Json ours = merged, theirs = other.toJson();
+  qint64 latest = std::max(updatedAt, other.updatedAt);
   for (const QString& member : editedMembers) {
-    const std::string name = member.toStdString();
-    if (timeOf(*this, member) < timeOf(other, member)) merged[name] = json::at(theirs, member);
-    merged["changedAt"][name] = std::max(timeOf(*this, member), timeOf(other, member));
+    const Version version = laterOf(Version{json::at(ours, member), timeOf(*this, member)},
+                                    Version{json::at(theirs, member), timeOf(other, member)});
+    merged[member.toStdString()] = version.content;
+    merged["changedAt"][member.toStdString()] = version.time;
+    latest = std::max(latest, version.time);
   }
-  merged["updatedAt"] = std::max(updatedAt, other.updatedAt);
+  merged["updatedAt"] = latest;
   return fromJson(merged).value_or(*this);
+}
+
+Profile Profile::withEdit(const Profile& before, const Profile& after) const {
+  Json edited = toJson();
+  const Json was = before.toJson(), is = after.toJson();
+  for (const QString& member : editedMembers)
+    if (json::at(was, member) != json::at(is, member))
+      edited[member.toStdString()] = json::at(is, member);
+  return fromJson(edited).value_or(*this);
 }
 
 quint32 Profile::colorValue() const {

@@ -26,6 +26,8 @@ struct Profile {
   Profile asEditOf(const Profile& before) const;
   /// Of each member the later version: two devices may have changed different ones.
   Profile mergedWith(const Profile& other) const;
+  /// With what `after` changes of `before`, and nothing else of it.
+  Profile withEdit(const Profile& before, const Profile& after) const;
 
   /// The avatar's ground as 0xAARRGGBB: `color`, or one that the name picks.
   quint32 colorValue() const;

@@ -4,35 +4,43 @@
 #include "store/personal/keys.h"
 #include "store/personal/watch_history.h"
 #include "store/storage/stored_json.h"
+#include "store/sync/version.h"
 
 #include <QCryptographicHash>
 
 namespace {
 
 /// To be marked as seen changes how far an entry is, but not when it was watched.
-auto versionOf(const WatchEntry& entry) {
-  return std::tuple(entry.updatedAt, entry.positionSeconds, entry.durationSeconds);
+auto rankOf(const WatchEntry& entry) {
+  return std::tuple(entry.positionSeconds, entry.durationSeconds, entry.id);
 }
 
-/// Adds the entry, or lets it take the place of an older one that `isRival`.
+/// Adds the entry, unless there is one that `isRival`: then the later of the two stays.
 template <class IsRival>
-void keepTheNewer(QList<WatchEntry>& entries, const WatchEntry& entry, IsRival isRival) {
+void keepTheLater(QList<WatchEntry>& entries, const WatchEntry& entry, IsRival isRival) {
   const auto rival = std::ranges::find_if(entries, isRival);
-  if (rival == entries.end())
+  if (rival == entries.end()) {
     entries << entry;
-  else if (versionOf(*rival) < versionOf(entry))
-    *rival = entry;
+    return;
+  }
+  const Version later =
+      laterOf(Version{*rival, rival->updatedAt}, Version{entry, entry.updatedAt}, rankOf);
+  *rival = later.content;
+  rival->updatedAt = later.time;
 }
 
 /// Of one account that was entered on two devices, the later entry has the password that works.
 void takeNewPassword(const Source& from, Source& to) {
-  if (from.pass.isEmpty() || from.createdAt <= to.createdAt) return;
-  to.pass = from.pass;
-  to.createdAt = from.createdAt;
+  if (from.pass.isEmpty()) return;
+  const Version later = laterOf(Version{from.pass, from.createdAt}, Version{to.pass, to.createdAt});
+  to.pass = later.content;
+  to.createdAt = later.time;
 }
 
 QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
-  std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
+  std::ranges::stable_sort(entries, std::greater(), [](const WatchEntry& entry) {
+    return std::pair(entry.updatedAt, entry.id);
+  });
   return entries.mid(0, most);
 }
 
@@ -195,7 +203,7 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
     if (isDeleted(entry)) continue;
     _home.deletions.deleted.remove(keyOf(entry));
     entry.sourceId = source.id;
-    keepTheNewer(entries, entry, [&](const WatchEntry& other) {
+    keepTheLater(entries, entry, [&](const WatchEntry& other) {
       return other.id == entry.id && other.kind == entry.kind;
     });
   }
@@ -234,7 +242,7 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
   for (WatchEntry offer : ofCloud) {
     if (isOver(offer)) continue;
     offer.sourceId = source.id;
-    keepTheNewer(offers, offer,
+    keepTheLater(offers, offer,
                  [&](const WatchEntry& other) { return other.seriesId() == offer.seriesId(); });
   }
   offers = theNewest(offers, WatchHistory::mostOffers);

@@ -16,7 +16,10 @@ qint64 timeIn(const Json& time) { return json::integer(time).value_or(0); }
 } // namespace
 
 void LastPush::stamp(Json& document) {
-  _times[_store.device().id.toStdString()] = Clock::nowMs();
+  Json& own = _times[_store.device().id.toStdString()];
+  // Never below an earlier one, or that would look lost once the clock was put back.
+  const qint64 last = timeIn(json::at(_store.preferences().json(storedKey), "at"));
+  own = std::max({Clock::nowMs(), timeIn(own) + 1, last + 1});
   document[timesMember] = _times;
 }
 

@@ -3,10 +3,15 @@
 #include "store/personal/custom_lists.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
+#include "store/sync/version.h"
 
 #include <QSet>
 
 namespace {
+
+auto labelOf(const MediaList& list) {
+  return Version{std::pair(list.name, list.emoji), list.updatedAt};
+}
 
 void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& deletions,
                const QString& owner) {
@@ -14,10 +19,9 @@ void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& delet
     return deletions.isDeleted(Tomb::listItem(owner, list.id, item));
   });
   if (items) list.items = *items;
-  if (list.updatedAt >= ofCloud.updatedAt) return;
-  list.name = ofCloud.name;
-  list.emoji = ofCloud.emoji;
-  list.updatedAt = ofCloud.updatedAt;
+  const Version label = laterOf(labelOf(list), labelOf(ofCloud));
+  std::tie(list.name, list.emoji) = label.content;
+  list.updatedAt = label.time;
 }
 
 } // namespace
@@ -54,7 +58,7 @@ void mergeListsOf(HouseholdCopy& home, const CredentialMarks& formerMarks, const
   });
   for (MediaList& list : lists) {
     const auto twin = std::ranges::find(cloudLists, list.id, &MediaList::id);
-    mergeList(list, twin == cloudLists.end() ? MediaList() : *twin, home.deletions, profileId);
+    mergeList(list, twin == cloudLists.end() ? MediaList(list) : *twin, home.deletions, profileId);
   }
   if (home.texts.contains(key) || !lists.isEmpty())
     home.write(key, CredentialMarks(home.sources), Stored::arrayOf(lists));

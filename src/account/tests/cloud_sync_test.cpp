@@ -219,6 +219,26 @@ TEST_F(Sync, TheLastChangeWinsAlsoOnADeviceWhoseClockIsBehind) {
   EXPECT_TRUE(ahead.history().resumeFor("1"));
 }
 
+TEST_F(Sync, AnothersLaterChangeHoldsOnADeviceWhoseClockWasPutBack) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const QDateTime now = Clock::now();
+  Clock::set(now.addSecs(3600));
+  tv.store.parental().setAgeLimit("tom", 16);
+  tv.exchange();
+  Clock::set(now);
+  tv.exchange();
+  Clock::skip(4s);
+  pc.exchange();
+  pc.store.parental().setAgeLimit("tom", 7);
+  for (Device* device : {&pc, &tv, &pc}) {
+    Clock::skip(4s);
+    device->exchange();
+  }
+  EXPECT_EQ(tv.store.parental().ageLimit("tom"), 7);
+  EXPECT_EQ(pc.store.parental().ageLimit("tom"), 7);
+}
+
 TEST_F(Sync, AChildStaysAChildWhenAnotherDeviceChangesItsPicture) {
   ASSERT_TRUE(wait(tv.store.profiles().add({.id = "tom", .name = "Tom"})));
   tv.exchange();

@@ -15,9 +15,9 @@ const QStringList settingNames{"os_user", "os_pass", "sub_color", "nav_last_slot
 
 Facts factsOf(Store& store) {
   Facts facts;
-  for (const Source& source : store.sources().all()) facts[fact({source.name})];
+  for (const Source& source : store.sources().all()) facts[fact({source.name})] = source.pass;
   for (const Profile& profile : QList(store.profiles().all())) {
-    facts[fact({profile.id})] = profile.name;
+    facts[fact({profile.id})] = profile.name + profile.pin;
     for (const Source& source : store.sources().all()) {
       const PersonalShelf shelf(store.preferences(), source, profile.id);
       for (const MediaItem& item : shelf.favorites())
@@ -27,9 +27,12 @@ Facts factsOf(Store& store) {
             QString::number(entry.positionSeconds);
     }
     store.profiles().select(profile.id);
+    for (const Source& source : store.sources().all())
+      for (const WatchEntry& offer : store.history().upNextOffers(source.id))
+        facts[fact({source.name, profile.id, "offer"})] = offer.id;
     for (const MediaList& list : store.lists().all()) {
       const QString owner = list.id == MediaList::sharedId ? list.id : profile.id;
-      if (owner == profile.id) facts[fact({owner, list.id})] = list.name;
+      facts[fact({owner, list.id})] = list.name;
       for (const MediaItem& item : list.items) facts[fact({owner, list.id, item.id})];
     }
   }
@@ -42,6 +45,16 @@ Facts factsOf(Store& store) {
 
 /// Beside the devices it keeps what one household would be that had made all their changes.
 struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
+  ThreeDevices() {
+    for (int device = 0; device < 3; ++device) {
+      Store& store = start(device).store;
+      store.sources().add(panel("tv", fresh("id"))); // the same subscription, typed on each
+      EXPECT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
+      devices[device]->signIn();
+    }
+    expected = factsOf(devices[0]->store);
+  }
+
   int below(qsizetype count) { return int(dice() % count); }
   template <class T> T anyOf(const QList<T>& list) { return list[below(list.size())]; }
   QString fresh(const char* stem) { return stem + QString::number(++made); }
@@ -100,7 +113,7 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
     } else {
       profile.name = fresh("name");
       ASSERT_TRUE(wait(profiles.update(profile)));
-      expect({profile.id}, true, profile.name);
+      expect({profile.id}, true, profile.name + profile.pin);
       // An edit that is later than a removal elsewhere wins; what was the profile's may not.
       if (gone.contains(fact({profile.id}))) contested << fact({profile.id});
     }
@@ -109,7 +122,7 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
   void changeSources(SourceList& sources) {
     if (sources.all().size() < 3) {
       sources.add(panel(fresh("tv")));
-      expect({sources.current()->name}, true);
+      expect({sources.current()->name}, true, sources.current()->pass);
     } else if (sources.current()->name != "tv") {
       expectGone(sources.current()->name);
       sources.remove(sources.currentId());
@@ -153,6 +166,51 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
       for (auto& one : devices) detach(one->sync->push());
   }
 
+  /// The devices' clocks differ by as much as `hoursAhead` says.
+  void readClockOf(int device) {
+    const int hours = std::exchange(hoursNow, hoursAhead[device]);
+    Clock::set(Clock::now().addSecs(3600 * (hoursNow - hours)));
+  }
+
+  void exchange(int device) {
+    letTimePass();
+    readClockOf(device);
+    devices[device]->exchange();
+  }
+
+  /// All change the same things before they hear of each other, and then agree on any outcome.
+  void quarrel() {
+    for (int device = 0; device < 3; ++device) exchange(device);
+    cloud.isDown = true;
+    for (int device = 0; device < 3; ++device) {
+      readClockOf(device);
+      Store& store = devices[device]->store;
+      Source tv = store.sources().all().first();
+      tv.pass = fresh("pass");
+      tv.createdAt = Clock::nowMs();
+      store.sources().add(tv);
+      store.profiles().select("anna");
+      Profile anna = *store.profiles().current();
+      anna.name = fresh("name");
+      anna.pin = fresh("pin");
+      ASSERT_TRUE(wait(store.profiles().update(anna)));
+      ASSERT_TRUE(wait(store.lists().rename(MediaList::sharedId, fresh("list"))));
+      store.history().saveProgress({.id = "0", .positionSeconds = ++made});
+      store.history().saveUpNext({.id = fresh("9_"), .kind = MediaKind::series}, tv.id, false);
+    }
+    cloud.isDown = false;
+    for (int turn = 0; turn < 5; ++turn) exchange(turn % 3);
+
+    const Facts agreed = factsOf(devices[0]->store);
+    const QString household = MediaList::sharedId;
+    for (const QStringList& words : {QStringList{"tv"},
+                                     {"anna"},
+                                     {household, household},
+                                     {"tv", "anna", "watched", "0"},
+                                     {"tv", "anna", "offer"}})
+      expected[fact(words)] = agreed.at(fact(words));
+  }
+
   Device& start(int device) { return devices[device].emplace(cloud, QString::number(device)); }
 
   /// The devices' own timers are left to other tests: here the dice decide who pushes when.
@@ -168,8 +226,19 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
     return facts;
   }
 
+  void expectAgreement() {
+    for (int turn = 0; turn < 6; ++turn) exchange(turn % 3);
+    const Facts agreed = factsOf(devices[0]->store);
+    EXPECT_EQ(factsOf(devices[1]->store), agreed);
+    EXPECT_EQ(factsOf(devices[2]->store), agreed);
+    EXPECT_EQ(without(agreed, contested), without(expected, gone));
+    EXPECT_GT(without(agreed, contested).size(), 20U);
+  }
+
   std::mt19937 dice{unsigned(GetParam())};
   std::array<std::optional<Device>, 3> devices;
+  std::array<int, 3> hoursAhead{};
+  int hoursNow = 0;
   int made = 0;
   Facts expected;
   QStringList gone;
@@ -177,14 +246,6 @@ struct ThreeDevices : CloudTest, testing::WithParamInterface<int> {
 };
 
 TEST_P(ThreeDevices, AgreeAfterAThousandChangesWithNoneLostAndNothingDeletedBack) {
-  for (int device = 0; device < 3; ++device) {
-    Store& store = start(device).store;
-    store.sources().add(panel("tv", fresh("id"))); // the same subscription, typed on each
-    ASSERT_TRUE(wait(store.profiles().add({.id = "anna", .name = "Anna"})));
-    devices[device]->signIn();
-  }
-  expected = factsOf(devices[0]->store);
-
   for (int step = 0; step < 1000; ++step) {
     letTimePass();
     change(below(3));
@@ -192,18 +253,27 @@ TEST_P(ThreeDevices, AgreeAfterAThousandChangesWithNoneLostAndNothingDeletedBack
     disturb(below(3));
   }
   cloud.isDown = cloud.losesReplies = false;
-  for (int turn = 0; turn < 6; ++turn) {
-    letTimePass();
-    devices[turn % 3]->exchange();
-  }
+  expectAgreement();
+}
 
-  const Facts agreed = factsOf(devices[0]->store);
-  EXPECT_EQ(factsOf(devices[1]->store), agreed);
-  EXPECT_EQ(factsOf(devices[2]->store), agreed);
-  EXPECT_EQ(without(agreed, contested), without(expected, gone));
-  EXPECT_GT(without(agreed, contested).size(), 40U);
+using DevicesWithWrongClocks = ThreeDevices;
+
+TEST_P(DevicesWithWrongClocks, UndoNoLaterChangeAlsoOnceTheyArePutRight) {
+  hoursAhead = {1, 0, -1};
+  for (int round = 0; round < 4; ++round) {
+    if (round == 2) hoursAhead = {};
+    quarrel();
+    for (int step = 0; step < 12; ++step) {
+      const int device = below(3);
+      exchange(device);
+      change(device);
+      exchange(device);
+    }
+  }
+  expectAgreement();
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, ThreeDevices, testing::Values(1, 2));
+INSTANTIATE_TEST_SUITE_P(Seeds, DevicesWithWrongClocks, testing::Values(1));
 
 } // namespace

@@ -77,7 +77,7 @@ void Tombstones::bury(const QString& key, qint64 changedAt) {
 }
 
 void Tombstones::revive(const QString& key) {
-  _all.revived[key] = std::max(Clock::nowMs(), _all.deleted.take(key) + 1);
+  _all.revived[key] = std::max({Clock::nowMs(), revivedAt(key), _all.deleted.take(key) + 1});
   _isChanged = true;
 }
 
