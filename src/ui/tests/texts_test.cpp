@@ -28,6 +28,20 @@ TEST(I18n, picksTheTextOfTheLanguageAndFallsBackToEnglish) {
   }
 }
 
+TEST(I18n, frenchCountsBelowTwoAsOneAndKeepsItsSpaces) {
+  const std::pair<double, const char*> counts[] = {
+      {0, "titre"}, {1, "titre"}, {1.5, "titre"}, {2, "titres"}};
+  for (const auto& [number, expected] : counts) {
+    I18n::setLang(AppLang::fr);
+    EXPECT_EQ(I18n::plural(number, "titre", "titres"), expected) << number;
+    I18n::setLang(AppLang::en);
+    EXPECT_EQ(I18n::plural(number, "title", "titles"), number == 1 ? "title" : "titles") << number;
+  }
+  I18n::setLang(AppLang::fr);
+  EXPECT_EQ(I18n::l("Tri : « %1 » à %2 % pour %3 ?", ""),
+            u"Tri\u00a0: «\u00a0%1\u00a0» à %2\u00a0% pour %3\u00a0?");
+}
+
 TEST(I18n, anExactCodeWinsOverTheSystemsLanguage) {
   QLocale::setDefault(QLocale("pt_BR"));
   EXPECT_EQ(I18n::resolve("DE"), AppLang::de);

@@ -60,6 +60,10 @@ QString Format::shortSpan(int seconds) {
   return seconds % 60 == 0 ? minutes : minutes + u' ' + shortSpan(seconds % 60);
 }
 
+QString Format::labelled(const QString& label, const QString& value) {
+  return label + (I18n::isFrench() ? u"\u00a0: "_qs : u": "_qs) + value;
+}
+
 QString Format::decimal(double value, int digits) {
   return QString::number(value, 'f', digits).replace(u'.', I18n::l(",", "."));
 }

@@ -33,6 +33,8 @@ public:
   /// "45s", "2min", "2min 5s"
   Q_INVOKABLE static QString shortSpan(int seconds);
 
+  /// "Sort: Rating"; in French "Tri : Note".
+  Q_INVOKABLE static QString labelled(const QString& label, const QString& value);
   /// "7.3"; "7,3" in all languages but English.
   Q_INVOKABLE static QString decimal(double value, int digits = 1);
   /// "512 KB", "37 MB", "1.5 GB"; in French "Ko", "Mo" and "Go".

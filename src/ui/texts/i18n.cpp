@@ -5,6 +5,7 @@
 
 #include <QLocale>
 
+#include <cmath>
 #include <map>
 #include <mutex>
 
@@ -29,11 +30,34 @@ std::optional<QString> translate(AppLang lang, const QString& english) {
   return table->second.translate(english);
 }
 
+/// The spaces inside « » and before : ; ! ? and % hold their line together.
+QString withFixedSpaces(QString french) {
+  constexpr QChar fixed = QChar::Nbsp;
+  for (qsizetype at = french.indexOf(u' '); at >= 0; at = french.indexOf(u' ', at + 1)) {
+    const QChar before = at > 0 ? french[at - 1] : QChar();
+    const QStringView after = QStringView(french).sliced(at + 1);
+    const bool isPercent = after.startsWith(u'%') && !(after.size() > 1 && after[1].isDigit());
+    if (before == u'«' || isPercent ||
+        (!after.isEmpty() && QStringView(u":;!?»").contains(after[0])))
+      french[at] = fixed;
+  }
+  return french;
+}
+
 } // namespace
 
 QString I18n::l(const QString& fr, const QString& en) {
   const auto current = lang();
-  return current == AppLang::fr ? fr : translate(current, en).value_or(en);
+  return current == AppLang::fr ? withFixedSpaces(fr) : translate(current, en).value_or(en);
+}
+
+QString I18n::plural(double number, const QString& one, const QString& more) {
+  const bool isOne = lang() == AppLang::fr ? std::abs(number) < 2 : number == 1;
+  return isOne ? one : more;
+}
+
+QString I18n::counted(qint64 number, const QString& one, const QString& more) {
+  return plural(double(number), one, more).arg(number);
 }
 
 AppLang I18n::lang() {

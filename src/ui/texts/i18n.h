@@ -23,8 +23,15 @@ class I18n : public QObject, public SharedSingleton<I18n> {
 
 public:
   /// Both arguments are literals; values go in afterwards, through "%1" and `arg`.
-  /// A binding that calls this, directly or through a getter, follows the language.
+  /// A binding that calls this, directly or through a getter, follows the language. French gets its
+  /// fixed spaces here, so that no line begins with ":" or "»".
   Q_INVOKABLE static QString l(const QString& fr, const QString& en);
+
+  /// The wording for a number: `one` for one thing (in French also for less than two), else `more`.
+  Q_INVOKABLE static QString plural(double number, const QString& one, const QString& more);
+
+  /// The same with the number in place of "%1".
+  Q_INVOKABLE static QString counted(qint64 number, const QString& one, const QString& more);
 
   static AppLang lang();
   static void setLang(AppLang lang);
