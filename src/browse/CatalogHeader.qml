@@ -76,11 +76,11 @@ FocusRegion {
         value: header._drill.queryText
         hint: header.browser.ofSeries
               ? (ai.visible ? I18n.l("Rechercher une série… ou décris-la à l'IA",
-                                     "Search a series… or describe it to the AI")
-                            : I18n.l("Rechercher une série…", "Search a series…"))
+                                     "Search for a series… or describe it to the AI")
+                            : I18n.l("Rechercher une série…", "Search for a series…"))
               : (ai.visible ? I18n.l("Rechercher un film… ou décris-le à l'IA",
-                                     "Search a film… or describe it to the AI")
-                            : I18n.l("Rechercher un film…", "Search a film…"))
+                                     "Search for a film… or describe it to the AI")
+                            : I18n.l("Rechercher un film…", "Search for a film…"))
         onEdited: text => header._drill.type(text)
         onAccepted: header._drill.takeTypedText()
     }

@@ -61,7 +61,7 @@ QCoro::Task<> openListed(MediaItem item) {
   const auto request = co_await findListed(item);
   if (Pages::get().top() != onTop) co_return;
   if (request) co_return co_await openTitle(*request);
-  showToast(I18n::l("« %1 » n'est plus dans ton catalogue.", "« %1 » is no longer in your catalog.")
+  showToast(I18n::l("« %1 » n'est plus dans ton catalogue.", "“%1” is no longer in your catalog.")
                 .arg(Quality::cleanTitle(item.name)));
 }
 
@@ -86,7 +86,7 @@ bool switchToSource(const QString& sourceId) {
                       "That source no longer exists on this device."));
     return false;
   }
-  showToast({.text = I18n::l("Source « %1 »", "Source « %1 »").arg(sources.current()->name),
+  showToast({.text = I18n::l("Source « %1 »", "Source “%1”").arg(sources.current()->name),
              .duration = 1400ms,
              .icon = "swap_horiz"});
   return true;

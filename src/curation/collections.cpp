@@ -36,8 +36,9 @@ QString dotted(QStringList parts) {
 
 QString lengthOfMiniSeries(const TmdbRef& ref) {
   QStringList parts;
-  if (ref.episodes == 1) parts << I18n::l("1 épisode", "1 episode");
-  if (ref.episodes > 1) parts << I18n::l("%1 épisodes", "%1 episodes").arg(ref.episodes);
+  if (ref.episodes > 0)
+    parts << I18n::counted(ref.episodes, I18n::l("%1 épisode", "%1 episode"),
+                           I18n::l("%1 épisodes", "%1 episodes"));
   if (ref.minutes > 0) parts << durationLabel(ref.minutes);
   return parts.isEmpty() ? I18n::l("Mini-série", "Mini-series") : dotted(parts);
 }

@@ -6,9 +6,8 @@
 #include "ui/texts/lang_dates.h"
 
 QString HomeHeader::greetingAt(QTime time, const QString& name) {
-  const QString words = time.hour() < 6    ? I18n::l("Bonne nuit", "Good night")
-                        : time.hour() < 18 ? I18n::l("Bonjour", "Hello")
-                                           : I18n::l("Bonsoir", "Good evening");
+  const bool isDay = time.hour() >= 6 && time.hour() < 18;
+  const QString words = isDay ? I18n::l("Bonjour", "Hello") : I18n::l("Bonsoir", "Good evening");
   return name.isEmpty() ? words : words + u", "_qs + name;
 }
 

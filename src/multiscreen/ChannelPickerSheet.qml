@@ -65,7 +65,7 @@ SheetPage {
         id: search
         anchors { left: divider.right; right: parent.right; leftMargin: 16; rightMargin: 32 }
         y: 20
-        hint: I18n.l("Rechercher une chaîne…", "Search a channel…")
+        hint: I18n.l("Rechercher une chaîne…", "Search for a channel…")
         value: picker.query
         onEdited: text => picker.query = text
     }

@@ -72,7 +72,7 @@ Section {
 
         TextMetrics {
             id: metrics
-            text: resume.label + " : " + multi.resumeNames
+            text: Format.labelled(resume.label, multi.resumeNames)
             font { family: Ui.family; pixelSize: Ui.px(resume.textSize); weight: 700 }
             elide: Text.ElideRight
             elideWidth: screen._room.width * 0.6

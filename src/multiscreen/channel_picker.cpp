@@ -79,7 +79,7 @@ void ChannelPicker::choose(const QString& channelId) {
 }
 
 void ChannelPicker::showCategories(const QList<Category>& categories) {
-  std::vector<PickerRow> rows{{favoritesKey, I18n::l("Préférées", "Favorites")}};
+  std::vector<PickerRow> rows{{favoritesKey, I18n::l("Favoris", "Favorites")}};
   for (const Category& category : categories)
     rows.push_back({category.id, category.name == Category::leftOver ? I18n::l("Autres", "Others")
                                                                      : category.name});
@@ -103,6 +103,6 @@ QString ChannelPicker::emptyText() const {
   if (_loading || _channels.count() > 0) return {};
   if (!_items) return humanError(_items.failure());
   return _selected == favoritesKey && _items->isEmpty()
-             ? I18n::l("Aucune chaîne préférée.", "No favorite channels yet.")
+             ? I18n::l("Aucune chaîne en favori.", "No favorite channels yet.")
              : I18n::l("Aucune chaîne", "No channels");
 }

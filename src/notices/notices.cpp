@@ -47,9 +47,7 @@ void Notices::cancelReminder(int id) {
 void Notices::notifyRecordingDone(const QString& title) {
   detach(show({.id = noticeIdOf(title),
                .title = I18n::l("Enregistrement terminé ⏺", "Recording finished ⏺"),
-               .body = I18n::l("%1 · dans Téléchargements → Enregistrements",
-                               "%1 · in Downloads → Recordings")
-                           .arg(title)}));
+               .body = I18n::l("%1 · dans Téléchargements", "%1 · in Downloads").arg(title)}));
 }
 
 QCoro::Task<> Notices::showIfWanted(Scheduled due) {

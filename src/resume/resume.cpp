@@ -71,7 +71,7 @@ void showContinueActions(const WatchEntry& entry) {
                     [entry] { Store::get().favorites().toggle(titleOf(entry)); }});
   rows.push_back(
       {{.icon = "close",
-        .text = I18n::l("Retirer du « Continuer à regarder »", "Remove from Continue watching"),
+        .text = I18n::l("Retirer de « Reprendre »", "Remove from Continue watching"),
         .danger = true},
        [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }});
   detach(openMenu(Menu{.title = titleText(entry), .rows = rows}));

@@ -64,13 +64,20 @@ QCoro::Task<> watchPartyQuick() {
       I18n::l("Connexion impossible — vérifie le code.", "Could not connect — check the code."));
 }
 
+static QString whereToReceive() {
+  return I18n::l(
+      "Sur la TV : Paramètres → Profil et langue → Appareils & foyer → Recevoir. Tape ici "
+      "le code affiché.",
+      "On the TV: Settings → Profile & language → Devices & household → Receive. Type the "
+      "code shown there.");
+}
+
 QCoro::Task<> sendToTv(MediaItem version, QString title) {
   Settings& settings = Store::get().settings();
-  const QString code = co_await askRoomCode(
-      {.title = I18n::l("Envoyer sur la TV", "Send to the TV"),
-       .text = I18n::l("Sur la TV : Appareils & foyer → Recevoir, puis tape le code ici.",
-                       "On the TV: Devices → Receive, then type the code here."),
-       .value = settings.get(setting::lastCastCode)});
+  const QString code =
+      co_await askRoomCode({.title = I18n::l("Envoyer sur la TV", "Send to the TV"),
+                            .text = whereToReceive(),
+                            .value = settings.get(setting::lastCastCode)});
   if (code.isEmpty() || !Store::get().sources().current()) co_return;
   settings.set(setting::lastCastCode, code);
 
@@ -100,9 +107,7 @@ QCoro::Task<> resumeOnTv(WatchEntry entry) {
   auto stream = streamForRoom(entry.url, {.kind = entry.kind, .id = entry.id}, entry.sourceId);
   if (!stream) co_return tellLoginWouldShow();
   const QString code = co_await askRoomCode(
-      {.title = I18n::l("Reprendre sur la TV", "Resume on the TV"),
-       .text = I18n::l("Sur la TV : Appareils → Recevoir. Tape le code affiché :",
-                       "On the TV: Devices → Receive. Type the code shown:")});
+      {.title = I18n::l("Reprendre sur la TV", "Resume on the TV"), .text = whereToReceive()});
   if (code.isEmpty()) co_return;
 
   const int seconds = int(entry.positionSeconds);

@@ -30,9 +30,9 @@ Section {
 
             width: parent.width
             hint: search.findsPeople ? I18n.l("Cherche un film, une série, une chaîne, une personne…",
-                                              "Search a film, a series, a channel, a person…")
+                                              "Search for a film, a series, a channel, a person…")
                                      : I18n.l("Cherche un film, une série, une chaîne, un programme…",
-                                              "Search a film, a series, a channel, a programme…")
+                                              "Search for a film, a series, a channel, a program…")
             label: I18n.l("Rechercher", "Search")
             maxLength: 100
             value: search.text

@@ -220,7 +220,7 @@ SettingList playback() {
                       {I18n::l("Pas d'avance/recul (flèches)", "Seek step (arrows)")},
                       numbers({setting::seekSteps.begin(), setting::seekSteps.end()}, "%1 s")),
       Setting::toggle(setting::autoplayNext,
-                      {I18n::l("Enchaîner les épisodes", "Play the next episode by itself")}),
+                      {I18n::l("Enchaîner les épisodes", "Play the next episode automatically")}),
       Setting::toggle(setting::playerShowClock, {I18n::l("Afficher l'heure", "Show clock")}),
       Setting::choice(setting::playerSoftwareDecode, {I18n::l("Décodage vidéo", "Video decoding")},
                       {{false, I18n::l("Matériel (recommandé)", "Hardware (recommended)")},
@@ -489,7 +489,7 @@ std::vector<SettingsCategory> settingsTable() {
       {"downloads", "download", I18n::l("Téléchargements", "Downloads"), downloads},
       {"sources", "dns", I18n::l("Sources", "Sources"), sources},
       {"parental", "child_care", I18n::l("Contrôle parental", "Parental controls"), parental, true},
-      {"privacy", "shield", I18n::l("Vie privée et sauvegarde", "Privacy & backup"), privacy},
+      {"privacy", "shield", I18n::l("Confidentialité et sauvegarde", "Privacy & backup"), privacy},
       {"help", "help", I18n::l("Aide", "Help"), help},
   };
 }

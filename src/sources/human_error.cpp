@@ -36,7 +36,7 @@ QString humanError(const Failure& failure) {
   switch (failure.kind == Failure::Other ? kindOfWords(failure.detail) : failure.kind) {
   case Failure::Refused:
     return I18n::l("La source refuse l'accès : identifiants invalides ou abonnement expiré. "
-                   "Vérifie ta source dans Réglages → Sources.",
+                   "Vérifie ta source dans Paramètres → Sources.",
                    "The source refused access: invalid credentials or expired subscription. "
                    "Check your source in Settings → Sources.");
   case Failure::Limited:

@@ -35,8 +35,8 @@ Rectangle {
             QrCode { anchors.fill: parent; anchors.margins: 8; text: "tavlo-pair:" + DevicePairing.code }
         }
         CentredText {
-            text: I18n.l("Sur ton téléphone : Tavlo → Appareils → Télécommande, et tape ce code.",
-                         "On your phone: Tavlo → Devices → Remote, and type this code.")
+            text: I18n.l("Sur ton téléphone, dans Tavlo : Paramètres → Profil et langue → Appareils & foyer → Télécommande, puis tape ce code.",
+                         "On your phone, in Tavlo: Settings → Profile & language → Devices & household → Remote, then type this code.")
             color: C.muted
         }
         TButton {

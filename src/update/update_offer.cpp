@@ -22,7 +22,7 @@ double UpdateOffer::progress() const {
 
 QString UpdateOffer::progressText() const {
   if (_progress.total.value_or(0) > 0)
-    return I18n::l("Téléchargement… %1%", "Downloading… %1%")
+    return I18n::l("Téléchargement… %1 %", "Downloading… %1%")
         .arg(qRound(std::max(0.0, progress()) * 100));
   return I18n::l("Téléchargement… %1 Mo", "Downloading… %1 MB")
       .arg(Format::decimal(double(_progress.received) / megabytes(1)));

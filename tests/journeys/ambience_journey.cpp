@@ -46,7 +46,7 @@ TEST(ANewProvider, GetsTheFavouritesAndPlacesOfTheOldOne) {
   ASSERT_TRUE(tv.choose("Settings"));
   ASSERT_TRUE(tv.choose("Sources"));
   ASSERT_TRUE(tv.choose("My sources"));
-  ASSERT_TRUE(tv.choose("Import favorites & resumes into the active source"));
+  ASSERT_TRUE(tv.choose("Import favorites & resume points into the active source"));
   ASSERT_TRUE(tv.choose("Import"));
   // All but one series, which the playlist does not list.
   EXPECT_TRUE(tv.waitFor("8 / 9 titles matched"));

@@ -245,7 +245,7 @@ TEST_F(HomeEvening, AChildsHomeAndScreensaverHoldNothingRefused) {
     if (channel.theme == DemoHousehold::Theme::News) refused << channel.name;
   }
   sitDown();
-  ASSERT_TRUE(getsRow("Favourite channels"));
+  ASSERT_TRUE(getsRow("Favorite channels"));
   ASSERT_TRUE(getsRow("Top 10 films this week"));
 
   QSet<QString> seen;
@@ -349,7 +349,7 @@ TEST_F(HomeEvening, TheLayoutChangesOnlyWhenItIsSaved) {
     ASSERT_TRUE(tv.choose("Customize home"));
     ASSERT_TRUE(tv.waitForPage("home_layout"));
     ASSERT_TRUE(tv.choose("Top 10 this week"));
-    ASSERT_TRUE(tv.goTo("Favourite channels"));
+    ASSERT_TRUE(tv.goTo("Favorite channels"));
     EXPECT_EQ(tv.press("Right OK"), "Move up");
   };
   hideTopTenAndRaiseFavourites();
@@ -361,7 +361,7 @@ TEST_F(HomeEvening, TheLayoutChangesOnlyWhenItIsSaved) {
   EXPECT_EQ(tv.press("Left Left"), "Save");
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("shell"));
-  EXPECT_EQ(rowTitles().mid(1, 2).join('|'), "Favourite channels|Recent channels");
+  EXPECT_EQ(rowTitles().mid(1, 2).join('|'), "Favorite channels|Recent channels");
 }
 
 TEST_F(HomeEvening, JustPlaySomethingCountsDownAnewAfterNotThis) {
@@ -405,7 +405,7 @@ TEST_F(HomeEvening, AReminderThatIsPutAsideHandsTheFocusDown) {
   Clock::set(Clock::now().addDays(22));
   sitDown();
   ASSERT_TRUE(getsRow("Recently added"));
-  ASSERT_TRUE(runUntil([&] { return tv.sees("« Forgotten » has been in your list"); }));
+  ASSERT_TRUE(runUntil([&] { return tv.sees("“Forgotten” has been in your list"); }));
 
   ASSERT_TRUE(tv.choose("Later"));
   EXPECT_TRUE(waitUntil([&] { return !tv.sees("has been in your list"); }));

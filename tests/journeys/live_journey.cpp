@@ -153,7 +153,7 @@ TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
 
   ASSERT_TRUE(enter("Guide"));
   EXPECT_EQ(live().grid()->count(), allowed.size());
-  ASSERT_TRUE(tv.goTo("Search a channel…"));
+  ASSERT_TRUE(tv.goTo("Search for a channel…"));
   tv.fill("Solenne");
   Clock::advance(ChannelList::searchPause);
   EXPECT_TRUE(tv.waitFor("No channels"));

@@ -147,7 +147,7 @@ TEST(Multiscreen, OneLineChangesChannelAndGoesFullScreen) {
   ASSERT_TRUE(tv.goTo(tv.channel(0)) && tv.chooseInMenu("Change channel"));
   ASSERT_TRUE(tv.waitForPage("channel_picker") && tv.waitFor(tv.channel(4)));
   tv.picture("multiscreen-picker");
-  ASSERT_TRUE(tv.goTo("Search a channel…"));
+  ASSERT_TRUE(tv.goTo("Search for a channel…"));
   tv.fill(' ' + tv.channel(2).toUpper());
   EXPECT_FALSE(tv.sees(tv.channel(4)));
   EXPECT_EQ(tv.press("Down Down"), tv.channel(2)); // and not a category beside it

@@ -199,7 +199,7 @@ TEST(Titles, ACastLeadsToOtherFilmsAndBackAndADoubleFeaturePlaysOn) {
   tv.press("OK");
   ASSERT_TRUE(tv.waitFor("Essential titles"));
   tv.picture("person");
-  EXPECT_TRUE(tv.sees("years old")) << "the page begins at its top";
+  EXPECT_TRUE(tv.sees("Born")) << "the page begins at its top";
   const QString title = tv.press("Down*3");
   tv.picture("person-titles");
   tv.press("OK");

@@ -83,7 +83,7 @@ Page {
             visible: page.step === AccountForm.Register
             icon: form.wantsBeta ? "check_box-fill" : "check_box_outline_blank"
             text: I18n.l("Je veux être bêta-testeur", "I want to be a beta tester")
-            subtitle: I18n.l("Tester les nouveautés avant tout le monde. Tu peux aussi le demander plus tard dans Réglages.",
+            subtitle: I18n.l("Tester les nouveautés avant tout le monde. Tu peux aussi le demander plus tard dans Paramètres.",
                              "Try new features before everyone else. You can also ask later in Settings.")
             Accessible.role: Accessible.CheckBox
             Accessible.checked: form.wantsBeta

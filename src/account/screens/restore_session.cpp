@@ -23,12 +23,11 @@ QString RestoreSession::explanation() const {
         .arg(_lost.email);
   return I18n::l("Cet appareil a perdu sa clé de sécurité (restauration du système ou "
                  "réinstallation) : la connexion et les identifiants enregistrés ne sont plus "
-                 "lisibles ici. Reconnecte-toi avec %1 et tes %2 %3 reviennent toutes seules.",
+                 "lisibles ici. Reconnecte-toi avec %1 et tes %2 sources reviennent toutes seules.",
                  "This device lost its security key (system restore or reinstall): the sign-in and "
                  "the saved credentials can no longer be read here. Sign in again with %1 and your "
-                 "%2 %3 come back on their own.")
-      .arg(_lost.email, QString::number(_lost.sources),
-           _lost.sources < 2 ? I18n::l("source", "source") : I18n::l("sources", "sources"));
+                 "%2 sources come back on their own.")
+      .arg(_lost.email, QString::number(_lost.sources));
 }
 
 QCoro::Task<> RestoreSession::signInAndPull() {

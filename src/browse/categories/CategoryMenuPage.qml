@@ -40,8 +40,8 @@ Page {
             y: 16
             text: (page.ofSeries ? I18n.l("SÉRIES", "SERIES") : I18n.l("FILMS", "MOVIES"))
                   + (controller.loading ? "" : " · " + controller.categories.shownCount + " "
-                                               + (controller.categories.shownCount === 1 ? I18n.l("groupe", "group")
-                                                                                          : I18n.l("groupes", "groups")))
+                                               + I18n.plural(controller.categories.shownCount, I18n.l("catégorie", "category"),
+                                                             I18n.l("catégories", "categories")))
             size: 12
             weight: 800
             tracking: 2

@@ -31,8 +31,8 @@ FocusRegion {
         width: parent.width - 48
         height: list.y
         verticalAlignment: Text.AlignVCenter
-        text: (panel.ofSeries ? I18n.l("Groupes de séries", "Series groups")
-                              : I18n.l("Groupes de films", "Movie groups"))
+        text: (panel.ofSeries ? I18n.l("Catégories de séries", "Series categories")
+                              : I18n.l("Catégories de films", "Movie categories"))
               + "  (" + panel.categories.shownCount + ")"
         size: 16
         weight: 700

@@ -32,6 +32,10 @@ TFocus {
 
         Icon { name: "collections_bookmark"; size: 20; color: C.isLight ? "white" : C.accent3 }
         TText { width: parent.width; text: tile.title; size: 18; weight: 800; lines: 2; color: "white" }
-        TText { text: tile.titles + " " + I18n.l("titres", "titles"); size: 13; color: C.alpha("white", 0.7) }
+        TText {
+            text: I18n.counted(tile.titles, I18n.l("%1 titre", "%1 title"), I18n.l("%1 titres", "%1 titles"))
+            size: 13
+            color: C.alpha("white", 0.7)
+        }
     }
 }

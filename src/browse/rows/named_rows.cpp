@@ -26,15 +26,15 @@ CatalogRow becauseYouWatched(const RowMakings& makings) {
     Cards others = makings.content.catRows.value(watched->item.categoryId);
     others.removeIf(isWatched);
     return {"becauseX",
-            I18n::l("Parce que vous avez regardé", "Because you watched") + " « " +
-                watched->item.cardTitle() + " »",
+            I18n::l("Parce que tu as regardé « %1 »", "Because you watched “%1”")
+                .arg(watched->item.cardTitle()),
             others};
   }
   return {};
 }
 
 CatalogRow sagaRow(const QList<Saga>& sagas) {
-  CatalogRow row{"sagas", u"Sagas & collections"_qs};
+  CatalogRow row{"sagas", I18n::l("Sagas et collections", "Sagas & collections")};
   for (const Saga& saga : sagas.mid(0, mostSagas))
     if (!saga.cards.isEmpty()) row.sagas.push_back({saga.title, saga.cards});
   return row;
@@ -85,5 +85,5 @@ std::vector<CatalogRow> namedRows(const RowMakings& makings) {
 }
 
 QString organizerLabel(const CatalogRow& row) {
-  return row.id == u"becauseX" ? I18n::l("Recommandé pour vous", "Recommended for you") : row.title;
+  return row.id == u"becauseX" ? I18n::l("Recommandé pour toi", "Recommended for you") : row.title;
 }

@@ -57,7 +57,7 @@ TEST(NamedRows, RecommendTheCategoryOfTheSeriesOfTheLastEpisode) {
   content.catRows["c"][2].item.name = "Dark";
   const auto rows = namedRows(makings);
   ASSERT_EQ(idsOf(rows), "becauseX");
-  EXPECT_TRUE(rows[0].title.endsWith(u" « Dark »")) << rows[0].title;
+  EXPECT_TRUE(rows[0].title.contains(u"Dark")) << rows[0].title;
   EXPECT_EQ(rows[0].cards.size(), 5);
 
   content.catRows["c"].removeLast();

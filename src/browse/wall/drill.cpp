@@ -79,7 +79,7 @@ void Drill::showChips() {
   std::vector<FilterChip> chips;
   for (const auto& [order, label] : wallSorts())
     if (order && order == _choices.sort)
-      chips.push_back({FilterChip::Sort, I18n::l("Tri", "Sort") + ": " + label});
+      chips.push_back({FilterChip::Sort, Format::labelled(I18n::l("Tri", "Sort"), label)});
   if (_choices.minYear > 0)
     chips.push_back(
         {FilterChip::Year, I18n::l("Depuis", "Since") + u' ' + QString::number(_choices.minYear)});

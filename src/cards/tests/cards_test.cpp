@@ -129,7 +129,7 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
 
   const std::pair<const char*, const char*> cases[] = {{"Lantern", "Page of Lantern 3"},
                                                        {"Ice Chart", "Page of Ice Chart 2"},
-                                                       {"Gone", "« Gone » is no longer"},
+                                                       {"Gone", "“Gone” is no longer"},
                                                        {"Meadow", "Page of Meadow 2"}};
   for (const auto& [name, outcome] : cases) {
     EXPECT_EQ(store.sources().currentId(), "own");
@@ -141,7 +141,7 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
 
   // A child's way ends where no catalog shows the title; an adult's may not be stored.
   ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
-  for (const auto& [viewer, outcome] : {std::pair{"", "Page of Sauna 9"}, {"milo", "« Sauna »"}}) {
+  for (const auto& [viewer, outcome] : {std::pair{"", "Page of Sauna 9"}, {"milo", "“Sauna”"}}) {
     store.profiles().select(viewer);
     detach(openListed({.id = "9", .name = "Sauna"}));
     EXPECT_TRUE(window.waitFor(outcome));

@@ -9,7 +9,7 @@ TFocus {
     readonly property color _amber: C.isLight ? C.gold : "#FBBF24"
 
     label: I18n.l("Meilleure qualité sur « %1 » — regarder là-bas →",
-                  "Better quality on « %1 » — watch there →").arg(sourceName)
+                  "Better quality on “%1” — watch there →").arg(sourceName)
     visible: sourceName !== ""
     implicitWidth: words.implicitWidth + 28
     implicitHeight: words.height + 20

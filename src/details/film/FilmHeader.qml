@@ -53,7 +53,7 @@ Column {
     }
     FactChip {
         visible: header.controller.match > 0
-        text: I18n.l("Recommandé à %1% pour toi", "Match %1% for you").arg(header.controller.match)
+        text: I18n.l("Recommandé à %1 % pour toi", "%1% match for you").arg(header.controller.match)
         weight: 700
         ink: C.accent3
         color: C.over(C.alpha(C.accent, 0.16), C.surface)

@@ -44,7 +44,7 @@ QString FilmRating::summary() const {
     return canBeFirst ? I18n::l("Sois le premier à noter", "Be the first to rate") : QString();
   }
   const QString reviews =
-      _count == 1 ? I18n::l("1 avis", "1 review") : I18n::l("%1 avis", "%1 reviews").arg(_count);
+      I18n::counted(_count, I18n::l("%1 avis", "%1 review"), I18n::l("%1 avis", "%1 reviews"));
   return (_average ? Format::decimal(*_average) : u"–"_qs) + u"/5 · "_qs + reviews;
 }
 

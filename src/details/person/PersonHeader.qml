@@ -117,7 +117,7 @@ Column {
     }
     SectionHead {
         width: header.width
-        text: I18n.l("Dans ton catalogue", "In your catalogue")
+        text: I18n.l("Dans ton catalogue", "In your catalog")
 
         Rectangle {
             anchors.verticalCenter: parent.verticalCenter
@@ -147,7 +147,7 @@ Column {
             width: header.width
             horizontalAlignment: Text.AlignHCenter
             text: I18n.l("Aucun de ses titres n’est disponible dans ton catalogue pour le moment.",
-                         "None of their titles is available in your catalogue right now.")
+                         "None of their titles is available in your catalog right now.")
             size: 14.5
             leading: 1.4
             lines: 0

@@ -13,11 +13,10 @@ QString departmentLabel(const QString& department) {
   return department;
 }
 
-QString ageLabel(const QString& birthday, QDate today) {
+/// The year, not an age: nobody tells whether the person is still alive.
+QString birthLabel(const QString& birthday) {
   const QDate born = QDate::fromString(birthday.left(10), Qt::ISODate);
-  if (!born.isValid()) return birthday;
-  const bool isAhead = std::pair(today.month(), today.day()) < std::pair(born.month(), born.day());
-  return I18n::l("%1 ans", "%1 years old").arg(today.year() - born.year() - isAhead);
+  return born.isValid() ? I18n::l("Naissance : %1", "Born %1").arg(born.year()) : birthday;
 }
 
 QList<AvailableTitle> topThree(QList<AvailableTitle> titles) {
@@ -29,9 +28,8 @@ QList<AvailableTitle> topThree(QList<AvailableTitle> titles) {
 
 } // namespace
 
-QString PersonPage::factsOf(const TmdbPerson& person, QDate today) {
-  QStringList facts{departmentLabel(person.knownFor), ageLabel(person.birthday, today),
-                    person.place};
+QString PersonPage::factsOf(const TmdbPerson& person) {
+  QStringList facts{departmentLabel(person.knownFor), birthLabel(person.birthday), person.place};
   facts.removeAll(QString());
   return facts.join(u"  ·  ");
 }

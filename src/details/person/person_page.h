@@ -29,7 +29,7 @@ public:
 
   using QObject::QObject;
 
-  static QString factsOf(const TmdbPerson& person, QDate today);
+  static QString factsOf(const TmdbPerson& person);
 
   Q_INVOKABLE void openTitle(int row) const { _titles.open(row); }
   Q_INVOKABLE void openBest(int row) const { _best.open(row); }
@@ -38,7 +38,7 @@ public:
   QString name() const { return _person.name; }
   QString initials() const { return initialsOf(_person.name); }
   QString photo() const { return _person.photo; }
-  QString facts() const { return factsOf(_person, Clock::now().date()); }
+  QString facts() const { return factsOf(_person); }
   QString biography() const { return _person.bio; }
   RowsModelBase* titles() { return &_titles; }
   RowsModelBase* best() { return &_best; }

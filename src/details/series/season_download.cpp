@@ -53,7 +53,8 @@ QCoro::Task<> downloadEpisodes(Source source, EpisodeOrder order, TmdbDetail det
   const int added = Downloads::get().startMany(wishes);
   if (added == 0)
     co_return showToast(I18n::l("Aucun épisode téléchargeable.", "No downloadable episodes."));
-  showDownloadSnack(
-      I18n::l("%1 épisode(s) ajouté(s) aux téléchargements.", "%1 episode(s) added to downloads.")
-          .arg(added));
+  showDownloadSnack(I18n::plural(
+      added, I18n::l("Épisode ajouté aux téléchargements.", "Episode added to downloads."),
+      I18n::l("%1 épisodes ajoutés aux téléchargements.", "%1 episodes added to downloads.")
+          .arg(added)));
 }

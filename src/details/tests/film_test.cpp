@@ -49,10 +49,8 @@ TEST(DoubleFeature, TakesTheFirstOtherFilmThatIsNotFinished) {
 TEST(PersonFacts, CountTheAgeToTheDay) {
   I18n::setLang(AppLang::fr);
   const TmdbPerson person{.birthday = "1970-06-15", .place = "Paris", .knownFor = "Acting"};
-  EXPECT_EQ(PersonPage::factsOf(person, {2024, 6, 14}), "Interprète  ·  53 ans  ·  Paris");
-  EXPECT_EQ(PersonPage::factsOf({.birthday = "1970-06-15"}, {2024, 6, 15}), "54 ans");
-  EXPECT_EQ(PersonPage::factsOf({.birthday = "spring", .knownFor = "Sound"}, {}),
-            "Sound  ·  spring");
+  EXPECT_EQ(PersonPage::factsOf(person), u"Interprète  ·  Naissance\u00a0: 1970  ·  Paris");
+  EXPECT_EQ(PersonPage::factsOf({.birthday = "spring", .knownFor = "Sound"}), "Sound  ·  spring");
   EXPECT_EQ(initialsOf(" ana  Lopez Vidal") + initialsOf(" "), "AL?");
 }
 
@@ -200,7 +198,7 @@ TEST_F(FilmPages, ABetterCopyIsTheSameFilmOnAnotherSource) {
   ASSERT_TRUE(wait(CatalogDb::replaceAll("m3u", MediaKind::vod, {}, others)));
   open<FilmPage>(TitleRequest::of(own));
   ASSERT_TRUE(window.waitFor("Better quality on"));
-  ASSERT_TRUE(window.choose("Better quality on « Chalet » — watch there →"));
+  ASSERT_TRUE(window.choose("Better quality on “Chalet” — watch there →"));
   EXPECT_EQ(store.sources().current()->id, "m3u");
   EXPECT_EQ(Pages::get().names().count("fiche_vod"), 1);
   EXPECT_EQ(Pages::get().top()->property("item").value<MediaItem>().id, "3");

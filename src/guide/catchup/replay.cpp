@@ -21,8 +21,8 @@ QCoro::Task<bool> Replay::play(MediaItem channel, EpgProgram program, Options op
   _opening = false;
   if (options.wanted && !options.wanted()) co_return false;
   if (!request.hasStream()) {
-    showToast(I18n::l("Replay indisponible pour ce programme.",
-                      "No replay available for this programme."));
+    showToast(
+        I18n::l("Replay indisponible pour ce programme.", "No replay available for this program."));
     co_return false;
   }
 

@@ -279,9 +279,9 @@ void EpgGrid::activate() {
   else if (program.archive)
     emit timeshiftRequested(*channel, program);
   else
-    showToast(I18n::l("Rediffusion indisponible pour ce programme.",
-                      "Replay not available for this program."),
-              2s);
+    showToast(
+        I18n::l("Replay indisponible pour ce programme.", "Replay not available for this program."),
+        2s);
 }
 
 void EpgGrid::requestMenu() {

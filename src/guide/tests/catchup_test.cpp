@@ -68,7 +68,7 @@ TEST_F(CatchupTest, WaitsForAPortalAndSaysWhenItGivesNoAddress) {
 
   peers.setFault("create_link", {.status = 500});
   window.press("Down OK");
-  EXPECT_TRUE(window.waitFor("No replay available for this programme."));
+  EXPECT_TRUE(window.waitFor("No replay available for this program."));
   EXPECT_EQ(played.size(), 1u);
 }
 

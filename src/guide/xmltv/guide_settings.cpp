@@ -16,16 +16,24 @@ QString nothingLine() {
 
 QString statusLine(const std::optional<XmltvStatus>& status) {
   if (!status) return nothingLine();
-  return I18n::l("Mis à jour %1 · %2 chaînes couvertes", "Updated %1 · %2 channels covered")
+  return I18n::plural(
+             status->matched,
+             I18n::l("Mis à jour %1 · %2 chaîne couverte", "Updated %1 · %2 channel covered"),
+             I18n::l("Mis à jour %1 · %2 chaînes couvertes", "Updated %1 · %2 channels covered"))
       .arg(status->at.toString(u"dd/MM HH:mm"))
       .arg(status->matched);
 }
 
 QString outcomeLine(const XmltvGuide::Outcome& outcome, const QString& address,
                     const QString& before) {
+  if (outcome && *outcome && (*outcome)->matched == 0)
+    return I18n::l("Ce guide ne couvre aucune de tes chaînes.",
+                   "This guide covers none of your channels.");
   if (outcome && *outcome)
-    return I18n::l("Guide prêt : %1 chaînes couvertes.", "Guide ready: %1 channels covered.")
-        .arg((*outcome)->matched);
+    return I18n::counted(
+        (*outcome)->matched,
+        I18n::l("Guide prêt : %1 chaîne couverte.", "Guide ready: %1 channel covered."),
+        I18n::l("Guide prêt : %1 chaînes couvertes.", "Guide ready: %1 channels covered."));
   if (address.isEmpty() && before.isEmpty()) return nothingLine();
   if (address.isEmpty()) return I18n::l("Guide externe retiré.", "External guide removed.");
   return I18n::l("Le guide n'a pas pu être lu. Vérifie l'adresse.",

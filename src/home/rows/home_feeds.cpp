@@ -77,7 +77,7 @@ QList<LaunchSomething::Candidate> HomeContent::launchCandidates(bool forKids) co
                   ofTheDay->title() + u" · "_qs + Collections::reason(ofTheDay->name, pick.ref)});
   if (!forKids)
     for (const auto& card : saga.left)
-      all.append({card, I18n::l("Pour compléter la saga %1", "To complete the saga %1")
+      all.append({card, I18n::l("Pour compléter la saga %1", "To complete the %1 saga")
                             .arg(Quality::cleanTitle(saga.title))});
   all.removeIf([](const auto& each) { return each.card.item.kind != MediaKind::vod; });
   return all;

@@ -46,7 +46,7 @@ RowContent recos(const RowSources& from) {
   RowContent row{"picks", I18n::l("Pour toi, de la part de tes proches", "For you, from friends")};
   for (const auto& [reco, card] : from.content.recos)
     row.cards.push_back(TitleCard::of(
-        card, {}, reco.from.isEmpty() ? QString() : I18n::l("de %1", "from %1").arg(reco.from)));
+        card, {}, reco.from.isEmpty() ? QString() : I18n::l("par %1", "from %1").arg(reco.from)));
   return row;
 }
 
@@ -78,7 +78,7 @@ RowContent collection(const RowSources& from) {
 RowContent saga(const RowSources& from) {
   const auto& saga = from.content.saga;
   const QString name = saga.title.left(1).toUpper() + saga.title.mid(1);
-  return posters(I18n::l("Complète ta saga : %1  (%2 vus)", "Complete your saga : %1  (%2 seen)")
+  return posters(I18n::l("Complète ta saga : %1  (%2 vus)", "Complete your saga: %1  (%2 seen)")
                      .arg(name, QString::number(saga.seen)),
                  saga.left);
 }
@@ -133,7 +133,7 @@ RowContent recentChannels(const RowSources& from) {
 }
 
 RowContent favoriteChannels(const RowSources& from) {
-  return channels(I18n::l("Chaînes favorites", "Favourite channels"),
+  return channels(I18n::l("Chaînes favorites", "Favorite channels"),
                   Store::get().favorites().liveChannels(), from);
 }
 
@@ -185,7 +185,7 @@ RowContent tonight(const RowSources&) {
   if (!isMovieNight(Store::get().history().entries(), Clock::now())) return {};
   const HomeTile tile{.title = I18n::l("C'est ta soirée ciné !", "It's your movie night!"),
                       .subtitle =
-                          I18n::l("C'est le soir où vous regardez le plus — je te trouve un film ?",
+                          I18n::l("C'est le soir où tu regardes le plus — je te trouve un film ?",
                                   "Your usual watch night — want a pick?"),
                       .icon = "theaters"};
   return {.form = "tonight", .tiles = {{tile, [] { Pages::get().push("tonight"); }}}};
@@ -231,7 +231,7 @@ RowContent nudge(const RowSources& from) {
     return {};
   const MediaItem item = from.nudge->item;
   const HomeTile tile{
-      .title = I18n::l("« %1 » est dans ta liste %2.", "« %1 » has been in your list %2.")
+      .title = I18n::l("« %1 » est dans ta liste %2.", "“%1” has been in your list %2.")
                    .arg(Quality::cleanTitle(item.name), listNudgeSince(from.nudge->ageInDays))};
   const auto view = [item] {
     putNudgeAside();
@@ -255,7 +255,7 @@ const std::vector<HomeRowKind>& homeRowKinds() {
       {"because", [] { return I18n::l("Selon tes goûts", "Based on your taste"); }, true, because},
       {"recentchannels", [] { return I18n::l("Chaînes récentes", "Recent channels"); }, false,
        recentChannels},
-      {"favchannels", [] { return I18n::l("Chaînes favorites", "Favourite channels"); }, false,
+      {"favchannels", [] { return I18n::l("Chaînes favorites", "Favorite channels"); }, false,
        favoriteChannels},
       {"recentadded", [] { return I18n::l("Ajoutés récemment", "Recently added"); }, false,
        recentlyAdded},

@@ -57,7 +57,7 @@ TEST(SagaToComplete, IsTheFirstWithTwoFilmsSeenAndOneLeft) {
 
 TEST(HomeHeader, GreetsByTheHour) {
   I18n::setLang(AppLang::en);
-  EXPECT_EQ(HomeHeader::greetingAt({5, 59}, {}), "Good night");
+  EXPECT_EQ(HomeHeader::greetingAt({5, 59}, {}), "Good evening");
   EXPECT_EQ(HomeHeader::greetingAt({6, 0}, "Léa"), "Hello, Léa");
   EXPECT_EQ(HomeHeader::greetingAt({18, 0}, "Léa"), "Good evening, Léa");
 }

@@ -12,8 +12,10 @@ QCoro::Task<> askToClearHistory() {
   if (!co_await confirm(
           {.title = I18n::l("Effacer l'historique ?", "Clear the history?"),
            .text = I18n::l(
-               "Les chaînes récentes et les reprises de ce profil sur cette source seront oubliées.",
-               "This profile's recent channels and resume points on this source will be forgotten."),
+               "Tout ce que ce profil a regardé sur cette source sera oublié : reprises, épisodes "
+               "et films vus, chaînes récentes et statistiques.",
+               "All that this profile watched on this source will be forgotten: resume points, "
+               "watched marks, recent channels and statistics."),
            .yes = I18n::l("Effacer", "Clear"),
            .danger = true}))
     co_return;

@@ -14,9 +14,9 @@ namespace {
 
 ListSummary summaryOf(const MediaList& list, QList<MediaItem> items) {
   items.removeIf([](const MediaItem& item) { return item.kind == MediaKind::live; });
-  QString line = items.isEmpty()     ? I18n::l("Vide", "Empty")
-                 : items.size() == 1 ? I18n::l("1 titre", "1 title")
-                                     : I18n::l("%1 titres", "%1 titles").arg(items.size());
+  QString line = items.isEmpty() ? I18n::l("Vide", "Empty")
+                                 : I18n::counted(items.size(), I18n::l("%1 titre", "%1 title"),
+                                                 I18n::l("%1 titres", "%1 titles"));
   if (list.id == MediaList::sharedId) line = I18n::l("Foyer", "Household") + u" · "_qs + line;
   return {list.id, listName(list), list.emoji, line, items.mid(0, 3)};
 }

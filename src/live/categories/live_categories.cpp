@@ -76,7 +76,7 @@ void LiveCategories::showEntries() {
   std::vector<CategoryEntry> entries;
   if (!store.channels().recent().isEmpty())
     entries.push_back({CategoryKey::recent, I18n::l("Récentes", "Recent")});
-  entries.push_back({CategoryKey::favorites, I18n::l("Préférées", "Favorites")});
+  entries.push_back({CategoryKey::favorites, I18n::l("Favoris", "Favorites")});
   if (!isChips)
     for (const LiveGroup& group : store.channels().groups())
       entries.push_back({CategoryKey::ofGroup(group.id), group.name});

@@ -106,7 +106,7 @@ FocusRegion {
         visible: !area.channels.loading && !area._failed && !area._listed
         icon: area.channels.isFavorites ? "favorite" : "live_tv"
         title: area.channels.isFavorites
-               ? I18n.l("Aucune chaîne préférée.", "No favorite channels yet.")
+               ? I18n.l("Aucune chaîne en favori.", "No favorite channels yet.")
                : I18n.l("Aucune chaîne", "No channels")
         subtitle: area.channels.isFavorites
                   ? I18n.l("Appuie sur le cœur d'une chaîne pour l'ajouter.",

@@ -172,8 +172,8 @@ Item {
         style: IconButton.InRow
         x: row.width - width - (row._narrow ? 4 : 16)
         icon: row.isFavorite ? "favorite-fill" : "favorite"
-        label: row.isFavorite ? I18n.l("Retirer des préférées", "Remove from favorites")
-                              : I18n.l("Ajouter aux préférées", "Add to favorites")
+        label: row.isFavorite ? I18n.l("Retirer des favoris", "Remove from favorites")
+                              : I18n.l("Ajouter aux favoris", "Add to favorites")
         lit: row.isFavorite
         onTapped: row.live.toggleFavorite(row.index)
     }

@@ -33,7 +33,7 @@ Item {
         x: back.visible ? back.width + 10 : 0
         width: switches.x - x - (switches.width > 0 ? 10 : 0)
         height: parent.height
-        hint: I18n.l("Rechercher une chaîne…", "Search a channel…")
+        hint: I18n.l("Rechercher une chaîne…", "Search for a channel…")
         value: toolbar.live.channels.searchText
         onEdited: text => toolbar.live.channels.searchText = text
     }

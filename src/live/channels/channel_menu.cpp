@@ -20,8 +20,8 @@ void setName(const MediaItem& channel, const QString& name) {
 QCoro::Task<> ChannelMenu::show(MediaItem channel) {
   const bool isFavorite = Store::get().favorites().contains(channel);
   MenuRows rows{{{.icon = isFavorite ? "favorite-fill" : "favorite",
-                  .text = isFavorite ? I18n::l("Retirer des préférées", "Remove from favorites")
-                                     : I18n::l("Ajouter aux préférées", "Add to favorites")},
+                  .text = isFavorite ? I18n::l("Retirer des favoris", "Remove from favorites")
+                                     : I18n::l("Ajouter aux favoris", "Add to favorites")},
                  [=] { Store::get().favorites().toggle(channel); }}};
   if (_live.channels()->isFavorites() && isFavorite) addNumbering(rows, channel);
   rows.push_back({{.icon = "playlist_add",

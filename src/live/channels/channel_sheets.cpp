@@ -35,9 +35,8 @@ Menu groupsMenuOf(const MediaItem& channel, const std::function<bool()>& wanted)
         {{.code = group.id,
           .icon = holdsIt ? "check_box-fill" : "check_box_outline_blank",
           .text = group.name,
-          .subtitle = group.channels.size() == 1
-                          ? I18n::l("1 chaîne", "1 channel")
-                          : I18n::l("%1 chaînes", "%1 channels").arg(group.channels.size()),
+          .subtitle = I18n::counted(group.channels.size(), I18n::l("%1 chaîne", "%1 channel"),
+                                    I18n::l("%1 chaînes", "%1 channels")),
           .stays = true},
          [channel, id = group.id] { Store::get().channels().toggleInGroup(id, channel); }});
   }

@@ -81,7 +81,7 @@ FocusRegion {
             visible: tile.offersImport
             icon: "download"
             label: I18n.l("Importer favoris & reprises vers la source active",
-                          "Import favorites & resumes into the active source")
+                          "Import favorites & resume points into the active source")
             onTapped: tile.manager.importFrom(tile.sourceId)
         }
         Action {

@@ -30,15 +30,15 @@ void HealthReport::setSourceId(const QString& sourceId) {
 
 QString HealthReport::figures() const {
   QStringList lines{
-      SourceWords::figure(I18n::l("Lectures réussies", "Successful playbacks"),
-                          QString::asprintf("%d %% (%d/%d)", _summary.availabilityPct().value_or(0),
-                                            _summary.opens - _summary.fails, _summary.opens))};
+      Format::labelled(I18n::l("Lectures réussies", "Successful playbacks"),
+                       QString::asprintf("%d %% (%d/%d)", _summary.availabilityPct().value_or(0),
+                                         _summary.opens - _summary.fails, _summary.opens))};
   if (_summary.avgTtffMs)
-    lines += SourceWords::figure(I18n::l("Démarrage moyen", "Average start"),
-                                 u"%1 s"_qs.arg(Format::decimal(*_summary.avgTtffMs / 1000.0)));
+    lines += Format::labelled(I18n::l("Démarrage moyen", "Average start"),
+                              u"%1 s"_qs.arg(Format::decimal(*_summary.avgTtffMs / 1000.0)));
   if (_summary.avgMbps)
-    lines += SourceWords::figure(I18n::l("Débit moyen reçu", "Average speed received"),
-                                 SourceWords::speed(*_summary.avgMbps));
+    lines += Format::labelled(I18n::l("Débit moyen reçu", "Average speed received"),
+                              SourceWords::speed(*_summary.avgMbps));
   return lines.join(u'\n');
 }
 

@@ -24,7 +24,7 @@ QCoro::Task<> askAndRemove(Source source) {
                     .danger = true};
   if (UserAccount::get().isSignedIn())
     question.text += u' ' + I18n::l("Elle disparaîtra aussi de tes autres appareils.",
-                                    "It will also go from your other devices.");
+                                    "It will also disappear from your other devices.");
   if (co_await confirm(question)) sources().remove(source.id);
 }
 
@@ -34,6 +34,10 @@ QString importOutcome(const Result<CarriedOver>& carried, const Source& source,
   if (carried->total == 0)
     return I18n::l("Rien à importer depuis « %1 ».", "Nothing to import from \"%1\".")
         .arg(source.name);
+  if (carried->matched == 0)
+    return I18n::l("Aucun titre de « %1 » n'existe dans « %2 ».",
+                   "No title of “%1” exists in “%2”.")
+        .arg(source.name, target.name);
   return I18n::l("%1 / %2 titres retrouvés dans « %3 » ✓", "%1 / %2 titles matched in \"%3\" ✓")
       .arg(QString::number(carried->matched), QString::number(carried->total), target.name);
 }

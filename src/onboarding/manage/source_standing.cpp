@@ -63,13 +63,13 @@ QString SourceStanding::status() const {
 
 QString SourceStanding::text() const {
   QStringList lines{status(),
-                    SourceWords::figure(I18n::l("Catalogue local", "Local catalog"),
-                                        _catalogDate ? Format::date(*_catalogDate)
-                                                     : I18n::l("date inconnue", "date unknown"))};
+                    Format::labelled(I18n::l("Catalogue local", "Local catalog"),
+                                     _catalogDate ? Format::date(*_catalogDate)
+                                                  : I18n::l("date inconnue", "date unknown"))};
   const qint64 end = _account ? json::integer(json::at(*_account, "exp_date")).value_or(0) : 0;
   constexpr qint64 year10000 = 253'402'300'800;
   if (end > 0 && end < year10000)
-    lines += SourceWords::figure(I18n::l("Expiration", "Expires"),
-                                 Format::date(QDateTime::fromSecsSinceEpoch(end)));
+    lines += Format::labelled(I18n::l("Expiration", "Expires"),
+                              Format::date(QDateTime::fromSecsSinceEpoch(end)));
   return lines.join(u'\n');
 }

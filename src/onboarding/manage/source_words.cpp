@@ -12,10 +12,6 @@ QString SourceWords::kind(SourceType type) {
   return u"Xtream Codes"_qs;
 }
 
-QString SourceWords::figure(const QString& label, const QString& value) {
-  return label + (I18n::isFrench() ? u" : "_qs : u": "_qs) + value;
-}
-
 QString SourceWords::speed(double mbps) { return u"%1 Mb/s"_qs.arg(Format::decimal(mbps)); }
 
 QString SourceWords::verdict(const SourceDiagnosis& found) {
@@ -37,13 +33,13 @@ QString SourceWords::verdict(const SourceDiagnosis& found) {
 
 QStringList SourceWords::details(const SourceDiagnosis& found) {
   if (!found.lineHolder.isEmpty()) return {};
-  QStringList lines{
-      figure(I18n::l("Réponse du serveur", "Server response"),
-             found.apiMs < 0 ? I18n::l("échec", "failed") : u"%1 ms"_qs.arg(found.apiMs))};
+  QStringList lines{Format::labelled(I18n::l("Réponse du serveur", "Server response"),
+                                     found.apiMs < 0 ? I18n::l("échec", "failed")
+                                                     : u"%1 ms"_qs.arg(found.apiMs))};
   if (found.mbps >= 0)
-    lines += figure(I18n::l("Débit du flux", "Stream throughput"), speed(found.mbps));
+    lines += Format::labelled(I18n::l("Débit du flux", "Stream throughput"), speed(found.mbps));
   if (!found.title.isEmpty())
-    lines += figure(I18n::l("Chaîne testée", "Tested channel"), found.title);
+    lines += Format::labelled(I18n::l("Chaîne testée", "Tested channel"), found.title);
   if (found.singleConnection == true)
     lines += I18n::l("Abonnement limité à 1 connexion simultanée — regarder sur 2 appareils (ou "
                      "enregistrer en regardant) coupera l'un des deux.",

@@ -7,7 +7,6 @@ namespace SourceWords {
 
 QString kind(SourceType type);
 /// "label: value", in French with a blank before the colon
-QString figure(const QString& label, const QString& value);
 /// "12.5 Mb/s"
 QString speed(double mbps);
 

@@ -124,7 +124,7 @@ TEST_F(Onboarding, AnImportThatFailsSaysWhy) {
   store.sources().add({.id = "new", .type = SourceType::m3u, .name = "New"});
   window.open("sources");
   EXPECT_EQ(window.walk("Up Right OK"),
-            "Old > Import favorites & resumes into the active source > Import");
+            "Old > Import favorites & resume points into the active source > Import");
   ASSERT_TRUE(wait(store.flush()));
   const QString file = Paths::data("shared_preferences.json");
   ASSERT_TRUE(QFile::remove(file) && QDir().mkpath(file + "/in the way"));

@@ -6,7 +6,7 @@
 namespace {
 
 FailureText subscriptionInUse(int screens) {
-  const auto unit = screens < 2 ? I18n::l("écran", "screen") : I18n::l("écrans", "screens");
+  const auto unit = I18n::plural(screens, I18n::l("écran", "screen"), I18n::l("écrans", "screens"));
   return {I18n::l("Abonnement déjà utilisé", "Subscription already in use"),
           I18n::l("Ton abonnement n’autorise que %1 %2 à la fois et un autre écran regarde déjà. "
                   "Arrête la lecture sur l’autre écran, puis réessaie.",
@@ -79,8 +79,8 @@ FailureText failureTextFor(const FailureSigns& signs) {
 }
 
 QString connectionsFullText(AccountConnections connections) {
-  const auto unit = connections.max < 2 ? I18n::l("connexion", "connection")
-                                        : I18n::l("connexions", "connections");
+  const auto unit = I18n::plural(connections.max, I18n::l("connexion", "connection"),
+                                 I18n::l("connexions", "connections"));
   return I18n::l("Ton abonnement est déjà utilisé sur un autre écran (%1/%2 %3). Tant que l’autre "
                  "écran regarde, celui-ci risque de ne pas démarrer.",
                  "Your subscription is already in use on another screen (%1/%2 %3). While the "

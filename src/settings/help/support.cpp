@@ -66,8 +66,9 @@ QCoro::Task<> Support::create() {
   const auto id = co_await Backend::createTicket(_subject.trimmed(), body, _isBug ? "bug" : "idea",
                                                  Telemetry::appVersion(), _token);
   if (id)
-    showToast(I18n::l("Merci ! Ton message porte le n° %1.", "Thank you! Your message is no. %1.")
-                  .arg(*id));
+    showToast(
+        I18n::l("Merci ! Ton message porte le n° %1.", "Thank you! Your message number is %1.")
+            .arg(*id));
   else
     tellNotSent();
   if (!alive()) co_return;

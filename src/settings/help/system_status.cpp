@@ -54,9 +54,14 @@ QCoro::Task<> SystemStatus::countCatalog(Source source) {
     if (!alive() || !count) co_return;
     sums << *count;
   }
-  _catalog = I18n::l("%1 films · %2 séries", "%1 films · %2 series").arg(sums[0]).arg(sums[1]);
+  _catalog =
+      I18n::counted(sums[0], I18n::l("%1 film", "%1 film"), I18n::l("%1 films", "%1 films")) +
+      " · " +
+      I18n::counted(sums[1], I18n::l("%1 série", "%1 show"), I18n::l("%1 séries", "%1 shows"));
   // Only a playlist's channels are stored; "0 channels" would be untrue of any other source.
-  if (sums[2] > 0) _catalog += " · " + I18n::l("%1 chaînes", "%1 channels").arg(sums[2]);
+  if (sums[2] > 0)
+    _catalog += " · " + I18n::counted(sums[2], I18n::l("%1 chaîne", "%1 channel"),
+                                      I18n::l("%1 chaînes", "%1 channels"));
   show();
 }
 

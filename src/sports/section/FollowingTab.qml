@@ -43,7 +43,7 @@ TScroll {
         TvInput {
             id: field
             width: parent.width
-            hint: I18n.l("Chercher une équipe (ex. Marseille, Lakers…)", "Search a team (e.g. Arsenal, Lakers…)")
+            hint: I18n.l("Chercher une équipe (ex. Marseille, Lakers…)", "Search for a team (e.g. Arsenal, Lakers…)")
             value: tab.teams.query
             onEdited: text => tab.teams.query = text
         }

@@ -43,24 +43,27 @@ int Statistics::earnedCount() const { return int(std::ranges::count_if(_badges, 
 QString Statistics::recordNight() const {
   const auto night = _viewing.inYear(year()).recordNight();
   if (!night) return {};
-  return I18n::l("%1 : ", "%1: ").arg(I18n::l("Soirée record", "Record night")) +
-         u"%1 — %2h"_qs.arg(dayAndMonth(night->day), exactHours(night->seconds));
+  return Format::labelled(I18n::l("Soirée record", "Record night"),
+                          u"%1 — %2h"_qs.arg(dayAndMonth(night->day), exactHours(night->seconds)));
 }
 
 QVariantList Statistics::yearFigures() const {
   const Viewing thisYear = _viewing.inYear(year());
+  const qsizetype finished = thisYear.finished().count();
   return asVariants<Figure>({
-      {roundHours(thisYear.seconds()), I18n::l("heures", "hours")},
-      {QString::number(thisYear.finished().count()), I18n::l("titres finis", "finished")},
-      {QString::number(thisYear.count()), I18n::l("sessions", "sessions")},
+      {roundHours(thisYear.seconds()), hoursLabel(thisYear.seconds())},
+      {QString::number(finished), finishedLabel(finished)},
+      {QString::number(thisYear.count()),
+       I18n::plural(double(thisYear.count()), I18n::l("session", "session"),
+                    I18n::l("sessions", "sessions"))},
   });
 }
 
 QVariantList Statistics::tiles() const {
   const Viewing week = _viewing.since(_now.addSecs(-7 * 24 * 3600));
+  const int streak = _viewing.streak(_now.date());
   return asVariants<Figure>({
-      {QString::number(_viewing.streak(_now.date())), I18n::l("jours de suite", "day streak"),
-       "local_fire_department"},
+      {QString::number(streak), streakLabel(streak), "local_fire_department"},
       {exactHours(week.seconds()) + u'h', I18n::l("cette semaine", "this week"), "date_range"},
       {QString::number(_viewing.of(MediaKind::vod).count()), I18n::l("Films", "Movies"), "movie"},
       {QString::number(_viewing.of(MediaKind::series).count()), I18n::l("Séries", "Series"), "tv"},

@@ -153,7 +153,8 @@ Page {
                                 id: points
                                 anchors.verticalCenter: parent.verticalCenter
                                 x: line.width - width - 18
-                                text: I18n.l("%1 pts", "%1 pts").arg(line.modelData.points)
+                                text: I18n.counted(line.modelData.points, I18n.l("%1 pt", "%1 pt"),
+                                                   I18n.l("%1 pts", "%1 pts"))
                                 size: 17
                                 weight: 700
                             }

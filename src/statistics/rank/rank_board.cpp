@@ -59,8 +59,14 @@ QString RankBoard::outlook() const {
 
 QVariantList RankBoard::counts() const {
   return asVariants<Figure>({
-      {QString::number(_me.movies), I18n::l("films terminés", "films finished"), "🎬"},
-      {QString::number(_me.episodes), I18n::l("épisodes terminés", "episodes finished"), "📺"},
+      {QString::number(_me.movies),
+       I18n::plural(_me.movies, I18n::l("film terminé", "film finished"),
+                    I18n::l("films terminés", "films finished")),
+       "🎬"},
+      {QString::number(_me.episodes),
+       I18n::plural(_me.episodes, I18n::l("épisode terminé", "episode finished"),
+                    I18n::l("épisodes terminés", "episodes finished")),
+       "📺"},
   });
 }
 

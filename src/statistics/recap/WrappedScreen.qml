@@ -48,7 +48,7 @@ Page {
                 TText { text: "🎁"; size: 88 }
                 TText { text: "Tavlo Wrapped"; size: 18; weight: 700; tracking: 4; color: page._bright }
                 Huge {
-                    text: recap.name ? I18n.l("L'année %1 de %2", "%2's year %1").arg(recap.year).arg(recap.name)
+                    text: recap.name ? I18n.l("%2, ton année %1", "%2's year %1").arg(recap.year).arg(recap.name)
                                      : I18n.l("Ton année %1", "Your year %1").arg(recap.year)
                 }
                 Note { text: I18n.l("Prêt ? C'est parti.", "Ready? Let's go.") }
@@ -58,7 +58,11 @@ Page {
 
                 Lead { text: I18n.l("Cette année tu as regardé", "This year you watched") }
                 Huge { text: `${recap.hours} h`; size: 150; tracking: -4 }
-                Note { text: I18n.l("%1 sessions · %2 titres terminés", "%1 sessions · %2 titles finished").arg(recap.sessions).arg(recap.finished) }
+                Note {
+                    text: I18n.counted(recap.sessions, I18n.l("%1 session", "%1 session"),
+                                       I18n.l("%1 sessions", "%1 sessions"))
+                          + " · " + recap.finishedTitles
+                }
             }
             RecapSlide {
                 tint: C.alpha("#F472B6", 0.4)

@@ -48,26 +48,34 @@ QVariantList YearlyRecap::records() const {
        I18n::l("Soirée record", "Record night"), "🌙"},
       {hourSpan(_year.favoriteHour(primeTime)), I18n::l("Ton heure fétiche", "Favorite hour"),
        "⏰"},
-      {streak() == u"1" ? I18n::l("1 jour", "1 day")
-                        : I18n::l("%1 jours d'affilée", "%1 days in a row").arg(streak()),
-       I18n::l("Meilleure série de jours", "Longest streak"), "📆"},
+      {streakInWords(), I18n::l("Meilleure série de jours", "Longest streak"), "📆"},
   });
 }
 
+QString YearlyRecap::finishedTitles() const {
+  const qsizetype finished = _year.finished().count();
+  return QString::number(finished) + u' ' + finishedLabel(finished);
+}
+
+QString YearlyRecap::streakInWords() const {
+  return QString::number(streak()) + u' ' + streakLabel(streak());
+}
+
 QVariantList YearlyRecap::totals() const {
+  const qsizetype finished = _year.finished().count();
   return asVariants<Figure>({
       {hours() + " h", I18n::l("regardées", "watched")},
-      {QString::number(finished()), I18n::l("titres finis", "finished")},
-      {streak(), I18n::l("jours de suite", "day streak")},
+      {QString::number(finished), finishedLabel(finished)},
+      {QString::number(streak()), streakLabel(streak())},
   });
 }
 
 QString YearlyRecap::summary() const {
   const QString whose = name().isEmpty() ? QString() : u" (%1)"_qs.arg(name());
   QString text =
-      I18n::l("Mon année %1 sur Tavlo%2 : %3 h devant l'écran, %4 titres finis, série de %5 jours",
-              "My %1 on Tavlo%2: %3 h watched, %4 titles finished, %5-day streak")
-          .arg(QString::number(year()), whose, hours(), QString::number(finished()), streak());
+      I18n::l("Mon année %1 sur Tavlo%2 : %3 h devant l'écran, %4, %5",
+              "My %1 on Tavlo%2: %3 h watched, %4, %5")
+          .arg(QString::number(year()), whose, hours(), finishedTitles(), streakInWords());
   if (!_top.isEmpty()) text += " — " + I18n::l("champion : %1", "champion: %1").arg(champion());
   return text;
 }

@@ -13,7 +13,8 @@ class YearlyRecap : public QObject {
   Q_PROPERTY(QString name READ name NOTIFY changed)
   Q_PROPERTY(QString hours READ hours NOTIFY changed)
   Q_PROPERTY(int sessions READ sessions NOTIFY changed)
-  Q_PROPERTY(int finished READ finished NOTIFY changed)
+  /// "12 titles finished"
+  Q_PROPERTY(QString finishedTitles READ finishedTitles NOTIFY changed)
   /// Of the five most watched titles; empty for one that has none.
   Q_PROPERTY(QStringList topCovers READ topCovers NOTIFY changed)
   Q_PROPERTY(QString champion READ champion NOTIFY changed)
@@ -33,7 +34,7 @@ public:
   static QString name();
   QString hours() const;
   int sessions() const { return _year.count(); }
-  int finished() const { return _year.finished().count(); }
+  QString finishedTitles() const;
   QStringList topCovers() const;
   QString champion() const { return _top.value(0).name; }
   QString championHours() const;
@@ -47,7 +48,9 @@ signals:
 
 private:
   void refresh();
-  QString streak() const { return QString::number(_year.longestStreak(_today)); }
+  int streak() const { return _year.longestStreak(_today); }
+  /// "4 days in a row"
+  QString streakInWords() const;
 
   QDate _today;
   Viewing _year;

@@ -74,7 +74,7 @@ TEST_F(StatisticsTest, ASmallHistoryAcrossNewYearAndAChangeOfTheClocks) {
   // The four days around New Year are no streak of this year.
   const YearlyRecap recap;
   EXPECT_EQ(recap.summary(), "My 2025 on Tavlo (Anna): 5.6 h watched, 2 titles finished, "
-                             "3-day streak — champion: Frost");
+                             "3 days in a row — champion: Frost");
   EXPECT_EQ(recap.filmShare(), 41);
 }
 

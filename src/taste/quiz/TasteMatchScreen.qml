@@ -22,7 +22,7 @@ Page {
     AmbientGround {}
     TitleGround { visible: quiz.asks; shown: quiz.shown }
     ScreenTitle {
-        text: I18n.l("Vos préférences", "Your preferences")
+        text: I18n.l("Tes préférences", "Your preferences")
         autofocus: quiz.stage === TasteQuiz.Empty
         onBack: page.close()
     }

@@ -59,7 +59,7 @@ QCoro::Task<> Tonight::propose(int index, Length length) {
   const MediaItem item = _candidates[_index].item;
   const Source* source = Store::get().sources().current();
   _shown = {item, {ShownTitle::starsOf(item)}};
-  if (item.kind == MediaKind::series) _shown.facts << I18n::l("Série", "Series");
+  if (item.kind == MediaKind::series) _shown.facts << I18n::l("Série", "TV series");
   if (item.kind == MediaKind::series || !source) _shown.plot = QString();
   emit changed();
   if (_shown.plot) co_return;

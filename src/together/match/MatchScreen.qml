@@ -66,8 +66,8 @@ TitledPage {
             size: 17
             color: C.muted
             text: game.stage === MovieMatch.Inviting
-                  ? I18n.l("L'autre personne : Appareils → Soirée à deux → Rejoindre, avec ce code. Le jeu démarre dès que le paquet d'affiches est prêt.",
-                           "The other person: Devices → Movie match → Join, with this code. The game starts once the deck is ready.")
+                  ? I18n.l("L'autre personne : Paramètres → Profil et langue → Appareils & foyer → Soirée à deux — rejoindre, avec ce code. Le jeu démarre dès que le paquet d'affiches est prêt.",
+                           "The other person: Settings → Profile & language → Devices & household → Movie match — join, with this code. The game starts once the deck is ready.")
                   : game.stage === MovieMatch.Waiting
                     ? I18n.l("Connecté ! L'hôte prépare les affiches.",
                              "Connected! The host is preparing the posters.")

@@ -58,7 +58,10 @@ Rectangle {
                 spacing: 56
                 bottomPadding: 12
 
-                Figure { value: card.wrap.episodes; label: I18n.l("épisodes", "episodes") }
+                Figure {
+                    value: card.wrap.episodes
+                    label: I18n.plural(value, I18n.l("épisode", "episode"), I18n.l("épisodes", "episodes"))
+                }
                 Figure { value: Format.length(card.wrap.minutes); label: I18n.l("passées ensemble", "spent together") }
             }
         }

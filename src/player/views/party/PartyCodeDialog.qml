@@ -8,8 +8,8 @@ DialogPage {
     property alias code: figures.text
 
     title: "Watch party"
-    text: I18n.l("Partage ce code — les autres font\n« Appareils → Rejoindre une watch party ».",
-                 "Share this code — the others pick\n\"Devices → Join a watch party\".")
+    text: I18n.l("Partage ce code — les autres font\n« Accueil → Watch party ».",
+                 "Share this code — the others pick\n“Home → Watch party”.")
 
     RoomCode { id: figures; width: page.innerWidth }
 
