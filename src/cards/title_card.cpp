@@ -11,11 +11,9 @@ bool holdsAny(const QString& label, std::initializer_list<QStringView> words) {
       words, [&](QStringView word) { return label.contains(word, Qt::CaseInsensitive); });
 }
 
-/// For films only: the finished ids have no kind, and those of a panel's films and series overlap.
+/// Of a series, episodes are watched.
 bool isWatched(const MediaItem& item) {
-  if (item.kind != MediaKind::vod) return false;
-  const auto finished = Store::get().history().finishedIds();
-  return !finished.isEmpty() && finished.intersects(item.allIds());
+  return item.kind == MediaKind::vod && Store::get().history().hasFinished(item);
 }
 
 } // namespace

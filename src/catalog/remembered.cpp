@@ -100,6 +100,10 @@ SourcedItem Remembered::placeOf(const WatchEntry& entry) {
           entry.sourceId};
 }
 
+SourcedItem Remembered::placeOf(const DiaryEntry& entry) {
+  return {{.kind = entry.kind, .name = entry.title}, {}};
+}
+
 bool Remembered::isForChild() {
   if (!Store::get().profiles().currentIsKids()) return false;
   const Audience viewer = Audience::current().in({}).includingHidden();

@@ -3,6 +3,7 @@
 #include "base/waiting.h"
 #include "catalog/catalog_values.h"
 #include "media/favorite_groups.h"
+#include "store/personal/diary.h"
 
 #include <QObject>
 
@@ -57,6 +58,7 @@ private:
   Remembered();
   static SourcedItem placeOf(const MediaItem& item);
   static SourcedItem placeOf(const WatchEntry& entry);
+  static SourcedItem placeOf(const DiaryEntry& entry);
   static SourcedItem placeOf(const SourcedItem& kept) { return kept; }
   static bool isChannel(const SourcedItem& kept) { return kept.item.kind == MediaKind::live; }
 

@@ -17,9 +17,10 @@ QCoro::Task<QList<LaunchPick>> surprisePicks() {
   const auto gems = co_await std::move(findingGems);
   auto candidates = launchCandidatesOf(topTen.value_or(Cards()), gems);
   candidates.removeIf([](const auto& each) { return each.card.item.kind != MediaKind::vod; });
-  co_return LaunchSomething::build({.candidates = candidates,
-                                    .excludedIds = Store::get().history().finishedIds(),
-                                    .passedTitles = TasteProfile::passedTitles()});
+  co_return LaunchSomething::build(
+      {.candidates = candidates,
+       .excludedIds = Store::get().history().finishedIds(MediaKind::vod),
+       .passedTitles = TasteProfile::passedTitles()});
 }
 
 } // namespace

@@ -9,6 +9,8 @@ Household::Household(Preferences& prefs, CredentialVault& vault, StoreEvents& ev
       sources(prefs, secure, tombstones, events), profiles(prefs, settings, tombstones, events) {
   QObject::connect(&events, &StoreEvents::sourceRemoved, &_listener,
                    [this](const Source& source) { Upkeep::forgetSource(*this, source.id); });
+  QObject::connect(&events, &StoreEvents::profileRemoved, &_listener,
+                   [this](const QString& id) { Upkeep::forgetProfile(*this, id); });
 }
 
 QCoro::Task<> Household::load() {

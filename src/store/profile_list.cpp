@@ -72,19 +72,23 @@ QCoro::Task<Result<>> ProfileList::remove(QString id) {
   if (wasChosen) _chosenId.reset();
   _tombstones.bury(Tomb::profile(id), removed.updatedAt);
   _tombstones.save();
-  co_return co_await saveOrUndo([&] {
+  const auto outcome = co_await saveOrUndo([&] {
     _profiles.insert(std::min(at, _profiles.size()), removed);
     if (wasChosen && !_chosenId) _chosenId = id;
     _tombstones.lift(Tomb::profile(id));
     _tombstones.save();
   });
+  if (outcome) emit _events.profileRemoved(id);
+  co_return outcome;
 }
 
 void ProfileList::replaceAll(QList<Profile> profiles) {
   if (profiles == _profiles) return;
-  _profiles = std::move(profiles);
+  const QList<Profile> before = std::exchange(_profiles, std::move(profiles));
   if (!current()) _chosenId.reset();
   save();
+  for (const Profile& profile : before)
+    if (!byId(profile.id)) emit _events.profileRemoved(profile.id);
 }
 
 qsizetype ProfileList::indexOf(const QString& id) const {

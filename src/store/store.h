@@ -8,6 +8,7 @@
 #include "store/parental/screen_time.h"
 #include "store/personal/arrangements.h"
 #include "store/personal/channel_data.h"
+#include "store/personal/diary.h"
 #include "store/personal/guide_addresses.h"
 #include "store/personal/list_reminder.h"
 #include "store/personal/playback_notes.h"
@@ -38,6 +39,7 @@ public:
   ScreenTime& screenTime() { return _screenTime; }
 
   WatchHistory& history() { return _history; }
+  Diary& diary() { return _diary; }
   Favorites& favorites() { return _favorites; }
   CustomLists& lists() { return _lists; }
   ListReminder& listReminder() { return _listReminder; }
@@ -63,6 +65,7 @@ private:
   ParentalRules _parental{_household};
   ScreenTime _screenTime{_household};
   WatchHistory _history{_household};
+  Diary _diary{_household};
   Favorites _favorites{_household};
   CustomLists _lists{_household};
   ListReminder _listReminder{_household, _favorites, _lists, _history};

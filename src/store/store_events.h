@@ -63,6 +63,8 @@ signals:
   void settingChanged(const QString& key);
   /// Another profile or none is current, or the current one was edited.
   void currentProfileChanged();
+  /// Here or on another device. What only this profile had goes.
+  void profileRemoved(const QString& id);
   /// Whoever keeps files for the source removes them.
   void sourceRemoved(const Source& source);
   /// Zapping doesn't raise `changed`.

@@ -2,8 +2,10 @@
 
 #include "account/backup/backup_keys.h"
 #include "account/backup/source_mapping.h"
+#include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
 #include "store/store.h"
+#include "store/sync/dated_entries.h"
 #include "store/sync/synced_entries.h"
 
 namespace {
@@ -76,9 +78,12 @@ void importMissingTexts(Preferences& prefs, const Json& texts, const SourceMappi
                            Backup::revivedKey};
   for (const auto& [name, text] : texts.items()) {
     const QString key = sources.localKey(QString::fromStdString(name));
-    if (text.is_string() && Backup::belongsToHousehold(key) && !merged.contains(key) &&
-        !prefs.contains(key))
+    if (!text.is_string() || !Backup::belongsToHousehold(key) || merged.contains(key)) continue;
+    if (!prefs.contains(key))
       prefs.setText(key, sources.localText(json::text(text)));
+    else if (Keys::holdsDatedEntries(key))
+      prefs.setJson(key, DatedEntries::merged(SeenMarks(prefs.json(key)).toJson(),
+                                              SeenMarks(decodedText(text)).toJson()));
   }
 }
 

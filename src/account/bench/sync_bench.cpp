@@ -1,5 +1,6 @@
 // How long the sync of a large household holds the interface thread: 5 profiles, 3 sources, 2,000
-// favourites and 1,000 history entries, through the peers' backend.
+// favourites and 1,000 history entries, through the peers' backend. One of them has watched a film
+// and five episodes on every day of a year.
 
 #include "account/sync/cloud_sync.h"
 #include "account/user_account.h"
@@ -57,6 +58,35 @@ void furnish(Store& store) {
   wait(store.flush());
 }
 
+void watchForAYear(Store& store) {
+  store.profiles().select("Anna");
+  const QDateTime now = Clock::now();
+  Times times;
+  for (int day = 365; day > 0; --day) {
+    Clock::set(now.addDays(-day));
+    for (int part = 0; part < 6; ++part) {
+      const bool isFilm = part == 0;
+      const QString title =
+          isFilm
+              ? u"A film with a usual title %1 (2024)"_qs.arg(day)
+              : u"A long series %1 — S%2E%3 · Its title"_qs.arg(day / 30).arg(day % 30).arg(part);
+      const WatchEntry watched{.id = (isFilm ? "" : "99_") + QString::number(10 * day + part),
+                               .kind = isFilm ? MediaKind::vod : MediaKind::series,
+                               .title = title,
+                               .positionSeconds = 5900,
+                               .durationSeconds = 6000};
+      times.push_back(millisecondsOf([&] { store.history().saveProgress(watched, {}, 60); }));
+    }
+  }
+  Clock::set(now);
+  qsizetype size = 0;
+  for (const char* subject : {"tavlo_diary_", "tavlo_seen_"})
+    for (const QString& key : store.preferences().keys(subject))
+      size += store.preferences().text(key)->toUtf8().size();
+  report("a save while something plays", median(times), "ms", 4);
+  report("  a year's diary and seen marks", double(size) / 1024, "KB", 200);
+}
+
 void measure(const char* what, SignedInDevice& device) {
   const StretchWatch watch;
   const double took = millisecondsOf([&] {
@@ -78,6 +108,7 @@ int main(int argc, char** argv) {
   SignedInDevice tv("tv");
   SignedInDevice pc("pc");
   furnish(tv.store);
+  watchForAYear(tv.store);
   measure("the first push", tv);
   measure("a new device pulls, merges and pushes", pc);
   pc.store.profiles().select("Anna");

@@ -1,6 +1,8 @@
 #include "account/sync/cloud_document.h"
 
+#include "store/personal/diary.h"
 #include "store/personal/keys.h"
+#include "store/personal/seen_marks.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -20,10 +22,11 @@ QList<WatchEntry> entriesOfAllSources(const HouseholdCopy& home, QLatin1StringVi
   return all;
 }
 
-Json historyOfAllSources(const HouseholdCopy& home, const QString& profileId) {
+/// The newest first.
+QList<WatchEntry> historyOfAllSources(const HouseholdCopy& home, const QString& profileId) {
   QList<WatchEntry> all = entriesOfAllSources(home, Keys::history, profileId);
   std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);
-  return Stored::arrayOf(all.mid(0, mostEntriesInCloud));
+  return all;
 }
 
 /// Without the profiles of which `valueOf` gives null.
@@ -34,13 +37,28 @@ template <class ValueOf> Json byProfile(const HouseholdCopy& home, ValueOf value
   return object;
 }
 
-Json favoritesBySource(const HouseholdCopy& home) {
+template <class ValueOf> Json bySource(const HouseholdCopy& home, ValueOf valueOf) {
   Json object = Json::object();
   for (const Source& source : home.sources)
-    Stored::append(object, source.id, byProfile(home, [&](const QString& profileId) {
-                     return home.read(Keys::favorites, source, profileId);
-                   }));
+    Stored::append(object, source.id, byProfile(home, std::bind_front(valueOf, source)));
   return object;
+}
+
+/// With those titles of the history for which the copy has no room.
+Json seenMarksOf(const HouseholdCopy& home, const Source& source, const QString& profileId) {
+  QList<WatchEntry> left = historyOfAllSources(home, profileId).mid(mostEntriesInCloud);
+  left.removeIf([&](const WatchEntry& entry) { return entry.sourceId != source.id; });
+  SeenMarks marks(home.read(Keys::seen, source, profileId));
+  marks.addFinished(left);
+  return marks.toJson().empty() ? Json() : marks.toJson();
+}
+
+/// Its months; null without any.
+Json diaryOf(const HouseholdCopy& home, const QString& profileId) {
+  Json diary;
+  for (const QString& month : Diary::monthsIn(home.texts.keys(), profileId))
+    diary[month.toStdString()] = home.read(Keys::of(Keys::diary, month, profileId), {});
+  return diary;
 }
 
 Json sourcesWithoutKeys(QList<Source> sources) {
@@ -57,7 +75,9 @@ Json cloudDocumentOf(const HouseholdCopy& home, Json settings) {
                    : Json::array();
   };
   const CredentialMarks marks(home.sources);
-  const Json favorites = favoritesBySource(home);
+  const Json favorites = bySource(home, [&](const Source& source, const QString& profileId) {
+    return home.read(Keys::favorites, source, profileId);
+  });
 
   // "favorites", "favorites_by_profile" and "history" are for older versions.
   Json document = Json::object();
@@ -66,11 +86,17 @@ Json cloudDocumentOf(const HouseholdCopy& home, Json settings) {
   document["favorites_by_source"] = favorites;
   document["history"] = ofTheViewer(Keys::history);
   document["favorites_by_profile"] = json::object(json::at(favorites, home.currentSourceId));
-  document["history_by_profile"] =
-      byProfile(home, [&](const QString& id) { return historyOfAllSources(home, id); });
+  document["history_by_profile"] = byProfile(home, [&](const QString& id) {
+    return Stored::arrayOf(historyOfAllSources(home, id).mid(0, mostEntriesInCloud));
+  });
   document["upnext_by_profile"] = byProfile(home, [&](const QString& id) {
     return Stored::arrayOf(entriesOfAllSources(home, Keys::upNext, id));
   });
+  document["seen_by_source"] = bySource(home, [&](const Source& source, const QString& profileId) {
+    return seenMarksOf(home, source, profileId);
+  });
+  document["diary_by_profile"] =
+      byProfile(home, [&](const QString& id) { return diaryOf(home, id); });
   document["deleted"] = home.deletions.deletedAsJson();
   document["revived"] = home.deletions.revivedAsJson();
   document["settings"] = std::move(settings);

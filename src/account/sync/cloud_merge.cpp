@@ -1,6 +1,7 @@
 #include "account/sync/cloud_merge.h"
 
 #include "account/sync/list_merge.h"
+#include "account/sync/seen_merge.h"
 #include "store/personal/keys.h"
 #include "store/personal/watch_history.h"
 #include "store/storage/stored_json.h"
@@ -54,9 +55,11 @@ CloudMerge::Outcome CloudMerge::of(HouseholdCopy home, const Json& document) {
   if (!merge._home.sources.isEmpty()) {
     merge.mergeFavorites();
     merge.mergeHistory();
+    merge.mergeSeen();
     merge.mergeOffers();
   }
   merge.mergeProfiles();
+  merge.mergeDiaries();
   for (const QString& id : merge.profilesWith(merge.cloud("lists")))
     mergeListsOf(merge._home, formerMarks, id, json::at(merge.cloud("lists"), id));
   mergeSharedList(merge._home, formerMarks, merge.cloud("shared_list"));
@@ -207,8 +210,27 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
       return other.id == entry.id && other.kind == entry.kind;
     });
   }
-  entries = theNewest(entries, WatchHistory::mostEntries);
+  entries = theNewest(entries, entries.size());
+  markForgotten(_home, source, profileId, entries.mid(WatchHistory::mostEntries));
+  entries = entries.mid(0, WatchHistory::mostEntries);
   if (entries != before) writeEntries(Keys::history, source, profileId, entries);
+}
+
+void CloudMerge::mergeSeen() {
+  const Json& bySource = cloud("seen_by_source");
+  QHash<QString, Json> ofCloud;
+  for (const auto& [id, byProfile] : json::object(bySource).items())
+    if (const Source* source = twinOf(QString::fromStdString(id))) ofCloud[source->id] = byProfile;
+  for (const Source& source : std::as_const(_home.sources)) {
+    const Json byProfile = ofCloud.value(source.id);
+    for (const QString& profileId : profilesWith(byProfile))
+      mergeSeenMarks(_home, source, profileId, json::at(byProfile, profileId));
+  }
+}
+
+void CloudMerge::mergeDiaries() {
+  for (const QString& id : _home.profileIds())
+    mergeDiary(_home, id, json::at(cloud("diary_by_profile"), id));
 }
 
 void CloudMerge::mergeOffers() {
@@ -229,7 +251,7 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
                                const Entries& ofCloud) {
   const auto before = Stored::listOf<WatchEntry>(_home.read(Keys::upNext, source, profileId));
   if (before.isEmpty() && ofCloud.isEmpty()) return;
-  QStringList begun = json::texts(_home.read(Keys::seen, source, profileId));
+  QSet<QString> begun = SeenMarks(_home.read(Keys::seen, source, profileId)).ids(MediaKind::series);
   for (const auto& entry : Stored::listOf<WatchEntry>(_home.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {

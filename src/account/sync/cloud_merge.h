@@ -30,6 +30,8 @@ private:
   void mergeFavorites();
   void mergeOlderFavorites();
   void mergeFavoritesOf(const Source& source, const Json& byProfile);
+  void mergeSeen();
+  void mergeDiaries();
   void mergeHistory();
   void mergeHistoryOf(const Source& source, const QString& profileId, const Entries& ofCloud);
   void mergeOffers();

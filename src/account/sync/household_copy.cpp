@@ -6,24 +6,22 @@
 
 namespace {
 
-constexpr std::pair<QLatin1StringView, Topic> subjects[] = {{Keys::favorites, Topic::Favorites},
-                                                            {Keys::history, Topic::History},
-                                                            {Keys::upNext, Topic::History},
-                                                            {Keys::seen, Topic::History},
-                                                            {Keys::lists, Topic::Lists}};
-
-QString beginningOf(QLatin1StringView subject) { return u"tavlo_"_qs + subject + u'_'; }
+constexpr std::pair<QLatin1StringView, Topic> subjects[] = {
+    {Keys::favorites, Topic::Favorites}, {Keys::history, Topic::History},
+    {Keys::upNext, Topic::History},      {Keys::seen, Topic::History},
+    {Keys::diary, Topic::History},       {Keys::lists, Topic::Lists}};
 
 Topics topicOf(const QString& key) {
   for (const auto& [subject, topic] : subjects)
-    if (key.startsWith(beginningOf(subject))) return topic;
+    if (key.startsWith(Keys::beginningOf(subject))) return topic;
   return {};
 }
 
 void replaceText(Preferences& prefs, const QString& key, const std::optional<QString>& text) {
   if (const auto before = prefs.text(key); before && topicOf(key) == Topic::Lists)
     prefs.setText(key + "_previous", *before);
-  else if (before && !(before->startsWith(u'[') && before->endsWith(u']')))
+  else if (before && !Keys::holdsDatedEntries(key) &&
+           !(before->startsWith(u'[') && before->endsWith(u']')))
     readOrKeepAside(prefs, key, Json::value_t::array);
   prefs.restoreText(key, text);
 }
@@ -35,7 +33,7 @@ HouseholdCopy HouseholdCopy::of(Store& store) {
                      store.profiles().currentId(), store.tombstones().all()};
   const Preferences& prefs = store.preferences();
   for (const auto& [subject, topic] : subjects)
-    for (const QString& key : prefs.keys(beginningOf(subject)))
+    for (const QString& key : prefs.keys(Keys::beginningOf(subject)))
       if (const auto text = prefs.text(key)) copy.texts.insert(key, *text);
   return copy;
 }

@@ -16,7 +16,7 @@ struct HouseholdCopy {
   QString currentProfileId;
   Deletions deletions;
   QMap<QString, QString>
-      texts; ///< favourites, history, offers, seen marks and lists, by their keys
+      texts; ///< favourites, history, offers, seen marks, diaries and lists, by their keys
 
   static HouseholdCopy of(Store& store);
   /// Makes the store, of which `before` is still a true copy, into this one.

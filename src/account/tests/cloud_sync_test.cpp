@@ -267,12 +267,52 @@ TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
   tv.store.history().saveProgress({.id = "1", .positionSeconds = 50, .durationSeconds = 100});
   tv.exchange();
   pc.signIn();
-  pc.store.history().markSeen({"1"}, true);
+  pc.store.history().markSeen(MediaKind::vod, {"1"}, true);
   for (Device* device : {&pc, &tv}) {
     Clock::skip(4s);
     device->exchange();
     EXPECT_THAT(device->store.history().continueWatching(), IsEmpty());
   }
+}
+
+TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const auto exchange = [&] {
+    for (Device* device : {&tv, &pc, &tv}) {
+      Clock::skip(4s);
+      device->exchange();
+    }
+  };
+  const auto isKnown = [&](const QSet<QString>& ids, int seconds) {
+    for (Store* store : {&tv.store, &pc.store}) {
+      EXPECT_EQ(store->history().finishedIds(MediaKind::series), ids);
+      int sum = 0;
+      for (const DiaryEntry& entry : store->diary().entries()) sum += int(entry.seconds);
+      EXPECT_EQ(sum, seconds);
+    }
+  };
+  const WatchEntry episode{.id = "9_1", .kind = MediaKind::series, .title = "Dark — S1E1"};
+  tv.store.history().saveProgress(episode, {}, 60);
+  tv.store.history().markSeen(MediaKind::series, {"9_2", "9_3"}, true);
+  pc.store.history().saveProgress(episode, {}, 200);
+  pc.store.history().markSeen(MediaKind::series, {"9_4"}, true);
+  exchange();
+  isKnown({"9_2", "9_3", "9_4"}, 260);
+
+  pc.store.history().markSeen(MediaKind::series, {"9_2"}, false);
+  tv.store.diary().forget(episode);
+  tv.store.history().saveProgress(episode, {}, 30);
+  exchange();
+  isKnown({"9_3", "9_4"}, 30);
+
+  pc.store.history().clear();
+  exchange();
+  isKnown({}, 0);
+  Clock::skip(1s);
+  tv.store.history().saveProgress(episode, {}, 5);
+  exchange();
+  isKnown({}, 5);
 }
 
 TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {

@@ -120,7 +120,7 @@ TEST_F(Browser, PagesOnPastTitlesThatWereSeen) {
   ASSERT_TRUE(opensLoaded());
   QStringList seen;
   for (const VariantGroup& card : newest(ResultsGrid::pageSize + 5)) seen << card.item.id;
-  store.history().markSeen(seen, true);
+  store.history().markSeen(MediaKind::vod, seen, true);
 
   browser->drill()->reset({.unseenOnly = true});
   ASSERT_TRUE(waitUntil([this] { return wall().count() > 0; }));

@@ -20,7 +20,8 @@ std::optional<AvailableTitle> DoubleFeature::companionOf(const QList<AvailableTi
 
 QCoro::Task<> DoubleFeature::find(MediaItem film, int minutes, QList<AvailableTitle> similar) {
   if (Audience::current().isKids() || AgeGate::limit() > 0) co_return;
-  const auto found = companionOf(similar, Store::get().history().finishedIds(), film.id);
+  const auto found =
+      companionOf(similar, Store::get().history().finishedIds(MediaKind::vod), film.id);
   if (!found) co_return;
   _companion = found->group;
   _titles = Quality::cleanTitle(film.name) + " + " + Quality::cleanTitle(_companion->item.name);

@@ -63,8 +63,9 @@ QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> epi
   WatchHistory& history = Store::get().history();
   QStringList ids;
   for (const Episode& episode : episodes) ids << order.idOf(episode);
-  history.markSeen(ids, seen);
-  const auto next = order.firstUnseen(order.after(episodes), history.finishedIds());
+  history.markSeen(MediaKind::series, ids, seen);
+  const auto next =
+      order.firstUnseen(order.after(episodes), history.finishedIds(MediaKind::series));
   if (!seen || !next) co_return;
 
   const MediaItem item = order.itemFor(*next);

@@ -68,7 +68,7 @@ QCoro::Task<> SeasonList::describe(int season) {
 
 void SeasonList::refresh() {
   const WatchHistory& history = Store::get().history();
-  const QSet<QString> finished = history.finishedIds();
+  const QSet<QString> finished = history.finishedIds(MediaKind::series);
   QHash<QString, double> progress;
   for (const WatchEntry& entry : history.entries())
     if (entry.progress() > 0.02 && !progress.contains(entry.id))
@@ -100,5 +100,5 @@ std::optional<Episode> SeasonList::episodeAt(int row) const {
 
 std::optional<Episode> SeasonList::nextUnseen() const {
   return _order.firstUnseen(_picked ? selected() : _order.story(),
-                            Store::get().history().finishedIds());
+                            Store::get().history().finishedIds(MediaKind::series));
 }

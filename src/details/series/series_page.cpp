@@ -140,7 +140,7 @@ void SeriesPage::showMore() {
          [this, first = story.first()] { start(first, 0); }});
 
   const QList<Episode> season = _seasons.selected();
-  const QSet<QString> finished = Store::get().history().finishedIds();
+  const QSet<QString> finished = Store::get().history().finishedIds(MediaKind::series);
   if (!season.isEmpty())
     menu.rows.push_back(
         {{.icon = "done_all",
@@ -160,7 +160,8 @@ void SeriesPage::showMore() {
 void SeriesPage::showEpisodeMenu(int row) {
   const auto episode = _seasons.episodeAt(row);
   if (!episode) return;
-  const bool seen = Store::get().history().finishedIds().contains(order().idOf(*episode));
+  const bool seen =
+      Store::get().history().finishedIds(MediaKind::series).contains(order().idOf(*episode));
   Menu menu{.title = EpisodeNumber::of(*episode).label(), .closeButton = true};
   menu.rows.push_back({{.icon = seen ? "remove_done" : "check_circle",
                         .text = seen ? I18n::l("Marquer comme non vu", "Mark as unwatched")

@@ -31,6 +31,6 @@ void HomeActions::launchSomething(const HomeContent& content, const QList<WatchE
   detach(offerPicks(
       LaunchSomething::build({.candidates = content.launchCandidates(Audience::current().isKids()),
                               .recent = resumable,
-                              .excludedIds = Store::get().history().finishedIds(),
+                              .excludedIds = Store::get().history().finishedIds(MediaKind::vod),
                               .passedTitles = TasteProfile::passedTitles()})));
 }

@@ -19,7 +19,7 @@ namespace {
 QString currentSource() { return Store::get().sources().currentId(); }
 
 QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
-  const auto finished = Store::get().history().finishedIds();
+  const auto finished = Store::get().history().finishedIds(MediaKind::vod);
   if (finished.size() < 2) co_return SagaToComplete();
   const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
                                                 RowLanguage::French);

@@ -17,6 +17,8 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
                                                      recentChannels, liveGroups, seriesTracks};
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
+// Per month and profile.
+constexpr QLatin1StringView diary("diary");
 // Per profile.
 constexpr QLatin1StringView lists("lists");
 constexpr QLatin1StringView listReminder("listseen");
@@ -24,14 +26,19 @@ constexpr QLatin1StringView badges("badges");
 constexpr QLatin1StringView catalogRows("homerows");
 constexpr QLatin1StringView kidsEpisodes("kids_eps");
 
+inline QString beginningOf(QLatin1StringView subject) { return u"tavlo_"_qs + subject + u'_'; }
 inline QString prefixOf(QLatin1StringView subject, const QString& owner) {
-  return u"tavlo_"_qs + subject + u'_' + owner + u'_';
+  return beginningOf(subject) + owner + u'_';
 }
 inline QString of(QLatin1StringView subject, const QString& owner) {
   return prefixOf(subject, owner) + u"v1"_qs;
 }
 inline QString of(QLatin1StringView subject, const QString& sourceId, const QString& profileId) {
   return of(subject, sourceId + u'_' + profileId);
+}
+/// For `DatedEntries`.
+inline bool holdsDatedEntries(const QString& key) {
+  return key.startsWith(beginningOf(seen)) || key.startsWith(beginningOf(diary));
 }
 inline QString sharedList() { return of(lists, u"shared"_qs); }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }

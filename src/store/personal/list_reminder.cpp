@@ -52,8 +52,5 @@ bool ListReminder::wasBegun(const MediaItem& item) const {
     if (item.kind != MediaKind::series) return ids.contains(entry.id);
     return entry.id == item.id || entry.id.startsWith(item.id + u'_');
   };
-  const auto isFinished = [finished = _history.finishedIds()](const QString& id) {
-    return finished.contains(id);
-  };
-  return std::ranges::any_of(_history.entries(), isOfItem) || std::ranges::any_of(ids, isFinished);
+  return std::ranges::any_of(_history.entries(), isOfItem) || _history.hasFinished(item);
 }

@@ -1,5 +1,6 @@
 #include "store/personal/upkeep.h"
 
+#include "store/personal/diary.h"
 #include "store/personal/keys.h"
 
 namespace {
@@ -74,4 +75,9 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
   home.settings.remove(setting::multiview.of(sourceId));
   for (const QString& key : home.settings.keys(u"live_resume_"_qs))
     if (key.endsWith(u'_' + sourceId)) home.settings.remove(key);
+}
+
+void Upkeep::forgetProfile(Household& home, const QString& profileId) {
+  for (const QString& month : Diary::monthsIn(home.prefs.keys(), profileId))
+    home.prefs.remove(Keys::of(Keys::diary, month, profileId));
 }

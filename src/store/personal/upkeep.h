@@ -11,4 +11,7 @@ void migrate(Household& home);
 /// Removes all that was kept about a source which is no longer in the list.
 void forgetSource(Household& home, const QString& sourceId);
 
+/// Removes what was kept for the profile over all sources: the rest goes with each of them.
+void forgetProfile(Household& home, const QString& profileId);
+
 } // namespace Upkeep

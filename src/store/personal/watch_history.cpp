@@ -1,5 +1,6 @@
 #include "store/personal/watch_history.h"
 
+#include "media/episode_item.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
@@ -36,14 +37,12 @@ QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
   return source ? offersOf(*source, _household.profiles.currentId()) : Entries();
 }
 
-QSet<QString> WatchHistory::seenIds(const QString& sourceId) const {
+QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
   if (!source) return {};
   const QString key = _household.key(Keys::seen, source->id);
-  return _seen[key].get(_household.stamp(key), [&] {
-    const QStringList ids = json::texts(_household.prefs.json(key));
-    return QSet(ids.begin(), ids.end());
-  });
+  return _seen[kindName(kind) + key].get(_household.stamp(key),
+                                         [&] { return marksOf(*source).ids(kind); });
 }
 
 std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
@@ -52,13 +51,20 @@ std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
   return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
-QSet<QString> WatchHistory::finishedIds() const {
-  return _finished.get(_household.stamp(), [&] {
-    QSet<QString> ids = seenIds();
+QSet<QString> WatchHistory::finishedIds(MediaKind kind) const {
+  return _finished[kind].get(_household.stamp(), [&] {
+    QSet<QString> ids = seenIds(kind);
     for (const WatchEntry& entry : entries())
-      if (entry.isFinished()) ids << entry.id;
+      if (entry.kind == kind && entry.isFinished()) ids << entry.id;
     return ids;
   });
+}
+
+bool WatchHistory::hasFinished(const MediaItem& title) const {
+  const QSet<QString> finished = finishedIds(title.kind);
+  if (title.kind != MediaKind::series) return finished.intersects(title.allIds());
+  return std::ranges::any_of(
+      finished, [&](const QString& id) { return EpisodeItem::seriesOf(id) == title.id; });
 }
 
 QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const {
@@ -73,7 +79,7 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
     entry.sourceId = source->id;
     titles << entry;
   }
-  const QSet<QString> seen = seenIds(sourceId);
+  const QSet<QString> seen = seenIds(MediaKind::series, sourceId);
   for (const WatchEntry& offer : upNextOffers(sourceId))
     if (!holds(watched, offer.id) && !seen.contains(offer.id) &&
         !seriesInProgress.contains(offer.seriesId()))
@@ -89,10 +95,16 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
   });
 }
 
-void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions) {
+void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions,
+                                qint64 watchedSeconds) {
   const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
+  const bool wasFinished = std::ranges::any_of(entries(source->id), [&](const WatchEntry& known) {
+    return known.kind == entry.kind && known.isFinished() &&
+           (known.id == entry.id || otherVersions.contains(known.id));
+  });
+  _diary.note(entry, watchedSeconds, entry.isFinished() && !wasFinished);
   removeEntries(*source, [&](const WatchEntry& other) {
     return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
   });
@@ -105,6 +117,9 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
   write(Keys::history, *source, list.mid(0, mostEntries));
+  if (list.size() > mostEntries)
+    if (SeenMarks marks = marksOf(*source); marks.addFinished(list.mid(mostEntries)))
+      write(*source, marks);
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKey);
   _household.tombstones.save();
@@ -115,7 +130,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   const Source* source = _household.sources.current();
   if (!source || source->id != sourceId) return;
   if (std::ranges::any_of(entries(), isTitle(entry.id, entry.kind))) return;
-  if (seenIds().contains(entry.id)) return;
+  if (seenIds(entry.kind).contains(entry.id)) return;
 
   entry.upNext = true;
   entry.sourceId = sourceId;
@@ -134,19 +149,27 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   if (notify) _household.events.notifyListeners(Topic::History);
 }
 
-void WatchHistory::markSeen(const QStringList& ids, bool seen) {
+void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
   const Source* source = _household.sources.current();
   if (!source || ids.isEmpty()) return;
-  const QString key = _household.key(Keys::seen, source->id);
-  QStringList marked = json::texts(_household.prefs.json(key));
-  if (seen)
-    marked += ids;
-  else
-    marked.removeIf([&](const QString& id) { return ids.contains(id); });
-  marked.removeDuplicates();
-  _household.prefs.setJsonOrRemove(key, marked);
+  Tombstones& tombstones = _household.tombstones;
+  const qint64 clearedAt =
+      tombstones.deletedAt(Tomb::allSeen(*source, _household.profiles.currentId()));
+  SeenMarks marks = marksOf(*source);
+  for (const QString& id : ids) {
+    const QString tombKey = _household.tombKey(Tomb::Seen, *source, kind, id);
+    if (seen) {
+      marks.add(kind, id, std::max({Clock::nowMs(), tombstones.deletedAt(tombKey), clearedAt}) + 1);
+    } else {
+      tombstones.bury(tombKey, marks.timeOf(kind, id));
+      marks.remove(kind, id);
+    }
+  }
+  write(*source, marks);
 
-  const auto isMeant = [&](const WatchEntry& entry) { return ids.contains(entry.id); };
+  const auto isMeant = [&](const WatchEntry& entry) {
+    return entry.kind == kind && ids.contains(entry.id);
+  };
   if (seen) {
     Entries list = entries();
     for (WatchEntry& entry : list) {
@@ -181,6 +204,9 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
   const Source* source = _household.sources.current();
   if (!source || (watched.isEmpty() && offerIds.isEmpty())) return;
   for (const auto& [id, kind] : watched) {
+    const Entries known = entries();
+    if (const auto slept = std::ranges::find_if(known, isTitle(id, kind)); slept != known.end())
+      _diary.forget(*slept, Clock::now().date().addDays(-1));
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
     _household.tombstones.bury(_household.tombKey(Tomb::History, *source, kind, id));
@@ -194,8 +220,11 @@ void WatchHistory::clear() {
   if (!source) return;
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
+  _household.tombstones.bury(Tomb::allSeen(*source, _household.profiles.currentId()),
+                             marksOf(*source).latest());
   for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
+  _diary.clear(*source);
   emit _household.events.recentChannelsChanged();
   finish(Push::Soon);
 }
@@ -223,6 +252,14 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
     }
     return offers;
   });
+}
+
+SeenMarks WatchHistory::marksOf(const Source& source) const {
+  return SeenMarks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+}
+
+void WatchHistory::write(const Source& source, const SeenMarks& marks) {
+  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), marks.toJson());
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {

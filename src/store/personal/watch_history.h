@@ -1,44 +1,49 @@
 #pragma once
 
 #include "store/household.h"
+#include "store/personal/diary.h"
+#include "store/personal/seen_marks.h"
 
-#include <QSet>
-
-/// What the current profile has watched, which episodes it is offered next, and which it has marked
-/// as seen. Without a source id the current source is meant; without a source all is empty.
+/// What the current profile has watched, which episodes it is offered next, and what it has seen.
+/// Without a source id the current source is meant; without a source all is empty.
 class WatchHistory {
 public:
   static constexpr qsizetype mostEntries = 100;
   static constexpr qsizetype mostOffers = 30;
 
-  explicit WatchHistory(Household& home) : _household(home) {}
+  explicit WatchHistory(Household& home) : _household(home), _diary(home) {}
 
   /// Newest first, at most 100.
   QList<WatchEntry> entries(const QString& sourceId = {}) const;
   /// Newest first, at most 30, one per series.
   QList<WatchEntry> upNextOffers(const QString& sourceId = {}) const;
-  QSet<QString> seenIds(const QString& sourceId = {}) const;
+  /// Marked as seen, or watched to the end so long ago that the entries no longer hold it.
+  QSet<QString> seenIds(MediaKind kind, const QString& sourceId = {}) const;
 
   /// The newest entry of that id, of any kind.
   std::optional<WatchEntry> resumeFor(const QString& itemId) const;
-  /// Watched to the end, or marked as seen.
-  QSet<QString> finishedIds() const;
+  /// Watched to the end, or marked as seen. Ids of films and episodes may be equal.
+  QSet<QString> finishedIds(MediaKind kind) const;
+  /// Any version of the film, or any episode of the series.
+  bool hasFinished(const MediaItem& title) const;
   /// Titles that were begun and not finished, with the offers; newest first.
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
-  /// In the entry's source. Other versions of the title give way to it. Notifies nobody, since a
-  /// player is on screen: see `StoreEvents::notifyAfterPlayback`.
-  void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {});
+  /// In the entry's source. Other versions of the title give way to it. `watchedSeconds` are those
+  /// since the last save. Notifies nobody, since a player is on screen: see
+  /// `StoreEvents::notifyAfterPlayback`.
+  void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {},
+                    qint64 watchedSeconds = 0);
   /// Does nothing for an episode that was begun or seen, or when the source is no longer current.
   void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);
-  void markSeen(const QStringList& ids, bool seen);
+  void markSeen(MediaKind kind, const QStringList& ids, bool seen);
   /// For a title that is only offered, this dismisses the offer.
   void remove(const QString& itemId, MediaKind kind, const QString& sourceId = {});
   /// For episodes that played on while the viewer slept.
   void forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
                       const QStringList& offerIds);
-  /// History, offers, seen marks and recent channels.
+  /// History, offers, seen marks, recent channels, and what the diary has of the source.
   void clear();
 
 private:
@@ -48,14 +53,17 @@ private:
   const Source* sourceOf(const QString& id) const;
   Entries entriesOf(const Source& source, const QString& profileId) const;
   Entries offersOf(const Source& source, const QString& profileId) const;
+  SeenMarks marksOf(const Source& source) const;
+  void write(const Source& source, const SeenMarks& marks);
   void write(QLatin1StringView subject, const Source& source, const Entries& entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
   void finish(Push when);
 
   Household& _household;
+  Diary _diary;
   mutable QHash<QString, Memo<Entries>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _seen;
-  Memo<QSet<QString>> _finished;
+  mutable std::map<MediaKind, Memo<QSet<QString>>> _finished;
   Memo<Entries> _continueAll;
 };

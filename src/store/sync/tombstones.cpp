@@ -13,11 +13,6 @@ constexpr Millis lifetime = std::chrono::days(180);
 
 QString joined(const QStringList& parts) { return parts.join(u'|'); }
 
-QString tagOf(const Source& source) {
-  if (QString host = hostOf(source.url); !host.isEmpty()) return host;
-  return source.mac.isEmpty() ? sourceTypeName(source.type) : source.mac.toLower();
-}
-
 Json timesAsJson(const QMap<QString, qint64>& times, bool ofSources) {
   Json object = Json::object();
   for (const auto& [key, time] : times.asKeyValueRange())
@@ -33,9 +28,22 @@ QString mergedTimes(const QString& older, const QString& newer) {
 
 } // namespace
 
+QString Tomb::tagOf(const Source& source) {
+  if (QString host = hostOf(source.url); !host.isEmpty()) return host;
+  return source.mac.isEmpty() ? sourceTypeName(source.type) : source.mac.toLower();
+}
+
 QString Tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
                     const QString& id) {
   return joined({QChar(char(area)), tagOf(source), profileId, itemKey(kind, id)});
+}
+
+QString Tomb::allSeen(const Source& source, const QString& profileId) {
+  return joined({QChar(char(Seen)), tagOf(source), profileId});
+}
+
+QString Tomb::diary(const QString& sourceTag, const QString& profileId) {
+  return joined({"d", sourceTag, profileId});
 }
 
 QString Tomb::list(const QString& profileId, const QString& listId) {

@@ -8,9 +8,15 @@
 /// The keys of what can be deleted. Other devices know them, so their form is fixed.
 namespace Tomb {
 
-enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u' };
+enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u', Seen = 's' };
 QString title(Area area, const Source& source, const QString& profileId, MediaKind kind,
               const QString& id);
+/// All seen marks of the source that are older.
+QString allSeen(const Source& source, const QString& profileId);
+/// All of the source that the diary holds from before.
+QString diary(const QString& sourceTag, const QString& profileId);
+/// The same on all devices, as a source's id isn't: its host, if it has one.
+QString tagOf(const Source& source);
 QString list(const QString& profileId, const QString& listId);
 QString listItem(const QString& profileId, const QString& listId, const MediaItem& item);
 QString profile(const QString& profileId);

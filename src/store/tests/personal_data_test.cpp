@@ -54,10 +54,10 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   watch("8_1", 50, 100, MediaKind::series);
   EXPECT_THAT(idsOf(history.continueWatching()),
               ElementsAre("8_1", "7_5", "endless", "nearly", "begun"));
-  EXPECT_EQ(history.finishedIds(), QSet<QString>{"done"});
+  EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"done"});
 
   home.sources.add(panel("s2"));
-  EXPECT_THAT(history.finishedIds(), IsEmpty());
+  EXPECT_THAT(history.finishedIds(MediaKind::vod), IsEmpty());
   watch("other", 50);
   EXPECT_THAT(idsOf(history.continueWatchingAll().first(2)), ElementsAre("other", "8_1"));
   watchAs({.id = "p"});
@@ -90,7 +90,7 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
   EXPECT_FALSE(isDeleted("u|s1.test|default|series|1_1"));
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|2_1"));
 
-  history.markSeen({"4_1"}, true);
+  history.markSeen(MediaKind::series, {"4_1"}, true);
   channels.noteRecent(channel("1"));
   history.clear();
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|3_1"));
@@ -100,15 +100,52 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
 
 TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
   watch("1_1", 300, 0, MediaKind::series);
-  history.markSeen({"1_1", "1_2"}, true);
+  history.markSeen(MediaKind::series, {"1_1", "1_2"}, true);
   EXPECT_EQ(history.resumeFor("1_1")->durationSeconds, 300);
-  EXPECT_EQ(stored("tavlo_seen_s1_default_v1"), R"(["1_1","1_2"])");
+  EXPECT_EQ(stored("tavlo_seen_s1_default_v1"),
+            R"({"series":{"1_1":1700000002,"1_2":1700000002}})");
   offer("1_2");
   EXPECT_THAT(history.upNextOffers(), IsEmpty());
 
-  history.markSeen({"1_1"}, false);
-  EXPECT_EQ(history.finishedIds(), QSet<QString>{"1_2"});
+  history.markSeen(MediaKind::series, {"1_1"}, false);
+  EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"1_2"});
   EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
+}
+
+TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
+  watch("7_1", 95, 100, MediaKind::series);
+  watch("7_2", 50, 100, MediaKind::series);
+  watch("8", 95);
+  for (int id = 100; id < 200; ++id) watch(QString::number(id), 10);
+  EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"7_1"});
+  EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"8"});
+  EXPECT_TRUE(history.hasFinished(item(MediaKind::series, "7")));
+  EXPECT_FALSE(history.hasFinished(item(MediaKind::series, "8")));
+}
+
+TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptThrough) {
+  prefs.setText("tavlo_hist_s1_default_v1",
+                R"([{"itemId":"1","title":"EN - Salt (1985) 4K","pos":95,"dur":100,
+                     "updatedAt":1600000000000}])");
+  const Diary diary(home);
+  const auto told = [&] {
+    QStringList lines;
+    for (const DiaryEntry& entry : diary.entries())
+      lines << u"%1 %2 %3"_qs.arg(entry.title, entry.episode, QString::number(entry.seconds));
+    return lines;
+  };
+  EXPECT_THAT(told(), ElementsAre("Salt (1985)  95"));
+
+  for (const char* number : {"1", "2"}) {
+    Clock::advance(1s);
+    history.saveProgress({.id = u"7_"_qs + number,
+                          .kind = MediaKind::series,
+                          .title = u"|FR| Dark — S1E%1 · Part"_qs.arg(number)},
+                         {}, 60);
+  }
+  EXPECT_THAT(told(), ElementsAre("Dark S1E2 60", "Dark S1E1 60", "Salt (1985)  95"));
+  history.forgetEpisodes({{"7_2", MediaKind::series}}, {});
+  EXPECT_THAT(told(), ElementsAre("Dark S1E1 60", "Salt (1985)  95"));
 }
 
 TEST_F(PersonalData, OneBadEntryCostsOnlyItselfAndABadListIsKept) {

@@ -6,6 +6,7 @@
 #include "media/catalog_keys.h"
 #include "media/episode_item.h"
 #include "media/quality.h"
+#include "store/store.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ QCoro::Task<QList<Recommendations::Received>> Recommendations::forHome(QString t
             .valueOr({});
     if (!card) continue;
     const auto isIt = [&card](const Received& it) { return it.card.item.isSameTitle(card->item); };
-    if (watchedIn(history, card->item))
+    if (watchedIn(history, card->item) || Store::get().history().hasFinished(card->item))
       co_await Backend::recoDismiss(token, reco->id);
     else if (std::ranges::none_of(received, isIt))
       received.append({*reco, *card});

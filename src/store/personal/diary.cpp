@@ -1,0 +1,181 @@
+#include "store/personal/diary.h"
+
+#include "media/episode_item.h"
+#include "media/episode_number.h"
+#include "media/quality.h"
+#include "store/device_identity.h"
+#include "store/personal/keys.h"
+#include "store/personal/personal_shelf.h"
+#include "store/storage/stored_json.h"
+
+#include <QCryptographicHash>
+
+namespace {
+
+constexpr qint64 forgotten = -1; // in place of the seconds; other devices must hear of it, too
+
+QString monthOf(QDate day) { return day.toString(u"yyyy-MM"); }
+
+/// Not the device's id, which is nobody's business.
+QString nameOfDevice(Preferences& prefs) {
+  const QByteArray id = DeviceIdentity::load(prefs).id.toUtf8();
+  return QCryptographicHash::hash(id, QCryptographicHash::Sha256).toHex().first(8);
+}
+
+QString titleOf(const WatchEntry& watched) {
+  if (watched.kind == MediaKind::series)
+    return Quality::displayTitle(EpisodeItem::seriesName(watched.title), {}, true);
+  const QString title = Quality::displayTitle(watched.title);
+  const QString year = Quality::markedYear(watched.title);
+  return year.isEmpty() ? title : u"%1 (%2)"_qs.arg(title, year);
+}
+
+QString episodeOf(const WatchEntry& watched) {
+  if (watched.kind != MediaKind::series) return {};
+  const auto number = EpisodeNumber::in(watched.title);
+  return number ? number->label() : watched.id;
+}
+
+DiaryEntry lineFor(const WatchEntry& watched) {
+  return {.kind = watched.kind,
+          .title = titleOf(watched),
+          .episode = episodeOf(watched),
+          .day = QDateTime::fromMSecsSinceEpoch(watched.updatedAt).date(),
+          .time = watched.updatedAt};
+}
+
+Json& objectIn(Json& parent, const QString& name) {
+  Json& member = parent[name.toStdString()];
+  if (!member.is_object()) member = Json::object();
+  return member;
+}
+
+// A month is stored as {origin: {"series|Dark": {"27 S1E3": [time, seconds, 1 if finished]}}}.
+
+void put(Json& month, const DiaryEntry& entry) {
+  Json& title = objectIn(objectIn(month, entry.origin), itemKey(entry.kind, entry.title));
+  Json line = Json::array({entry.time / 1000, entry.seconds});
+  if (entry.isFinished) line.push_back(1);
+  const QString name = QString::number(entry.day.day()) + u' ' + entry.episode;
+  title[name.trimmed().toStdString()] = std::move(line);
+}
+
+DiaryEntry entryFrom(const QString& month, const std::string& title, const std::string& name,
+                     const Json& line) {
+  const QString key = QString::fromStdString(title);
+  const QString place = QString::fromStdString(name);
+  const auto number = [&](size_t at) {
+    return at < json::array(line).size() ? Stored::whole(line[at]).value_or(0) : 0;
+  };
+  const QDate first = QDate::fromString(month + "-01", Qt::ISODate);
+  return {.kind = kindFromName(key.section(u'|', 0, 0)),
+          .title = key.section(u'|', 1),
+          .episode = place.section(u' ', 1),
+          .day = first.addDays(place.section(u' ', 0, 0).toInt() - 1),
+          .time = number(0) * 1000,
+          .seconds = number(1),
+          .isFinished = number(2) == 1};
+}
+
+} // namespace
+
+QStringList Diary::monthsIn(const QStringList& keys, const QString& profileId) {
+  const qsizetype start = Keys::beginningOf(Keys::diary).size();
+  QStringList months;
+  for (const QString& key : keys)
+    if (const QString month = key.mid(start, 7); key == Keys::of(Keys::diary, month, profileId))
+      months << month;
+  return months;
+}
+
+QList<DiaryEntry> Diary::entries() const {
+  Entries all;
+  for (const QString& month : months()) all += read(month);
+  if (all.isEmpty()) all = ofHistories();
+  all.removeIf([](const DiaryEntry& entry) { return entry.seconds == forgotten; });
+  std::ranges::stable_sort(all, std::greater(), &DiaryEntry::time);
+  return all;
+}
+
+void Diary::note(const WatchEntry& watched, qint64 seconds, bool isFinished) {
+  DiaryEntry now = lineFor(watched);
+  const Source* source = _household.sources.byId(watched.sourceId);
+  const QString sourceTag = source ? Tomb::tagOf(*source) : QString();
+  now.origin = nameOfDevice(_household.prefs) + u' ' + sourceTag;
+  Entries entries = months().isEmpty() ? ofHistories() : read(monthOf(now.day));
+  auto line = std::ranges::find_if(entries, std::bind_front(&DiaryEntry::isSameLine, now));
+  if (line == entries.end()) line = entries.insert(entries.end(), now);
+  // The last to watch wins, also over a device whose clock is ahead.
+  const qint64 clearedAt = _household.tombstones.deletedAt(Tomb::diary(sourceTag, profileId()));
+  line->time = std::max({now.time, line->time, clearedAt + 1000});
+  line->seconds = std::max<qint64>(line->seconds, 0) + seconds;
+  line->isFinished |= isFinished;
+  write(entries);
+}
+
+void Diary::forget(const WatchEntry& watched, QDate since) {
+  const DiaryEntry meant = lineFor(watched);
+  for (const QString& month : months()) {
+    Entries entries = read(month);
+    for (DiaryEntry& entry : entries)
+      if (entry.kind == meant.kind && entry.title == meant.title &&
+          entry.episode == meant.episode && (since.isNull() || entry.day >= since))
+        std::tie(entry.time, entry.seconds, entry.isFinished) =
+            std::tuple(entry.time + 1000, forgotten, false);
+    write(entries);
+  }
+}
+
+void Diary::clear(const Source& source) {
+  qint64 latest = 0;
+  for (const QString& month : months()) {
+    Entries entries = read(month);
+    entries.removeIf([&](const DiaryEntry& entry) {
+      const bool isMeant = sourceTagIn(entry.origin) == Tomb::tagOf(source);
+      if (isMeant) latest = std::max(latest, entry.time);
+      return isMeant;
+    });
+    _household.prefs.remove(Keys::of(Keys::diary, month, profileId()));
+    write(entries);
+  }
+  _household.tombstones.bury(Tomb::diary(Tomb::tagOf(source), profileId()), latest);
+}
+
+QStringList Diary::months() const {
+  return monthsIn(_household.prefs.keys(Keys::beginningOf(Keys::diary)), profileId());
+}
+
+QList<DiaryEntry> Diary::read(const QString& month) const {
+  const Json stored = _household.prefs.json(Keys::of(Keys::diary, month, profileId()));
+  Entries entries;
+  for (const auto& [origin, titles] : json::object(stored).items())
+    for (const auto& [title, lines] : json::object(titles).items())
+      for (const auto& [name, line] : json::object(lines).items()) {
+        DiaryEntry entry = entryFrom(month, title, name, line);
+        entry.origin = QString::fromStdString(origin);
+        if (monthOf(entry.day) == month) entries << entry;
+      }
+  return entries;
+}
+
+/// All devices fill the diary with the same lines, since they share the history.
+QList<DiaryEntry> Diary::ofHistories() const {
+  Entries entries;
+  for (const Source& source : _household.sources.all())
+    for (const WatchEntry& watched :
+         PersonalShelf(_household.prefs, source, profileId()).history()) {
+      entries << lineFor(watched);
+      entries.last().origin = u' ' + Tomb::tagOf(source);
+      entries.last().seconds = watched.positionSeconds;
+      entries.last().isFinished = watched.isFinished();
+    }
+  return entries;
+}
+
+/// The whole of each month that any of them lies in.
+void Diary::write(const Entries& entries) {
+  QMap<QString, Json> months;
+  for (const DiaryEntry& entry : entries) put(months[monthOf(entry.day)], entry);
+  for (const auto& [month, stored] : months.asKeyValueRange())
+    _household.prefs.setJson(Keys::of(Keys::diary, month, profileId()), stored);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "store/records.h"
+
+#include <QSet>
+
+/// The titles of a source that a profile has seen, and when: {"series":{"12_1":1735689600}}.
+///
+/// It has no limit, unlike the history, so what that forgets stays known here. The id of a film may
+/// be that of an episode, too.
+class SeenMarks {
+public:
+  /// Earlier versions stored a list of episodes.
+  explicit SeenMarks(const Json& stored);
+  const Json& toJson() const { return _marks; }
+
+  QSet<QString> ids(MediaKind kind) const;
+  /// In milliseconds since 1970, like that of a `WatchEntry`; 0 when it isn't marked.
+  qint64 timeOf(MediaKind kind, const QString& id) const;
+  /// The time of the newest mark.
+  qint64 latest() const;
+  void add(MediaKind kind, const QString& id, qint64 time);
+  /// Those of the entries that were watched to the end; says whether there was any.
+  bool addFinished(const QList<WatchEntry>& entries);
+  void remove(MediaKind kind, const QString& id);
+
+private:
+  Json _marks;
+};
