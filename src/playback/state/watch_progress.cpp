@@ -4,6 +4,11 @@
 
 #include <algorithm>
 
+namespace {
+/// Between two reported positions. Whatever is farther was a seek.
+constexpr double longestStep = 4;
+} // namespace
+
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
                              std::function<void(int)> saved)
     : _state(state), _resume(resume), _saved(std::move(saved)),
@@ -11,6 +16,8 @@ WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resu
 
 void WatchProgress::positionChanged() {
   _hasPlayed = true;
+  const double step = _state.position - std::exchange(_lastPosition, _state.position);
+  if (step > 0 && step < longestStep) _watched += step;
   if (_state.duration < 1 || std::abs(_state.second() - _lastSavedSecond) < 60) return;
   if (saveIfStarted()) _lastSavedSecond = _state.second();
 }
@@ -41,6 +48,8 @@ void WatchProgress::save() {
                          .sourceId = _sourceId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
-  Store::get().history().saveProgress(entry, otherIds);
+  const auto watchedSeconds = qint64(_watched);
+  _watched -= double(watchedSeconds);
+  Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
   _saved(_state.second());
 }

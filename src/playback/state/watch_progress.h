@@ -28,4 +28,6 @@ private:
   /// Until then the position is only where the viewer has asked to start.
   bool _hasPlayed = false;
   int _lastSavedSecond = 0;
+  double _lastPosition = 0;
+  double _watched = 0; ///< seconds since the last save, without those that were skipped
 };
