@@ -7,18 +7,16 @@
 namespace {
 
 int madeBetween(const Viewing& films, int first, int last) {
-  const auto fits = [=](const Session& film) {
+  const auto fits = [=](const DiaryEntry& film) {
     const int year = Quality::markedYear(film.title).toInt();
     return year >= first && year <= last;
   };
-  return films.where(fits).count();
+  return films.where(fits).parts();
 }
 
 /// A film's page keeps its stars under the cleaned title.
-bool isRated(const Session& session) {
-  const ProfileNotes& notes = Store::get().profileNotes();
-  return notes.myRating(session.title) > 0 ||
-         notes.myRating(Quality::cleanTitle(session.title)) > 0;
+bool isRated(const DiaryEntry& film) {
+  return Store::get().profileNotes().myRating(Quality::cleanTitle(film.title)) > 0;
 }
 
 } // namespace
@@ -26,12 +24,13 @@ bool isRated(const Session& session) {
 QList<Goal> Badges::of(const Viewing& viewing) {
   const Viewing films = viewing.of(MediaKind::vod).finished();
   const Viewing episodes = viewing.of(MediaKind::series).finished();
-  const Viewing lateFilms = films.where([](const Session& film) { return film.hour < 5; });
+  const Viewing lateFilms =
+      films.where([](const DiaryEntry& film) { return Viewing::hourOf(film) < 5; });
   return {
       {"first", "movie", I18n::l("Premier film", "First film"),
-       I18n::l("Finir un film", "Finish a film"), films.count(), 1},
+       I18n::l("Finir un film", "Finish a film"), films.parts(), 1},
       {"cinephile", "theaters", I18n::l("Cinéphile", "Film lover"),
-       I18n::l("Finir 25 films", "Finish 25 films"), films.count(), 25},
+       I18n::l("Finir 25 films", "Finish 25 films"), films.parts(), 25},
       {"eighties", "album", I18n::l("Années 80", "The 80s"),
        I18n::l("5 films des années 80", "5 films from the 80s"), madeBetween(films, 1980, 1989), 5},
       {"classics", "theater_comedy", I18n::l("Grands classiques", "Old classics"),
@@ -39,10 +38,11 @@ QList<Goal> Badges::of(const Viewing& viewing) {
       {"marathon", "bolt", I18n::l("Marathon", "Marathon"),
        I18n::l("10 épisodes en 3 jours", "10 episodes in 3 days"), episodes.bestRun(72h), 10},
       {"series", "video_library", I18n::l("Sériephile", "Series lover"),
-       I18n::l("5 séries différentes", "5 different series"), viewing.distinctSeries(), 5},
+       I18n::l("5 séries différentes", "5 different series"),
+       int(viewing.of(MediaKind::series).titles().size()), 5},
       {"owl", "nightlight", I18n::l("Noctambule", "Night owl"),
        I18n::l("Finir un film après minuit", "Finish a film after midnight"),
-       std::min(lateFilms.count(), 1), 1},
+       std::min(lateFilms.parts(), 1), 1},
       {"hours", "hourglass_bottom", I18n::l("100 heures", "100 hours"),
        I18n::l("100 heures devant Tavlo", "100 hours on Tavlo"), int(viewing.seconds() / 3600),
        100},
@@ -56,7 +56,7 @@ QList<Goal> monthlyChallenges(const Viewing& viewing, QDate today) {
        "movie",
        I18n::l("Termine 5 titres", "Finish 5 titles"),
        {},
-       month.finished().count(),
+       month.finished().parts(),
        5},
       {"start",
        "tv",
@@ -68,7 +68,7 @@ QList<Goal> monthlyChallenges(const Viewing& viewing, QDate today) {
        "star",
        I18n::l("Note 3 films que tu as finis", "Rate 3 films you finished"),
        {},
-       month.finished().where(isRated).count(),
+       month.of(MediaKind::vod).finished().where(isRated).parts(),
        3},
   };
 }

@@ -1,6 +1,7 @@
 #include "statistics/figures/viewing.h"
 
 #include "catalog/remembered.h"
+#include "media/quality.h"
 #include "store/store.h"
 
 #include <algorithm>
@@ -15,30 +16,22 @@ int daysInARowUpTo(QDate last, const QHash<QDate, qint64>& days) {
 
 } // namespace
 
-Viewing::Viewing(const QList<WatchEntry>& history) {
-  for (const WatchEntry& entry : history) {
-    const QDateTime time = QDateTime::fromMSecsSinceEpoch(entry.updatedAt);
-    _sessions.append({entry, time.date(), std::max(time.time().hour(), 0)});
-  }
-}
-
-Viewing Viewing::current() { return Viewing(Store::get().history().entries()); }
+Viewing Viewing::current() { return Viewing(Store::get().diary().entries()); }
 
 Viewing Viewing::inYear(int year) const {
-  return where([year](const Session& it) { return it.day.year() == year; });
+  return where([year](const DiaryEntry& it) { return it.day.year() == year; });
 }
 
 Viewing Viewing::since(const QDateTime& time) const {
-  return where(
-      [from = time.toMSecsSinceEpoch()](const Session& it) { return it.updatedAt >= from; });
+  return where([from = time.toMSecsSinceEpoch()](const DiaryEntry& it) { return it.time >= from; });
 }
 
 Viewing Viewing::of(MediaKind kind) const {
-  return where([kind](const Session& it) { return it.kind == kind; });
+  return where([kind](const DiaryEntry& it) { return it.kind == kind; });
 }
 
 Viewing Viewing::finished() const {
-  return where([](const Session& it) { return it.isFinished(); });
+  return where([](const DiaryEntry& it) { return it.isFinished; });
 }
 
 Viewing Viewing::permitted() const {
@@ -49,53 +42,57 @@ Viewing Viewing::permitted() const {
 
 qint64 Viewing::seconds() const {
   qint64 sum = 0;
-  for (const Session& session : _sessions) sum += session.positionSeconds;
+  for (const DiaryEntry& session : _sessions) sum += session.seconds;
   return sum;
 }
 
 QList<Viewing::Title> Viewing::titles() const {
   QList<Title> all;
-  for (const Session& session : _sessions) {
-    auto title = std::ranges::find(all, session.title, &Title::name);
-    if (title == all.end()) title = all.insert(all.cend(), {session.title, session.cover});
-    ++title->sessions;
-    title->seconds += session.positionSeconds;
+  QHash<QString, qsizetype> places;
+  for (const DiaryEntry& session : _sessions) {
+    const QString key = itemKey(session.kind, session.title);
+    if (!places.contains(key)) {
+      places.insert(key, all.size());
+      all.append(
+          {session.kind, Quality::displayTitle(session.title), Quality::markedYear(session.title)});
+    }
+    Title& title = all[places[key]];
+    ++title.sessions;
+    title.seconds += session.seconds;
   }
   return all;
 }
 
-int Viewing::distinctSeries() const {
+int Viewing::parts() const {
   QSet<QString> keys;
-  for (const Session& session : _sessions)
-    if (session.kind == MediaKind::series)
-      keys << (session.id.contains(u'_') ? session.seriesId() : session.title);
+  for (const DiaryEntry& session : _sessions)
+    keys << itemKey(session.kind, session.title + u'|' + session.episode);
   return int(keys.size());
 }
 
 QHash<QDate, qint64> Viewing::secondsByDay() const {
   QHash<QDate, qint64> days;
-  for (const Session& session : _sessions)
-    if (session.day.isValid()) days[session.day] += session.positionSeconds;
+  for (const DiaryEntry& session : _sessions) days[session.day] += session.seconds;
   return days;
 }
 
 std::optional<Viewing::Night> Viewing::recordNight() const {
   const auto days = secondsByDay();
   Night record;
-  for (const Session& session : _sessions)
+  for (const DiaryEntry& session : _sessions)
     if (days[session.day] > record.seconds) record = {session.day, days[session.day]};
   return record.seconds > 0 ? std::optional(record) : std::nullopt;
 }
 
 int Viewing::favoriteHour(int preferred) const {
   std::array<int, 24> counts{};
-  for (const Session& session : _sessions) ++counts[session.hour];
+  for (const DiaryEntry& session : _sessions) ++counts[size_t(hourOf(session))];
   const auto most = std::ranges::max_element(counts);
   return counts[preferred] == *most ? preferred : int(most - counts.begin());
 }
 
 QDate Viewing::oldestDay() const {
-  return _sessions.isEmpty() ? QDate() : std::ranges::min(_sessions, {}, &Session::updatedAt).day;
+  return _sessions.isEmpty() ? QDate() : std::ranges::min(_sessions, {}, &DiaryEntry::time).day;
 }
 
 QList<qint64> Viewing::dailySeconds(QDate today, int days) const {
@@ -121,12 +118,16 @@ int Viewing::longestStreak(QDate today) const {
 
 int Viewing::bestRun(Millis span) const {
   std::vector<qint64> times;
-  for (const Session& session : _sessions) times.push_back(session.updatedAt);
+  for (const DiaryEntry& session : _sessions) times.push_back(session.time);
   std::ranges::sort(times);
   int best = 0;
   for (auto last = times.begin(); last != times.end(); ++last)
     best = std::max(best, int(last - std::ranges::lower_bound(times, *last - span.count())) + 1);
   return best;
+}
+
+int Viewing::hourOf(const DiaryEntry& session) {
+  return std::max(QDateTime::fromMSecsSinceEpoch(session.time).time().hour(), 0);
 }
 
 int Viewing::filmShare() const {

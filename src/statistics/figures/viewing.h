@@ -1,18 +1,9 @@
 #pragma once
 
-#include "store/records.h"
+#include "store/personal/diary.h"
 
-#include <QDateTime>
-
-/// One entry of the history, with its local day and hour.
-struct Session : WatchEntry {
-  QDate day;
-  int hour = 0;
-};
-
-/// The one reader of the history for statistics, badges and recap. Days are calendar days, however
-/// long they were. What was watched of an entry is its last position. Among equals the most recent
-/// wins.
+/// The one reader of the diary for statistics, badges and recap. Days are calendar days, however
+/// long they were. A session is a film or an episode on one day. Among equals the most recent wins.
 class Viewing {
 public:
   struct Night {
@@ -20,16 +11,17 @@ public:
     qint64 seconds = 0;
   };
   struct Title {
-    QString name;
-    QString cover;
+    MediaKind kind = MediaKind::vod;
+    QString name; ///< as on its card
+    QString year; ///< empty when it isn't known
     int sessions = 0;
     qint64 seconds = 0;
   };
 
   Viewing() = default;
-  /// `history` is newest first.
-  explicit Viewing(const QList<WatchEntry>& history);
-  /// Of the current profile, in the current source.
+  /// The latest first.
+  explicit Viewing(QList<DiaryEntry> sessions) : _sessions(std::move(sessions)) {}
+  /// Of the current profile, in all sources.
   static Viewing current();
 
   // Parts of it
@@ -46,11 +38,12 @@ public:
   [[nodiscard]] Viewing permitted() const;
 
   // Figures
-  int count() const { return int(_sessions.size()); }
+  int sessions() const { return int(_sessions.size()); }
   qint64 seconds() const;
-  /// By exact title, the most recent first.
+  /// Films and series, the most recent first.
   QList<Title> titles() const;
-  int distinctSeries() const;
+  /// Films and episodes.
+  int parts() const;
   /// None when nothing was watched.
   std::optional<Night> recordNight() const;
   /// Among equals `preferred` if it is one of them, else the earliest.
@@ -66,8 +59,10 @@ public:
   /// Of films and series together, in percent.
   int filmShare() const;
 
+  static int hourOf(const DiaryEntry& session);
+
 private:
   QHash<QDate, qint64> secondsByDay() const;
 
-  QList<Session> _sessions;
+  QList<DiaryEntry> _sessions;
 };

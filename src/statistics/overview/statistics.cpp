@@ -49,12 +49,12 @@ QString Statistics::recordNight() const {
 
 QVariantList Statistics::yearFigures() const {
   const Viewing thisYear = _viewing.inYear(year());
-  const qsizetype finished = thisYear.finished().count();
+  const int finished = thisYear.finished().parts();
   return asVariants<Figure>({
       {roundHours(thisYear.seconds()), hoursLabel(thisYear.seconds())},
       {QString::number(finished), finishedLabel(finished)},
-      {QString::number(thisYear.count()),
-       I18n::plural(double(thisYear.count()), I18n::l("session", "session"),
+      {QString::number(thisYear.sessions()),
+       I18n::plural(double(thisYear.sessions()), I18n::l("session", "session"),
                     I18n::l("sessions", "sessions"))},
   });
 }
@@ -65,8 +65,10 @@ QVariantList Statistics::tiles() const {
   return asVariants<Figure>({
       {QString::number(streak), streakLabel(streak), "local_fire_department"},
       {exactHours(week.seconds()) + u'h', I18n::l("cette semaine", "this week"), "date_range"},
-      {QString::number(_viewing.of(MediaKind::vod).count()), I18n::l("Films", "Movies"), "movie"},
-      {QString::number(_viewing.of(MediaKind::series).count()), I18n::l("Séries", "Series"), "tv"},
+      {QString::number(_viewing.of(MediaKind::vod).titles().size()), I18n::l("Films", "Movies"),
+       "movie"},
+      {QString::number(_viewing.of(MediaKind::series).titles().size()), I18n::l("Séries", "Series"),
+       "tv"},
   });
 }
 

@@ -29,7 +29,7 @@ class Statistics : public QObject {
 public:
   explicit Statistics(QObject* parent = nullptr);
 
-  bool isEmpty() const { return _viewing.count() == 0; }
+  bool isEmpty() const { return _viewing.sessions() == 0; }
   int year() const { return _now.date().year(); }
   QString recordNight() const;
   QVariantList yearFigures() const;

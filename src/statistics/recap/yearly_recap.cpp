@@ -1,5 +1,6 @@
 #include "statistics/recap/yearly_recap.h"
 
+#include "catalog/catalog_db.h"
 #include "catalog/remembered.h"
 #include "statistics/figures/figure_texts.h"
 #include "store/store.h"
@@ -8,6 +9,22 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+
+namespace {
+
+QCoro::Task<QString> coverOf(Viewing::Title title) {
+  const QList<Source> sources = Store::get().sources().all();
+  const Audience viewer = Audience::current().includingHidden();
+  for (const Source& source : sources) {
+    const auto found =
+        (co_await CatalogDb::findByClean(source.id, viewer, title.name, title.year, title.kind))
+            .valueOr({});
+    if (found && !found->item.cover.isEmpty()) co_return found->item.cover;
+  }
+  co_return QString();
+}
+
+} // namespace
 
 YearlyRecap::YearlyRecap(QObject* parent) : QObject(parent) {
   connect(&Store::get(), &Store::historyChanged, this, &YearlyRecap::refresh);
@@ -22,7 +39,9 @@ void YearlyRecap::refresh() {
   _top = _year.permitted().titles();
   std::ranges::stable_sort(_top, std::greater(), &Viewing::Title::seconds);
   _top = _top.mid(0, 5);
+  _covers.resize(_top.size());
   emit changed();
+  detach(findCovers());
 }
 
 QString YearlyRecap::name() {
@@ -34,10 +53,15 @@ QString YearlyRecap::hours() const { return roundHours(_year.seconds()); }
 
 QString YearlyRecap::championHours() const { return exactHours(_top.value(0).seconds); }
 
-QStringList YearlyRecap::topCovers() const {
-  QStringList covers;
-  for (const Viewing::Title& title : _top) covers << title.cover;
-  return covers;
+/// A title is shown as the catalogs have it today: whichever source had it then may be gone.
+QCoro::Task<> YearlyRecap::findCovers() {
+  const auto wanted = _finding.next();
+  QStringList covers(_top.size());
+  for (qsizetype place = 0; place < covers.size(); ++place) {
+    covers[place] = co_await coverOf(_top[place]);
+    if (!wanted()) co_return;
+  }
+  if (std::exchange(_covers, covers) != covers) emit changed();
 }
 
 QVariantList YearlyRecap::records() const {
@@ -53,7 +77,7 @@ QVariantList YearlyRecap::records() const {
 }
 
 QString YearlyRecap::finishedTitles() const {
-  const qsizetype finished = _year.finished().count();
+  const int finished = _year.finished().parts();
   return QString::number(finished) + u' ' + finishedLabel(finished);
 }
 
@@ -62,7 +86,7 @@ QString YearlyRecap::streakInWords() const {
 }
 
 QVariantList YearlyRecap::totals() const {
-  const qsizetype finished = _year.finished().count();
+  const int finished = _year.finished().parts();
   return asVariants<Figure>({
       {hours() + " h", I18n::l("regardées", "watched")},
       {QString::number(finished), finishedLabel(finished)},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/turn.h"
 #include "statistics/figures/figure.h"
 #include "statistics/figures/viewing.h"
 
@@ -33,9 +34,9 @@ public:
   int year() const { return _today.year(); }
   static QString name();
   QString hours() const;
-  int sessions() const { return _year.count(); }
+  int sessions() const { return _year.sessions(); }
   QString finishedTitles() const;
-  QStringList topCovers() const;
+  QStringList topCovers() const { return _covers; }
   QString champion() const { return _top.value(0).name; }
   QString championHours() const;
   int filmShare() const { return _year.filmShare(); }
@@ -48,6 +49,7 @@ signals:
 
 private:
   void refresh();
+  QCoro::Task<> findCovers();
   int streak() const { return _year.longestStreak(_today); }
   /// "4 days in a row"
   QString streakInWords() const;
@@ -55,4 +57,6 @@ private:
   QDate _today;
   Viewing _year;
   QList<Viewing::Title> _top;
+  QStringList _covers;
+  Turn _finding;
 };

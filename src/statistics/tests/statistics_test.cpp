@@ -37,7 +37,8 @@ protected:
                                   .kind = id.contains(u'_') ? MediaKind::series : MediaKind::vod,
                                   .title = title,
                                   .positionSeconds = minutes * 60,
-                                  .durationSeconds = 6000});
+                                  .durationSeconds = 6000},
+                                 {}, minutes * 60);
   }
 
   Store& store = Store::get();
@@ -57,8 +58,8 @@ TEST_F(StatisticsTest, ASmallHistoryAcrossNewYearAndAChangeOfTheClocks) {
   const Statistics stats;
   EXPECT_EQ(valuesOf(stats.yearFigures()), QStringList({"5.6", "2", "6"}));
   EXPECT_EQ(stats.recordNight(), "Record night: 30/3 — 2.2h");
-  EXPECT_EQ(valuesOf(stats.tiles()), QStringList({"3", "3.8h", "5", "3"}));
-  EXPECT_EQ(valuesOf(stats.records()), QStringList({"Frost (2×)", "23h – 24h", "30/12/2024"}));
+  EXPECT_EQ(valuesOf(stats.tiles()), QStringList({"3", "3.8h", "4", "2"}));
+  EXPECT_EQ(valuesOf(stats.records()), QStringList({"Harbour (2×)", "23h – 24h", "30/12/2024"}));
   EXPECT_EQ(stats.activity().mid(51), QVariantList({0.0, 92.0 / 130, 1.0, 6.0 / 130, 0.0}));
 
   const auto currents = [](const QList<Goal>& goals) {
@@ -68,13 +69,13 @@ TEST_F(StatisticsTest, ASmallHistoryAcrossNewYearAndAChangeOfTheClocks) {
   };
   EXPECT_EQ(currents(Badges::of(Viewing::current())), QList({3, 3, 1, 1, 1, 2, 1, 8}));
   store.profileNotes().setMyRating("Frost", 4);
-  EXPECT_EQ(currents(monthlyChallenges(Viewing::current(), {2025, 1, 9})), QList({2, 3, 1}));
+  EXPECT_EQ(currents(monthlyChallenges(Viewing::current(), {2025, 1, 9})), QList({2, 2, 1}));
   EXPECT_EQ(currents(monthlyChallenges(Viewing::current(), {2025, 4, 1})), QList({0, 0, 0}));
 
   // The four days around New Year are no streak of this year.
   const YearlyRecap recap;
   EXPECT_EQ(recap.summary(), "My 2025 on Tavlo (Anna): 5.6 h watched, 2 titles finished, "
-                             "3 days in a row — champion: Frost");
+                             "3 days in a row — champion: Harbour");
   EXPECT_EQ(recap.filmShare(), 41);
 }
 
@@ -89,16 +90,17 @@ TEST_F(StatisticsTest, ABadgeIsNewOnceAndOutlivesItsReason) {
   watch("2025-05-01 20:00", "1", "Salt", 96);
   watch("2025-05-01 22:00", "2", "Ember", 10);
   EXPECT_TRUE(Statistics().hasNewBadges());
-  store.history().remove("1", MediaKind::vod);
+  store.diary().forget({.title = "Salt"});
   const Statistics later;
+  EXPECT_EQ(valuesOf(later.yearFigures()).at(1), "0");
   EXPECT_FALSE(later.hasNewBadges());
   EXPECT_EQ(later.earnedCount(), 1);
 }
 
 TEST(Viewing, ARunIncludesBothEndsOfItsSpan) {
   const qint64 span = Millis(72h).count();
-  EXPECT_EQ(Viewing({{.updatedAt = span}, {.updatedAt = 5}, {.updatedAt = 0}}).bestRun(72h), 3);
-  EXPECT_EQ(Viewing({{.updatedAt = span + 1}, {.updatedAt = 5}, {.updatedAt = 0}}).bestRun(72h), 2);
+  EXPECT_EQ(Viewing({{.time = span}, {.time = 5}, {.time = 0}}).bestRun(72h), 3);
+  EXPECT_EQ(Viewing({{.time = span + 1}, {.time = 5}, {.time = 0}}).bestRun(72h), 2);
 }
 
 } // namespace
