@@ -44,13 +44,15 @@ void ViewingHistory::resume(int row) {
 
 void ViewingHistory::showMenu(int row) {
   const WatchEntry entry = _row.entries().at(row);
-  detach(openMenu(Menu{
-      .title = titleText(entry),
-      .rows = {
-          {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
-           [entry] { return openEntry(entry); }},
-          {{.icon = "close",
-            .text = I18n::l("Retirer de l’historique", "Remove from the history"),
-            .danger = true},
-           [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }}}}));
+  detach(openMenu(
+      Menu{.title = titleText(entry),
+           .rows = {{{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
+                     [entry] { return openEntry(entry); }},
+                    {{.icon = "close",
+                      .text = I18n::l("Retirer de l’historique", "Remove from the history"),
+                      .danger = true},
+                     [entry] {
+                       Store::get().diary().forget(entry);
+                       Store::get().history().remove(entry.id, entry.kind, entry.sourceId);
+                     }}}}));
 }
