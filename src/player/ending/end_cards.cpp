@@ -99,13 +99,7 @@ bool EndCards::kidsStopHere() {
 }
 
 void EndCards::showSeriesDone() {
-  // The history learns of this episode's end only as the player closes.
-  const PlayRequest& request = _playback.request();
-  QList<WatchEntry> history = Store::get().history().entries();
-  history.removeIf([&](const WatchEntry& entry) { return entry.id == request.item->id; });
-  history << WatchEntry{
-      .kind = MediaKind::series, .title = request.title, .positionSeconds = _playback.second()};
-  _seriesWrap = SeriesWrap::of(SeriesWrap::seriesName(request.title), history);
+  _seriesWrap = SeriesWrap::of(_playback.request().title, Store::get().diary().entries());
   show(SeriesDone);
 }
 

@@ -5,7 +5,10 @@
 #include "media/episode_number.h"
 #include "media/quality.h"
 
-QString SeriesWrap::seriesName(const QString& title) {
+namespace {
+
+/// An episode's cleaned title, up to its season and number.
+QString seriesName(const QString& title) {
   static const Pattern separators(uR"([\s\-–—:·]+$)");
   const QString clean = Quality::cleanTitle(title);
   const auto mark = EpisodeMark::in(clean);
@@ -13,16 +16,22 @@ QString SeriesWrap::seriesName(const QString& title) {
   return name.isEmpty() ? clean.trimmed() : name;
 }
 
-SeriesWrap SeriesWrap::of(const QString& name, const QList<WatchEntry>& history) {
-  SeriesWrap wrap{.name = name};
-  const QString key = normTitle(name);
+} // namespace
+
+SeriesWrap SeriesWrap::of(const QString& lastTitle, const QList<DiaryEntry>& watched) {
+  SeriesWrap wrap{.name = seriesName(lastTitle)};
+  const QString key = normTitle(wrap.name);
   if (key.isEmpty()) return wrap;
+  // The last one is noted only as its player closes, unless it is longer than a minute.
+  const auto last = EpisodeNumber::in(lastTitle);
+  QSet<QString> episodes{last ? last->label() : QString()};
   qint64 seconds = 0;
-  for (const WatchEntry& entry : history) {
-    if (entry.kind == MediaKind::live || normTitle(seriesName(entry.title)) != key) continue;
-    ++wrap.episodes;
-    seconds += entry.positionSeconds > 0 ? entry.positionSeconds : entry.durationSeconds;
+  for (const DiaryEntry& entry : watched) {
+    if (entry.kind != MediaKind::series || normTitle(entry.title) != key) continue;
+    episodes << entry.episode;
+    seconds += entry.seconds;
   }
+  wrap.episodes = int(episodes.size());
   wrap.minutes = int(seconds / 60);
   return wrap;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "store/records.h"
+#include "store/personal/diary.h"
 
 #include <QObject>
 
@@ -16,7 +16,6 @@ public:
   int episodes = 0;
   int minutes = 0;
 
-  /// An episode's cleaned title, up to its season and number.
-  static QString seriesName(const QString& title);
-  static SeriesWrap of(const QString& name, const QList<WatchEntry>& history);
+  /// Of the series that ends with the episode of that title.
+  static SeriesWrap of(const QString& lastTitle, const QList<DiaryEntry>& watched);
 };

@@ -99,11 +99,15 @@ TEST(OnlineSubtitles, ResultsWithoutAFileAreSkipped) {
 }
 
 TEST(SeriesWrap, CountsTheEpisodesOfOneSeries) {
-  const QList<WatchEntry> history{{.title = "Dark — S1E1 · Secrets", .positionSeconds = 3600},
-                                  {.title = "DARK S01 E02", .durationSeconds = 3930},
-                                  {.title = "Dark Matter — S1E1", .positionSeconds = 60}};
-  const auto wrap = SeriesWrap::of(SeriesWrap::seriesName("Dark — S3E8 · Paradise"), history);
+  const auto episode = [](const char* series, const char* number, qint64 seconds) {
+    return DiaryEntry{
+        .kind = MediaKind::series, .title = series, .episode = number, .seconds = seconds};
+  };
+  const auto wrap =
+      SeriesWrap::of("Dark — S3E8 · Paradise",
+                     {episode("Dark", "S1E1", 1800), episode("Dark", "S1E1", 1800),
+                      episode("DARK", "S1E2", 3930), episode("Dark Matter", "S1E1", 60)});
   EXPECT_EQ(wrap.name, "Dark");
-  EXPECT_EQ(wrap.episodes, 2);
+  EXPECT_EQ(wrap.episodes, 3);
   EXPECT_EQ(wrap.minutes, 125);
 }
