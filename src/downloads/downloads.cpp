@@ -3,6 +3,7 @@
 #include "base/system_info.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/transfer/transfer.h"
+#include "media/playback_presence.h"
 #include "playback/ahead/preload.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -44,6 +45,8 @@ Downloads& Downloads::get() {
 
 Downloads::Downloads() {
   connect(&ProviderLines::get(), &ProviderLines::changed, this, &Downloads::followLines);
+  // It comes a moment after a player has closed.
+  connect(&Store::get(), &Store::historyChanged, this, &Downloads::pruneWatched);
 }
 
 void Downloads::init() {
@@ -53,6 +56,7 @@ void Downloads::init() {
     if (auto record = Download::fromJson(value); record && !find(record->key()) && catchUp(*record))
       _items << std::make_shared<Download>(*record);
   watchNetwork();
+  pruneWatched();
   commit();
 }
 
@@ -168,10 +172,15 @@ void Downloads::clearCompleted(const std::function<bool(const Download&)>& chose
   if (_items.size() != before) commit();
 }
 
-void Downloads::pruneWatched(const QSet<QString>& finishedIds, const QString& sourceId) {
-  if (!autoDeleteWatched()) return;
-  clearCompleted([&](const Download& record) {
-    return finishedIds.contains(record.id) && record.matches(record.id, sourceId);
+void Downloads::pruneWatched() {
+  if (!autoDeleteWatched() || PlaybackPresence::get().openPlayers() > 0) return;
+  clearCompleted([](const Download& record) {
+    const qint64 arrived = QFileInfo(record.filePath).lastModified().toMSecsSinceEpoch();
+    const auto isItsEnd = [&](const WatchEntry& entry) {
+      return entry.id == record.id && entry.kind == record.kind && entry.isFinished() &&
+             entry.updatedAt > arrived;
+    };
+    return std::ranges::any_of(Store::get().history().entries(record.sourceId), isItsEnd);
   });
 }
 
@@ -223,6 +232,7 @@ bool Downloads::autoDeleteWatched() const {
 
 void Downloads::setAutoDeleteWatched(bool on) {
   Store::get().preferences().setFlag(autoDeleteKey, on);
+  pruneWatched();
   emit changed();
 }
 

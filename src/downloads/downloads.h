@@ -43,7 +43,9 @@ public:
   void moveItem(int from, int to);
   /// Removes the finished ones, or those of them that are `chosen`.
   void clearCompleted(const std::function<bool(const Download&)>& chosen = {});
-  void pruneWatched(const QSet<QString>& finishedIds, const QString& sourceId);
+  /// Where the user wants that: removes what was watched to its end since it was downloaded, unless
+  /// something is playing.
+  void pruneWatched();
   /// Whether a finished record still has its file. If not, it has failed from now on.
   bool verify(const QString& key);
 

@@ -4,6 +4,7 @@
 #include "downloads/tests/fixture.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
+#include "media/playback_presence.h"
 #include "sources/lines/provider_lines.h"
 #include "support/secret_search.h"
 #include "ui/testing/test_window.h"
@@ -185,13 +186,29 @@ TEST_F(Queue, OneRunsAtATimeInOrderAndARemovedOneLeavesNoFile) {
   EXPECT_FALSE(QFile::exists(path));
   EXPECT_EQ(record("c").status, queued);
   peers.clearFaults();
-  ASSERT_TRUE(becomes("c", done));
+  EXPECT_TRUE(becomes("c", done));
+}
 
-  queue.pruneWatched({"b"}, {});
-  EXPECT_TRUE(queue.forId("b"));
+TEST_F(Queue, OnceWatchedAFileGoesWithItsPlayerButNotForWhatWasSeenBeforeIt) {
+  const auto watchToItsEnd = [](const QString& id, qint64 when) {
+    Store::get().history().saveProgress(
+        {.id = id, .positionSeconds = 95, .durationSeconds = 100, .updatedAt = when});
+    Store::get().notifyListeners(Topic::History);
+    settle();
+  };
+  add(peers.panel());
   queue.setAutoDeleteWatched(true);
-  queue.pruneWatched({"b"}, {});
-  EXPECT_EQ(queue.items(), QList{queue.forId("c")});
+  start("a", peers.serve("/files/a", film));
+  ASSERT_TRUE(becomes("a", done));
+  watchToItsEnd("a", Clock::nowMs() - 1'000'000);
+  EXPECT_TRUE(queue.forId("a"));
+
+  PlaybackPresence::get().opened();
+  watchToItsEnd("a", Clock::nowMs() + 1000);
+  EXPECT_TRUE(queue.forId("a"));
+  PlaybackPresence::get().closed();
+  Store::get().notifyListeners(Topic::History);
+  EXPECT_TRUE(waitUntil([this] { return !queue.forId("a"); }));
 }
 
 TEST_F(Queue, ItGivesWayToAViewerAndToAMobileNetworkAndGoesOnAfterwards) {

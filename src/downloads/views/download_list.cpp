@@ -101,9 +101,6 @@ void DownloadList::setShown(bool shown) {
 QCoro::Task<> DownloadList::refresh() {
   const auto wanted = _refreshing.next(); // also ends one that waits with older records
   if (!_shown) co_return;
-  Store& store = Store::get();
-  if (Downloads::get().autoDeleteWatched())
-    Downloads::get().pruneWatched(store.history().finishedIds(), store.sources().currentId());
   for (const Download* download : Downloads::get().items()) std::ignore = isForViewer(*download);
   co_await Remembered::get().settled();
   if (!wanted()) co_return;
