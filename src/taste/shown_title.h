@@ -20,9 +20,14 @@ public:
   QStringList facts{};           ///< empty ones are left out
   std::optional<QString> plot{}; ///< none while it is fetched
 
-  /// "★ 7.9"; empty without a rating.
+  /// "★ 7.9/10", as on the title's page; empty without a rating.
+  static QString stars(double outOfTen) {
+    return outOfTen > 0 ? u"★ "_qs + Format::decimal(outOfTen) + u"/10"_qs : QString();
+  }
+  /// Panels rate out of five, or else out of ten.
   static QString starsOf(const MediaItem& item) {
-    return item.rating > 0 ? u"★ "_qs + Format::decimal(*item.rating) : QString();
+    const double given = item.rating.value_or(0);
+    return stars(given > 5 ? given : 2 * given);
   }
 
   QString title() const { return Quality::cleanTitle(item.name); }

@@ -74,7 +74,8 @@ TEST(TasteEvening, TheQuizNarrowsTonightsProposalsAndADuelPicksTheFilm) {
   ASSERT_TRUE(tv.waitForFocus("Open details"));
   tv.picture("tonight-winner");
   ASSERT_TRUE(tv.choose("Back"));
-  ASSERT_TRUE(waitUntil([&] { return TasteProfile::lastLoved() == winner; }));
+  ASSERT_TRUE(tv.waitFor(winner));
+  EXPECT_EQ(TasteProfile::lastLoved(), QString()) << "it was only chosen";
   ASSERT_TRUE(tv.choose("Watch"));
   ASSERT_TRUE(runUntil(openedPlayer));
   EXPECT_TRUE(startsPlaying());

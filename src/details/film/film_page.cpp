@@ -127,7 +127,6 @@ QString FilmPage::playLabel() const {
 void FilmPage::playFrom(int seconds, const std::optional<VariantGroup>& then) {
   const auto ask = [=, this] {
     if (seconds == 0) TasteProfile::recordGenres(facts()->detail().genres.mid(0, 3), 2);
-    TasteProfile::recordTitle(Quality::cleanTitle(item().name), true);
     return requestFor(seconds, then);
   };
   detach(launch(ask, 15s,

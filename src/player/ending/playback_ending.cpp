@@ -1,9 +1,12 @@
 #include "player/ending/playback_ending.h"
 
+#include "downloads/downloads.h"
+#include "media/quality.h"
 #include "playback/playback.h"
 #include "player/playback_handoff.h"
 #include "store/store.h"
 #include "taste/rank.h"
+#include "taste/taste_profile.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
@@ -25,7 +28,7 @@ QCoro::Task<std::optional<PlayRequest>> renewed(PlayRequest request) {
 
 PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
     : _playback(playback), _handoff(handoff), _source(currentSource()) {
-  connect(&playback, &Playback::finished, this, &PlaybackEnding::reportRank);
+  connect(&playback, &Playback::finished, this, &PlaybackEnding::noteFinished);
   if (!playback.request().is(MediaKind::series)) return;
   connect(&playback, &Playback::secondChanged, this, [this] {
     if (isPast(0.85, _playback.second()) && !std::exchange(_lookupStarted, true))
@@ -94,11 +97,15 @@ QCoro::Task<> PlaybackEnding::goBack(PlayRequest earlier, StillWatching::Titles 
 void PlaybackEnding::closed() {
   _open.end();
   if (_playback.duration() >= 61 && _playback.position() >= 0.9 * _playback.duration())
-    reportRank();
+    noteFinished();
 }
 
-void PlaybackEnding::reportRank() {
+/// Whoever has seen a film to its end has liked it.
+void PlaybackEnding::noteFinished() {
   const auto& title = _playback.request().item;
-  if (title && !std::exchange(_rankReported, true))
-    Rank::reportFinished(*title, _playback.request().queue || title->kind == MediaKind::series);
+  if (!title || std::exchange(_finishNoted, true)) return;
+  Rank::reportFinished(*title, _playback.request().queue || title->kind == MediaKind::series);
+  const Download* file = Downloads::get().forId(title->id);
+  if (title->kind == MediaKind::vod && !(file && file->isRecording()))
+    TasteProfile::recordTitle(Quality::cleanTitle(title->name), true);
 }

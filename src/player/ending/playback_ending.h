@@ -32,7 +32,7 @@ private:
   QCoro::Task<SeriesOutlook> lookUp();
   QCoro::Task<> recordUpNext();
   QCoro::Task<std::optional<PlayRequest>> nextRequest(bool byUser);
-  void reportRank();
+  void noteFinished();
 
   Playback& _playback;
   PlaybackHandoff& _handoff;
@@ -42,6 +42,6 @@ private:
   SingleFlight<bool> _playingNext;
   bool _lookupStarted = false;
   bool _upNextRecorded = false;
-  bool _rankReported = false;
+  bool _finishNoted = false;
   Turn _open;
 };

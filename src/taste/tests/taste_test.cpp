@@ -132,24 +132,26 @@ TEST_F(TasteTest, WhoAsksBeforeTheFilmsAreStoredIsServedOnceTheyAre) {
       [&] { return quiz.stage() == TasteQuiz::Asking && tonight.stage() == Tonight::Proposing; }));
 }
 
-TEST_F(TasteTest, AShortEveningSkipsLongFilmsWithoutHoldingItAgainstThem) {
+TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {
   ASSERT_TRUE(wait(CatalogImport::get().run(panel, MediaKind::vod)).succeeded());
   Tonight tonight;
   for (const int answer : {7, 0, 0}) tonight.questions()->answer(answer);
-  ASSERT_TRUE(
-      waitUntil([&] { return tonight.stage() == Tonight::Proposing && tonight.shown().plot; }));
-  const auto info = wait(ProviderInfo::film(panel, tonight.shown().item.id));
-  const bool fits = MediaMeta::fromInfo(info).seconds / 60 <= 105;
-  EXPECT_TRUE(fits || peers.count("get_vod_info") == 9) << "a long film only after eight skips";
-  EXPECT_TRUE(TasteProfile::passedTitles().isEmpty());
+  QString last;
+  for (int proposal = 0; proposal < 20; ++proposal) {
+    ASSERT_TRUE(waitUntil([&] { return tonight.shown().plot && tonight.shown().item.id != last; }));
+    last = tonight.shown().item.id;
+    const auto info = wait(ProviderInfo::film(panel, last));
+    EXPECT_LE(MediaMeta::fromInfo(info).seconds / 60, 105) << tonight.shown().title();
+    tonight.another();
+  }
+  EXPECT_EQ(TasteProfile::passedTitles().size(), 15)
+      << "only those that were shown, and the latest";
 }
 
 TEST_F(TasteTest, TheChosenTitleHoldsTheLeftUntilNoneIsLeftToMeet) {
-  const Cards cards =
-      stock({{"A", "Ash"}, {"A", "Birch"}, {"A", "Cedar"}, {"A", "Date"}, {"A", "Elm"}});
-  EXPECT_EQ(duelPicks(cards, 3), Cards({cards[3], cards[4], cards[0], cards[1]}));
+  const Cards cards = stock({{"A", "Ash"}, {"A", "Birch"}, {"A", "Cedar"}});
   Duel duel;
-  duel.setPicks(QVariant::fromValue(cards.mid(0, 3)));
+  duel.setPicks(QVariant::fromValue(cards));
   const QString challenger = duel.contender().value<ShownTitle>().title();
   duel.choose(false);
   EXPECT_EQ(duel.round(), 2);

@@ -81,8 +81,10 @@ Page {
         anchors.centerIn: parent
         visible: tonight.stage === Tonight.Empty
         icon: "movie"
-        title: I18n.l("Impossible de te proposer un titre — ouvre d'abord Films une fois pour charger le catalogue.",
-                      "Nothing to propose — open Films once so the catalog is loaded.")
+        title: tonight.areAllTooLong
+            ? I18n.l("Aucun film de moins d'1h45 pour cette envie.", "No film under 1h45 for this mood.")
+            : I18n.l("Impossible de te proposer un titre — ouvre d'abord Films une fois pour charger le catalogue.",
+                     "Nothing to propose — open Films once so the catalog is loaded.")
     }
 
     TitleShowcase {

@@ -18,7 +18,8 @@
 
 namespace {
 constexpr int shortEveningMinutes = 105;
-constexpr int mostSkips = 8;
+/// The one that is shown, and those that it is compared with.
+constexpr qsizetype mostPicks = 4;
 } // namespace
 
 Tonight::Tonight(QObject* parent) : QObject(parent) {
@@ -42,21 +43,25 @@ bool Tonight::hasTrailers() {
 QCoro::Task<> Tonight::gather() {
   const auto wanted = _proposal.next();
   _isGathering = true;
+  _areAllTooLong = false;
   const Cards found = co_await tonightCandidates(_questions.wish());
   if (!wanted()) co_return;
   _candidates = found;
-  _isGathering = false;
-  _skipsLeft = mostSkips;
-  if (found.isEmpty())
-    emit changed();
-  else
-    co_await propose(0);
+  co_await propose(0);
 }
 
-QCoro::Task<> Tonight::propose(int index, Length length) {
+QCoro::Task<> Tonight::propose(qsizetype place) {
   const auto wanted = _proposal.next();
-  _index = index % int(_candidates.size());
-  const MediaItem item = _candidates[_index].item;
+  const bool hasFilms = !_candidates.isEmpty();
+  co_await leaveOutLongFilms(place + 1);
+  if (!wanted()) co_return;
+  _isGathering = false;
+  _areAllTooLong = hasFilms && _candidates.isEmpty();
+  if (_candidates.isEmpty()) co_return emit changed();
+
+  const auto chosen = _candidates.begin() + place % _candidates.size();
+  std::rotate(_candidates.begin(), chosen, _candidates.end());
+  const MediaItem item = _candidates.first().item;
   const Source* source = Store::get().sources().current();
   _shown = {item, {ShownTitle::starsOf(item)}};
   if (item.kind == MediaKind::series) _shown.facts << I18n::l("Série", "TV series");
@@ -66,38 +71,50 @@ QCoro::Task<> Tonight::propose(int index, Length length) {
 
   const Json info = co_await ProviderInfo::film(*source, item.id);
   if (!wanted()) co_return;
-  const int minutes = MediaMeta::fromInfo(info).seconds / 60;
-  if (length == Length::MustFit && _questions.isShortOfTime() && minutes > shortEveningMinutes &&
-      _skipsLeft > 0) {
-    --_skipsLeft;
-    co_return co_await propose(_index + 1);
-  }
+  const MediaMeta meta = MediaMeta::fromInfo(info);
   _shown.plot = MediaMeta::plotOf(info);
-  if (minutes > 0) _shown.facts << Format::shortLength(minutes);
+  if (meta.rating > 0) _shown.facts = {ShownTitle::stars(meta.rating)};
+  if (const int minutes = meta.seconds / 60; minutes > 0)
+    _shown.facts << Format::shortLength(minutes);
   emit changed();
+  // Looked up while this one is read, the next comes at once.
+  co_await leaveOutLongFilms(mostPicks);
+}
+
+QCoro::Task<> Tonight::leaveOutLongFilms(qsizetype count) {
+  const Source* current = Store::get().sources().current();
+  if (!_questions.isShortOfTime() || !current) co_return;
+  const Source source = *current;
+  const auto wanted = _proposal.now();
+  const qsizetype before = _candidates.size();
+  for (qsizetype fitting = 0; fitting < std::min(count, _candidates.size());) {
+    const MediaItem film = _candidates[fitting].item;
+    const Json info = co_await ProviderInfo::film(source, film.id);
+    if (!wanted()) co_return;
+    if (MediaMeta::fromInfo(info).seconds / 60 <= shortEveningMinutes)
+      ++fitting;
+    else
+      _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == film.id; });
+  }
+  if (_candidates.size() < before) emit changed();
 }
 
 void Tonight::another() {
   if (stage() != Proposing) return;
   TasteProfile::recordTitle(_shown.title(), false);
-  detach(propose(_index + 1));
+  detach(propose(1));
 }
 
 void Tonight::openDetails() const {
-  if (stage() == Proposing) detach(openTitle(TitleRequest::of(_candidates[_index])));
-}
-
-void Tonight::recordLoved(const MediaItem& item) const {
-  TasteProfile::recordTitle(Quality::cleanTitle(item.name), true);
-  _questions.recordMood(2);
+  if (stage() == Proposing) detach(openTitle(TitleRequest::of(_candidates.first())));
 }
 
 QCoro::Task<> Tonight::play() {
   Store& store = Store::get();
   const Source* source = store.sources().current();
   if (stage() != Proposing || !source) co_return;
-  const VariantGroup card = _candidates[_index];
-  recordLoved(card.item);
+  const VariantGroup card = _candidates.first();
+  _questions.recordMood(2);
   if (card.item.kind == MediaKind::series) co_return openDetails();
   // The film's page keeps the age gate.
   if (store.parental().ageLimit(store.profiles().currentId()) > 0)
@@ -132,12 +149,14 @@ QCoro::Task<> Tonight::lookUpTrailer() {
 QCoro::Task<> Tonight::duel() {
   if (stage() != Proposing || !canCompare()) co_return;
   const QPointer alive(this);
+  co_await leaveOutLongFilms(mostPicks);
+  if (!alive || !canCompare()) co_return;
   const QVariant winner = co_await Pages::get().open(
-      "duel", {{"picks", QVariant::fromValue(duelPicks(_candidates, _index))}});
+      "duel", {{"picks", QVariant::fromValue(_candidates.mid(0, mostPicks))}});
   if (!alive) co_return;
   const auto card = std::ranges::find(std::as_const(_candidates), winner.toString(),
                                       [](const VariantGroup& it) { return it.item.id; });
   if (card == _candidates.cend()) co_return;
-  recordLoved(card->item);
-  co_await propose(int(card - _candidates.cbegin()), Length::Any);
+  _questions.recordMood(2);
+  co_await propose(card - _candidates.cbegin());
 }

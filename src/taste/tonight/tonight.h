@@ -10,6 +10,8 @@ class Tonight : public QObject {
   QML_ELEMENT
   Q_PROPERTY(TonightQuestions* questions READ questions CONSTANT)
   Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// There are films, but all are too long for the evening.
+  Q_PROPERTY(bool areAllTooLong MEMBER _areAllTooLong NOTIFY changed)
   /// A `ShownTitle`.
   Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
   Q_PROPERTY(bool canCompare READ canCompare NOTIFY changed)
@@ -39,20 +41,19 @@ signals:
   void changed();
 
 private:
-  enum class Length { MustFit, Any };
-
   QCoro::Task<> gather();
-  QCoro::Task<> propose(int index, Length length = Length::MustFit);
+  /// The candidate at that place. They stand in a circle, which turns with each proposal.
+  QCoro::Task<> propose(qsizetype place);
+  /// On a short evening: takes films that are too long out, until so many at the front fit.
+  QCoro::Task<> leaveOutLongFilms(qsizetype count);
   QCoro::Task<> play();
   QCoro::Task<> lookUpTrailer();
   QCoro::Task<> duel();
-  void recordLoved(const MediaItem& item) const;
 
   TonightQuestions _questions{this};
-  Cards _candidates;
+  Cards _candidates; ///< the first is the one that is shown
   bool _isGathering = false;
-  int _index = 0;
-  int _skipsLeft = 0;
+  bool _areAllTooLong = false;
   ShownTitle _shown;
   Turn _proposal;
 };

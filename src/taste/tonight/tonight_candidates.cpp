@@ -51,10 +51,3 @@ QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
       kept, [](const VariantGroup& card) { return card.item.rating >= wellRated; });
   co_return kept;
 }
-
-Cards duelPicks(const Cards& candidates, int index) {
-  Cards picks;
-  for (int step = 0; step < 4 && step < candidates.size(); ++step)
-    picks << candidates[(std::max(index, 0) + step) % candidates.size()];
-  return picks;
-}

@@ -13,5 +13,3 @@ struct TonightWish {
 /// What to propose, in a random order but the well rated first; nothing that the profile has
 /// passed.
 QCoro::Task<Cards> tonightCandidates(TonightWish wish);
-/// The candidate at `index` and those that follow it in a circle, four at most.
-Cards duelPicks(const Cards& candidates, int index);
