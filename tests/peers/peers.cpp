@@ -169,6 +169,10 @@ QString Peers::fullHdLiveUrl() const {
   return address() + Streams::pathOf("live", Account::Good, Streams::fullHdChannel, "ts");
 }
 
+QString Peers::interlacedUrl() const {
+  return address() + Streams::pathOf("live", Account::Good, Streams::interlacedChannel, "ts");
+}
+
 QString Peers::radioUrl() const {
   return address() + Streams::pathOf("live", Account::Good, Streams::radioChannel, "ts");
 }

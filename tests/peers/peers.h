@@ -80,6 +80,8 @@ public:
   QString fullHdLiveUrl() const;
   /// A live stream without pictures.
   QString radioUrl() const;
+  /// A live stream in 720 × 576, interlaced.
+  QString interlacedUrl() const;
   /// A painted picture. `shape` is "poster", "backdrop" or "logo"; a name with "missing" gives 404.
   QString pictureUrl(const QString& shape, const QString& name) const;
 

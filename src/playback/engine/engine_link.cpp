@@ -8,11 +8,12 @@
 namespace {
 
 constexpr std::pair<const char*, mpv_format> observedProperties[] = {
-    {"pause", MPV_FORMAT_FLAG},        {"core-idle", MPV_FORMAT_FLAG},
-    {"eof-reached", MPV_FORMAT_FLAG},  {"time-pos", MPV_FORMAT_DOUBLE},
-    {"duration", MPV_FORMAT_DOUBLE},   {"sub-text", MPV_FORMAT_STRING},
-    {"track-list", MPV_FORMAT_STRING}, {"width", MPV_FORMAT_DOUBLE},
-    {"height", MPV_FORMAT_DOUBLE},
+    {"pause", MPV_FORMAT_FLAG},           {"core-idle", MPV_FORMAT_FLAG},
+    {"eof-reached", MPV_FORMAT_FLAG},     {"time-pos", MPV_FORMAT_DOUBLE},
+    {"duration", MPV_FORMAT_DOUBLE},      {"sub-text", MPV_FORMAT_STRING},
+    {"track-list", MPV_FORMAT_STRING},    {"width", MPV_FORMAT_DOUBLE},
+    {"height", MPV_FORMAT_DOUBLE},        {"video-frame-info/interlaced", MPV_FORMAT_FLAG},
+    {"hwdec-current", MPV_FORMAT_STRING},
 };
 
 std::optional<bool> flagOf(const mpv_event_property& property) {
@@ -212,4 +213,8 @@ void EngineLink::observe(const mpv_event_property& property) {
     _observed.width = int(numberOf(property).value_or(0));
   else if (name == "height")
     _observed.height = int(numberOf(property).value_or(0));
+  else if (name == "video-frame-info/interlaced")
+    _observed.interlaced = flagOf(property).value_or(false);
+  else if (name == "hwdec-current")
+    _observed.decoder = textOf(property);
 }

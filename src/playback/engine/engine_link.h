@@ -31,6 +31,8 @@ public:
     EngineTracks tracks;
     int width = 0;
     int height = 0;
+    bool interlaced = false; ///< the picture that is shown, after all filters
+    QString decoder;         ///< of the hardware; "no" or empty without one
   };
   /// `Unopened`: the address gave nothing at all.
   enum class FileEnd { Unopened, Failed, Redirected, Other };

@@ -130,6 +130,7 @@ void EnginePlayer::giveWay() {
 void EnginePlayer::load() {
   _phase = Phase::Sent;
   _isHopeless = false;
+  _deinterlacing.reset();
   _lease.noteAsked();
   set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
@@ -277,6 +278,7 @@ void EnginePlayer::onLogged(const EngineLogLine& line) {
 
 void EnginePlayer::onDrained() {
   followOutput();
+  if (_phase == Phase::Running) _deinterlacing.follow();
   if (_phase != Phase::Failing) return publish();
 
   if (mayTryAgain()) {

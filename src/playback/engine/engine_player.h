@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/waiting.h"
-#include "playback/engine/engine_link.h"
+#include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_types.h"
 #include "sources/lines/provider_lines.h"
 
@@ -66,6 +66,8 @@ public:
   /// Without its styling. Picture subtitles have none: the engine draws those itself.
   QString subtitleText() const { return _told.subtitleText.value_or(QString()); }
   QList<LineClaim> blockers() const { return _blockers; }
+  /// More pictures are shown than the stream has: two for each that was filmed in fields.
+  bool showsFields() const { return _deinterlacing.doublesRate(); }
   QSize videoSize() const { return {_link.observed().width, _link.observed().height}; }
 
   /// For the video item. Null once released.
@@ -125,6 +127,7 @@ private:
   void publish();
 
   EngineLink _link;
+  Deinterlacing _deinterlacing{_link};
   EngineStream _stream;
   Phase _phase = Phase::Idle;
   Told _told;

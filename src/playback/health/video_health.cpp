@@ -52,7 +52,8 @@ QCoro::Task<> PictureCheck::check() {
       {"estimated-vf-fps", "container-fps", "decoder-frame-drop-count"});
   if (!wanted()) co_return;
 
-  const auto vfFps = numberIn(read["estimated-vf-fps"]);
+  auto vfFps = numberIn(read["estimated-vf-fps"]);
+  if (vfFps && _state.engine->showsFields()) *vfFps /= 2; // as many as are decoded
   // A channel is opened before its rate has been measured.
   if (_state.isLive()) _highestFps = std::max(_highestFps, vfFps.value_or(0));
   const auto verdict =

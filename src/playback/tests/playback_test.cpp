@@ -12,6 +12,7 @@
 #include "sources/testing/peer_sources.h"
 #include "ui/testing/test_window.h"
 #include "ui/texts/i18n.h"
+#include "ui/theme/perf.h"
 
 #include <QFile>
 #include <QProcess>
@@ -335,6 +336,23 @@ TEST_F(PlaybackTest, ARadioStationHasSoundAlone) {
   start(radio);
   ASSERT_TRUE(runs());
   EXPECT_TRUE(playback->engine()->isSoundOnly());
+}
+
+TEST_F(PlaybackTest, InterlacedPicturesLoseTheirCombsAndOthersAreLeftAlone) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(engineValue("vf"), "");
+  auto interlaced = channel(1);
+  interlaced.url = peers.interlacedUrl();
+  for (const auto& [mode, pictures] : {std::pair("low", 25), std::pair("high", 50)}) {
+    Perf::applyMode(mode, false);
+    start(interlaced);
+    ASSERT_TRUE(runs());
+    EXPECT_TRUE(waitUntil([&] {
+      return engineValue("video-frame-info/interlaced") == "no" &&
+             std::abs(engineValue("estimated-vf-fps").toDouble() - pictures) < 2;
+    })) << mode;
+  }
 }
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {

@@ -1,5 +1,5 @@
 # Makes the clips behind the peers' streams in the current folder:
-#   cmake -DCLIP=<live-0 … live-3 | full-hd | titles> -P make_clips.cmake
+#   cmake -DCLIP=<live-0 … live-3 | full-hd | titles | fields> -P make_clips.cmake
 # The picture is a range of hills that drifts past a sky. It repeats after 24 seconds, which also
 # hold a whole number of audio frames, so that a loop has no seam.
 
@@ -79,6 +79,18 @@ function(live name size seed)
   file(REMOVE ${name}.mkv)
 endfunction()
 
+# Writes <name>.ts: the first channel in 576 lines of two fields, as most of television was filmed,
+# with a text that runs through the picture.
+function(fields name)
+  set(font ${CMAKE_CURRENT_FUNCTION_LIST_DIR}/../../../assets/fonts/Outfit-Bold.ttf)
+  set(text "drawtext=fontfile=${font}:text='TONIGHT  The Pass  ·  TOMORROW  The Harbour'")
+  string(APPEND text ":fontsize=44:fontcolor=white:box=1:boxcolor=black@0.6:boxborderw=12:y=h-96"
+         ":x=w-(w+tw)*mod(t\\,6)/6")
+  ffmpeg(-i live-0.ts -vf "fps=50,scale=720:576,setsar=64/45,${text},tinterlace=interleave_top"
+         -c:v libx264 -preset superfast -flags +ilme+ildct -top 1 -g 25 -bf 0 -sc_threshold 0
+         -threads 2 -c:a copy -pat_period 1000 -sdt_period 1000 -pes_payload_size 700 ${name}.ts)
+endfunction()
+
 # A line every six seconds, shown for five.
 function(subtitles name seconds)
   set(text "")
@@ -117,6 +129,8 @@ endfunction()
 if(CLIP STREQUAL "titles")
   title(film 180 3 2b1b3d f0a06b 140c1c)
   title(episode 24 1 0b1e3f 8fa9e6 070d1f)
+elseif(CLIP STREQUAL "fields")
+  fields(${CLIP})
 elseif(CLIP STREQUAL "full-hd")
   live(${CLIP} 1920x1080 2 2b1b3d f0a06b 140c1c)
 else()

@@ -191,9 +191,8 @@ ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
 ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request) {
   const bool live = wanted.kind == Kind::Live;
   const auto* listed = _household.channel(wanted.id);
-  const bool exists =
-      listed ? live || listed->archiveDays > 0
-             : wanted.id == fullHdChannel || wanted.id == radioChannel || isHd(wanted.id);
+  const bool exists = listed ? live || listed->archiveDays > 0
+                             : (wanted.id >= fullHdChannel && wanted.id <= interlacedChannel);
   if (!exists) return ServedReply::empty(404);
   const auto& loop = loopOf(wanted.id);
   if (loop.isEmpty()) return ServedReply::empty(500);
@@ -226,10 +225,11 @@ QByteArray Streams::clip(const QString& name) {
 }
 
 const LiveLoop& Streams::loopOf(int channel) {
-  const auto name = channel == fullHdChannel  ? u"full-hd.ts"_qs
-                    : isHd(channel)           ? u"hd.ts"_qs
-                    : channel == radioChannel ? u"radio.ts"_qs
-                                              : u"live-%1.ts"_qs.arg(channel % liveLoops);
+  const auto name = channel == fullHdChannel       ? u"full-hd.ts"_qs
+                    : isHd(channel)                ? u"hd.ts"_qs
+                    : channel == radioChannel      ? u"radio.ts"_qs
+                    : channel == interlacedChannel ? u"fields.ts"_qs
+                                                   : u"live-%1.ts"_qs.arg(channel % liveLoops);
   return _loops.try_emplace(name, clip(name)).first->second;
 }
 

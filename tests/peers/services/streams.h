@@ -19,6 +19,8 @@ public:
   static constexpr std::array hdChannels{2, 3, 4, 5};
   /// Another, which has sound alone.
   static constexpr int radioChannel = 6;
+  /// Another, whose pictures are made of two fields.
+  static constexpr int interlacedChannel = 7;
 
   Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
 
