@@ -36,6 +36,7 @@ std::vector<std::pair<const char*, QByteArray>> creationOptions(const EngineOpti
       {"pause", "yes"},
       {"keep-open", "yes"},
       {"audio-display", "no"},
+      {"audio-fallback-to-null", "yes"}, // `SoundReturn` looks for a device that comes later
       {"volume-max", "200"},
       {"tls-verify", "yes"},
       {"network-timeout", "5"},

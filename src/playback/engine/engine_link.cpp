@@ -13,7 +13,7 @@ constexpr std::pair<const char*, mpv_format> observedProperties[] = {
     {"duration", MPV_FORMAT_DOUBLE},      {"sub-text", MPV_FORMAT_STRING},
     {"track-list", MPV_FORMAT_STRING},    {"width", MPV_FORMAT_DOUBLE},
     {"height", MPV_FORMAT_DOUBLE},        {"video-frame-info/interlaced", MPV_FORMAT_FLAG},
-    {"hwdec-current", MPV_FORMAT_STRING},
+    {"hwdec-current", MPV_FORMAT_STRING}, {"current-ao", MPV_FORMAT_STRING},
 };
 
 std::optional<bool> flagOf(const mpv_event_property& property) {
@@ -217,4 +217,6 @@ void EngineLink::observe(const mpv_event_property& property) {
     _observed.interlaced = flagOf(property).value_or(false);
   else if (name == "hwdec-current")
     _observed.decoder = textOf(property);
+  else if (name == "current-ao")
+    _observed.audioOutput = textOf(property);
 }

@@ -33,6 +33,7 @@ public:
     int height = 0;
     bool interlaced = false; ///< the picture that is shown, after all filters
     QString decoder;         ///< of the hardware; "no" or empty without one
+    QString audioOutput;     ///< "null" where there is no sound device
   };
   /// `Unopened`: the address gave nothing at all.
   enum class FileEnd { Unopened, Failed, Redirected, Other };

@@ -278,6 +278,7 @@ void EnginePlayer::onLogged(const EngineLogLine& line) {
 
 void EnginePlayer::onDrained() {
   followOutput();
+  _soundReturn.follow();
   if (_phase == Phase::Running) _deinterlacing.follow();
   if (_phase != Phase::Failing) return publish();
 

@@ -3,6 +3,7 @@
 #include "base/waiting.h"
 #include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_types.h"
+#include "playback/engine/sound_return.h"
 #include "sources/lines/provider_lines.h"
 
 #include <QHash>
@@ -128,6 +129,7 @@ private:
 
   EngineLink _link;
   Deinterlacing _deinterlacing{_link};
+  SoundReturn _soundReturn{_link};
   EngineStream _stream;
   Phase _phase = Phase::Idle;
   Told _told;

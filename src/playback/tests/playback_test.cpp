@@ -14,6 +14,7 @@
 #include "ui/texts/i18n.h"
 #include "ui/theme/perf.h"
 
+#include <QDir>
 #include <QFile>
 #include <QProcess>
 #include <QSslKey>
@@ -353,6 +354,17 @@ TEST_F(PlaybackTest, InterlacedPicturesLoseTheirCombsAndOthersAreLeftAlone) {
              std::abs(engineValue("estimated-vf-fps").toDouble() - pictures) < 2;
     })) << mode;
   }
+}
+
+TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
+  qputenv("TAVLO_AUDIO_OUTPUT", "pcm");
+  playback.emplace(film());
+  playback->engine()->set("ao-pcm-file", Paths::data("away/sound.wav"));
+  playback->start();
+  ASSERT_TRUE(waitUntil([&] { return engineValue("current-ao") == "null"; }));
+  ASSERT_TRUE(runs());
+  QDir().mkpath(Paths::data("away"));
+  EXPECT_TRUE(hurryUntil([&] { return engineValue("current-ao") == "pcm"; }));
 }
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "playback/engine/engine_link.h"
+
+/// Brings the sound back after its server or its device was away. The engine plays on in silence
+/// meanwhile, and would never look for it again.
+class SoundReturn {
+public:
+  explicit SoundReturn(EngineLink& link) : _link(link) {}
+
+  /// Something that the engine reports has changed.
+  void follow();
+
+private:
+  void lookLater();
+
+  EngineLink& _link;
+  const bool _isMeantSilent = qgetenv("TAVLO_AUDIO_OUTPUT") == "null";
+  Timer _timer;
+  Millis _pause = firstPause;
+
+  static constexpr Millis firstPause = 2s;
+  static constexpr Millis longestPause = 30s;
+};
