@@ -37,6 +37,7 @@ EngineTracks tracksOf(const QString& text) {
   EngineTracks tracks;
   for (const Json& entry : json::array(list)) {
     const auto field = [&](const char* key) -> const Json& { return json::at(entry, key); };
+    if (json::boolean(field("albumart"))) continue; // a cover isn't what plays
     const auto type = json::text(field("type"));
     // The engine makes this title up for a described track that has none.
     const auto title = json::text(field("title"));

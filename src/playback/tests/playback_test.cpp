@@ -331,12 +331,20 @@ TEST_F(PlaybackTest, AChannelThatGathersItsReserveIsWaitedFor) {
   EXPECT_FALSE(playback->isReconnecting());
 }
 
-TEST_F(PlaybackTest, ARadioStationHasSoundAlone) {
-  auto radio = channel();
-  radio.url = peers.radioUrl();
-  start(radio);
-  ASSERT_TRUE(runs());
-  EXPECT_TRUE(playback->engine()->isSoundOnly());
+TEST_F(PlaybackTest, ARadioStationHasSoundAloneEvenWithACover) {
+  const QString song = Paths::data("song.mp3");
+  QProcess mux;
+  mux.start("ffmpeg", {"-v", "error", "-i", peers.episodeUrl(), "-map", "0:a:0", "-map", "0:v",
+                       "-frames:v", "1", "-c:v", "mjpeg", "-disposition:v", "attached_pic", song});
+  ASSERT_TRUE(waitUntil([&] { return mux.state() == QProcess::NotRunning; }, 60s));
+  const QString covered = peers.serve("/song.mp3", Files::read(song).valueOr({}));
+  for (const QString& url : {peers.radioUrl(), covered}) {
+    auto radio = channel();
+    radio.url = url;
+    start(radio);
+    ASSERT_TRUE(runs()) << url;
+    EXPECT_TRUE(playback->engine()->isSoundOnly()) << url;
+  }
 }
 
 TEST_F(PlaybackTest, InterlacedPicturesLoseTheirCombsAndOthersAreLeftAlone) {
