@@ -381,6 +381,13 @@ void Playback::onLog(const EngineLogLine& line) {
   _diskGuard.onLog(line);
   _opener.onLog(line);
   _rangeCheck.onLog(line);
+  if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
+}
+
+QCoro::Task<> Playback::noteSeam() {
+  const auto wanted = _state.attempt.now();
+  const auto end = numberIn(co_await engine()->read(u"demuxer-cache-time"_qs));
+  if (wanted() && end) _behindLive.takenUp(*end);
 }
 
 void Playback::onPosition(double position) {
@@ -388,6 +395,7 @@ void Playback::onPosition(double position) {
   if (position > 0 && !_state.opened && !_state.failed) succeed();
   if (!_state.accepted) return;
   _recovery.positionChanged();
+  _behindLive.positionChanged(position);
   if (_state.isRunning() && std::exchange(_automatic, false)) emit changed();
   _progress.positionChanged();
   emit positionChanged();
@@ -411,7 +419,7 @@ void Playback::onPlaying(bool playing) {
   _state.playing = playing;
   if (playing)
     _behindLive.resume();
-  else if (!_state.wantPlaying && _tuning.timeshiftOn())
+  else if (!_state.wantPlaying && isLive())
     _behindLive.pause();
   if (!playing && _state.isWanted() && _state.opened)
     _reports.interrupted(_visibility.isInForeground());

@@ -131,7 +131,7 @@ public:
   bool hasFailed() const { return _state.failed; }
   bool isExternalAvailable() const;
   double volume() const { return _volume.percent(); }
-  /// Zero without time shift.
+  /// What the viewer's pauses have left between the picture and the broadcast.
   Millis behindLive() const { return _behindLive.span(); }
   /// How much of what a buffering film waits for is there, 0 to 1; -1 when that is not known.
   double bufferProgress() const;
@@ -197,6 +197,7 @@ private:
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
   void onRangesIgnored();
+  QCoro::Task<> noteSeam();
   QCoro::Task<> endWhenDry();
   /// The stream gives nothing more.
   void endStream();

@@ -700,21 +700,23 @@ TEST_F(PlaybackTest, AZapTakesOverTheEngineOnASingleConnection) {
   EXPECT_FALSE(playerCarry().take("2")) << "the delay would follow to the next channel";
 }
 
-TEST_F(PlaybackTest, PausesPutATimeShiftedChannelBehindUntilItIsReopened) {
+TEST_F(PlaybackTest, PausesPutAChannelBehindUntilItIsReopened) {
   wait(ReadAhead::init());
-  Store::get().settings().set("live_timeshift", true);
-  start(channel());
-  ASSERT_TRUE(runs());
-  EXPECT_EQ(engineValue("cache-dir"), ReadAhead::folder());
-  playback->setPlaying(false);
-  ASSERT_TRUE(waitUntil([&] { return !playback->engine()->isPlaying(); }));
-  Clock::advance(70s);
-  playback->setPlaying(true);
-  ASSERT_TRUE(waitUntil([&] { return playback->isPlaying(); }));
-  Clock::advance(20s);
-  EXPECT_NEAR(playback->behindLive() / 1s, 72, 5);
-  playback->retry();
-  EXPECT_EQ(playback->behindLive(), 0ms);
+  for (const bool timeshift : {true, false}) {
+    Store::get().settings().set("live_timeshift", timeshift);
+    start(channel());
+    ASSERT_TRUE(runs());
+    EXPECT_EQ(engineValue("cache-dir") == ReadAhead::folder(), timeshift);
+    playback->setPlaying(false);
+    ASSERT_TRUE(waitUntil([&] { return !playback->engine()->isPlaying(); }));
+    Clock::advance(70s);
+    playback->setPlaying(true);
+    ASSERT_TRUE(waitUntil([&] { return playback->isPlaying(); }));
+    Clock::advance(20s);
+    EXPECT_NEAR(playback->behindLive() / 1s, 72, 5);
+    playback->retry();
+    EXPECT_EQ(playback->behindLive(), 0ms);
+  }
 }
 
 TEST_F(PlaybackTest, TheProgramsCloseSavesAndStops) {

@@ -7,6 +7,7 @@
 #include "playback/health/video_health.h"
 #include "playback/opening/open_failure.h"
 #include "playback/opening/stream_candidates.h"
+#include "playback/state/behind_live.h"
 #include "playback/state/resume_point.h"
 #include "playback/state/watch_progress.h"
 #include "playback/tests/fixture.h"
@@ -95,6 +96,21 @@ TEST(FailureTexts, TheFirstCauseCounts) {
   EXPECT_EQ(failureTextFor(signs).title, "Picture unavailable");
   signs.pictureDead = signs.cutShort = false;
   EXPECT_EQ(failureTextFor(signs).title, "Your provider refused access");
+}
+
+TEST(BehindLive, AStreamThatBrokeBringsThePictureNearerOnceItGetsThere) {
+  Clock::freeze();
+  BehindLive behind;
+  behind.positionChanged(10);
+  behind.pause();
+  Clock::advance(300s);
+  behind.resume();
+  behind.takenUp(70); // all that fitted into the cache
+  behind.positionChanged(69);
+  EXPECT_EQ(behind.span(), 300s);
+  Clock::advance(60s);
+  behind.positionChanged(71);
+  EXPECT_EQ(behind.span(), 60s);
 }
 
 TEST(ResumePoint, ChoosesWhereAnOpenStarts) {
