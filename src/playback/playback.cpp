@@ -244,6 +244,7 @@ void Playback::succeed() {
   _pictureCheck.start();
   _paceMeter.start();
   _runUp.openSucceeded(!_tuning.passthrough());
+  if (!isLive()) detach(learnRanges());
   _volume.fadeIn();
   emit openSucceeded();
   emit changed();
@@ -306,11 +307,19 @@ void Playback::fail(Cause cause) {
   emit failureShown();
 }
 
+QCoro::Task<> Playback::learnRanges() {
+  const auto wanted = _state.attempt.now();
+  const auto read = co_await engine()->readAll({u"seekable"_qs, u"partially-seekable"_qs});
+  if (!wanted()) co_return;
+  _state.startsOver = read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes";
+}
+
 /// The film is then opened as from a server that doesn't pretend to have ranges. What has arrived
 /// of it is played first.
 void Playback::onRangesIgnored() {
   if (!_state.accepted || _state.failed) return;
   _tuning.doWithoutRanges();
+  _state.startsOver = true;
   if (!_state.opened) return _opener.open();
   _asksInVain = true;
   if (_state.buffering) detach(endWhenDry());

@@ -197,6 +197,7 @@ private:
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
   void onRangesIgnored();
+  QCoro::Task<> learnRanges();
   QCoro::Task<> noteSeam();
   QCoro::Task<> endWhenDry();
   /// The stream gives nothing more.

@@ -40,6 +40,12 @@ FailureText failureTextFor(const FailureSigns& signs) {
                     "reviens à la fiche pour choisir une autre version, par exemple FHD/HD.",
                     "Playback was paused because the picture stopped responding. Retry or return "
                     "to the details to choose another version, such as FHD/HD.")};
+  if (signs.cutShort && signs.startsOver)
+    return {I18n::l("La lecture s'est interrompue", "Playback was cut short"),
+            I18n::l("La lecture a été interrompue. Ce serveur ne permet pas de reprendre : si tu "
+                    "réessaies, elle recommence au début.",
+                    "Playback was interrupted. This server can't resume: if you retry, it starts "
+                    "from the beginning.")};
   if (signs.cutShort)
     return {I18n::l("La lecture s'est interrompue", "Playback was cut short"),
             I18n::l("La lecture a été interrompue. Réessaie pour reprendre au même endroit.",

@@ -9,6 +9,7 @@ struct FailureSigns {
   std::optional<AccountConnections> connFull;
   bool pictureDead = false;
   bool cutShort = false;
+  bool startsOver = false; ///< a retry can't go on where it was cut
   QString httpStatus;
   bool emptyReply = false;
   /// These two leave no doubt, and count before all others.

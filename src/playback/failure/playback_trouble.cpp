@@ -50,6 +50,7 @@ FailureText PlaybackTrouble::text() const {
   return failureTextFor({.connFull = connFull(),
                          .pictureDead = _cause == Cause::PictureDead,
                          .cutShort = _cause == Cause::CutShort,
+                         .startsOver = _state.startsOver,
                          .httpStatus = _opener.trouble().httpStatus,
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,

@@ -20,6 +20,8 @@ struct PlaybackState {
   bool opened = false;  ///< the current open has given its first position
   bool failed = false;  ///< the error screen is up
   bool inParty = false; ///< others watch along
+  /// The server gives this film only from its beginning: whoever opens it anew begins there.
+  bool startsOver = false;
 
   /// One try at one address. It ends with the next, with a failure, and when playback is no longer
   /// accepted: delayed work asks it whether it is still wanted.

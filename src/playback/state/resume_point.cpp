@@ -36,6 +36,7 @@ std::optional<double> ResumePoint::beginOpen() {
   if (_unreached) resumeAt(*_unreached, true);
   _landingTimer.stop();
   _seekTimer.stop();
+  _target.reset();
   _openAt = openStartFor(_state.duration, _state.isLive(), _startApplied, _resumeAt,
                          _state.request.startSeconds);
   if (_openAt) aimAt(*_openAt);
@@ -59,6 +60,7 @@ void ResumePoint::openSucceeded() {
 
 void ResumePoint::abandon() {
   if (!_missed) _goal.reset();
+  _target.reset();
   resumeAt(0, true);
   _landingTimer.stop();
   _seekTimer.stop();
@@ -68,18 +70,22 @@ bool ResumePoint::fallsShort() const { return _goal && _state.position <= *_goal
 
 void ResumePoint::aimAt(double target) {
   if (!_missed || target > *_goal) _goal = target;
+  _target = target;
   _callbacks.beforeSeek(target);
 }
 
 /// By then all tries at a seek are over, and one that the engine has taken shows as buffering.
 void ResumePoint::judgeLater() {
-  if (!_goal || _missed) return;
+  if (!_target) return;
   _verdictTimer.once(3s, [this, wanted = _state.attempt.now()] {
-    if (!wanted() || !_goal) return;
+    if (!wanted() || !_target) return;
     if (_state.buffering || isSeeking()) return judgeLater();
-    if (!fallsShort()) return _goal.reset();
-    _missed = true;
-    _callbacks.missed();
+    if (_state.position <= *std::exchange(_target, std::nullopt) - nearEnough) {
+      _missed = true;
+      _callbacks.missed();
+    } else if (!_missed) {
+      _goal.reset();
+    }
   });
 }
 

@@ -48,6 +48,8 @@ private:
   std::optional<double> _unreached;
   /// Where playback was sent, until it is seen to have got there.
   std::optional<double> _goal;
+  /// The same for the present open, until it is judged.
+  std::optional<double> _target;
   bool _missed = false;
   Timer _verdictTimer;
   Timer _landingTimer;

@@ -476,6 +476,8 @@ TEST_F(PlaybackTest, AServerWithoutRangesStartsOverSaysSoAndKeepsTheSavedPlace) 
   ASSERT_TRUE(runs() && hurryUntil([&] { return !notices.isEmpty(); }));
   EXPECT_THAT(notices,
               ElementsAre("This server can't resume: playback starts from the beginning."));
+  playback->retry();
+  EXPECT_TRUE(hurryUntil([&] { return notices.size() == 2; }));
   playback->tuning().setRate(8);
   ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
   playback->close();
@@ -489,6 +491,7 @@ TEST_F(PlaybackTest, AFilmWithoutRangesThatBreaksOffDoesNotStartOver) {
   playback->tuning().setRate(8);
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
+  EXPECT_THAT(playback->trouble()->detail().toStdString(), HasSubstr("from the beginning"));
   EXPECT_GT(playback->second(), 6);
   EXPECT_EQ(peers.count("/movie/"), 1);
   const int reached = playback->second();

@@ -90,7 +90,7 @@ TEST(Sniff, NamesWhatAnAddressAnswers) {
 
 TEST(FailureTexts, TheFirstCauseCounts) {
   I18n::setLang(AppLang::en);
-  FailureSigns signs{AccountConnections{2, 2}, true, true, "403", true};
+  FailureSigns signs{AccountConnections{2, 2}, true, true, false, "403", true};
   EXPECT_TRUE(failureTextFor(signs).detail.contains("allows 2 screens"));
   signs.connFull.reset();
   EXPECT_EQ(failureTextFor(signs).title, "Picture unavailable");
