@@ -12,6 +12,15 @@ namespace {
 
 constexpr Millis longestDial = 6s;
 constexpr Millis heartbeatPeriod = 20s;
+constexpr Millis longestAnswer = 4s;
+
+/// A host who has something to show for a hello may say nothing else.
+bool isAnswer(const Room::Message& message) {
+  return std::holds_alternative<Room::Here>(message) ||
+         std::holds_alternative<Room::Start>(message) ||
+         std::holds_alternative<Room::Deck>(message) ||
+         std::holds_alternative<Room::DeckFail>(message);
+}
 
 } // namespace
 
@@ -91,9 +100,19 @@ void PartyRoom::send(const Room::Message& message) {
     _line->send(json::dump(RoomSeal::stamp(_roomId, Room::write(message), _access.accountToken())));
 }
 
+// The room may be left meanwhile.
+QCoro::Task<bool> PartyRoom::reach(Room::Message message) {
+  if (_answer.isResolved()) _answer = {};
+  const Pending<> answer = _answer;
+  send(message);
+  co_return (co_await withTimeout(answer, longestAnswer)).has_value();
+}
+
 void PartyRoom::take(const Json& object, bool isOwnAccount) {
-  if (const auto message = Room::read(object))
-    emit received({*message, json::text(json::at(object, "sid")), isOwnAccount});
+  const auto message = Room::read(object);
+  if (!message) return;
+  if (isAnswer(*message)) _answer.resolve();
+  emit received({*message, json::text(json::at(object, "sid")), isOwnAccount});
 }
 
 bool PartyRoom::obeys(const RoomFrame& frame) {

@@ -42,6 +42,9 @@ public:
 
   /// Lost without a word once the room has dropped.
   void send(const Room::Message& message);
+  /// Sends it, and says whether somebody has answered within 4 s. Programs of before never do, so a
+  /// silence proves nothing.
+  [[nodiscard]] QCoro::Task<bool> reach(Room::Message message);
 
   /// Whether the sender may command this device: any of the same account may, and of all others
   /// the first that was asked about.
@@ -67,6 +70,7 @@ private:
   RoomLine* const _line; ///< ends by itself once it was hung up
   bool _isOpen = false;
   std::optional<QString> _commander;
+  Pending<> _answer; ///< the next one
   Timer _heartbeat;
   bool _awaitsPong = false;
 };

@@ -22,7 +22,10 @@ bool PartySession::isOffered() {
 
 QCoro::Task<bool> PartySession::host() { return enter(PartyRoom::newCode(), Role::Host); }
 
-QCoro::Task<bool> PartySession::join(QString code) { return enter(code.trimmed(), Role::Member); }
+QCoro::Task<PartySession::Joined> PartySession::join(QString code) {
+  if (!co_await enter(code.trimmed(), Role::Member) || !_room) co_return Joined::No;
+  co_return co_await _room->reach(Room::Hello{}) ? Joined::Yes : Joined::Unanswered;
+}
 
 QCoro::Task<bool> PartySession::enter(QString code, Role role) {
   if (code.isEmpty()) co_return false;
@@ -41,7 +44,6 @@ QCoro::Task<bool> PartySession::enter(QString code, Role role) {
     showToast(I18n::l("La connexion à la watch party est perdue.",
                       "The connection to the watch party was lost."));
   });
-  if (role == Role::Member) send(Room::Hello{});
   emit changed();
   co_return true;
 }
@@ -63,6 +65,7 @@ void PartySession::take(const RoomFrame& frame) {
   const auto* start = frame.as<Room::Start>();
   const bool leads = start || frame.as<Room::Sync>();
   if (leads && !_room->obeys(frame)) return;
+  if (isHost() && frame.as<Room::Hello>()) send(Room::Here{});
   if (start)
     follow(*start);
   else

@@ -14,10 +14,12 @@ public:
   /// Parties need a backend, and are not for children.
   static bool isOffered();
 
+  enum class Joined { No, Unanswered, Yes };
+
   // Where these fail, the party before goes on.
   QCoro::Task<bool> host();
   /// The host's title opens by itself as soon as the host answers.
-  QCoro::Task<bool> join(QString code);
+  QCoro::Task<Joined> join(QString code);
   void leave();
 
   bool isActive() const { return bool(_room); }

@@ -13,13 +13,20 @@ void tellLoginWouldShow() {
                     "This title cannot be sent without revealing the source's credentials."));
 }
 
-QCoro::Task<bool> castTo(QString code, Room::Cast cast) {
-  Preload::get().rest(10min); // the television needs the subscription's line
+SpinnerOptions sending() { return {.label = I18n::l("Envoi vers la TV…", "Sending to the TV…")}; }
+
+/// Gives what there is to say about it.
+QCoro::Task<QString> deliver(QString code, Room::Cast cast, QString whenTaken, QString whenFailed) {
   const PartyRoom::Ptr tv = co_await PartyRoom::open(u"dev-"_qs + code);
-  if (!tv) co_return false;
-  tv->send(cast);
-  whenDone(delay(2s), [tv](Nothing) {}); // the room stays open until that has left
-  co_return true;
+  if (!tv) co_return whenFailed;
+  const bool isTaken = co_await tv->reach(cast);
+  co_return isTaken ? whenTaken : nobodyAnswered();
+}
+
+QCoro::Task<> castTo(QString code, Room::Cast cast, QString whenTaken, QString whenFailed) {
+  Preload::get().rest(10min); // the television needs the subscription's line
+  const auto told = co_await runWithSpinner(deliver(code, cast, whenTaken, whenFailed), sending());
+  if (!told.cancelled) showToast(*told.value);
 }
 
 QCoro::Task<> offerToLeaveParty() {
@@ -42,14 +49,22 @@ QCoro::Task<QString> askRoomCode(Prompt prompt) {
   co_return (co_await promptText(prompt)).value_or(QString()).trimmed();
 }
 
+QString nobodyAnswered() {
+  return I18n::l("Personne n'a encore répondu : vérifie le code affiché à l'écran.",
+                 "Nobody has answered yet: check the code on the screen.");
+}
+
 QCoro::Task<> joinWatchParty(Prompt prompt, QString whenFailed) {
   const QString code = co_await askRoomCode(prompt);
   if (code.isEmpty()) co_return;
   const auto joined = co_await runWithSpinner(PartySession::get().join(code));
   if (joined.cancelled) co_return;
-  showToast(*joined.value ? I18n::l("Connecté ! La lecture démarrera quand l'hôte lancera le film.",
-                                    "Connected! Playback starts when the host plays.")
-                          : whenFailed);
+  using enum PartySession::Joined;
+  showToast(*joined.value == Yes
+                ? I18n::l("Connecté ! La lecture démarrera quand l'hôte lancera le film.",
+                          "Connected! Playback starts when the host plays.")
+            : *joined.value == Unanswered ? nobodyAnswered()
+                                          : whenFailed);
 }
 
 QCoro::Task<> watchPartyQuick() {
@@ -83,8 +98,7 @@ QCoro::Task<> sendToTv(MediaItem version, QString title) {
 
   const Source source = *Store::get().sources().current();
   const auto found =
-      co_await runWithSpinner(withTimeout(playRequestFor(source, version), 20s),
-                              {.label = I18n::l("Envoi vers la TV…", "Sending to the TV…")});
+      co_await runWithSpinner(withTimeout(playRequestFor(source, version), 20s), sending());
   if (found.cancelled) co_return;
   const QString address = found.value->value_or(PlayRequest()).url;
   if (address.isEmpty())
@@ -94,9 +108,8 @@ QCoro::Task<> sendToTv(MediaItem version, QString title) {
   if (!stream) co_return tellLoginWouldShow();
 
   stream->title = title;
-  const bool sent = co_await castTo(code, {*stream});
-  showToast(sent ? I18n::l("Envoyé sur la TV", "Sent to the TV")
-                 : I18n::l("TV introuvable — vérifie le code.", "TV not found — check the code."));
+  co_await castTo(code, {*stream}, I18n::l("Envoyé sur la TV", "Sent to the TV"),
+                  I18n::l("TV introuvable — vérifie le code.", "TV not found — check the code."));
 }
 
 QCoro::Task<> resumeOnTv(WatchEntry entry) {
@@ -113,9 +126,9 @@ QCoro::Task<> resumeOnTv(WatchEntry entry) {
   const int seconds = int(entry.positionSeconds);
   stream->title = entry.title;
   stream->seconds = seconds;
-  const bool sent = co_await castTo(code, {*stream});
-  showToast(sent ? I18n::l("Envoyé — la TV reprend à %1 min ✓", "Sent — the TV resumes at %1 min ✓")
-                       .arg(seconds / 60)
-                 : I18n::l("Connexion impossible — vérifie le code sur la TV.",
-                           "Could not connect — check the code on the TV."));
+  co_await castTo(code, {*stream},
+                  I18n::l("Envoyé — la TV reprend à %1 min ✓", "Sent — the TV resumes at %1 min ✓")
+                      .arg(seconds / 60),
+                  I18n::l("Connexion impossible — vérifie le code sur la TV.",
+                          "Could not connect — check the code on the TV."));
 }

@@ -9,6 +9,9 @@
 /// The trimmed code; empty when the user has called it off.
 QCoro::Task<QString> askRoomCode(Prompt prompt);
 
+/// What to say of a room that keeps silent: perhaps nobody is there, perhaps an older program.
+QString nobodyAnswered();
+
 /// Asks for a code and joins that party; `whenFailed` is shown if it can't be reached.
 QCoro::Task<> joinWatchParty(Prompt prompt, QString whenFailed);
 /// Joins a party, or offers to leave the one that runs.

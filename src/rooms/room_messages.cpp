@@ -19,6 +19,7 @@ Json streamObject(const char* type, const Stream& stream) {
 }
 
 Json objectOf(Hello) { return {{"type", "hello"}}; }
+Json objectOf(Here) { return {{"type", "here"}}; }
 Json objectOf(const Start& start) { return streamObject("start", start); }
 Json objectOf(Play) { return {{"type", "play"}}; }
 Json objectOf(Pause) { return {{"type", "pause"}}; }
@@ -100,6 +101,7 @@ Json write(const Message& message) {
 std::optional<Message> read(const Json& object) {
   const QString type = textAt(object, "type");
   if (type == u"hello") return Hello{};
+  if (type == u"here") return Here{};
   if (type == u"start") return Start{readStream(object, "Watch party")};
   if (type == u"play") return Play{};
   if (type == u"pause") return Pause{};

@@ -19,8 +19,10 @@ struct Stream {
   MediaItem item{};
 };
 
-/// A device has joined a watch party or a movie match.
+/// A device has joined a watch party or a movie match, or wants to drive a television.
 struct Hello {};
+/// The one that a hello, a title or a text was for has got it.
+struct Here {};
 
 // A watch party.
 struct Start : Stream {};
@@ -71,8 +73,8 @@ struct Like {
   QString id;
 };
 
-using Message = std::variant<Hello, Start, Play, Pause, Seek, Sync, Chat, React, Cast, Key, Text,
-                             Deck, DeckFail, Like>;
+using Message = std::variant<Hello, Here, Start, Play, Pause, Seek, Sync, Chat, React, Cast, Key,
+                             Text, Deck, DeckFail, Like>;
 
 /// Texts that are shown are cut to this.
 constexpr int longestText = 500;

@@ -53,6 +53,8 @@ QCoro::Task<> DevicePairing::enterRoom() {
 
 void DevicePairing::carryOut(const RoomFrame& frame) {
   if (!_room->obeys(frame)) return;
+  if (frame.as<Room::Hello>() || frame.as<Room::Text>() || frame.as<Room::Cast>())
+    _room->send(Room::Here{});
   if (const auto* key = frame.as<Room::Key>()) RemoteText::injectKey(key->name);
   if (const auto* text = frame.as<Room::Text>()) takePhoneText(text->value);
   if (const auto* cast = frame.as<Room::Cast>())

@@ -1,6 +1,6 @@
 #include "together/phone_remote.h"
 
-#include "ui/pages/dialogs.h"
+#include "rooms/room_dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
@@ -15,12 +15,19 @@ void PhoneRemote::show(PartyRoom::Ptr tv) {
     page->close();
     showToast(I18n::l("La connexion à la TV est perdue.", "The connection to the TV was lost."));
   });
+  whenDone(tv->reach(Room::Hello{}), [page = QPointer(page)](bool answered) {
+    if (page && !answered) showToast(nobodyAnswered());
+  });
 }
 
 void PhoneRemote::press(const QString& key) { _tv->send(Room::Key{key}); }
 
 void PhoneRemote::sendText(const QString& text) {
   if (text.trimmed().isEmpty()) return;
-  _tv->send(Room::Text{text.trimmed()});
-  showToast(I18n::l("Envoyé sur la TV ✓", "Sent to the TV ✓"), 1s);
+  whenDone(_tv->reach(Room::Text{text.trimmed()}), [](bool answered) {
+    if (answered)
+      showToast(I18n::l("Envoyé sur la TV ✓", "Sent to the TV ✓"), 1s);
+    else
+      showToast(nobodyAnswered());
+  });
 }

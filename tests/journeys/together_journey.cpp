@@ -139,7 +139,8 @@ TEST(Together, AMemberFollowsTheHostAndGivesItsLoginToNobody) {
            waitUntil([] { return onScreen().isOpened(); }, 90s);
   };
 
-  ASSERT_TRUE(wait(PartySession::get().join("12345678")) && host.hears("hello"));
+  detach(PartySession::get().join("12345678"));
+  ASSERT_TRUE(host.hears("hello"));
   start("Forged", {});
   EXPECT_TRUE(tv.waitFor("No playable link for this title."));
   start("First", films[0].id);
@@ -172,10 +173,12 @@ TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {
   guest.say({{"type", "key"}, {"k", "ok"}, {"sid", "stranger"}});
   ASSERT_TRUE(phone.does({"choose=↩"}));
   EXPECT_TRUE(tv.waitForPage("shell"));
+  ASSERT_TRUE(phone.does(inHub("Remote (drive the TV)", "00000001")
+                         << "see=Nobody has answered yet"));
 
   ASSERT_TRUE(phone.does({"open=", "film", "choose=More", "choose=Send to the TV", "see=00000000",
                           "fill=" + code, "choose=OK"}));
-  ASSERT_TRUE(tv.plays());
+  ASSERT_TRUE(tv.plays() && phone.does({"see=Sent to the TV"}));
   EXPECT_TRUE(onScreen().request().url.contains(tv.peers.panel().password));
   EXPECT_TRUE(guest.hears("{tavlo:pass}"));
   EXPECT_TRUE(guest.heard.filter(tv.peers.panel().password).isEmpty());

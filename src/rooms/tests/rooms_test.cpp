@@ -181,6 +181,23 @@ TEST(Rooms, AreNotLeftForAFrameThatIsTooLargeToRead) {
   EXPECT_EQ(events.value(0), "received");
 }
 
+TEST(Rooms, TellWhetherAnybodyAnswers) {
+  Clock::freeze();
+  Peers peers;
+  const auto phone = wait(PartyRoom::open("dev-12345678", accessTo(peers)));
+  ASSERT_TRUE(phone);
+  RoomGuest tv(peers, "dev-12345678");
+  auto unheard = phone->reach(Room::Text{"Hello"});
+  ASSERT_TRUE(tv.hears("Hello"));
+  Clock::advance(4s);
+  EXPECT_FALSE(wait(std::move(unheard)));
+
+  auto heard = phone->reach(Room::Text{"Still there?"});
+  ASSERT_TRUE(tv.hears("Still there?"));
+  tv.say({{"type", "here"}});
+  EXPECT_TRUE(wait(std::move(heard)));
+}
+
 TEST(Rooms, NoticeABrokenNetwork) {
   Clock::freeze();
   Peers peers;

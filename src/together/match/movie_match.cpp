@@ -2,6 +2,7 @@
 
 #include "cards/open_title.h"
 #include "media/quality.h"
+#include "rooms/room_dialogs.h"
 #include "store/store.h"
 #include "together/match/match_deck.h"
 
@@ -37,8 +38,8 @@ QCoro::Task<> MovieMatch::enter(QString code) {
   connect(_room.get(), &PartyRoom::received, this, &MovieMatch::take);
   connect(_room.get(), &PartyRoom::dropped, this, [this] { fail(); });
   if (_isHost) co_return co_await deal();
-  _room->send(Room::Hello{});
   emit changed();
+  if (!co_await _room->reach(Room::Hello{}) && isAlive()) showToast(nobodyAnswered());
 }
 
 QCoro::Task<> MovieMatch::deal() {
@@ -72,6 +73,7 @@ void MovieMatch::take(const RoomFrame& frame) {
     if (frame.as<Room::DeckFail>()) fail();
   } else if (frame.as<Room::Hello>()) {
     _hasPartner = true;
+    _room->send(Room::Here{});
     if (_hasFailed) _room->send(Room::DeckFail{u"late"_qs});
     if (!_deck.isEmpty()) _room->send(Room::Deck{_deck});
     emit changed();
