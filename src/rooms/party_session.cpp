@@ -74,11 +74,18 @@ void PartySession::take(const RoomFrame& frame) {
 
 /// The host names his title to everybody who comes, and whenever his stream has opened.
 void PartySession::follow(const Room::Start& start) {
-  if (isHost() || _isAway || start.title == _title) return;
+  if (isHost() || _isAway || !isNew(start)) return;
   _title = start.title;
+  _endedAt.reset();
   detach(playFromRoom(
       start,
       I18n::l("La watch party passe un titre d'une source absente de cet appareil.",
               "The watch party plays a title from a source this device does not have."),
       _entering.now()));
+}
+
+/// The title that this member has seen to its end is new again when the host begins anew, and not
+/// when he tells the next guest how far he is.
+bool PartySession::isNew(const Room::Start& start) const {
+  return start.title != _title || (_endedAt && start.seconds.value_or(0) < *_endedAt / 2);
 }

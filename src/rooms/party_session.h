@@ -31,6 +31,8 @@ public:
   /// next one until he comes back.
   void stepIn() { _isAway = false; }
   void stepOut(const QString& title) { _isAway |= title == _title; }
+  /// The member has seen the host's title to its end, at this second. None: he watches it again.
+  void noteEnd(std::optional<int> second) { _endedAt = second; }
 
   /// Nothing without a party.
   void send(const Room::Message& message);
@@ -47,11 +49,13 @@ private:
   QCoro::Task<bool> enter(QString code, Role role);
   void take(const RoomFrame& frame);
   void follow(const Room::Start& start);
+  bool isNew(const Room::Start& start) const;
 
   PartyRoom::Ptr _room;
   QString _code;
   Role _role = Role::None;
   QString _title; ///< that the host has led this member to
   bool _isAway = false;
+  std::optional<int> _endedAt;
   Turn _entering;
 };

@@ -147,6 +147,10 @@ TEST(Together, AMemberFollowsTheHostAndGivesItsLoginToNobody) {
   ASSERT_TRUE(plays("First"));
   start("Second", films[1].id);
   ASSERT_TRUE(plays("Second"));
+  onScreen().seekTo(178);
+  ASSERT_TRUE(waitUntil([] { return !openedPlayer(); }));
+  start("Second", films[1].id); // once more, from its beginning
+  ASSERT_TRUE(plays("Second"));
 
   const QPointer player = Pages::get().find("player");
   tv.press("Back"); // enough for tonight

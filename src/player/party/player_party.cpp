@@ -18,9 +18,15 @@ PlayerParty::PlayerParty(Playback& playback, PlayerControls& controls)
   });
   connect(&playback, &Playback::sought, this, [this](double position, const QString& reason) {
     if (reason == u"user" || reason == u"skip") tell(Room::Seek{int(position)});
+    if (!std::exchange(_hasEnded, false)) return;
+    PartySession::get().noteEnd(std::nullopt);
+    nameTitle(int(position)); // for those who have closed their player since
   });
   connect(&playback, &Playback::openSucceeded, this, &PlayerParty::welcome);
-  connect(&playback, &Playback::finished, this, [this] { _hasEnded = true; });
+  connect(&playback, &Playback::finished, this, [this] {
+    _hasEnded = true;
+    if (takesPart()) PartySession::get().noteEnd(_playback.second());
+  });
   if (takesPart()) party.stepIn();
   followSession();
 }
@@ -83,15 +89,19 @@ void PlayerParty::take(const RoomFrame& frame) {
 }
 
 void PlayerParty::welcome() {
+  // What has just opened is still on its way to the place where it is resumed.
+  const int second = _playback.second();
+  nameTitle(second < 6 ? _playback.request().startSeconds : second);
+}
+
+void PlayerParty::nameTitle(int second) {
   if (!PartySession::get().isHost()) return;
   const PlayRequest& request = _playback.request();
   const bool isOfCurrentSource = request.item && !request.noBookkeeping;
   auto stream = streamForRoom(request.url, isOfCurrentSource ? *request.item : MediaItem());
   if (!stream) return;
   stream->title = request.title;
-  // What has just opened is still on its way to the place where it is resumed.
-  const int reached = _playback.second() < 6 ? request.startSeconds : _playback.second();
-  stream->seconds = _playback.isLive() ? 0 : reached;
+  stream->seconds = _playback.isLive() ? 0 : second;
   PartySession::get().send(Room::Start{*stream});
 }
 

@@ -38,6 +38,8 @@ private:
   void followSession();
   void take(const RoomFrame& frame);
   void welcome();
+  /// As the host, to all members.
+  void nameTitle(int second);
   void keepStep(const Room::Sync& sync);
   Millis position() const;
 
