@@ -7,6 +7,7 @@
 #include "app/error_hooks.h"
 #include "app/gates.h"
 #include "app/lifecycle.h"
+#include "app/slow_machine_notice.h"
 #include "app/storage_notices.h"
 #include "app/wiring.h"
 #include "base/app_info.h"
@@ -95,7 +96,7 @@ void App::openWindow() {
   if (!_window) qFatal("The window could not be made; the lines above say why.");
   _window->setIcon(QIcon(":/assets/branding/mark.svg"));
 
-  Jank::watch(*_window);
+  Jank::watch(*_window, spareSlowMachine);
   const auto noteFirstFrame = [this] {
     AppLog::add("app", u"first frame after %1 ms"_qs.arg((Clock::steady() - _startedAt).count()));
   };

@@ -1,7 +1,9 @@
 #include "diagnostics/jank.h"
 
 #include "diagnostics/outbox.h"
+#include "diagnostics/slow_machine.h"
 #include "diagnostics/telemetry.h"
+#include "media/playback_presence.h"
 #include "ui/theme/perf.h"
 
 #include <QPointer>
@@ -21,7 +23,8 @@ QPointer<QQuickWindow> watched;
 /// that draws.
 class FrameTimings : public QObject {
 public:
-  explicit FrameTimings(QQuickWindow& window) : QObject(&window) {
+  FrameTimings(QQuickWindow& window, std::function<void()> tooSlow)
+      : QObject(&window), _tooSlow(std::move(tooSlow)) {
     const auto on = [&](auto signal, auto action) {
       connect(&window, signal, this, action, Qt::DirectConnection);
     };
@@ -36,12 +39,21 @@ public:
       if (_began == 0ms) return;
       const Jank::Frame frame{now - _began, _built - _began, now - _built};
       _began = 0ms;
-      QMetaObject::invokeMethod(this, [frame] { Jank::count(frame); }, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, [this, frame] { take(frame); }, Qt::QueuedConnection);
     });
     _flush.every(300s, Jank::flush);
   }
 
 private:
+  void take(const Jank::Frame& frame) {
+    Jank::count(frame);
+    // A film's frames tell of its decoder.
+    const bool hasEffects = !Perf::reduced() && !PlaybackPresence::get().playing();
+    if (hasEffects && _machine.count(frame.total)) _tooSlow();
+  }
+
+  const std::function<void()> _tooSlow;
+  SlowMachine _machine;
   std::atomic<Millis> _animated{};
   Millis _began{}, _built{};
   Timer _flush;
@@ -49,9 +61,9 @@ private:
 
 } // namespace
 
-void Jank::watch(QQuickWindow& window) {
+void Jank::watch(QQuickWindow& window, std::function<void()> tooSlow) {
   watched = &window;
-  new FrameTimings(window);
+  new FrameTimings(window, std::move(tooSlow));
 }
 
 void Jank::count(const Frame& frame) {

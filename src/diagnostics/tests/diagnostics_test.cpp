@@ -5,6 +5,7 @@
 #include "diagnostics/diag_consent.h"
 #include "diagnostics/freeze_watchdog.h"
 #include "diagnostics/jank.h"
+#include "diagnostics/slow_machine.h"
 #include "diagnostics/telemetry.h"
 #include "diagnostics/usage_metrics.h"
 #include "peers/peers.h"
@@ -145,6 +146,22 @@ TEST_F(Diagnostics, SlowFramesAreCountedByScreenAndSentWhenThePlayerCloses) {
   pop();
   EXPECT_EQ(Telemetry::screen(), "live");
   EXPECT_THAT(AppLog::dump(1).toStdString(), HasSubstr(R"({"player":[60,2,1,1,1]})"));
+}
+
+TEST(SlowMachine, ProvesItselfInThreeMinutesOfUse) {
+  Clock::freeze();
+  SlowMachine machine;
+  const auto uses = [&](Millis slowest) { // a minute in which every third frame is quick
+    bool isTooSlow = false;
+    for (int i = 0; i <= 120; ++i) {
+      Clock::advance(500ms);
+      isTooSlow |= machine.count(i % 3 == 0 ? 16ms : slowest);
+    }
+    return isTooSlow;
+  };
+  EXPECT_FALSE(uses(150ms) || uses(150ms) || uses(40ms) || uses(150ms) || uses(150ms));
+  Clock::advance(1h); // nobody is there
+  EXPECT_TRUE(uses(150ms));
 }
 
 TEST_F(Diagnostics, UsageIsCountedInWholeSecondsWhileAllowed) {
