@@ -177,8 +177,8 @@ TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {
   guest.say({{"type", "key"}, {"k", "ok"}, {"sid", "stranger"}});
   ASSERT_TRUE(phone.does({"choose=↩"}));
   EXPECT_TRUE(tv.waitForPage("shell"));
-  ASSERT_TRUE(phone.does(inHub("Remote (drive the TV)", "00000001")
-                         << "see=Nobody has answered yet"));
+  ASSERT_TRUE(
+      phone.does(inHub("Remote (drive the TV)", "10000001") << "see=Nobody has answered yet"));
 
   ASSERT_TRUE(phone.does({"open=", "film", "choose=More", "choose=Send to the TV", "see=00000000",
                           "fill=" + code, "choose=OK"}));
