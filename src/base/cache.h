@@ -43,10 +43,19 @@ public:
     if (const auto flight = _flights.value(key)) return asTask(*flight);
     const auto flight = std::make_shared<Pending<Value>>();
     _flights.insert(key, flight);
-    whenDone(start(), [this, key, flight, alive = _life.now()](Value answer) {
-      if (alive() && _flights.value(key) == flight) put(key, answer);
-      flight->resolve(std::move(answer));
-    });
+    const auto isCurrent = [this, key, flight, alive = _life.now()] {
+      return alive() && _flights.value(key) == flight;
+    };
+    whenDone(
+        start(),
+        [this, key, flight, isCurrent](Value answer) {
+          if (isCurrent()) put(key, answer);
+          flight->resolve(std::move(answer));
+        },
+        [this, key, flight, isCurrent](std::exception_ptr error) {
+          if (isCurrent()) _flights.remove(key);
+          flight->fail(std::move(error));
+        });
     return asTask(*flight);
   }
 

@@ -1,7 +1,5 @@
 #include "base/waiting.h"
 
-#include "base/app_log.h"
-
 #include <QAbstractEventDispatcher>
 
 namespace {

@@ -139,7 +139,7 @@ Pending<ImportOutcome> CatalogImport::joinOrStart(const Key& key, Start start) {
   const auto [entry, isNew] = _running.try_emplace(key);
   const Pending<ImportOutcome> import = entry->second;
   if (!isNew) return import;
-  whenDone(start(), [this, key, import](const ImportOutcome& outcome) {
+  whenDone(answerOr(ImportOutcome(), start()), [this, key, import](const ImportOutcome& outcome) {
     _running.erase(key);
     if (outcome.succeeded()) _doneAtMs[key] = Clock::nowMs();
     if (outcome.status == ImportStatus::Written) {

@@ -32,7 +32,7 @@ void writeEntries(const Entries& entries) {
 QCoro::Task<> TmdbIds::load() {
   if (!_loaded) {
     _loaded.emplace();
-    const Entries entries = co_await inBackground(readEntries);
+    const Entries entries = co_await answerOr({}, inBackground(readEntries));
     for (const auto& [key, id] : entries) _ids.put(key, id);
     _loaded->resolve();
   }

@@ -78,7 +78,7 @@ QCoro::Task<bool> CloudSync::inTurn(QCoro::Task<bool> (CloudSync::*exchange)()) 
   const auto wanted = _session.now();
   const Pending<> done;
   co_await std::exchange(_lastExchange, done);
-  const bool succeeded = wanted() && co_await (this->*exchange)();
+  const bool succeeded = wanted() && co_await answerOr(false, (this->*exchange)());
   if (wanted()) set(_isRestoring, false);
   done.resolve();
   co_return succeeded;

@@ -1,3 +1,4 @@
+#include "base/cache.h"
 #include "base/worker.h"
 #include "support/testing.h"
 
@@ -6,6 +7,20 @@ namespace {
 QCoro::Task<int> slowly(int value, Millis span) {
   co_await delay(span);
   co_return value;
+}
+
+QCoro::Task<int> throwAtFirst(int start) {
+  co_await delay(1ms);
+  if (start == 1) throw std::runtime_error("expected");
+  co_return start;
+}
+
+QCoro::Task<int> answerOrException(QCoro::Task<int> task) {
+  try {
+    co_return co_await std::move(task);
+  } catch (const std::runtime_error&) {
+    co_return -1;
+  }
 }
 
 } // namespace
@@ -44,6 +59,21 @@ TEST(Waiting, CallersShareOneFlight) {
   EXPECT_EQ(wait(std::move(first)), 1);
   EXPECT_EQ(wait(std::move(second)), 1);
   EXPECT_EQ(wait(flight.run(start)), 2);
+}
+
+TEST(Waiting, AFlightThatThrowsTellsAllCallersAndTheNextStartsAnew) {
+  SingleFlight<int> flight;
+  Cache<int, int> cache(9, Keep::all(1min));
+  int starts = 0;
+  const auto start = [&]() -> QCoro::Task<int> { return throwAtFirst(++starts); };
+  for (const auto& ask : {std::function([&] { return answerOrException(flight.run(start)); }),
+                          std::function([&] { return answerOrException(cache.get(0, start)); })}) {
+    starts = 0;
+    auto first = ask(), second = ask();
+    EXPECT_EQ(wait(std::move(first)), -1);
+    EXPECT_EQ(wait(std::move(second)), -1);
+    EXPECT_EQ(wait(ask()), 2);
+  }
 }
 
 TEST(Waiting, ATurnEndsWithTheNextAndWithItsOwner) {

@@ -119,7 +119,8 @@ QCoro::Task<Result<>> CustomLists::change(QString listId, std::function<void(Dra
   const QString profileId = _household.profiles.currentId(); // who asked, not who watches by then
   const Pending<> done;
   co_await std::exchange(_lastChange, done);
-  const auto outcome = co_await apply(profileId, listId == MediaList::sharedId, std::move(edit));
+  const auto outcome = co_await answerOr(
+      Failure(Failure::Other), apply(profileId, listId == MediaList::sharedId, std::move(edit)));
   done.resolve();
   co_return outcome;
 }

@@ -74,7 +74,7 @@ QCoro::Task<> DurablePrefsStore::writeWhileDirty() {
     _isDirty = false;
     const bool hasNewChanges = std::exchange(_hasUntoldChanges, false);
     const auto write = _runningWrite.emplace(std::exchange(_nextWrite, {}));
-    const Result<> written = co_await writeOnce();
+    const Result<> written = co_await answerOr(Failure(Failure::Other), writeOnce());
     write.resolve(written.ok());
     if (!alive()) co_return;
     _runningWrite.reset();
