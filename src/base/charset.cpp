@@ -1,10 +1,26 @@
 #include "base/charset.h"
 
-#include <QString>
+#include <QStringConverter>
 
-QStringConverter::Encoding guessedEncoding(QByteArrayView bytes) {
-  if (const auto marked = QStringConverter::encodingForData(bytes)) return *marked;
-  return looksLikeUtf8(bytes) ? QStringConverter::Utf8 : QStringConverter::Latin1;
+QString decodedText(QByteArrayView bytes, const QByteArray& charset) {
+  using enum QStringConverter::Encoding;
+  const auto marked = QStringConverter::encodingForData(bytes);
+  const auto named = marked ? marked : QStringConverter::encodingForName(charset);
+  const auto encoding = named && (marked || named != Utf8) ? *named
+                        : looksLikeUtf8(bytes)             ? Utf8
+                                                           : Latin1;
+  if (encoding == Latin1) return fromLatin1(bytes);
+  return QStringDecoder(encoding, QStringConverter::Flag::Stateless).decode(bytes);
+}
+
+QString fromLatin1(QByteArrayView bytes) {
+  // The five that mean nothing stay as they are.
+  static constexpr char16_t from80To9F[] = u"€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f"
+                                           u"\u0090‘’“”•–—˜™š›œ\u009džŸ";
+  QString text = QString::fromLatin1(bytes);
+  for (QChar& letter : text)
+    if (letter >= u'\x80' && letter <= u'\x9f') letter = from80To9F[letter.unicode() - 0x80];
+  return text;
 }
 
 bool looksLikeText(QByteArrayView beginning) {

@@ -1,10 +1,15 @@
 #pragma once
 
-#include <QStringConverter>
+#include <QString>
 
-/// The rule for text that names no charset: that of its byte-order mark, else UTF-8 where it can
-/// be, else Latin-1.
-QStringConverter::Encoding guessedEncoding(QByteArrayView bytes);
+/// A text from outside: by its byte-order mark, else by the named charset. Where none is named, or
+/// UTF-8, which many servers say of whatever they hold, it is UTF-8 if it can be, and Latin-1
+/// otherwise.
+QString decodedText(QByteArrayView bytes, const QByteArray& charset = {});
+
+/// Whoever says Latin-1 means Windows-1252, which has "œ", "€" and "’" where the former has
+/// nothing.
+QString fromLatin1(QByteArrayView bytes);
 
 /// Tells a text, which may go on for long, from a video or a picture.
 bool looksLikeText(QByteArrayView beginning);

@@ -11,7 +11,7 @@
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QSslConfiguration>
-#include <QStringDecoder>
+#include <QStringConverter>
 #include <QThreadStorage>
 
 namespace {
@@ -151,14 +151,6 @@ QByteArray charsetOf(const HttpHead& head) {
   return charset.match(type).view(1).toLatin1();
 }
 
-/// Many servers name UTF-8 for whatever they hold, and a mark in the text knows better than any.
-QStringConverter::Encoding encodingOf(const HttpResponse& response) {
-  const auto named = QStringConverter::encodingForName(charsetOf(response));
-  const bool isMarked = QStringConverter::encodingForData(response.body).has_value();
-  return named && named != QStringConverter::Utf8 && !isMarked ? *named
-                                                               : guessedEncoding(response.body);
-}
-
 } // namespace
 
 QByteArray HttpHead::header(QByteArrayView name) const {
@@ -167,13 +159,12 @@ QByteArray HttpHead::header(QByteArrayView name) const {
   return {};
 }
 
-QString HttpResponse::text() const {
-  return QStringDecoder(encodingOf(*this), QStringConverter::Flag::Stateless).decode(body);
-}
+QString HttpResponse::text() const { return decodedText(body, charsetOf(*this)); }
 
 QByteArray HttpResponse::utf8() const {
-  const bool asItIs = encodingOf(*this) == QStringConverter::Utf8 && body.isValidUtf8() &&
-                      !body.startsWith("\xef\xbb\xbf");
+  const auto named = QStringConverter::encodingForName(charsetOf(*this));
+  const bool asItIs = named.value_or(QStringConverter::Utf8) == QStringConverter::Utf8 &&
+                      body.isValidUtf8() && !QStringConverter::encodingForData(body);
   return asItIs ? body : text().toUtf8();
 }
 

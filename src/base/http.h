@@ -41,7 +41,7 @@ struct HttpHead {
 struct HttpResponse : HttpHead {
   QByteArray body;
 
-  /// By its byte-order mark or the named charset; else, and where that is UTF-8, by `charset.h`.
+  /// Decoded by the rule of `decodedText`.
   QString text() const;
   /// The same as bytes.
   QByteArray utf8() const;

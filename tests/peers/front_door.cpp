@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "peers/gzip.h"
+#include "peers/latin1.h"
 #include "peers/stopwatch.h"
 
 namespace {
@@ -91,8 +92,7 @@ QCoro::Task<ServedReply> recoded(HttpCall& call, ServedReply reply, Fault fault)
     bytes += piece;
   }
   if (fault.charset != Fault::Charset::Unchanged) {
-    if (fault.charset != Fault::Charset::Utf8Unlabelled)
-      bytes = QString::fromUtf8(bytes).toLatin1();
+    if (fault.charset != Fault::Charset::Utf8Unlabelled) bytes = latin1Of(QString::fromUtf8(bytes));
     reply.setHeader("Content-Type", labelOf(fault.charset));
   }
   if (fault.gzip) {

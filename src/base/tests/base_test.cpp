@@ -24,11 +24,13 @@ TEST(Json, DirtyTextGetsThrough) {
 
 TEST(Charset, IsGuessedFromTheMarkOrTheBytes) {
   const QString text = u"Été"_qs;
+  EXPECT_EQ(decodedText("\x80 \x84 \x8c \x92\xe9t\xe9 c\x9cur \x9f \x81", "iso-8859-1"),
+            u"€ „ Œ ’été cœur Ÿ \u0081"_qs);
   QStringEncoder utf16(QStringConverter::Utf16BE, QStringConverter::Flag::WriteBom);
   for (const QByteArray& bytes :
        {text.toUtf8(), "\xef\xbb\xbf" + text.toUtf8(), text.toLatin1(),
         QByteArray("\xff\xfe\xc9\0t\0\xe9\0", 8), QByteArray(utf16.encode(text))})
-    EXPECT_EQ(QString(QStringDecoder(guessedEncoding(bytes)).decode(bytes)), text);
+    EXPECT_EQ(decodedText(bytes), text);
 }
 
 TEST(Json, ReadsNumbersAndTextsForEachOther) {

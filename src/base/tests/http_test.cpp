@@ -14,21 +14,22 @@ struct HttpTest : testing::Test {
     return response ? response->text() : response.failure().detail;
   }
   Peers peers;
-  const QString url = peers.serve("/live/anna/secret/1.txt", "Séries", "text/plain");
+  const QString url = peers.serve("/live/anna/secret/1.txt", "L’été, c’est du cœur", "text/plain");
 };
 
 } // namespace
 
 TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
   using enum Fault::Charset;
+  const char* const word = "L’été, c’est du cœur";
   for (const auto& [fault, expected] : std::initializer_list<std::pair<Fault, const char*>>{
-           {{.charset = Utf8Unlabelled}, "Séries"},
-           {{.charset = Latin1}, "Séries"},
-           {{.charset = Latin1Unlabelled}, "Séries"},
-           {{.charset = Latin1LabelledUtf8}, "Séries"},
-           {{.gzip = true}, "Séries"},
-           {{.redirects = 3}, "Séries"},
-           {{.noLength = true}, "Séries"},
+           {{.charset = Utf8Unlabelled}, word},
+           {{.charset = Latin1}, word},
+           {{.charset = Latin1Unlabelled}, word},
+           {{.charset = Latin1LabelledUtf8}, word},
+           {{.gzip = true}, word},
+           {{.redirects = 3}, word},
+           {{.noLength = true}, word},
            {{.status = 401}, "HTTP 401"},
            {{.status = 503}, "HTTP 503"},
            {{.cutAfter = 3}, "connection closed"},

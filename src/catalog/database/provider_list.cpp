@@ -60,7 +60,7 @@ private:
     // The fast parser refuses Latin-1, broken UTF-8 and half an emoji, which the slow way repairs.
     if (_parser.parse(row.data(), row.size()).get(object)) {
       QByteArray bytes(row.data(), qsizetype(row.size()));
-      if (!looksLikeUtf8(bytes)) bytes = QString::fromLatin1(bytes).toUtf8();
+      if (!looksLikeUtf8(bytes)) bytes = fromLatin1(bytes).toUtf8();
       return json::parse(bytes).value_or(Json());
     }
     _text.clear();

@@ -148,8 +148,8 @@ TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
 
 TEST(GuideBuilder, BelievesInLatin1WhereTheTextIsNotUtf8) {
   ASSERT_TRUE(build(R"(<?xml version="1.0" encoding="ISO-8859-1"?><tv>)" + channelA +
-                    titled(0, u"Météo"_qs.toLatin1()) + titled(1, "Été")));
-  EXPECT_THAT(stored(), ElementsAre("Météo", "Été"));
+                    titled(0, "Le c\x9cur de l\x92\xe9t\xe9") + titled(1, "Été")));
+  EXPECT_THAT(stored(), ElementsAre("Le cœur de l’été", "Été"));
 }
 
 TEST(GuideBuilder, FindsEveryElementWhereverABlockEnds) {

@@ -1,5 +1,6 @@
 #include "guide/xmltv/guide_builder.h"
 
+#include "base/charset.h"
 #include "base/files.h"
 #include "guide/xmltv/xmltv_elements.h"
 #include "guide/xmltv/xmltv_text.h"
@@ -64,11 +65,15 @@ public:
   void take(const XmltvElement& element) {
     _sawElement = true;
     const std::span<char> markup = element.markup;
-    const bool isLatin1 =
-        element.claimsLatin1 && !simdjson::validate_utf8(markup.data(), markup.size());
     // The outcome is of no interest: the end tag is missing, and what stood before a fault is kept.
-    _document.load_buffer_inplace(markup.data(), markup.size(), pugi::parse_default,
-                                  isLatin1 ? pugi::encoding_latin1 : pugi::encoding_utf8);
+    if (element.claimsLatin1 && !simdjson::validate_utf8(markup.data(), markup.size())) {
+      const QByteArray utf8 = fromLatin1(QByteArrayView(markup.data(), markup.size())).toUtf8();
+      _document.load_buffer(utf8.data(), size_t(utf8.size()), pugi::parse_default,
+                            pugi::encoding_utf8);
+    } else {
+      _document.load_buffer_inplace(markup.data(), markup.size(), pugi::parse_default,
+                                    pugi::encoding_utf8);
+    }
     const pugi::xml_node node = _document.first_child();
     if (!element.hasEndTag && !node.first_child()) return;
     if (element.kind == XmltvElement::Channel)

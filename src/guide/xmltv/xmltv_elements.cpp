@@ -63,8 +63,9 @@ std::optional<XmltvElement::Kind> kindNamedAt(std::string_view text) {
 }
 
 bool declaresLatin1(std::string_view beginning) {
-  static const Pattern declaration(uR"(<\?xml[^>]*encoding\s*=\s*["'](iso-?8859-1|latin-?1)["'])",
-                                   Pattern::IgnoreCase);
+  static const Pattern declaration(
+      uR"(<\?xml[^>]*encoding\s*=\s*["'](iso-?8859-1|latin-?1|(windows-|cp)1252)["'])",
+      Pattern::IgnoreCase);
   const std::string_view head = beginning.substr(0, 200);
   return declaration.test(QString::fromLatin1(head.data(), qsizetype(head.size())));
 }

@@ -49,7 +49,7 @@ Result<QList<ListImport::Row>> readExport(const QString& path) {
   if (QFileInfo(path).size() > largest) return QList<ListImport::Row>();
   const auto bytes = Files::read(path);
   if (!bytes) return bytes.failure();
-  return ListImport::parse(QString(QStringDecoder(guessedEncoding(*bytes)).decode(*bytes)));
+  return ListImport::parse(decodedText(*bytes));
 }
 
 QCoro::Task<Result<ListImport::Outcome>> importWithProgress(QList<ListImport::Row> rows,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "peers/latin1.h"
 #include "peers/services/service.h"
 
 /// The public subtitle service: one result per language for any title. It wants its key on every
@@ -11,7 +12,7 @@ public:
   static constexpr char user[] = "anna";
   static constexpr char password[] = "demo-subtitles";
   /// What every file shows, from the first second to the last; in Latin-1, as many still are.
-  static constexpr char line[] = "Found at the café, and fetched.";
+  static constexpr char line[] = "Found at the Café du Cœur, and fetched.";
 
   explicit SubtitleService(const DemoProvider& provider) : _provider(provider) {}
 
@@ -19,7 +20,7 @@ public:
     const QString path = request.path();
     if (path.startsWith("/subtitle-files/"))
       return ServedReply::of("text/plain", "1\r\n00:00:00,000 --> 01:00:00,000\r\n" +
-                                               QString::fromUtf8(line).toLatin1() + "\r\n");
+                                               latin1Of(QString::fromUtf8(line)) + "\r\n");
     if (path != "/api/v1/subtitles" && path != "/api/v1/login" && path != "/api/v1/download")
       return std::nullopt;
     if (request.header("Api-Key") != key || !request.header("User-Agent").startsWith("Tavlo"))
