@@ -335,8 +335,8 @@ QCoro::Task<Result<HttpResponse>> Http::send(HttpRequest request) {
   if (!read) co_return read.failure();
   // Copying a playlist of 30 MB would hold this thread for several frames.
   auto join = [pieces = std::move(pieces)]() mutable { return std::exchange(pieces, {}).join(); };
-  if (size <= readBuffer) co_return HttpResponse{*head, join()};
-  co_return HttpResponse{*head, co_await inBackground(std::move(join))};
+  if (size <= readBuffer) co_return HttpResponse{*head, join(), stream.url()};
+  co_return HttpResponse{*head, co_await inBackground(std::move(join)), stream.url()};
 }
 
 QCoro::Task<Result<HttpResponse>> Http::fetch(HttpRequest request) {

@@ -40,6 +40,7 @@ struct HttpHead {
 
 struct HttpResponse : HttpHead {
   QByteArray body;
+  QString url; ///< where the redirects have led
 
   /// Decoded by the rule of `decodedText`.
   QString text() const;

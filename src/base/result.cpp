@@ -7,6 +7,7 @@ namespace {
 QString wordsFor(Failure::Kind kind) {
   switch (kind) {
   case Failure::Refused: return u"unauthorized"_qs;
+  case Failure::Moved: return u"moved"_qs;
   case Failure::NotFound: return u"not found"_qs;
   case Failure::Limited: return u"too many requests"_qs;
   case Failure::Server: return u"internal server error"_qs;

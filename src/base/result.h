@@ -7,6 +7,7 @@
 struct Failure {
   enum Kind {
     Refused,     ///< 401, 403, a wrong login
+    Moved,       ///< to the address in `detail`, which was given no login
     NotFound,    ///< 404, 410
     Limited,     ///< 429
     Server,      ///< 5xx

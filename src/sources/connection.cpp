@@ -36,6 +36,7 @@ QString wrongKindOfServer(SourceType type) {
 Connection connectionOf(const Failure& failure) {
   switch (failure.kind) {
   case Failure::Refused: return failure.status == 0 ? Connection::Refused : Connection::Blocked;
+  case Failure::Moved: return {Connection::Moved, failure.detail};
   case Failure::Unreachable: return Connection::Unreachable;
   case Failure::Timeout: return Connection::NoAnswer;
   case Failure::Limited:
@@ -44,8 +45,8 @@ Connection connectionOf(const Failure& failure) {
   }
 }
 
-QString sentenceFor(Connection connection, SourceType type) {
-  switch (connection) {
+QString sentenceFor(const Connection& connection, SourceType type) {
+  switch (connection.outcome) {
   case Connection::Works: break;
   case Connection::Refused: return refusal(type);
   case Connection::Blocked:
@@ -56,6 +57,7 @@ QString sentenceFor(Connection connection, SourceType type) {
   case Connection::Expired:
     return I18n::l("Cet abonnement a expiré : renouvelle-le auprès de ton fournisseur.",
                    "This subscription has expired: renew it with your provider.");
+  case Connection::Moved: return humanError({Failure::Moved, connection.newAddress});
   case Connection::Unreachable:
     return type == SourceType::stalker
                ? I18n::l("Portail Stalker injoignable : vérifie l'URL et l'adresse MAC.",

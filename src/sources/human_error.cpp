@@ -39,6 +39,10 @@ QString humanError(const Failure& failure) {
                    "Vérifie ta source dans Paramètres → Sources.",
                    "The source refused access: invalid credentials or expired subscription. "
                    "Check your source in Settings → Sources.");
+  case Failure::Moved:
+    return I18n::l("Ce portail a déménagé : entre sa nouvelle adresse, %1.",
+                   "This portal has moved: enter its new address, %1.")
+        .arg(failure.detail);
   case Failure::Limited:
     return I18n::l("Ta source limite le nombre d'écrans simultanés — un autre appareil est "
                    "peut-être en train de regarder.",

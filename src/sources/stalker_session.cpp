@@ -12,15 +12,23 @@ bool tokenRejected(const HttpResponse& response) {
 
 /// Of the failures of several addresses, the one that says most about the portal.
 const Failure& moreTelling(const Failure& one, const Failure& other) {
-  const auto rank = [](const Failure& failure) {
-    constexpr std::array order{Failure::Refused, Failure::Limited,    Failure::Server,
-                               Failure::Timeout, Failure::Unreadable, Failure::NotFound,
-                               Failure::Other,   Failure::Unreachable};
+  const auto rank = [](const Failure& failure) -> ptrdiff_t {
+    if (failure.kind == Failure::Refused && failure.status == 0)
+      return -1; // the portal's own word, not its web server's
+    constexpr std::array order{Failure::Moved,    Failure::Refused, Failure::Limited,
+                               Failure::Server,   Failure::Timeout, Failure::Unreadable,
+                               Failure::NotFound, Failure::Other,   Failure::Unreachable};
     return std::ranges::find(order, failure.kind) - order.begin();
   };
-  if (one.kind == Failure::Refused && other.kind == Failure::Refused)
-    return one.status == 0 ? one : other; // the portal's own word, not its web server's
   return rank(one) <= rank(other) ? one : other;
+}
+
+/// Empty when it is still the host that was asked.
+QString newAddressIn(const HttpResponse& response, const QString& asked) {
+  const QUrl now(response.url);
+  if (now.host() == QUrl(asked).host()) return {};
+  const QString scheme = now.scheme() == u"https" ? u"https://"_qs : QString();
+  return scheme + now.authority().section(u'@', -1);
 }
 
 /// A token goes into a header line, where a provider's text must not begin another.
@@ -116,16 +124,24 @@ QCoro::Task<Result<Json>> StalkerSession::call(QString api, Address::Query param
   for (int attempt = 1; attempt <= patience.tries; ++attempt) {
     auto response = co_await Http::send(
         {.url = url, .headers = headers(), .timeout = patience.timeout, .mostBytes = largestList});
+    // Another host gets no MAC address, and so it turns everybody away.
+    const QString newAddress = response ? newAddressIn(*response, url) : QString();
+    const auto refusal = [&] {
+      return newAddress.isEmpty() ? Failure(Failure::Refused) : Failure(Failure::Moved, newAddress);
+    };
     if (response && tokenRejected(*response) &&
         (response->status == 200 || onRejection == OnRejection::GiveUp))
-      co_return Failure(Failure::Refused);
+      co_return refusal();
     if (response && response->status == 200) {
       auto reply = co_await decodeBody(std::move(*response));
       if (!reply || !reply->is_object()) co_return Failure(Failure::Unreadable);
       if (isExcuse(*reply)) co_return excused();
-      co_return std::move((*reply)["js"]);
+      Json& js = (*reply)["js"];
+      if (!newAddress.isEmpty() && _token.isEmpty() && tokenOf(js).isEmpty()) co_return refusal();
+      co_return std::move(js);
     }
     failure = response ? failureOf(*response) : response.failure();
+    if (failure.kind == Failure::Refused && failure.status == 0) failure = refusal();
     co_await delay(attempt * 600ms);
   }
   co_return failure;

@@ -34,6 +34,8 @@ struct Fault {
   bool gzip = false;
   /// So many redirects, to another port, lie before the answer.
   int redirects = 0;
+  /// And they lead to another host.
+  bool toAnotherHost = false;
   /// A "Range" is answered with 200 and the whole file.
   bool ignoreRange = false;
   /// And yet the answer announces ranges.

@@ -168,7 +168,12 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request
     call.cut();
     co_return {};
   }
-  if (fault.redirects > 0) co_return redirect(request, fault.redirects - 1);
+  if (fault.redirects > 0) {
+    auto reply = redirect(request, fault.redirects - 1);
+    if (fault.toAnotherHost)
+      for (auto& [name, value] : reply.headers) value.replace("//127.0.0.1:", "//localhost:");
+    co_return reply;
+  }
 
   auto reply = prepared ? *prepared : ask(call, request, fault);
   if (!reply.body) co_return reply;

@@ -13,8 +13,8 @@
 
 namespace {
 
-QString wordFor(Connection connection) {
-  switch (connection) {
+QString wordFor(const Connection& connection) {
+  switch (connection.outcome) {
   case Connection::Blocked:
   case Connection::Refused: return u"refused"_qs;
   case Connection::Expired: return u"expired"_qs;

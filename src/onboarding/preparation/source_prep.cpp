@@ -14,7 +14,7 @@ namespace {
 
 QString preppedKey(const QString& sourceId) { return u"tavlo_prepped_"_qs + sourceId; }
 
-bool isSilent(Connection connection) {
+bool isSilent(const Connection& connection) {
   return connection == Connection::Unreachable || connection == Connection::NoAnswer;
 }
 

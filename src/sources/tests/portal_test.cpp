@@ -41,6 +41,19 @@ TEST_F(Portal, OverlappingCallsShareOneWalkOverItsAddresses) {
   EXPECT_EQ(peers.count("/c/portal.php?type=stb&action=get_profile"), 1);
 }
 
+TEST_F(Portal, SaysWhereItHasMovedTo) {
+  const FastClock clock;
+  for (const Fault& answer : {Fault{.body = "Authorization failed."}, Fault{.status = 401},
+                              Fault{.body = R"({"js":{"token":""}})"}}) {
+    peers.clearFaults();
+    peers.setFault("", answer);
+    peers.setFault("action=", {.redirects = 1, .toAnotherHost = true});
+    const Connection connection = wait(portal->testConnection());
+    EXPECT_EQ(connection.outcome, Connection::Moved);
+    EXPECT_THAT(connection.newAddress.toStdString(), testing::MatchesRegex("localhost:[0-9]+"));
+  }
+}
+
 TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
   ASSERT_EQ(wait(portal->signIn()), Connection::Works);
   for (const auto how : {PortalRefusal::Status, PortalRefusal::Text}) {
