@@ -19,6 +19,8 @@ QString Address::encoded(const QString& component) {
 }
 
 QString Address::inPath(QString segment) {
+  static const Pattern looksEscaped(u"%(?=[0-9A-Fa-f]{2})");
+  segment = looksEscaped.replaced(segment, u"%25");
   return segment.replace(u'#', u"%23"_qs).replace(u'?', u"%3F"_qs).replace(u'/', u"%2F"_qs);
 }
 

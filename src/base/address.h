@@ -11,7 +11,8 @@ bool isHttp(QStringView address);
 bool isStream(QStringView address);
 /// Percent-encodes all but letters, digits and `-_.!~*'()`.
 QString encoded(const QString& component);
-/// Escapes only what would end a segment of a path: panels want all else as it stands.
+/// Escapes only what would end a segment of a path, or be taken for an escape: panels want all else
+/// as it stands.
 QString inPath(QString segment);
 
 using Query = QList<std::pair<QString, QString>>;

@@ -1,5 +1,7 @@
 #include "base/secrets.h"
 
+#include "base/address.h"
+
 #include <QUrl>
 #include <mutex>
 
@@ -33,7 +35,8 @@ void Secrets::remember(const QStringList& values) {
   const std::scoped_lock lock(known.mutex);
   for (const QString& value : values)
     if (value.size() >= shortestSecret)
-      known.values << value << QString::fromLatin1(QUrl::toPercentEncoding(value));
+      known.values << value << QString::fromLatin1(QUrl::toPercentEncoding(value))
+                   << Address::inPath(value);
   known.values.removeDuplicates();
   std::ranges::sort(known.values, std::greater(), &QString::size);
 }

@@ -69,16 +69,16 @@ TEST_F(Panel, ALongListMayTakeItsTimeButNotFallSilent) {
 }
 
 TEST_F(Panel, BuildsAddresses) {
-  XtreamService client({.url = "http://h", .user = "a b", .pass = "p#?/"});
+  XtreamService client({.url = "http://h", .user = "a b", .pass = "%41#?/"});
   const MediaItem channel{.kind = MediaKind::live, .id = "7"};
-  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p%23%3F%2F/7.ts");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/%2541%23%3F%2F/7.ts");
   Store::get().settings().set("live_fmt|http://h", "m3u8");
-  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/p%23%3F%2F/7.m3u8");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/%2541%23%3F%2F/7.m3u8");
   const QDateTime start(QDate(2025, 3, 3), QTime(9, 5));
   EXPECT_EQ(client.timeshiftUrl(channel, {.start = start, .end = start.addSecs(2730)}),
-            "http://h/timeshift/a b/p%23%3F%2F/45/2025-03-03:09-05/7.ts");
+            "http://h/timeshift/a b/%2541%23%3F%2F/45/2025-03-03:09-05/7.ts");
   EXPECT_EQ(client.listRequest(MediaKind::series).url,
-            "http://h/player_api.php?username=a+b&password=p%23%3F%2F&action=get_series");
+            "http://h/player_api.php?username=a+b&password=%2541%23%3F%2F&action=get_series");
 }
 
 TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {
