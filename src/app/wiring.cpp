@@ -20,6 +20,7 @@
 #include "multiscreen/multiscreen_pages.h"
 #include "onboarding/onboarding_pages.h"
 #include "onboarding/preparation/source_prep.h"
+#include "playback/failure/external_player.h"
 #include "player/player_pages.h"
 #include "profiles/profiles_pages.h"
 #include "relay/relay_switch.h"
@@ -84,6 +85,7 @@ void connectServices() {
     SourcePrep::forget(source.id);
   });
   connectCatalog();
+  ExternalPlayer::removeLeftover();
   startAccountServices();
   connectGuideFiles();
   connectUpdates();

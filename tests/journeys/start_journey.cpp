@@ -96,8 +96,11 @@ TEST(Close, EverythingIsOnTheDiskWhenTheProcessEnds) {
 TEST(Close, TheEndOfTheSessionIsNoDeath) {
   Journey tv;
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}});
+  const QString leftByACrash = Paths::data("other_player.m3u8");
+  ASSERT_TRUE(Files::writeAtomic(leftByACrash, "http://host/user/password/1.ts"));
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
+  EXPECT_FALSE(QFile::exists(leftByACrash));
   std::raise(SIGTERM);
   EXPECT_TRUE(waitUntil([] { return AppLog::dump(20).contains("clean exit"); }));
 }

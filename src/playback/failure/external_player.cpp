@@ -53,6 +53,8 @@ QString ExternalPlayer::find() {
 #endif
 }
 
+void ExternalPlayer::removeLeftover() { QFile::remove(playlistPath()); }
+
 ExternalPlayer::ExternalPlayer(const LineClaim& claim) {
   ProviderLines& lines = ProviderLines::get();
   if (lines.blockers(claim.account, claim.use).isEmpty())

@@ -22,6 +22,8 @@ public:
   /// which is soon removed.
   [[nodiscard]] static bool open(std::unique_ptr<ExternalPlayer> player, const QString& url,
                                  double start, const QString& title);
+  /// The file holds a login. A run that ended by a crash has left it.
+  static void removeLeftover();
 
 private:
   LineLease _line;
