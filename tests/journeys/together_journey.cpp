@@ -112,8 +112,10 @@ TEST(Together, APartyPausesSeeksChatsAndLosesItsRoom) {
   ASSERT_TRUE(anna.does({"open=", "Down*25", "choose=Watch party", "choose=Leave the party",
                          "choose=Watch party", "see=Enter the code"}));
   tv.press("K");
+  ASSERT_TRUE(tv.chooseControl("Chat") && tv.waitForPage("party_chat"));
   guest.cutRoom();
   EXPECT_TRUE(tv.waitFor("The connection to the watch party was lost."));
+  EXPECT_TRUE(tv.waitForPage("player"));
   const double reached = onScreen().position();
   EXPECT_TRUE(waitUntil([&] { return onScreen().position() > reached + 1; }));
 }

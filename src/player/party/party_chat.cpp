@@ -20,6 +20,12 @@ QString chatName() {
 
 } // namespace
 
+PartyChat::PartyChat() {
+  connect(&PartySession::get(), &PartySession::changed, this, &PartyChat::changed);
+}
+
+bool PartyChat::isOver() const { return !PartySession::get().isActive(); }
+
 QCoro::Task<> PartyChat::showPanel() {
   const auto isAlive = _life.now();
   _isOpen = true;

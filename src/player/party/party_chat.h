@@ -42,11 +42,15 @@ class PartyChat : public QObject {
   Q_PROPERTY(RowsModelBase* reactions READ reactions CONSTANT)
   Q_PROPERTY(bool isOpen MEMBER _isOpen NOTIFY changed)
   Q_PROPERTY(int unread MEMBER _unread NOTIFY changed)
+  /// The party has ended, and nobody hears what is said.
+  Q_PROPERTY(bool isOver READ isOver NOTIFY changed)
   /// A line that came while the panel was closed, for a moment; else empty.
   Q_PROPERTY(QString flashWords READ flashWords NOTIFY changed)
   Q_PROPERTY(QString flashFrom READ flashFrom NOTIFY changed)
 
 public:
+  PartyChat();
+
   /// Ends when the panel has closed.
   QCoro::Task<> showPanel();
 
@@ -57,6 +61,7 @@ public:
 
   RowsModelBase* lines() { return &_lines; }
   RowsModelBase* reactions() { return &_reactions; }
+  bool isOver() const;
   QString flashWords() const { return _flash.words; }
   QString flashFrom() const { return _flash.from; }
 

@@ -8,6 +8,7 @@ Page {
 
     property PartyChat chat
     property string code
+    readonly property bool isOver: chat?.isOver ?? false
 
     function send() {
         chat?.say(field.value)
@@ -16,6 +17,7 @@ Page {
     }
 
     kind: Page.Sheet
+    onIsOverChanged: if (isOver) close()
 
     MouseArea { anchors.fill: parent; onClicked: page.close() }
 
