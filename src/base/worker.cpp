@@ -66,12 +66,6 @@ void Worker::post(std::function<void()> job) {
   QMetaObject::invokeMethod(&_inbox, std::move(job), Qt::QueuedConnection);
 }
 
-void Worker::runBlocking(std::function<void()> job) {
-  QMetaObject::invokeMethod(&_inbox, std::move(job),
-                            QThread::currentThread() == &_thread ? Qt::DirectConnection
-                                                                 : Qt::BlockingQueuedConnection);
-}
-
 void onMainThread(std::function<void()> action) {
   if (auto* const application = QCoreApplication::instance())
     QMetaObject::invokeMethod(application, std::move(action), Qt::QueuedConnection);

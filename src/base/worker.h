@@ -58,8 +58,6 @@ public:
   template <class Job> auto run(Job job) {
     return Detail::await([this](auto queued) { post(std::move(queued)); }, std::move(job));
   }
-  /// Blocks the caller until the job is done: for set-up and the last writes at exit.
-  void runBlocking(std::function<void()> job);
 
 private:
   QThread _thread;

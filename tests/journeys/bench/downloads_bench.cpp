@@ -58,15 +58,14 @@ int main(int argc, char** argv) {
   Benchmark benchmark(argc, argv);
   const qint64 size = megabytes(argc > 1 ? std::atoi(argv[1]) : 2048);
   Worker peer(u"peer"_qs);
-  QString address;
-  peer.runBlocking([&] {
-    auto* server = new HttpServer([size](HttpCall& call) { return longFilm(call, size); });
-    require(server->listen(), "no port");
-    address = server->address();
-  });
-  const QString url = address + "/long.mp4";
 
   Journey tv;
+  const QString address = wait(peer.run([size] {
+    auto* server = new HttpServer([size](HttpCall& call) { return longFilm(call, size); });
+    require(server->listen(), "no port");
+    return server->address();
+  }));
+  const QString url = address + "/long.mp4";
   tv.moveIn({.sources = {sourceOf(tv.peers.panel())}, .settings = {{"start_screen", "home"}}});
   tv.start();
   require(tv.waitForPage("shell"), "no shell");
