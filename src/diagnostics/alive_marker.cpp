@@ -34,9 +34,8 @@ QString AliveMarker::describeDeath(const Json& marker, const Json& freeze) {
   const QString minutes =
       written < 1 ? u"?"_qs : QString::number((Clock::nowMs() - written) / 60'000.0, 'f', 1);
   QString text =
-      u"Process died while FOREGROUNDED without a caught crash — probable ANR kill, "
-      "native abort (libmpv/FFI) or OOM. Last alive marker: %1 min before this launch."_qs.arg(
-          minutes);
+      u"Process died in the foreground without a caught crash: killed, aborted in native code, "
+      "or out of memory. Last alive marker: %1 min before this launch."_qs.arg(minutes);
   const qint64 since = timeAt(freeze, "since"), seen = timeAt(freeze, "seen");
   if (0 < since && since < seen)
     text += u" UI was FROZEN for ~%1s on \"%2\" when the process died."_qs.arg(

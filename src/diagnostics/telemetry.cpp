@@ -163,8 +163,8 @@ bool Telemetry::event(const QString& name, const Json& props) {
 
 void Telemetry::crash(const QString& error, const QString& stack, const QString& kind) {
   static const Pattern netNoise(
-      u"(Invalid statusCode:|HTTP) (404|403|500|502|503)|(Socket|Http|Timeout|Handshake|Client)"
-      "Exception|Connection (closed|refused|reset)|failed host lookup|network is unreachable",
+      u"HTTP (404|403|500|502|503)|connection (closed|refused)|failed host lookup|"
+      "network is unreachable",
       Pattern::IgnoreCase);
   AppLog::add("err", error);
   if (!Outbox::isEnabled() || netNoise.test(error) || !limits.admitsCrash(error, stack)) return;

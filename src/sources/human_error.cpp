@@ -12,17 +12,14 @@ constexpr qsizetype longestDetail = 120;
 Failure::Kind kindOfWords(const QString& words) {
   static const std::pair<Failure::Kind, QStringList> rows[] = {
       {Failure::Refused,
-       {"statuscode: 401", "statuscode: 403", "http 401", "http 403", "unauthorized", "forbidden",
-        "invalid credential", "auth failed"}},
-      {Failure::Limited,
-       {"statuscode: 429", "http 429", "max connection", "too many", "limit reach"}},
+       {"http 401", "http 403", "unauthorized", "forbidden", "invalid credential", "auth failed"}},
+      {Failure::Limited, {"http 429", "max connection", "too many", "limit reach"}},
       {Failure::Timeout, {"timeout", "timed out"}},
       {Failure::Unreachable,
-       {"socketexception", "connection refused", "connection reset", "connection closed",
-        "failed host lookup", "handshakeexception", "network is unreachable"}},
-      {Failure::NotFound, {"statuscode: 404", "http 404", "not found"}},
-      {Failure::Server, {"statuscode: 5", "http 5", "internal server"}},
-      {Failure::Unreadable, {"formatexception", "unexpected character", "not a subtype"}},
+       {"connection refused", "connection reset", "connection closed", "failed host lookup",
+        "network is unreachable"}},
+      {Failure::NotFound, {"http 404", "not found"}},
+      {Failure::Server, {"http 5", "internal server"}},
   };
   for (const auto& [kind, patterns] : rows)
     for (const QString& pattern : patterns)

@@ -53,31 +53,6 @@ function Test-Unlocked {
   }
 }
 
-# Copying only adds and replaces, so assets that a release no longer ships would stay for good.
-# Nothing else is purged: the installation also holds the uninstaller and logs.
-function Remove-StaleAssets([string]$release) {
-  $new = Get-ChildItem -LiteralPath (Join-Path $release 'data') -Directory |
-    Where-Object { Test-Path -LiteralPath (Join-Path $_.FullName 'AssetManifest.bin') } |
-    Select-Object -First 1
-  if (-not $new) { return }
-  $installed = Get-Item -LiteralPath (Join-Path (Join-Path $InstallDir 'data') $new.Name)
-  if (-not $installed) { return }
-
-  $shipped = @{}
-  Get-ChildItem -LiteralPath $new.FullName -Recurse -File -Force | ForEach-Object {
-    $shipped[$_.FullName.Substring($new.FullName.Length).ToLowerInvariant()] = $true
-  }
-  $stale = @(Get-ChildItem -LiteralPath $installed.FullName -Recurse -File -Force | Where-Object {
-    -not $shipped.ContainsKey($_.FullName.Substring($installed.FullName.Length).ToLowerInvariant())
-  })
-  $stale | ForEach-Object { Remove-Item -LiteralPath $_.FullName -Force }
-  Get-ChildItem -LiteralPath $installed.FullName -Recurse -Directory -Force |
-    Sort-Object { $_.FullName.Length } -Descending |
-    Where-Object { -not (Get-ChildItem -LiteralPath $_.FullName -Force) } |
-    ForEach-Object { Remove-Item -LiteralPath $_.FullName -Force }
-  Log "stale assets removed=$($stale.Count)"
-}
-
 Log "start zip=$Zip install=$InstallDir exe=$Exe"
 $process = [IO.Path]::GetFileNameWithoutExtension($Exe)
 Wait-Until 60 { -not (Get-Process -Name $process) } | Out-Null
@@ -116,7 +91,6 @@ for ($attempt = 1; $attempt -le $Attempts; $attempt++) {
 Log "robocopy rc=$code (ok if <8)"
 
 if ($code -lt 8) {
-  Remove-StaleAssets $source
   Remove-Folder $previous
   Log 'relaunching'
   Relaunch
