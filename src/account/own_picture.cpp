@@ -13,6 +13,10 @@ QByteArray smallSquarePng(const QString& path) {
   constexpr int side = 256;
   QImageReader reader(path);
   reader.setAutoTransform(true);
+  // A phone's photo would take hundreds of megabytes, which the reader refuses.
+  const QSize whole = reader.size();
+  const QSize enough = whole.scaled(2 * side, 2 * side, Qt::KeepAspectRatioByExpanding);
+  if (whole.width() > enough.width()) reader.setScaledSize(enough);
   const QImage photo = reader.read();
   if (photo.isNull()) return {};
   const int edge = std::min(photo.width(), photo.height());

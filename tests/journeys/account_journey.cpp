@@ -208,6 +208,12 @@ TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar
   tv.picture("account-expired");
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("account"));
+  fill("Password", "wrong");
+  const QString refusal = u"Wrong email or password."_qs;
+  ASSERT_TRUE(tv.choose("Sign in") && tv.waitFor(refusal));
+  ASSERT_TRUE(tv.choose("No account? Create one"));
+  EXPECT_FALSE(tv.sees(refusal));
+  ASSERT_TRUE(tv.choose("Already have an account? Sign in"));
   fill("Password", password);
   ASSERT_TRUE(tv.choose("Sign in") && tv.waitForPage("settings"));
   EXPECT_TRUE(wait(CloudSync::get().pull()));
@@ -217,7 +223,7 @@ TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar
   ASSERT_TRUE(tv.choose("Edit profile") && tv.waitForPage("profile_editor"));
   ASSERT_TRUE(tv.goTo("My own picture"));
   auto* editor = Pages::get().top()->findChild<ProfileEditor*>();
-  QImage photo(1200, 800, QImage::Format_RGB32);
+  QImage photo(8064, 6048, QImage::Format_RGB888); // as phones take them
   photo.fill(Qt::red);
   ASSERT_TRUE(photo.save(elsewhere.filePath("me.jpg")));
   editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("none.jpg")));

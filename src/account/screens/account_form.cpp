@@ -68,6 +68,8 @@ AccountForm::AccountForm(QObject* parent) : QObject(parent) {
 void AccountForm::setMode(Mode mode) {
   _mode = mode;
   _offersRetry = false;
+  _info.clear();
+  _error.clear();
   emit changed();
 }
 
@@ -139,6 +141,7 @@ QCoro::Task<> AccountForm::send() {
   const QString token = json::text(json::at(reply.data, "token"));
   if (reply.status == 200 && !token.isEmpty())
     co_return co_await signIn(token, json::text(json::at(reply.data, "email"), email));
+  if (_mode != asked) co_return stop({}); // the sentence would stand on another form
   _offersRetry = reply.status == 0;
   const bool isAboutTheCode = (asked == Verify || asked == Reset) && reply.status == 401;
   stop(isAboutTheCode ? I18n::l("Code incorrect ou expiré.", "Wrong or expired code.")
