@@ -176,7 +176,12 @@ TEST_F(Ambience, aTypedCityBringsItsWeatherWhichOutlastsAFailure) {
   EXPECT_EQ(wait(Weather::now(place.value())).value().code, 2);
   EXPECT_EQ(peers.count("/v1/forecast"), 2);
 
-  window.press("Backspace*7");
+  peers.setFault("/v1/search", {.status = 500});
+  window.press("Backspace");
+  Clock::advance(700ms);
+  EXPECT_TRUE(window.waitFor("The weather service isn't answering"));
+
+  window.press("Backspace*6");
   EXPECT_FALSE(window.sees("12°"));
 }
 

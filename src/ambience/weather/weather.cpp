@@ -62,20 +62,21 @@ WeatherNow::Look WeatherNow::look() const {
   return {"cloud", I18n::l("Nuageux", "Cloudy")};
 }
 
-QCoro::Task<std::optional<WeatherPlace>> Weather::find(QString query) {
+QCoro::Task<Result<WeatherPlace>> Weather::find(QString query) {
   query = query.trimmed();
-  if (query.size() < 4) co_return std::nullopt;
+  if (query.size() < 4) co_return Failure(Failure::NotFound);
   const Json reply = co_await askWeatherService(Endpoints::get().weatherSearch + "/v1/search",
                                                 {{"name", query},
                                                  {"count", "1"},
                                                  {"language", I18n::isFrench() ? "fr" : "en"},
                                                  {"format", "json"}});
+  if (!reply.is_object()) co_return Failure(Failure::Unreachable);
   const Json& results = json::array(json::at(reply, "results"));
-  if (results.empty()) co_return std::nullopt;
+  if (results.empty()) co_return Failure(Failure::NotFound);
   const Json& best = results.front();
   const auto lat = json::number(json::at(best, "latitude"));
   const auto lon = json::number(json::at(best, "longitude"));
-  if (!lat || !lon) co_return std::nullopt;
+  if (!lat || !lon) co_return Failure(Failure::NotFound);
   QStringList names{json::text(json::at(best, "name")), json::text(json::at(best, "country"))};
   names.removeAll(QString());
   co_return WeatherPlace{names.join(u", "), *lat, *lon};

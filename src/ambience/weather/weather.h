@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/result.h"
 #include "base/waiting.h"
 
 struct WeatherPlace {
@@ -29,8 +30,8 @@ struct WeatherNow {
 /// The public weather service. It is told the typed name and the place's coordinates, no more.
 namespace Weather {
 
-/// None for fewer than four letters, an unknown place, or a failure.
-QCoro::Task<std::optional<WeatherPlace>> find(QString query);
+/// An unknown place is `NotFound`, and so are fewer than four letters.
+QCoro::Task<Result<WeatherPlace>> find(QString query);
 /// A reading counts for half an hour, and beyond that while no new one can be had.
 QCoro::Task<std::optional<WeatherNow>> now(WeatherPlace place);
 

@@ -25,11 +25,12 @@ QCoro::Task<> WeatherPlaceSearch::search(QPointer<WeatherPlaceSearch> dialog, QS
   const auto place = co_await Weather::find(text);
   if (!wanted()) co_return;
 
-  const bool isSettled = place || text.isEmpty();
+  const bool isSettled = place.ok() || text.isEmpty();
   if (isSettled)
     Store::get().settings().set(setting::weatherPlace, place ? place->encode() : QString());
   if (!dialog) co_return;
-  dialog->_state = isSettled ? State::Settled : State::NotFound;
+  const bool isUnanswered = !isSettled && place.failure().kind != Failure::NotFound;
+  dialog->_state = isSettled ? State::Settled : isUnanswered ? State::Unanswered : State::NotFound;
   emit dialog->changed();
 }
 
@@ -38,6 +39,9 @@ QString WeatherPlaceSearch::outcome() const {
   if (_state == State::NotFound)
     return I18n::l("Aucune ville trouvée. Tape au moins quatre lettres.",
                    "No city found. Type at least four letters.");
+  if (_state == State::Unanswered)
+    return I18n::l("Le service météo ne répond pas : réessaie dans un instant.",
+                   "The weather service isn't answering: try again in a moment.");
   const QString label = storedLabel();
   return label.isEmpty() ? I18n::l("Sans ville, pas de météo.", "No city, no weather.") : label;
 }

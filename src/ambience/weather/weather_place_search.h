@@ -26,7 +26,7 @@ signals:
   void changed();
 
 private:
-  enum class State { Settled, Searching, NotFound };
+  enum class State { Settled, Searching, NotFound, Unanswered };
 
   static QCoro::Task<> search(QPointer<WeatherPlaceSearch> dialog, QString text);
 
