@@ -2,6 +2,7 @@
 
 #include "cards/open_title.h"
 #include "curation/new_episodes.h"
+#include "media/catalog_keys.h"
 #include "store/store.h"
 
 namespace {
@@ -50,7 +51,7 @@ TitleCard TitleCard::remarked() const {
 
 bool TitleCard::isNew() const {
   constexpr qint64 week = 7 * 24 * 3600;
-  const qint64 added = group.item.raw.text("added").toLongLong();
+  const qint64 added = addedTs(group.item.raw);
   if (added < 1'000'000'000) return false;
   const qint64 age = Clock::nowMs() / 1000 - added;
   return age >= 0 && age < week;

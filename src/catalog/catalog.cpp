@@ -1,6 +1,7 @@
 #include "catalog/catalog.h"
 
 #include "base/worker.h"
+#include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
@@ -66,11 +67,8 @@ QCoro::Task<Result<QList<MediaItem>>> listedNow(std::shared_ptr<Provider> client
 
 /// A panel's rows are wide, and a card needs little of them.
 void dropUnusedFields(VariantGroup& card) {
-  static constexpr std::string_view kept[] = {"added", "name",   "releasedate",  "releaseDate",
-                                              "year",  "_url",   "_stalker_cmd", "_q",
-                                              "_lang", "_langs", "_ids"};
-  card.item.raw.keepOnly(kept);
-  for (MediaItem& version : card.versions) version.raw.keepOnly(kept);
+  card.item.raw.keepOnly(cardFields);
+  for (MediaItem& version : card.versions) version.raw.keepOnly(cardFields);
 }
 
 } // namespace

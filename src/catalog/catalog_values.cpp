@@ -1,5 +1,6 @@
 #include "catalog/catalog_values.h"
 
+#include "media/catalog_keys.h"
 #include "sources/human_error.h"
 #include "ui/texts/i18n.h"
 
@@ -9,14 +10,16 @@ RowLanguage currentRowLanguage() {
 
 CatalogSignature CatalogSignature::of(const Cards& cards) {
   CatalogSignature signature;
-  for (const auto& [item, versions] : cards) signature.add(item.id, item.name, versions.size() > 1);
+  for (const auto& [item, versions] : cards)
+    signature.add(item.id, item.name, addedTs(item.raw), versions.size() > 1);
   return signature;
 }
 
-void CatalogSignature::add(const QString& id, const QString& name, bool severalVersions) {
+void CatalogSignature::add(const QString& id, const QString& name, qint64 added,
+                           bool severalVersions) {
   ++count;
   // Hashed together: else two cards could swap their titles unnoticed.
-  hash ^= qHash(name, qHash(id));
+  hash ^= qHash(added, qHash(name, qHash(id)));
   hasVersions |= severalVersions;
 }
 

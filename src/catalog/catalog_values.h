@@ -76,7 +76,7 @@ struct SourcedCard {
   VariantGroup card;
 };
 
-/// Tells whether two lists hold the same cards, by ids and titles, in whatever order.
+/// Tells whether two lists hold the same cards, by ids, titles and dates, in whatever order.
 /// It is only good within one run of the program.
 struct CatalogSignature {
   qint64 count = 0;
@@ -84,7 +84,7 @@ struct CatalogSignature {
   bool hasVersions = false; ///< Some card has more than one.
 
   static CatalogSignature of(const Cards& cards);
-  void add(const QString& id, const QString& name, bool severalVersions);
+  void add(const QString& id, const QString& name, qint64 added, bool severalVersions);
   bool hasSameCards(const CatalogSignature& other) const {
     return count == other.count && hash == other.hash;
   }

@@ -47,6 +47,16 @@ int preciseReleaseDate(const RawFields& raw) {
          std::clamp(date.view(3).toInt(), 1, 31);
 }
 
+/// Its digits as one number.
+qint64 stampIn(const QString& text) {
+  constexpr int mostDigits = 16;
+  qint64 stamp = 0;
+  int digits = 0;
+  for (const QChar c : text)
+    if (c >= u'0' && c <= u'9' && ++digits <= mostDigits) stamp = 10 * stamp + c.digitValue();
+  return stamp;
+}
+
 int dateKey(const RawFields& raw, int year) {
   const int precise = preciseReleaseDate(raw);
   return precise ? precise : year * 10'000;
@@ -81,12 +91,8 @@ QString sagaKey(const QString& text) {
 }
 
 qint64 addedTs(const RawFields& raw) {
-  constexpr int mostDigits = 16;
-  qint64 stamp = 0;
-  int digits = 0;
-  for (const QChar c : raw.text("added"))
-    if (c >= u'0' && c <= u'9' && ++digits <= mostDigits) stamp = 10 * stamp + c.digitValue();
-  return stamp;
+  const qint64 added = stampIn(raw.text("added"));
+  return added ? added : stampIn(raw.text("last_modified"));
 }
 
 int releaseYear(const QString& name, const RawFields& raw) {

@@ -22,7 +22,13 @@ QString normTitle(const QString& title);
 /// What the films of one series share: "rocky iii" gives "rocky".
 QString sagaKey(const QString& text);
 
-/// When the provider added the title, as a number to sort by; 0 when it doesn't tell.
+/// What a card needs of a provider's row.
+inline constexpr std::string_view cardFields[] = {
+    "added", "last_modified", "name", "releasedate", "releaseDate", "release_date", "year",
+    "_url",  "_stalker_cmd",  "_q",   "_lang",       "_langs",      "_ids"};
+
+/// When the provider added the title, or an episode to a series, as a number to sort by; 0 when it
+/// doesn't tell.
 qint64 addedTs(const RawFields& raw);
 /// 0 when there is none.
 int releaseYear(const QString& name, const RawFields& raw);

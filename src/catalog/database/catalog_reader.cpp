@@ -33,9 +33,9 @@ QList<Category> CatalogReader::categories() const {
 
 CatalogSignature CatalogReader::signature() const {
   Statement row =
-      _db.prepare({"SELECT id, name, vars<>'' FROM items NOT INDEXED WHERE kind=?", {_kind}});
+      _db.prepare({"SELECT id, name, ts, vars<>'' FROM items NOT INDEXED WHERE kind=?", {_kind}});
   CatalogSignature stored;
-  while (row.next()) stored.add(row.text(0), row.text(1), row.integer(2));
+  while (row.next()) stored.add(row.text(0), row.text(1), row.integer(2), row.integer(3));
   return stored;
 }
 

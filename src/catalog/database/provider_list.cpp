@@ -3,6 +3,7 @@
 #include "base/app_log.h"
 #include "base/json_array_elements.h"
 #include "base/worker.h"
+#include "media/catalog_keys.h"
 #include "media/quality.h"
 
 #include <QFile>
@@ -15,9 +16,6 @@ namespace {
 
 constexpr qint64 chunkSize = 65'536;
 constexpr size_t rowsPerBatch = 4096;
-constexpr std::string_view keptFields[] = {"added",  "name", "releasedate",  "releaseDate",
-                                           "year",   "_url", "_q",           "_lang",
-                                           "_langs", "_ids", "_stalker_cmd", "release_date"};
 
 /// Rows of the list as they came, end to end.
 class RowBatch {
@@ -47,7 +45,7 @@ public:
   /// An item without an id when the row can't be read.
   MediaItem parse(std::string_view row) {
     MediaItem item = MediaItem::fromXtreamFields(fieldsOf(row), _kind);
-    item.raw.keepOnly(keptFields);
+    item.raw.keepOnly(cardFields);
     // A list has a hundred thousand of these, and only a few different ones.
     item.ext = *_sharedTexts.insert(item.ext);
     item.categoryId = *_sharedTexts.insert(item.categoryId);

@@ -92,6 +92,23 @@ TEST_F(Import, RefreshesOnlyWhatChanged) {
   EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
 }
 
+TEST_F(Import, DatesASeriesByItsLastEpisode) {
+  const auto import = [&](const char* dateOfLost) {
+    peers.setFault("action=get_series",
+                   {.body = QByteArray(R"([{"series_id":1,"name":"Lupin","last_modified":"20"},
+                                           {"series_id":2,"name":"Lost HD","last_modified":")") +
+                            dateOfLost +
+                            R"("}, {"series_id":3,"name":"Lost","last_modified":"1"}])"});
+    peers.setFault("action=get_series_categories", {.body = "[]"});
+    return wait(imports.run(source, MediaKind::series, true)).status;
+  };
+  EXPECT_EQ(import("10"), ImportStatus::Written);
+  EXPECT_EQ(pageTitles({}, MediaKind::series), "Lupin, Lost");
+  EXPECT_EQ(import("10"), ImportStatus::Unchanged);
+  EXPECT_EQ(import("30"), ImportStatus::Written);
+  EXPECT_EQ(pageTitles({}, MediaKind::series), "Lost, Lupin");
+}
+
 TEST_F(Import, FailsWithoutItsCategoriesAndFollowsTheirChange) {
   listAs(R"([{"stream_id":1,"name":"Night","category_id":9},
              {"stream_id":2,"name":"Night HD","category_id":9}])");

@@ -170,6 +170,7 @@ TEST(Keys, ReadDates) {
       {"Dune", R"({"releaseDate":"2010-00-45","added":"2023-11-14 10:00"})", 202311141000, 2010,
        20100131},
       {"1920x1080", R"({"added":"12345678901234567890"})", 1234567890123456, 1920, 19200000},
+      {"Lupin", R"({"added":null,"last_modified":"1700000000"})", 1700000000, 0, 0},
       {"Soon 2099", "{}", 0, 0, 0}};
   for (const auto& [name, raw, ts, yr, rd] : rows) {
     const ItemKeys keys = itemKeys(name, {}, Json::parse(raw), {});

@@ -165,7 +165,8 @@ QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) con
   row["num"] = number;
   row["series_id"] = series.id;
   row["rating_5based"] = series.rating / 2;
-  row["added"] = text(series.added);
+  // Of series, panels tell only when they last got an episode.
+  row["last_modified"] = text(series.added);
   row["category_id"] = text(series.categoryId);
   return row;
 }
