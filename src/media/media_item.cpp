@@ -133,6 +133,11 @@ QString MediaItem::cardTitle() const {
   return title + suffix.text();
 }
 
+double MediaItem::ratingOutOfTen() const {
+  const double given = rating.value_or(0); // Most panels rate out of five.
+  return given <= 5 ? 2 * given : given;
+}
+
 QSet<QString> MediaItem::allIds() const {
   const QStringList others = raw.text("_ids").split(u',', Qt::SkipEmptyParts);
   return QSet<QString>(others.begin(), others.end()) << id;

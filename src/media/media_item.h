@@ -57,6 +57,8 @@ public:
   QString displayTitle() const;
   /// The cleaned title for a poster card. A channel keeps its name.
   QString cardTitle() const;
+  /// The provider's rating; 0 for none.
+  double ratingOutOfTen() const;
   /// The ids of all versions of this title.
   QSet<QString> allIds() const;
 

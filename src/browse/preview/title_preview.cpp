@@ -65,9 +65,8 @@ QCoro::Task<> TitlePreview::findTint() {
 }
 
 QString TitlePreview::rating() const {
-  // Panels rate out of five, or else out of ten.
-  const double given = _item.rating.value_or(0);
-  return given > 0 ? Format::decimal(given > 5 ? given : 2 * given) : QString();
+  const double given = _item.ratingOutOfTen();
+  return given > 0 ? Format::decimal(given) : QString();
 }
 
 QString TitlePreview::facts() const {

@@ -1,6 +1,5 @@
 #include "browse/wall/drill.h"
 
-#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 QList<WallSort> wallSorts() {
@@ -14,9 +13,7 @@ QList<WallSort> wallSorts() {
   };
 }
 
-QString ratingLabel(double minRating) {
-  return u"★ %1+"_qs.arg(Format::decimal(minRating, minRating == int(minRating) ? 0 : 1));
-}
+QString ratingLabel(int minRating) { return u"★ %1+"_qs.arg(minRating); }
 
 Drill::Drill(QObject* parent) : QObject(parent) {
   connect(&I18n::get(), &I18n::changed, this, &Drill::showChips);

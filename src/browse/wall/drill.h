@@ -12,7 +12,7 @@ struct DrillChoices {
   std::optional<Cards> aiResults{};   ///< stand in for all that the other choices would find
   std::optional<CatalogOrder> sort{}; ///< none for the usual one
   int minYear = 0;
-  double minRating = 0;
+  int minRating = 0; ///< out of ten, as the cards show ratings
   bool unseenOnly = false;
 
   bool showGrid() const { return *this != DrillChoices(); }
@@ -90,5 +90,5 @@ struct WallSort {
 };
 /// Those that the wall offers, the usual one first.
 QList<WallSort> wallSorts();
-/// "★ 3.5+"
-QString ratingLabel(double minRating);
+/// "★ 7+"
+QString ratingLabel(int minRating);

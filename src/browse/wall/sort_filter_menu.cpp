@@ -24,7 +24,7 @@ Menu sortFilterMenu(Drill& drill, CategoryEntries& categories) {
   for (const int year : {0, 2024, 2020, 2015, 2010, 2000})
     choice(&DrillChoices::minYear, year, year > 0 ? QString::number(year) : any);
   heading(I18n::l("Note minimale", "Minimum rating"));
-  for (const double rating : {0.0, 3.0, 3.5, 4.0, 4.5})
+  for (const int rating : {0, 6, 7, 8, 9})
     choice(&DrillChoices::minRating, rating, rating > 0 ? ratingLabel(rating) : any);
   heading(I18n::l("Historique", "History"));
   choice(&DrillChoices::unseenOnly, false, I18n::l("Tout afficher", "Show everything"));

@@ -161,7 +161,9 @@ Sql CardReader::filtersOf(const PageQuery& query) const {
     filters += {" AND cat_id IS NULLIF(?, '')", {*query.catId}};
   // The plus keeps SQLite from reading all of those years before it sorts: the order has an index.
   if (query.minYear > 0) filters += {" AND +yr>=?", {query.minYear}};
-  if (query.minRating > 0) filters += {" AND rating>=?", {query.minRating}};
+  if (query.minRating > 0)
+    filters +=
+        {" AND (rating>=? OR rating BETWEEN ? AND 5)", {query.minRating, query.minRating / 2}};
   if (query.excludeAdult) filters += " AND adult=0";
   return filters;
 }

@@ -17,11 +17,7 @@ QStringList holdingPatterns(QStringList words) {
   return words;
 }
 
-/// Most providers rate out of five.
-double ratingOutOfTen(const VariantGroup& card) {
-  const double rating = card.item.rating.value_or(0);
-  return rating <= 5 ? 2 * rating : rating;
-}
+double ratingOf(const VariantGroup& card) { return card.item.ratingOutOfTen(); }
 
 } // namespace
 
@@ -33,7 +29,7 @@ CuratedRows CardReader::curated(RowLanguage language, int limit) const {
   // One query for each scale, so that both can walk the index.
   const auto bestOf = [&](const char* outOfFive, const char* outOfTen) {
     Cards best = row(outOfTen, "rating DESC, ts DESC") + row(outOfFive, "rating DESC, ts DESC");
-    std::ranges::stable_sort(best, std::greater(), ratingOutOfTen);
+    std::ranges::stable_sort(best, std::greater(), ratingOf);
     return best.mid(0, limit);
   };
   // A perfect rating is mostly a single vote; it only counts where little else is rated.

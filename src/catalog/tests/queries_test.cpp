@@ -20,7 +20,7 @@ void forgetVersionIndex() {
 TEST(CatalogPage, FiltersAndOrders) {
   storeList({{"Dune (2021)", "sf", 8},
              {"Dune (2021) 4K", "uhd"},
-             {"Été (1999)", "drama", 6},
+             {"Été (1999)", "drama", 3.6},
              {"Alien", ""},
              {"Bodies (2010)", "x", 9}},
             {{"x", "Adultes"}});
@@ -35,7 +35,8 @@ TEST(CatalogPage, FiltersAndOrders) {
       {{.catId = "uhd"}, "Dune"},
       {{.catId = ""}, "Alien"},
       {{.minYear = 2000}, "Bodies, Dune"},
-      {{.minRating = 7}, "Bodies, Dune"},
+      {{.minRating = 7}, "Bodies, Été, Dune"},
+      {{.minRating = 8}, "Bodies, Dune"},
       {{.query = "É%T"}, "Été"},
       {{.limit = 2, .query = "e", .sort = CatalogOrder::Likeness}, "Été, Bodies"},
       {{.query = "' OR 1=1 --"}, ""}};
