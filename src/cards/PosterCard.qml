@@ -99,7 +99,7 @@ Item {
             Loader {
                 anchors.fill: parent
                 active: root.card.hasMarks
-                sourceComponent: PosterMarks { card: root.card; showsHeart: root.showsHeart }
+                sourceComponent: PosterMarks { card: root.card; showsHeart: root.showsHeart; onPlate: poster.failed }
             }
         }
     }

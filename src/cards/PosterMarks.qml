@@ -9,6 +9,8 @@ Item {
     /// A `TitleCard`.
     required property var card
     property bool showsHeart: true
+    /// The poster is a plate, with the title in its middle.
+    property bool onPlate: false
 
     component Mark: Loader { visible: active }
 
@@ -50,7 +52,8 @@ Item {
 
     Mark {
         x: marks.width - width - 6
-        y: Math.round(marks.height * 0.72) - height // above where most posters have their title
+        // Above where most posters have their title.
+        y: marks.onPlate ? marks.height - height - 6 : Math.round(marks.height * 0.72) - height
         active: marks.card.watched
         sourceComponent: Rectangle {
             width: watched.width + 12
