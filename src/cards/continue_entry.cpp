@@ -67,7 +67,7 @@ std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {
     cards.push_back({.key = taken.contains(key) ? key + u'#' + entry.id : key,
                      .entry = entry,
                      .item = titleOf(entry),
-                     .sourceLabel = other ? other->name : QString(),
+                     .sourceLabel = other ? Store::get().sources().labelOf(*other) : QString(),
                      .newEpisode = entry.kind == MediaKind::series &&
                                    NewEpisodes::get().isFlagged(entry.title)});
     taken << key;

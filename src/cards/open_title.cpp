@@ -37,12 +37,10 @@ QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   if (const auto card = co_await CatalogDb::recognize(current, audience, item))
     co_return TitleRequest::of(*card);
 
-  const QList<Source> sources = Store::get().sources().all();
-  for (const Source& source : sources) {
-    if (source.id == current) continue;
-    const auto card = co_await CatalogDb::recognize(source.id, audience, item);
-    if (card) co_return TitleRequest::of(*card, source.id);
-  }
+  const QStringList others = Store::get().sources().idsBesides(current);
+  for (const QString& other : others)
+    if (const auto card = co_await CatalogDb::recognize(other, audience, item))
+      co_return TitleRequest::of(*card, other);
   // An adult's may be of a catalog that isn't stored, unless its id now means another title.
   if (audience.isKids() || co_await CatalogDb::groupOf(current, audience, item.id, item.kind))
     co_return std::nullopt;
@@ -86,8 +84,9 @@ bool switchToSource(const QString& sourceId) {
                       "That source no longer exists on this device."));
     return false;
   }
-  showToast({.text = I18n::l("Source « %1 »", "Source “%1”").arg(sources.current()->name),
-             .duration = 1400ms,
-             .icon = "swap_horiz"});
+  showToast(
+      {.text = I18n::l("Source « %1 »", "Source “%1”").arg(sources.labelOf(*sources.current())),
+       .duration = 1400ms,
+       .icon = "swap_horiz"});
   return true;
 }

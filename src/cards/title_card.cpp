@@ -41,7 +41,7 @@ TitleCard TitleCard::remarked() const {
   const bool isOwn = !isOtherSource(sourceId);
   const Source* const other = isOwn ? nullptr : Store::get().sources().byId(sourceId);
   TitleCard card = *this;
-  card.sourceLabel = other ? other->name : QString();
+  card.sourceLabel = other ? Store::get().sources().labelOf(*other) : QString();
   card.favorite = isOwn && Store::get().favorites().contains(group.item);
   card.watched = isOwn && isWatched(group.item);
   card.newEpisode = isOwn && group.item.kind == MediaKind::series &&

@@ -15,11 +15,10 @@ constexpr int shortestText = 2;
 constexpr int titlesPerSource = 30;
 
 QStringList otherSourcesToSearch() {
-  QStringList ids;
-  if (Store::get().settings().get(setting::searchAllSources))
-    for (const Source& source : Store::get().sources().all())
-      if (isOtherSource(source.id)) ids << source.id;
-  return ids;
+  const SourceList& sources = Store::get().sources();
+  return Store::get().settings().get(setting::searchAllSources)
+             ? sources.idsBesides(sources.currentId())
+             : QStringList();
 }
 
 /// The very title first, then those that begin so, then those with a word that does.

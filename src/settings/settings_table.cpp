@@ -314,7 +314,7 @@ SettingList subtitles() {
 
 SettingList ofSource(const Source& source) {
   return {
-      Setting::heading("source_" + source.id, source.name),
+      Setting::heading("source_" + source.id, Store::get().sources().labelOf(source)),
       Setting::sourceSummary(source.id),
       Setting::action("guide_" + source.id, {externalGuideLabel()},
                       [source] { detach(editExternalGuide(source)); }),

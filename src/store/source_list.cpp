@@ -7,6 +7,8 @@
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
 
+#include <QUrlQuery>
+
 namespace {
 
 const QString sourcesKey = u"tavlo_sources_v1"_qs;
@@ -26,6 +28,15 @@ QString withAddedSources(const QString& entry, const QString& twin) {
   }
   return json::dump(Stored::arrayOf(sources));
 }
+
+/// What a person knows the account by: the user name, or the end of the device address.
+QString accountName(const Source& source) {
+  if (source.type == SourceType::stalker) return source.mac.right(5);
+  return source.user.isEmpty() ? QUrlQuery(QUrl(source.url)).queryItemValue(u"username"_qs)
+                               : source.user;
+}
+
+QString serverName(const Source& source) { return hostOf(source.url); }
 
 /// True when the source needed one.
 bool giveAddressKey(Source& source) {
@@ -77,6 +88,27 @@ void SourceList::takeOverSingleSource(bool hasList) {
 const Source* SourceList::byId(const QString& id) const {
   const auto found = std::ranges::find(_sources, id, &Source::id);
   return found == _sources.end() ? nullptr : &*found;
+}
+
+QStringList SourceList::idsBesides(const QString& id) const {
+  QStringList ids;
+  for (const Source& source : _sources)
+    if (source.id != id) ids << source.id;
+  return ids;
+}
+
+QString SourceList::labelOf(const Source& source) const {
+  QList<Source> namesakes = _sources;
+  namesakes.removeIf([&](const Source& other) {
+    return other.name.compare(source.name, Qt::CaseInsensitive) != 0;
+  });
+  if (namesakes.size() < 2) return source.name;
+  for (QString (*const trait)(const Source&) : {&accountName, &serverName})
+    if (const QString own = trait(source);
+        !own.isEmpty() && std::ranges::count(namesakes, own, trait) == 1)
+      return source.name + u" · "_qs + own;
+  const auto place = std::ranges::find(namesakes, source.id, &Source::id) - namesakes.begin();
+  return source.name + u" · "_qs + QString::number(place + 1);
 }
 
 bool SourceList::isLockedAway() const { return _secure.readFailed(sourcesKey); }

@@ -18,6 +18,11 @@ public:
   /// Empty without a source.
   const QString& currentId() const { return _currentId; }
   const Source* byId(const QString& id) const;
+  /// The ids of all sources but this one.
+  QStringList idsBesides(const QString& id) const;
+  /// What a source is called on the screen: its name, and where another has the same one, what
+  /// tells them apart, as in "tv.example · anna".
+  QString labelOf(const Source& source) const;
   /// A list is stored, but this run couldn't open it. It stays as it is.
   bool isLockedAway() const;
   /// Grows with every change of the list or of the choice.

@@ -10,13 +10,6 @@ constexpr int lookAhead = 16;
 /// How far new titles may push the focused one down, and a reload still finds it.
 constexpr int farthestPush = 10 * ResultsGrid::pageSize;
 
-QStringList sourcesBesides(const QString& sourceId) {
-  QStringList ids;
-  for (const Source& source : Store::get().sources().all())
-    if (source.id != sourceId) ids << source.id;
-  return ids;
-}
-
 } // namespace
 
 void ResultsGrid::show(const DrillChoices& choices, const Cards& first) {
@@ -95,8 +88,8 @@ QCoro::Task<Result<ResultsGrid::Reading>> ResultsGrid::read(int offset, int limi
 
   if (reading.isLast && !choices.query.isEmpty() &&
       Store::get().settings().get(setting::searchAllSources)) {
-    const auto others = co_await CatalogDb::searchOthers(sourcesBesides(shelf.source.id),
-                                                         shelf.kind, audience, choices.query);
+    const auto others = co_await CatalogDb::searchOthers(
+        Store::get().sources().idsBesides(shelf.source.id), shelf.kind, audience, choices.query);
     for (const auto& [sourceId, group] : others.valueOr({}))
       if (Store::get().sources().byId(sourceId))
         reading.cards.push_back(TitleCard::of(group, sourceId));

@@ -27,10 +27,7 @@ bool isSameFilm(const MediaItem& one, const MediaItem& other) {
 
 QCoro::Task<std::optional<SourcedCard>> findBetterCopy(MediaItem film, QList<MediaItem> versions) {
   SourceList& sources = Store::get().sources();
-  const QString currentId = sources.current() ? sources.current()->id : QString();
-  QStringList others;
-  for (const Source& source : sources.all())
-    if (source.id != currentId) others << source.id;
+  const QStringList others = sources.idsBesides(sources.currentId());
   const int local = bestRankOf(versions << film);
   if (others.isEmpty() || local >= 4) co_return std::nullopt;
 

@@ -99,7 +99,7 @@ QCoro::Task<> FilmPage::loadVersions() {
 
 QString FilmPage::betterSource() const {
   const Source* other = _betterCopy ? Store::get().sources().byId(_betterCopy->sourceId) : nullptr;
-  return other ? other->name : QString();
+  return other ? Store::get().sources().labelOf(*other) : QString();
 }
 
 // Playing

@@ -15,11 +15,13 @@ namespace {
 
 SourceList& sources() { return Store::get().sources(); }
 
+QString labelOf(const Source& source) { return sources().labelOf(source); }
+
 QCoro::Task<> askAndRemove(Source source) {
   Question question{.title = I18n::l("Supprimer la source", "Remove source"),
                     .text = I18n::l("Supprimer « %1 » ? Ses favoris et historique seront oubliés.",
                                     "Remove \"%1\"? Its favorites and history will be forgotten.")
-                                .arg(source.name),
+                                .arg(labelOf(source)),
                     .yes = I18n::l("Supprimer", "Remove"),
                     .danger = true};
   if (UserAccount::get().isSignedIn())
@@ -33,13 +35,13 @@ QString importOutcome(const Result<CarriedOver>& carried, const Source& source,
   if (!carried) return humanError(carried.failure());
   if (carried->total == 0)
     return I18n::l("Rien à importer depuis « %1 ».", "Nothing to import from \"%1\".")
-        .arg(source.name);
+        .arg(labelOf(source));
   if (carried->matched == 0)
     return I18n::l("Aucun titre de « %1 » n'existe dans « %2 ».",
                    "No title of “%1” exists in “%2”.")
-        .arg(source.name, target.name);
+        .arg(labelOf(source), labelOf(target));
   return I18n::l("%1 / %2 titres retrouvés dans « %3 » ✓", "%1 / %2 titles matched in \"%3\" ✓")
-      .arg(QString::number(carried->matched), QString::number(carried->total), target.name);
+      .arg(QString::number(carried->matched), QString::number(carried->total), labelOf(target));
 }
 
 } // namespace
@@ -54,7 +56,8 @@ void SourceManager::refresh() {
   std::vector<SourceRow> rows;
   for (const Source& source : sources().all()) {
     const bool isCurrent = source.id == sources().currentId();
-    rows.push_back({source.id, source.name, SourceWords::kind(source.type), isCurrent, !isCurrent});
+    rows.push_back(
+        {source.id, labelOf(source), SourceWords::kind(source.type), isCurrent, !isCurrent});
   }
   _rows.show(std::move(rows));
 }
@@ -64,7 +67,7 @@ void SourceManager::select(const QString& sourceId) { sources().select(sourceId)
 void SourceManager::showHealth(const QString& sourceId) {
   const Source* source = sources().byId(sourceId);
   if (!source) return;
-  const QString title = I18n::l("« %1 » sur 30 jours", "\"%1\" over 30 days").arg(source->name);
+  const QString title = I18n::l("« %1 » sur 30 jours", "\"%1\" over 30 days").arg(labelOf(*source));
   Pages::get().push("source_report", {{"sourceId", sourceId}, {"title", title}});
 }
 
@@ -85,7 +88,8 @@ QCoro::Task<> SourceManager::runDiagnosis(Source source) {
   SourceDiagnosis found;
   {
     const BusyDialog spinner(
-        {.label = I18n::l("Test de « %1 »… (~15 s)", "Testing \"%1\"… (~15 s)").arg(source.name)});
+        {.label =
+             I18n::l("Test de « %1 »… (~15 s)", "Testing \"%1\"… (~15 s)").arg(labelOf(source))});
     const auto wanted = [&spinner, isAlive = _life.now()] {
       return isAlive() && !spinner.wasDismissed();
     };
@@ -94,7 +98,7 @@ QCoro::Task<> SourceManager::runDiagnosis(Source source) {
   }
   SourceHealth::speed(source.id, found.mbps * 1000);
   Pages::get().push("source_report", {{"sourceId", source.id},
-                                      {"title", source.name},
+                                      {"title", labelOf(source)},
                                       {"verdict", SourceWords::verdict(found)},
                                       {"details", SourceWords::details(found).join(u'\n')}});
 }
@@ -102,12 +106,12 @@ QCoro::Task<> SourceManager::runDiagnosis(Source source) {
 QCoro::Task<> SourceManager::runImport(Source source, Source target) {
   const auto isAlive = _life.now();
   const Question question{
-      .title = I18n::l("Importer dans « %1 »", "Import into \"%1\"").arg(target.name),
+      .title = I18n::l("Importer dans « %1 »", "Import into \"%1\"").arg(labelOf(target)),
       .text = I18n::l("Les favoris et positions de lecture de « %1 » seront retrouvés par titre "
                       "dans « %2 » (films et séries). Rien n'est supprimé.",
                       "Favorites and resume positions from \"%1\" will be matched by title in "
                       "\"%2\" (films and series). Nothing is deleted.")
-                  .arg(source.name, target.name),
+                  .arg(labelOf(source), labelOf(target)),
       .yes = I18n::l("Importer", "Import")};
   if (!co_await confirm(question) || !isAlive()) co_return;
   const auto carried = co_await runWithSpinner(carryOverFrom(source.id), {.dismissible = false});

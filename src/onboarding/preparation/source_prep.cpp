@@ -168,7 +168,9 @@ void SourcePrep::start(const QString& sourceId) {
 }
 
 QString SourcePrep::title() const {
-  if (!hasFailed()) return I18n::l("Préparation de « %1 »", "Preparing “%1”").arg(_source.name);
+  if (!hasFailed())
+    return I18n::l("Préparation de « %1 »", "Preparing “%1”")
+        .arg(Store::get().sources().labelOf(_source));
   return isSilent(*_progress.connection) ? I18n::l("Source injoignable", "Source unreachable")
                                          : I18n::l("Source indisponible", "Source unavailable");
 }

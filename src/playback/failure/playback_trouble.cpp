@@ -89,7 +89,11 @@ void PlaybackTrouble::takeLine() {
   emit lineFreed();
 }
 
-QCoro::Task<> PlaybackTrouble::searchRescue() {
+QString PlaybackTrouble::rescueName() const {
+  return _rescue ? Store::get().sources().labelOf(_rescue->source) : QString();
+}
+
+QCoro::Task<> PlaybackTrouble::searchRescue(PlayRequest failed) {
   const auto alive = _life.now();
   const auto found = co_await lookForRescue(_state.request);
   if (!alive() || !found) co_return;

@@ -38,7 +38,7 @@ public:
   QString title() const { return text().title; }
   QString detail() const { return text().detail; }
   QString lastError() const { return sanitized(_opener.trouble().lastError); }
-  QString rescueName() const { return _rescue ? _rescue->source.name : QString(); }
+  QString rescueName() const;
   /// Other screens filled the account at the start, and nothing has played since.
   std::optional<AccountConnections> connFull() const;
 

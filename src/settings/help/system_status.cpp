@@ -74,7 +74,7 @@ void SystemStatus::show() {
   if (Endpoints::get().hasBackend())
     rows.push_back({"cloud", I18n::l("Serveur Tavlo", "Tavlo backend"), _backend});
   rows.push_back({"dns", I18n::l("Source active", "Active source"),
-                  source ? source->name : I18n::l("aucune", "none")});
+                  source ? Store::get().sources().labelOf(*source) : I18n::l("aucune", "none")});
   if (!_catalog.isEmpty())
     rows.push_back({"video_library", I18n::l("Catalogue local", "Local catalog"), _catalog});
   rows.push_back(

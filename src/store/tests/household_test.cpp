@@ -120,6 +120,24 @@ TEST_F(SourcesAndProfiles, RemovingASourceTakesAllThatIsItsAndNothingElse) {
   EXPECT_TRUE(restarted.isDeleted("src|xtream|http://s1.test:8080|anna|"));
 }
 
+TEST_F(SourcesAndProfiles, SourcesOfOneNameAreToldApart) {
+  using enum SourceType;
+  const std::pair<Source, QString> rows[] = {
+      {{.id = "1", .name = "Home", .url = "http://a", .user = "anna"}, "Home"},
+      {{.id = "2", .name = "TV", .url = "http://a", .user = "anna"}, "TV · anna"},
+      {{.id = "3", .name = "tv", .url = "http://a", .user = "bob"}, "tv · bob"},
+      {{.id = "4", .name = "Own", .url = "http://a", .user = "anna"}, "Own · a"},
+      {{.id = "5", .name = "Own", .url = "http://b", .user = "anna"}, "Own · b"},
+      {{.id = "6", .type = stalker, .name = "Box", .mac = "00:1A:79:00:4F:2A"}, "Box · 4F:2A"},
+      {{.id = "7", .type = stalker, .name = "Box", .mac = "00:1A:79:00:4F:2B"}, "Box · 4F:2B"},
+      {{.id = "8", .type = m3u, .name = "List", .url = "http://a/m?username=zoe"}, "List · zoe"},
+      {{.id = "9", .type = m3u, .name = "List", .url = "http://a/m"}, "List · 2"}};
+  QList<Source> all;
+  for (const auto& [source, label] : rows) all << source;
+  home.sources.replaceAll(all);
+  for (const auto& [source, label] : rows) EXPECT_EQ(home.sources.labelOf(source), label);
+}
+
 TEST_F(SourcesAndProfiles, ARejectedProfileChangeIsTakenBackEverywhere) {
   watchAs({.id = "a", .name = "Ann"});
   watchAs({.id = "b", .name = "Bob"});
