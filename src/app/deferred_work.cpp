@@ -8,12 +8,12 @@
 #include "curation/new_episodes.h"
 #include "curation/up_next_catch_up.h"
 #include "downloads/downloads_pages.h"
-#include "media/playback_presence.h"
 #include "onboarding/preparation/source_prep.h"
 #include "playback/ahead/preload.h"
 #include "playback/engine/device_tuner.h"
 #include "playback/engine/media_boot.h"
 #include "relay/read_ahead.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/pictures/picture_files.h"
 

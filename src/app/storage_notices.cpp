@@ -1,6 +1,6 @@
 #include "app/storage_notices.h"
 
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "store/storage/storage_reports.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"

@@ -2,9 +2,9 @@
 
 #include "curation/title_watch.h"
 #include "media/episode_item.h"
-#include "media/playback_presence.h"
 #include "media/quality.h"
 #include "notices/notices.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 

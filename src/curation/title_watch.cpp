@@ -3,8 +3,8 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_index.h"
 #include "catalog/remembered.h"
-#include "media/playback_presence.h"
 #include "media/quality.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "multiscreen/multiscreen_cell.h"
 
-#include "media/playback_presence.h"
 #include "playback/engine/safe_player.h"
+#include "store/playback_presence.h"
 #include "ui/texts/i18n.h"
 
 std::function<bool()> MultiscreenCell::expect(const MediaItem& channel) {

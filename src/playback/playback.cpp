@@ -3,10 +3,10 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/app_shutdown.h"
-#include "media/playback_presence.h"
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 

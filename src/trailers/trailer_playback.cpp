@@ -1,7 +1,7 @@
 #include "trailers/trailer_playback.h"
 
-#include "media/playback_presence.h"
 #include "playback/engine/safe_player.h"
+#include "store/playback_presence.h"
 #include "trailers/youtube_resolver.h"
 
 TrailerPlayback::TrailerPlayback(Role role, QObject* parent)

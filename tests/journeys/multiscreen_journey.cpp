@@ -1,9 +1,9 @@
 #include "base/app_log.h"
 #include "journeys/harness/journey.h"
-#include "media/playback_presence.h"
 #include "multiscreen/multiscreen.h"
 #include "player/testing/watching.h"
 #include "sources/human_error.h"
+#include "store/playback_presence.h"
 #include "support/testing.h"
 #include "ui/theme/perf.h"
 

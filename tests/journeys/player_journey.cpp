@@ -2,8 +2,8 @@
 #include "guide/channel_guide.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
-#include "media/playback_presence.h"
 #include "player/testing/watching.h"
+#include "store/playback_presence.h"
 #include "support/testing.h"
 
 namespace {

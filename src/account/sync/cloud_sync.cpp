@@ -5,7 +5,7 @@
 #include "account/user_account.h"
 #include "base/app_shutdown.h"
 #include "base/worker.h"
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "account/tests/device.h"
 #include "base/endpoints.h"
-#include "media/playback_presence.h"
 #include "peers/peers.h"
+#include "store/playback_presence.h"
 #include "store/sync/synced_entries.h"
 #include "support/secret_search.h"
 

@@ -1,7 +1,7 @@
 #include "ambience/screensaver/screensaver.h"
 
 #include "catalog/catalog_db.h"
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/focus/key_filter.h"
 #include "ui/pictures/pictures.h"

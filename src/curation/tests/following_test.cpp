@@ -3,8 +3,8 @@
 #include "curation/tests/fixture.h"
 #include "curation/up_next_catch_up.h"
 #include "curation/watch_next.h"
-#include "media/playback_presence.h"
 #include "notices/testing/desktop.h"
+#include "store/playback_presence.h"
 
 using testing::ElementsAre;
 using testing::Field;

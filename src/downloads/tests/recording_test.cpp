@@ -1,7 +1,8 @@
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
-#include "media/playback_presence.h"
+#include "downloads/views/download_list.h"
 #include "sources/lines/provider_lines.h"
+#include "store/playback_presence.h"
 
 using enum DlStatus;
 

@@ -2,9 +2,9 @@
 
 #include "base/pattern.h"
 #include "downloads/downloads.h"
-#include "media/playback_presence.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 

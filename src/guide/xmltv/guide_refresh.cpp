@@ -1,6 +1,6 @@
 #include "guide/xmltv/guide_refresh.h"
 
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include "base/app_log.h"
 #include "diagnostics/telemetry.h"
-#include "media/playback_presence.h"
 #include "playback/engine/safe_player.h"
 #include "playback/play_request.h"
+#include "store/playback_presence.h"
 #include "ui/theme/perf.h"
 #include "ui/theme/responsive.h"
 

@@ -1,7 +1,7 @@
 #include "base/app_log.h"
 #include "fixture.h"
 #include "guide/xmltv/guide_refresh.h"
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "ui/theme/perf.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "playback/ahead/home_preload.h"
 
-#include "media/playback_presence.h"
 #include "playback/ahead/preload.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 HomePreload::HomePreload() {

@@ -2,11 +2,11 @@
 
 #include "base/system_info.h"
 #include "diagnostics/telemetry.h"
-#include "media/playback_presence.h"
 #include "playback/opening/connection_guard.h"
 #include "relay/read_ahead.h"
 #include "relay/relay.h"
 #include "relay/relay_switch.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/theme/activity.h"
 

@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 #include "base/http.h"
-#include "media/playback_presence.h"
 #include "playback/ahead/home_preload.h"
 #include "playback/ahead/preload.h"
 #include "playback/engine/device_tuner.h"
@@ -10,6 +9,7 @@
 #include "playback/tests/fixture.h"
 #include "relay/no_pause.h"
 #include "relay/testing/relay_ready.h"
+#include "store/playback_presence.h"
 #include "ui/texts/i18n.h"
 
 #include <QProcess>

@@ -1,7 +1,7 @@
 #include "base/endpoints.h"
-#include "media/playback_presence.h"
 #include "peers/peers.h"
 #include "playback/engine/safe_player.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "trailers/trailer_viewing.h"

@@ -1,4 +1,4 @@
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 
 #include <algorithm>
 
