@@ -17,7 +17,7 @@ QCoro::Task<int> UpNextCatchUp::run() {
   const auto finished = seriesToCatchUp(history.entries(), history.upNextOffers(), Clock::nowMs());
   int stored = 0;
   for (const WatchEntry& entry : finished) {
-    const auto outlook = co_await UpNext::resolve(
+    const auto outlook = co_await SeriesEpisodes::after(
         source,
         {.kind = MediaKind::series, .id = entry.id, .name = entry.title, .cover = entry.cover});
     if (store.sources().currentId() != source.id || store.profiles().currentId() != profileId)
@@ -27,7 +27,7 @@ QCoro::Task<int> UpNextCatchUp::run() {
     };
     if (std::ranges::none_of(history.entries(), isStillFinished)) continue; // forgotten meanwhile
     if (!outlook || !outlook->next) continue;
-    history.saveUpNext(UpNext::entryFor(*outlook->next), source.id, true);
+    history.saveUpNext(SeriesEpisodes::offerOf(*outlook->next), source.id, true);
     stored +=
         int(std::ranges::count(history.upNextOffers(), outlook->next->item.id, &WatchEntry::id));
   }

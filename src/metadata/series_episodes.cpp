@@ -3,7 +3,7 @@
 #include "base/cache.h"
 #include "catalog/catalog.h"
 
-QCoro::Task<Result<QList<Episode>>> UpNext::cachedEpisodes(Source source, QString seriesId) {
+QCoro::Task<Result<QList<Episode>>> SeriesEpisodes::of(Source source, QString seriesId) {
   using List = Result<QList<Episode>>;
   static Cache<QString, List> lists(
       8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : Keep::never; });
@@ -11,10 +11,10 @@ QCoro::Task<Result<QList<Episode>>> UpNext::cachedEpisodes(Source source, QStrin
                    [&] { return within(30s, Catalog(source).seriesEpisodes(seriesId)); });
 }
 
-QCoro::Task<Result<SeriesOutlook>> UpNext::resolve(Source source, MediaItem item) {
+QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaItem item) {
   const auto id = EpisodeItem::split(item.id);
   if (!id) co_return SeriesOutlook();
-  const auto episodes = co_await cachedEpisodes(source, id->series);
+  const auto episodes = co_await of(source, id->series);
   if (!episodes) co_return episodes.failure();
   const auto episode = EpisodeItem::after(*episodes, id->episode);
   if (!episode)
@@ -26,7 +26,7 @@ QCoro::Task<Result<SeriesOutlook>> UpNext::resolve(Source source, MediaItem item
   co_return SeriesOutlook{.next = next};
 }
 
-WatchEntry UpNext::entryFor(const NextEpisode& next) {
+WatchEntry SeriesEpisodes::offerOf(const NextEpisode& next) {
   return {.id = next.item.id,
           .kind = MediaKind::series,
           .title = next.item.displayTitle(),

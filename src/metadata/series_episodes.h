@@ -19,14 +19,13 @@ struct SeriesOutlook {
   bool isLast = false; ///< the series lists the episode, and none after it
 };
 
-/// What there is to watch after an episode.
-namespace UpNext {
+namespace SeriesEpisodes {
 
 /// A series' episodes, which are kept for half an hour.
-QCoro::Task<Result<QList<Episode>>> cachedEpisodes(Source source, QString seriesId);
+QCoro::Task<Result<QList<Episode>>> of(Source source, QString seriesId);
 /// What follows the playable episode `item` in its series' list.
-QCoro::Task<Result<SeriesOutlook>> resolve(Source source, MediaItem item);
+QCoro::Task<Result<SeriesOutlook>> after(Source source, MediaItem item);
 /// The offer of `next`, for `WatchHistory::saveUpNext`.
-WatchEntry entryFor(const NextEpisode& next);
+WatchEntry offerOf(const NextEpisode& next);
 
-} // namespace UpNext
+} // namespace SeriesEpisodes

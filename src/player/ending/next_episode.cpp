@@ -21,9 +21,9 @@ QCoro::Task<Result<SeriesOutlook>> lookUpNext(Source source, PlayRequest playing
 
   // On the train there is no provider to ask.
   const auto stored = offlineEpisodeAfter(*playing.item, source.id);
-  if (!stored) co_return co_await UpNext::resolve(source, *playing.item);
+  if (!stored) co_return co_await SeriesEpisodes::after(source, *playing.item);
   if (!stored->followsAtOnce)
-    if (const auto told = co_await withTimeout(UpNext::resolve(source, *playing.item), 5s);
+    if (const auto told = co_await withTimeout(SeriesEpisodes::after(source, *playing.item), 5s);
         told && *told)
       co_return *told;
   co_return SeriesOutlook{.next = NextEpisode{.item = stored->item, .url = stored->url}};
