@@ -37,8 +37,8 @@ public:
   QCoro::Task<QList<std::optional<Standing>>> run() {
     const QList<Source> sources = Store::get().sources().all();
     for (const Source& source : sources) {
-      co_await ask(source, true);
-      co_await ask(source, false);
+      co_await ask(source, Ask::Channels);
+      co_await ask(source, Ask::Titles);
     }
     for (const qsizetype place : std::as_const(_failed))
       if (_found[place] != Standing::Shown) _found[place].reset();
@@ -46,7 +46,10 @@ public:
   }
 
 private:
-  QCoro::Task<> ask(Source source, bool areChannels) {
+  enum class Ask { Channels, Titles };
+
+  QCoro::Task<> ask(Source source, Ask which) {
+    const bool areChannels = which == Ask::Channels;
     QList<qsizetype> places;
     QList<MediaItem> items;
     for (qsizetype place = 0; place < _kept.size(); ++place) {
