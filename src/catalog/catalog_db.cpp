@@ -6,6 +6,7 @@
 #include "catalog/database/catalog_reader.h"
 #include "catalog/database/catalog_request.h"
 #include "media/catalog_keys.h"
+#include "media/quality.h"
 
 #include <QFileInfo>
 
@@ -131,6 +132,20 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::recognize(QString sourceId, 
                                                               MediaItem kept) {
   return orNothing(askForCards(sourceId, kept.kind, audience.includingHidden(), "recognize",
                                [=](const auto& catalog) { return catalog.recognize(kept); }));
+}
+
+QCoro::Task<std::optional<VariantGroup>> CatalogDb::counterpartOf(MediaItem title, QString sourceId,
+                                                                  Audience audience) {
+  return orNothing(askForCards(sourceId, title.kind, audience.includingHidden(), "counterpart",
+                               [=](const auto& catalog) { return catalog.counterpartOf(title); }));
+}
+
+QCoro::Task<MediaItem> CatalogDb::withYear(QString sourceId, MediaItem kept) {
+  if (!Quality::yearOf(kept).isEmpty()) co_return kept;
+  const auto card = co_await groupOf(sourceId, Audience::unrestricted(), kept.id, kept.kind);
+  if (card && haveSameTitle(card->item, kept))
+    kept.raw.setText("year", Quality::yearOf(card->item));
+  co_return kept;
 }
 
 CatalogDb::Reply<QList<Standing>> CatalogDb::standingsOf(QString sourceId, Audience audience,

@@ -44,6 +44,12 @@ public:
   /// name. Where the item has no name its id alone tells. Hidden or not.
   static QCoro::Task<std::optional<VariantGroup>> recognize(QString sourceId, Audience audience,
                                                             MediaItem kept);
+  /// The same film or series in another source, hidden or not. Two different years are two titles:
+  /// where `title` may lack its year, see `withYear`.
+  static QCoro::Task<std::optional<VariantGroup>> counterpartOf(MediaItem title, QString sourceId,
+                                                                Audience audience);
+  /// A title that was kept without its year, with the one that its source's catalog tells.
+  static QCoro::Task<MediaItem> withYear(QString sourceId, MediaItem kept);
   /// Whether `recognize` would find them, in their order. Waits for no import.
   static Reply<QList<Standing>> standingsOf(QString sourceId, Audience audience,
                                             QList<MediaItem> kept);

@@ -1,33 +1,41 @@
 #include "curation/carry_over.h"
 
-#include "catalog/catalog_index.h"
+#include "catalog/catalog_db.h"
 #include "media/quality.h"
 #include "store/personal/personal_shelf.h"
 #include "store/store.h"
 
-#include <map>
-
 namespace {
 
-/// Finds titles in one source, and asks its catalog once for each.
+/// The history knows titles as the provider writes them, with their year.
+MediaItem withYearOf(const QList<WatchEntry>& history, MediaItem kept) {
+  const auto entry = std::ranges::find_if(history, [&](const WatchEntry& entry) {
+    return entry.kind == kept.kind && entry.id == kept.id;
+  });
+  if (entry != history.end() && Quality::yearOf(kept).isEmpty())
+    kept.raw.setText("year", Quality::markedYear(entry->title));
+  return kept;
+}
+
+/// Finds the titles of one source in another, and looks each up once.
 class TitleFinder {
 public:
-  explicit TitleFinder(QString sourceId) : _sourceId(std::move(sourceId)) {}
+  TitleFinder(QString from, QString to) : _from(std::move(from)), _to(std::move(to)) {}
 
-  QCoro::Task<std::optional<MediaItem>> find(QString name, MediaKind kind) {
-    const std::pair wanted(Quality::cleanTitle(name), kind);
-    if (!_cards.contains(wanted)) {
-      const auto card =
-          co_await CatalogIndex::find(_sourceId, Audience::unrestricted(), wanted.first, {}, kind);
-      _cards.emplace(wanted, card);
+  QCoro::Task<std::optional<MediaItem>> find(MediaItem kept) {
+    const QString wanted = itemKey(kept) + u'|' + Quality::yearOf(kept);
+    if (!_found.contains(wanted)) {
+      kept = co_await CatalogDb::withYear(_from, kept);
+      const auto card = co_await CatalogDb::counterpartOf(kept, _to, Audience::unrestricted());
+      _found.insert(wanted, card ? std::optional(card->item) : std::nullopt);
     }
-    const auto& card = _cards[wanted];
-    co_return card ? std::optional(card->item) : std::nullopt;
+    co_return _found.value(wanted);
   }
 
 private:
-  QString _sourceId;
-  std::map<std::pair<QString, MediaKind>, std::optional<VariantGroup>> _cards;
+  QString _from;
+  QString _to;
+  QHash<QString, std::optional<MediaItem>> _found;
 };
 
 } // namespace
@@ -40,22 +48,23 @@ QCoro::Task<Result<CarriedOver>> carryOverFrom(QString sourceId) {
   if (!other || !current || other == current) co_return carried;
   const Source from = *other;
   const Source to = *current;
-  TitleFinder finder(to.id);
+  TitleFinder finder(from.id, to.id);
 
   const QList<Profile> profiles = store.profiles().all();
   for (const Profile& profile : profiles) {
     const PersonalShelf old(store.preferences(), from, profile.id);
+    const QList<WatchEntry> history = old.history();
     QList<MediaItem> favorites;
     for (const MediaItem& favorite : old.favorites()) {
       if (favorite.kind == MediaKind::live) continue;
       ++carried.total;
-      if (const auto item = co_await finder.find(favorite.name, favorite.kind)) favorites << *item;
+      if (const auto item = co_await finder.find(withYearOf(history, favorite))) favorites << *item;
     }
     QList<WatchEntry> places;
-    for (const WatchEntry& entry : old.history()) {
+    for (const WatchEntry& entry : history) {
       if (entry.kind != MediaKind::vod) continue;
       ++carried.total;
-      if (const auto item = co_await finder.find(entry.title, entry.kind))
+      if (const auto item = co_await finder.find({.id = entry.id, .name = entry.title}))
         places.append({.id = item->id,
                        .title = item->name,
                        .cover = item->cover,

@@ -9,6 +9,6 @@ struct CarriedOver {
 };
 
 /// Finds every profile's favourite films and series of another source, and its places in films,
-/// again in the current source, by title. Nothing is removed or replaced. It fails when the
-/// disk doesn't take the result.
+/// again in the current source, by title and year. Nothing is removed or replaced. It fails when
+/// the disk doesn't take the result.
 QCoro::Task<Result<CarriedOver>> carryOverFrom(QString sourceId);

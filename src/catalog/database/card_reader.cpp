@@ -8,6 +8,8 @@
 
 namespace {
 
+const Pattern titleAndYear(uR"(^(.{3,})((?:19|20)\d{2})$)");
+
 std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
   Statement row = db.prepare(CardRow::selectSql + rest + " LIMIT 1");
   return row.next() ? std::optional(CardRow::read(row)) : std::nullopt;
@@ -20,13 +22,17 @@ std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QStr
     return firstCard(db, Sql(" WHERE clean=?", {title}) + " AND (" + isSeen + ") ORDER BY " +
                              ofYearFirst + "rowid");
   };
-  static const Pattern titleAndYear(uR"(^(.{3,})(?:19|20)\d{2}$)");
   if (auto card = named(clean)) return card;
   const Match parts = titleAndYear.match(clean);
   return parts ? named(parts.text(1)) : std::nullopt;
 }
 
 } // namespace
+
+bool haveSameTitle(const MediaItem& one, const MediaItem& other) {
+  return Quality::cleanTitle(one.name).compare(Quality::cleanTitle(other.name),
+                                               Qt::CaseInsensitive) == 0;
+}
 
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
     : _db(db), _kind(kindName(kind)), _stamps(db, kind) {
@@ -51,13 +57,32 @@ std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audienc
 
 std::optional<VariantGroup> CardReader::recognize(const MediaItem& kept) const {
   const auto byId = groupOf(kept.id);
-  const QString title = Quality::cleanTitle(kept.name);
-  const auto isMeant = [&](const VariantGroup& card) {
-    return Quality::cleanTitle(card.item.name).compare(title, Qt::CaseInsensitive) == 0;
-  };
-  if (kept.name.isEmpty() || (byId && isMeant(*byId))) return byId;
-  const QString clean = normTitle(title);
+  if (kept.name.isEmpty() || (byId && haveSameTitle(byId->item, kept))) return byId;
+  const QString clean = normTitle(Quality::cleanTitle(kept.name));
   return clean.isEmpty() ? std::nullopt : cardTitled(_db, isSeen(), clean, {});
+}
+
+std::optional<VariantGroup> CardReader::counterpartOf(const MediaItem& title) const {
+  const QString clean = normTitle(Quality::cleanTitle(title.name));
+  const QString year = Quality::yearOf(title);
+  if (clean.isEmpty()) return std::nullopt;
+  if (auto card = cardOfYear(clean, year)) return card;
+  const Match parts = titleAndYear.match(clean);
+  return parts ? cardOfYear(parts.text(1), year.isEmpty() ? parts.text(2) : year) : std::nullopt;
+}
+
+std::optional<VariantGroup> CardReader::cardOfYear(const QString& clean,
+                                                   const QString& year) const {
+  Statement row = _db.prepare(CardRow::selectSql + Sql(" WHERE clean=?", {clean}) + " AND " +
+                              isSeen() + " ORDER BY rowid");
+  std::optional<VariantGroup> undated;
+  while (row.next()) {
+    VariantGroup card = CardRow::read(row);
+    const QString own = Quality::yearOf(card.item);
+    if (own == year) return card;
+    if (!undated && (own.isEmpty() || year.isEmpty())) undated = std::move(card);
+  }
+  return undated;
 }
 
 Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; }

@@ -3,6 +3,9 @@
 #include "catalog/catalog_values.h"
 #include "catalog/database/catalog_schema.h"
 
+/// The cleaned titles are equal, but for capitals.
+bool haveSameTitle(const MediaItem& one, const MediaItem& other);
+
 /// Finds the cards of one kind that an audience sees. An answer is only good when the connection's
 /// `outcome` is. `CatalogDb` tells what each question means.
 class CardReader {
@@ -25,8 +28,11 @@ public:
                                           std::optional<MediaKind> kind);
   std::optional<VariantGroup> groupOf(const QString& versionId) const;
   std::optional<VariantGroup> recognize(const MediaItem& kept) const;
+  std::optional<VariantGroup> counterpartOf(const MediaItem& title) const;
 
 private:
+  /// Of this year, or else one of which no year is known.
+  std::optional<VariantGroup> cardOfYear(const QString& clean, const QString& year) const;
   /// A query that must look at every card goes through the index of titles, which SQLite would not
   /// choose by itself.
   enum class Way { ByAnyIndex, ThroughTitles };

@@ -146,6 +146,28 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
   EXPECT_EQ(series.value().item.kind, MediaKind::series);
 }
 
+TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
+  storeList({{"Dune (1984)"}, {"Dune"}, {"Dune (2021) HD"}, {"Heat (1995)"}, {"Alien (1979)"}});
+  const auto find = [](const QString& name, const Json& raw = {}) {
+    const MediaItem title{.name = name, .raw = raw};
+    const auto card = wait(CatalogDb::counterpartOf(title, sourceId, anybody));
+    return card ? card->item.id : QString();
+  };
+  EXPECT_EQ(find("FR - Dune (2021)"), "3");
+  EXPECT_EQ(find("Dune", {{"year", "1984"}}), "1");
+  EXPECT_EQ(find("Dune (2000)"), "2") << "its year isn't known";
+  EXPECT_EQ(find("Heat (1986)"), "");
+  EXPECT_EQ(find("Heat"), "4");
+  EXPECT_EQ(find("Alien 1979"), "5");
+
+  const auto yearOf = [](const MediaItem& kept) {
+    return Quality::yearOf(wait(CatalogDb::withYear(sourceId, kept)));
+  };
+  EXPECT_EQ(yearOf({.id = "3", .name = "dune"}), "2021");
+  EXPECT_EQ(yearOf({.id = "3", .name = "Dune (1984)"}), "1984");
+  EXPECT_EQ(yearOf({.id = "3", .name = "Heat"}), "") << "the id has a new owner";
+}
+
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
   storeList({{"Up"}, {"Dune"}, {"Dune HD"}});
   for (int pass = 0; pass < 2; ++pass, forgetVersionIndex()) {

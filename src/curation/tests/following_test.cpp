@@ -149,6 +149,22 @@ TEST_F(Following, favouritesAndPlacesAreFoundAgainInANewSource) {
   EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
 }
 
+TEST_F(Following, onlyAFilmOfTheSameYearIsCarriedOver) {
+  stock(MediaKind::vod, {"Twin Moon (1984)", "Twin Moon (2021)", "Heat (1986)"});
+  store.sources().add(sourceOf(peers.playlist()));
+  store.sources().select("m3u");
+  const MediaItem moon{.id = "7", .name = "Twin Moon", .raw = Json{{"name", "Twin Moon (2021)"}}};
+  ASSERT_TRUE(wait(CatalogDb::replaceAll("m3u", MediaKind::vod, {}, {{moon, {moon}}})));
+  store.favorites().toggle({.id = "7", .name = "Twin Moon"});
+  store.favorites().toggle({.id = "8", .name = "Heat"});
+  store.history().saveProgress({.id = "8", .title = "Heat (1995) FHD", .positionSeconds = 2400});
+  store.sources().select(panel.id);
+
+  const CarriedOver carried = *wait(carryOverFrom("m3u"));
+  EXPECT_EQ(std::pair(carried.matched, carried.total), std::pair(1, 3));
+  EXPECT_THAT(store.favorites().items(), ElementsAre(Field(&MediaItem::id, "2")));
+}
+
 TEST_F(Following, whatCannotBeReadIsNotOverwrittenByWhatIsCarriedOver) {
   stock(MediaKind::vod, {"Heat"});
   store.sources().add(sourceOf(peers.playlist()));
