@@ -30,6 +30,7 @@ struct PlayRequest {
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs
   std::optional<VariantGroup> then;        ///< the second film of a double feature
   bool noBookkeeping = false; ///< from another source than the current one: nothing is recorded
+  QStringList triedSources;   ///< of a rescue, see `Rescue::tried`
 
   /// Gives `url` anew for every attempt after the first. Without it `url` is used again.
   LinkMaker renew;

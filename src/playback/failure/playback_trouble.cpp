@@ -38,7 +38,7 @@ void PlaybackTrouble::compareConnections() {
 
 void PlaybackTrouble::raise(Cause cause) {
   _cause = cause;
-  if (!std::exchange(_rescueSearched, true)) detach(searchRescue());
+  if (!std::exchange(_rescueSearched, true)) detach(searchRescue(_state.request));
   emit changed();
 }
 
@@ -95,7 +95,7 @@ QString PlaybackTrouble::rescueName() const {
 
 QCoro::Task<> PlaybackTrouble::searchRescue(PlayRequest failed) {
   const auto alive = _life.now();
-  const auto found = co_await lookForRescue(_state.request);
+  const auto found = co_await lookForRescue(failed);
   if (!alive() || !found) co_return;
   _rescue = found;
   emit changed();
@@ -110,9 +110,11 @@ QCoro::Task<> PlaybackTrouble::resolveRescue(Rescue rescue) {
   const auto request = co_await rescueRequest(rescue, _state.request, _state.second());
   if (!alive()) co_return;
   Telemetry::event(u"play_rescue"_qs, {{"ok", request.has_value()}});
-  if (request)
-    emit rescueReady(*request);
-  else
-    emit notice(I18n::l("%1 ne répond pas non plus.", "%1 is not responding either.")
-                    .arg(rescue.source.name));
+  if (request) co_return emit rescueReady(*request);
+  emit notice(I18n::l("%1 ne répond pas non plus.", "%1 is not responding either.")
+                  .arg(Store::get().sources().labelOf(rescue.source)));
+  PlayRequest failed = _state.request;
+  failed.item = rescue.item;
+  failed.triedSources = rescue.tried;
+  co_await searchRescue(failed);
 }

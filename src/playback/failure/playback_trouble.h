@@ -59,7 +59,7 @@ private:
   FailureText text() const;
   void compareConnections();
   std::optional<LineClaim> lineHolder() const;
-  QCoro::Task<> searchRescue();
+  QCoro::Task<> searchRescue(PlayRequest failed);
   QCoro::Task<> resolveRescue(Rescue rescue);
 
   const PlaybackState& _state;

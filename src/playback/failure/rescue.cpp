@@ -4,20 +4,41 @@
 #include "media/quality.h"
 #include "store/store.h"
 
-QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
-  const auto currentId = Store::get().sources().currentId();
-  if (!failed.is(MediaKind::vod) || failed.noBookkeeping) co_return std::nullopt;
+namespace {
 
-  const auto title = Quality::cleanTitle(failed.item->name);
-  const auto sources = Store::get().sources().all();
-  for (const Source& source : sources) {
-    if (source.id == currentId) continue;
-    const auto found = co_await withTimeout(
-        CatalogDb::findByClean(source.id, Audience::current().includingHidden(), title, {},
-                               MediaKind::vod),
-        4s);
-    const auto card = found ? found->valueOr({}) : std::nullopt;
-    if (card) co_return Rescue{source, card->item};
+/// Where the film has failed, the latest last.
+QStringList triedSources(const PlayRequest& failed) {
+  if (!failed.triedSources.isEmpty() || failed.noBookkeeping) return failed.triedSources;
+  return {Store::get().sources().currentId()};
+}
+
+QList<Source> untriedSources(const QStringList& tried) {
+  QList<Source> untried = Store::get().sources().all();
+  QSet<QString> hosts;
+  for (const Source& source : std::as_const(untried))
+    if (tried.contains(source.id)) hosts << hostOf(source.url);
+  untried.removeIf([&](const Source& source) { return tried.contains(source.id); });
+  std::ranges::stable_partition(
+      untried, [&](const Source& source) { return !hosts.contains(hostOf(source.url)); });
+  return untried;
+}
+
+} // namespace
+
+QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
+  const QStringList tried = triedSources(failed);
+  if (!failed.is(MediaKind::vod) || tried.isEmpty()) co_return std::nullopt;
+
+  const MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
+  const QList<Source> untried = untriedSources(tried);
+  for (const Source& source : untried) {
+    const auto found =
+        co_await withTimeout(CatalogDb::counterpartOf(film, source.id, Audience::current()), 4s);
+    if (!found || !*found) continue;
+    MediaItem item = (*found)->item;
+    // The next search needs it, too.
+    if (Quality::yearOf(item).isEmpty()) item.raw.setText("year", Quality::yearOf(film));
+    co_return Rescue{source, item, tried + QStringList{source.id}};
   }
   co_return std::nullopt;
 }
@@ -30,5 +51,6 @@ QCoro::Task<std::optional<PlayRequest>> rescueRequest(Rescue rescue, PlayRequest
   request->startSeconds = second > 5 ? second : failed.startSeconds;
   request->origin = u"rescue"_qs;
   request->noBookkeeping = true;
+  request->triedSources = rescue.tried;
   co_return request;
 }

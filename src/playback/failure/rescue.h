@@ -8,9 +8,11 @@
 struct Rescue {
   Source source;
   MediaItem item;
+  QStringList tried; ///< the ids of the sources where it has failed, and of its own
 };
 
-/// Looks through the other sources in their order. Only films are rescued, and only once.
+/// Looks through the sources that haven't been tried, first those on other hosts: two logins at one
+/// provider share its dead files. Only films are rescued.
 QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed);
 
 /// What to play in place of `failed`, which had come to `second`. None when that source gives no

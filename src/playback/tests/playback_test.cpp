@@ -753,6 +753,31 @@ TEST_F(PlaybackTest, AnotherSourceRescuesAFilmWithoutBookkeeping) {
   EXPECT_FALSE(Store::get().history().resumeFor(rescue->item->id));
 }
 
+TEST_F(PlaybackTest, ARescueIsOfTheSameYearAndGoesOnToTheNextSourceOtherHostsFirst) {
+  const auto list = [](const QString& id, const QString& host, const QStringList& films) {
+    Store::get().sources().add({.id = id, .name = id, .url = host, .user = id, .pass = "secret"});
+    Cards cards;
+    for (const QString& name : films) {
+      const MediaItem film{.id = QString::number(cards.size() + 1), .name = name};
+      cards.append({film, {film}});
+    }
+    ASSERT_TRUE(wait(CatalogDb::replaceAll(id, MediaKind::vod, {}, cards)));
+  };
+  list("twin", "http://a.test", {"Twin Moon (2021)"});
+  list("other year", "http://b.test", {"Twin Moon (1984)"});
+  list("far", "http://c.test:8080", {"Twin Moon (1984)", "Twin Moon"});
+  list("first", "http://a.test:80", {"Twin Moon (2021)"});
+
+  PlayRequest failed{.item = MediaItem{.id = "1", .name = "Twin Moon"}};
+  for (const char* expected : {"far 2", "twin 1"}) {
+    const auto rescue = wait(lookForRescue(failed));
+    ASSERT_TRUE(rescue);
+    EXPECT_EQ(rescue->source.id + ' ' + rescue->item.id, expected);
+    failed = *wait(rescueRequest(*rescue, failed, 0));
+  }
+  EXPECT_FALSE(wait(lookForRescue(failed)));
+}
+
 #ifndef Q_OS_WIN
 TEST_F(PlaybackTest, VlcGetsTheStreamOrTheFilmGoesOnWithSound) {
   qputenv("PATH", Paths::data().toUtf8());
