@@ -85,6 +85,7 @@ Json Download::toJson() const {
   if (!certification.isEmpty()) stored["cert"] = certification;
   if (!unlockedFor.isEmpty()) stored["unlockedFor"] = unlockedFor;
   if (byChild) stored["byChild"] = true;
+  if (isIncomplete) stored["incomplete"] = true;
   return stored;
 }
 
@@ -107,7 +108,8 @@ std::optional<Download> Download::fromJson(const Json& value) {
                   .stream = json::at(value, "stream"),
                   .certification = text("cert"),
                   .unlockedFor = text("unlockedFor"),
-                  .byChild = json::boolean(json::at(value, "byChild"))};
+                  .byChild = json::boolean(json::at(value, "byChild")),
+                  .isIncomplete = json::boolean(json::at(value, "incomplete"))};
   // The queue writes and deletes what the path names.
   if (record.id.isEmpty() || !QFileInfo(record.filePath).fileName().startsWith(filePrefix))
     return std::nullopt;

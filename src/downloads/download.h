@@ -42,6 +42,8 @@ struct Download {
   QString unlockedFor;   ///< the profile for which an adult has let it through
   bool byChild = false;  ///< a kids profile has asked for it
   bool isOver = false;   ///< a recording whose time has passed
+  /// A recording that was broken off, or during which nothing came for a while.
+  bool isIncomplete = false;
 
   /// With a file whose name `isTaken` has nothing against.
   static Download of(const DownloadWish& wish,

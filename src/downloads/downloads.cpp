@@ -31,6 +31,7 @@ bool catchUp(Download& record) {
   record.received = file.size();
   if (!record.isRecording()) return true;
   record.status = DlStatus::done;
+  record.isIncomplete = true;
   record.total = record.received;
   return record.received > 0;
 }
@@ -397,6 +398,7 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   // The others would fail too, one after the other.
   if (end.kind == FetchEnd::DiskFull) waitForRoom();
   if (!record.isRecording()) return;
+  record.isIncomplete = true;
   emit recordingStalled(announcedTitle(record.title, record.byChild), record.error);
   if (record.received > 0) stopKeep(record.key());
 }

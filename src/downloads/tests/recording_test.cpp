@@ -44,6 +44,7 @@ TEST_F(Recording, GoesBeforeADownloadAsOneStreamAndEndsWithItsProgramme) {
 
   Clock::advance(10min);
   EXPECT_EQ(std::pair(record(id).status, announced), std::pair(done, 1));
+  EXPECT_FALSE(record(id).isIncomplete);
   ASSERT_TRUE(becomes("film", done));
   EXPECT_TRUE(contentOf("film") == film);
 }
@@ -104,6 +105,7 @@ TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
   EXPECT_EQ(contentOf(newest()).size(), 10'000 / 188 * 188 + 10'000) << "whole packets at the seam";
   viewer.reset();
   EXPECT_TRUE(holds(newest(), 30'000));
+  EXPECT_TRUE(record(newest()).isIncomplete) << "a minute is missing";
 
   queue.stopKeep(record(newest()).key());
   viewer = watch();
@@ -135,6 +137,7 @@ TEST_F(Recording, ThatCannotGoOnIsKept) {
   arm(0, 6000);
   ASSERT_TRUE(becomes(newest(), done));
   EXPECT_EQ(std::pair(int(contentOf(newest()).size()), stalls), std::pair(10'000, 1));
+  EXPECT_TRUE(DownloadRow::of(record(newest())).line.startsWith("Incomplete"));
 }
 
 TEST_F(Recording, ThatTheComputerSleptThroughHasFailedAndRecordsNothingElse) {

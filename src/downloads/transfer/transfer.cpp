@@ -40,6 +40,9 @@ bool mayBeEcho(const FetchEnd& end) {
   return end.kind == FetchEnd::Empty || (end.kind == FetchEnd::Status && end.status != 404);
 }
 
+/// What is missing of a recording after it is worth telling.
+constexpr Millis longGap = 1min;
+
 bool endsARecording(const FetchEnd& end, bool hasBytes) {
   using enum FetchEnd::Kind;
   const bool isNotOffered = end.kind == Status && (end.status == 404 || end.status == 401);
@@ -71,6 +74,7 @@ QCoro::Task<FetchEnd> Transfer::run() {
       end = co_await attempt();
     _lease.reset();
   }
+  endStall();
   _record->speed = 0;
   _record->received = QFileInfo(_record->filePath).size();
   co_return _isCancelled ? FetchEnd() : *end;
@@ -214,6 +218,7 @@ void Transfer::noteServed(const QString& url) {
   _lease.noteServed();
   _record->received = _fetch->progress().received;
   _record->total = _fetch->progress().total;
+  endStall();
   if (!_record->isRecording()) _record->setAddress(url);
   if (_isCancelled) return;
   _record->error.clear();
@@ -221,6 +226,12 @@ void Transfer::noteServed(const QString& url) {
 }
 
 void Transfer::noteStall(const QString& reason) {
+  if (!_stalledAt) _stalledAt = Clock::steady();
   if (std::exchange(_record->error, reason).isEmpty()) emit stalled(reason);
   emit changed();
+}
+
+void Transfer::endStall() {
+  const auto since = std::exchange(_stalledAt, std::nullopt);
+  if (since && Clock::steady() - *since >= longGap) _record->isIncomplete = true;
 }

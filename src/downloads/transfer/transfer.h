@@ -50,6 +50,7 @@ private:
   bool hasRival() const;
   void noteServed(const QString& url);
   void noteStall(const QString& reason);
+  void endStall();
 
   const std::shared_ptr<Download> _record;
   LineLease _lease;
@@ -59,4 +60,5 @@ private:
   /// Ends the wait for a link, or the pause between two connections.
   std::function<void()> _stopWaiting;
   Millis _sampledAt{};
+  std::optional<Millis> _stalledAt;
 };

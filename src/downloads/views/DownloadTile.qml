@@ -90,9 +90,9 @@ Item {
 
                     anchors.verticalCenter: parent.verticalCenter
                     visible: row.tone === "done"
-                    name: "check_circle-fill"
+                    name: row.model.incomplete ? "warning-fill" : "check_circle-fill"
                     size: 18
-                    color: C.success
+                    color: row.model.incomplete ? C.warning : C.success
                 }
                 Loader { id: breath; active: row.tone === "running"; sourceComponent: Sway { duration: 1400 } }
             }

@@ -33,6 +33,8 @@ QString statusLine(const Download& download) {
                    download.speed > 0 ? fmtBytes(qRound64(download.speed)) + u"/s"_qs : QString()});
   case DlStatus::paused: return joined({I18n::l("En pause", "Paused"), sizeLine(download)});
   case DlStatus::done:
+    if (download.isIncomplete)
+      return joined({I18n::l("Incomplet", "Incomplete"), fmtBytes(download.total)});
     if (download.total < 1) return I18n::l("Disponible hors-ligne", "Available offline");
     return joined({I18n::l("Hors-ligne", "Offline"), fmtBytes(download.total)});
   case DlStatus::failed: break;
@@ -67,6 +69,7 @@ DownloadRow DownloadRow::of(const Download& download) {
   DownloadRow row{.key = download.key(),
                   .item = QVariant::fromValue(download.item()),
                   .recording = download.isRecording(),
+                  .incomplete = download.isIncomplete,
                   .title = EpisodeItem::prettyTitle(download.title),
                   .line = statusLine(download),
                   .tone = u"waiting"_qs,

@@ -10,6 +10,7 @@ struct DownloadRow {
   Q_PROPERTY(QString key MEMBER key)
   Q_PROPERTY(QVariant item MEMBER item)
   Q_PROPERTY(bool recording MEMBER recording)
+  Q_PROPERTY(bool incomplete MEMBER incomplete)
   Q_PROPERTY(QString title MEMBER title)
   Q_PROPERTY(QString line MEMBER line)
   Q_PROPERTY(QString tone MEMBER tone)
@@ -20,6 +21,7 @@ public:
   QString key;
   QVariant item;          ///< a `MediaItem`
   bool recording = false; ///< its cover is a channel's logo
+  bool incomplete = false;
   QString title;
   QString line;
   QString tone;        ///< "waiting", "running", "done" or "failed"
