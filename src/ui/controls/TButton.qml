@@ -54,7 +54,8 @@ TFocus {
         if (color.a > 0)
             return { ink: on ? C.onTint : C.mix(color, C.isLight ? "black" : "white", 0.28), lineWidth,
                      glow: C.alpha(color, 0.35),
-                     fill: C.alpha(color, on ? 0.24 : 0.12),
+                     // Opaque, for it may lie on artwork.
+                     fill: C.over(C.alpha(color, on ? 0.24 : 0.12), C.card),
                      line: C.alpha(color, on ? 1 : 0.55) }
         return { ink: on && !C.isLight ? "white" : C.text, lineWidth,
                  fill: on ? C.ink(C.isLight ? 0.08 : 0.16) : C.card,
