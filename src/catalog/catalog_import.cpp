@@ -120,8 +120,8 @@ QCoro::Task<ImportOutcome> importSeriesAfter(Pending<ImportOutcome> films, Sourc
   const qint64 ms = (Clock::steady() - start).count();
   const qint64 filmCount = ofFilms.succeeded() ? ofFilms.n : -1;
   const qint64 seriesCount = ofSeries.succeeded() ? ofSeries.n : -1;
-  AppLog::add(u"prep"_qs, uR"(background import "%1" vod=%2 series=%3 in %4s)"_qs.arg(
-                              source.name, QString::number(filmCount), QString::number(seriesCount),
+  AppLog::add(u"prep"_qs, u"background import %1 vod=%2 series=%3 in %4s"_qs.arg(
+                              source.id, QString::number(filmCount), QString::number(seriesCount),
                               QString::number(ms / 1000)));
   Telemetry::event(u"source_import"_qs, {{"ms", ms}, {"vod", filmCount}, {"series", seriesCount}});
   co_return ofSeries;
