@@ -177,11 +177,11 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
   return _client->timeshiftPlayUrl(channel, program);
 }
 
-QCoro::Task<QList<EpgProgram>> Catalog::epg(QString channelId, int count) const {
+QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {
   return _client->shortEpg(channelId, count);
 }
 
-QCoro::Task<QList<EpgProgram>> Catalog::archiveEpg(QString channelId) const {
+QCoro::Task<Result<QList<EpgProgram>>> Catalog::archiveEpg(QString channelId) const {
   return _client->archiveEpg(channelId);
 }
 

@@ -75,13 +75,14 @@ public:
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
 
-  // Programmes: empty after a failure.
+  // Programmes
 
   /// A panel's next `count`. `ChannelGuide` also knows those of guide files.
-  QCoro::Task<QList<EpgProgram>> epg(QString channelId, int count) const;
+  QCoro::Task<Result<QList<EpgProgram>>> epg(QString channelId, int count) const;
   /// A panel's, those of the past too.
-  QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId) const;
-  /// Hands `show` all that is known so far: a panel's once, a portal's after each day.
+  QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString channelId) const;
+  /// Hands `show` all that is known so far: a panel's once, a portal's after each day. Nothing is
+  /// known after a failure.
   QCoro::Task<> catchupPrograms(MediaItem channel, Provider::ProgramSink show) const;
   /// What a portal's archive holds for that moment.
   QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time) const;

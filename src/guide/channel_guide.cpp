@@ -8,6 +8,8 @@
 
 namespace {
 
+using Programs = ChannelGuide::Programs;
+
 constexpr Millis rememberedFor = 5min;
 constexpr int mostRemembered = 600;
 
@@ -17,17 +19,26 @@ bool hasEnded(const EpgProgram& program) {
 
 int shiftOf(const QString& channelId) { return Store::get().channels().epgShiftMinutes(channelId); }
 
-QCoro::Task<QList<EpgProgram>> nextFew(Source source, QString channelId, int count) {
-  auto programs = co_await Catalog(source).epg(channelId, count);
-  EpgSearch::record(source.id, channelId, programs);
-  if (!programs.isEmpty()) co_return programs;
-  co_return co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
+bool isEmpty(const Programs& programs) { return !programs || programs->isEmpty(); }
+
+QCoro::Task<Programs> nextFew(Source source, QString channelId, int count) {
+  Programs programs = co_await Catalog(source).epg(channelId, count);
+  if (programs) EpgSearch::record(source.id, channelId, *programs);
+  if (!isEmpty(programs)) co_return programs;
+  const auto filed = co_await XmltvGuide::instance().programsFor(source.id, channelId, count);
+  co_return filed.isEmpty() ? programs : filed;
 }
 
-QCoro::Task<QList<EpgProgram>> wholeSchedule(Source source, QString channelId) {
-  auto programs = co_await Catalog(source).archiveEpg(channelId);
-  if (!programs.isEmpty()) co_return programs;
-  co_return co_await XmltvGuide::instance().allFor(source.id, channelId);
+QCoro::Task<Programs> wholeSchedule(Source source, QString channelId) {
+  Programs programs = co_await Catalog(source).archiveEpg(channelId);
+  if (!isEmpty(programs)) co_return programs;
+  const auto filed = co_await XmltvGuide::instance().allFor(source.id, channelId);
+  co_return filed.isEmpty() ? programs : filed;
+}
+
+Programs shiftedBy(int minutes, Programs programs) {
+  if (programs) programs = EpgProgram::shiftAll(*std::move(programs), minutes);
+  return programs;
 }
 
 } // namespace
@@ -50,7 +61,7 @@ ChannelGuide& ChannelGuide::get() {
 ChannelGuide::ChannelGuide()
     : _remembered(mostRemembered,
                   [](const Remembered& known) {
-                    return known.programs.isEmpty() ? Keep::never : rememberedFor;
+                    return isEmpty(known.programs) ? Keep::never : rememberedFor;
                   }),
       _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
@@ -59,46 +70,47 @@ ChannelGuide::ChannelGuide()
 QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId,
                                                         int count) {
   const int shift = shiftOf(channelId);
-  QList<EpgProgram> programs;
+  QList<EpgProgram> left;
   if (shift != 0) { // what is on now is then not among the provider's next few
-    programs = EpgProgram::shiftAll(co_await wholeSchedule(source, channelId), shift);
-    programs.removeIf(hasEnded);
-    std::ranges::stable_sort(programs, {}, &EpgProgram::start);
+    left = shiftedBy(shift, co_await wholeSchedule(source, channelId)).valueOr({});
+    left.removeIf(hasEnded);
+    std::ranges::stable_sort(left, {}, &EpgProgram::start);
   }
-  if (programs.isEmpty())
-    programs = EpgProgram::shiftAll(co_await nextFew(source, channelId, count), shift);
-  co_return Remembered{programs.mid(0, count), count, shift};
+  Programs programs = left;
+  if (left.isEmpty()) programs = shiftedBy(shift, co_await nextFew(source, channelId, count));
+  if (programs) programs = programs->mid(0, count);
+  co_return Remembered{programs, count, shift};
 }
 
-QCoro::Task<QList<EpgProgram>> ChannelGuide::upcoming(Source source, QString channelId, int count,
-                                                      Wanted wanted) {
+QCoro::Task<Programs> ChannelGuide::upcoming(Source source, QString channelId, int count,
+                                             Wanted wanted) {
   if (auto known = remembered(source.id, channelId, count)) co_return *known;
   const auto place = co_await _requests.enter(std::move(wanted));
   if (auto known = remembered(source.id, channelId, count)) co_return *known;
-  if (!place) co_return QList<EpgProgram>();
+  if (!place) co_return Failure(Failure::Cancelled);
 
   Remembered answer;
   // The request that it joins may be for fewer, or older than the shift.
   while (answer.count < count || answer.shift != shiftOf(channelId))
     answer = co_await _remembered.refresh({source.id, channelId},
                                           [&] { return ask(source, channelId, count); });
-  co_return answer.programs.mid(0, count);
+  if (answer.programs) co_return answer.programs->mid(0, count);
+  co_return answer.programs;
 }
 
 std::optional<QList<EpgProgram>>
 ChannelGuide::remembered(const QString& sourceId, const QString& channelId, int count) const {
   const Remembered* known = _remembered.find({sourceId, channelId});
   if (!known || known->count < count || known->shift != shiftOf(channelId) ||
-      hasEnded(known->programs.first()))
+      hasEnded(known->programs->first()))
     return std::nullopt;
-  return known->programs.mid(0, count);
+  return known->programs->mid(0, count);
 }
 
-QCoro::Task<QList<EpgProgram>> ChannelGuide::schedule(Source source, QString channelId,
-                                                      Wanted wanted) {
+QCoro::Task<Programs> ChannelGuide::schedule(Source source, QString channelId, Wanted wanted) {
   const auto place = co_await _requests.enter(std::move(wanted));
-  if (!place) co_return QList<EpgProgram>();
-  co_return shifted(channelId, co_await wholeSchedule(source, channelId));
+  if (!place) co_return Failure(Failure::Cancelled);
+  co_return shiftedBy(shiftOf(channelId), co_await wholeSchedule(source, channelId));
 }
 
 QList<EpgProgram> ChannelGuide::shifted(const QString& channelId, QList<EpgProgram> programs) {

@@ -2,6 +2,7 @@
 
 #include "base/cache.h"
 #include "base/limiter.h"
+#include "base/result.h"
 #include "media/epg_program.h"
 #include "store/source.h"
 
@@ -17,26 +18,27 @@ struct NowAndNext {
 };
 
 /// What is on a channel, for every screen. Its lists are already moved by the channel's guide
-/// shift, and empty when the provider has none or doesn't answer. Only a few requests are under way
-/// at a time; the others wait their turn. Interface thread only.
+/// shift, and empty when neither the provider nor the guide file has any. It fails when the
+/// provider doesn't answer and the file has none. Only a few requests are under way at a time; the
+/// others wait their turn. Interface thread only.
 class ChannelGuide : public QObject {
   Q_OBJECT
 
 public:
-  /// Asked while a request waits its turn: false saves the request, and the answer is empty.
+  /// Asked while a request waits its turn: false saves the request.
   using Wanted = std::function<bool()>;
+  using Programs = Result<QList<EpgProgram>>;
 
   static ChannelGuide& get();
 
   /// The next `count` programmes. An answer is remembered for a few minutes, but never beyond the
   /// end of its first programme.
-  QCoro::Task<QList<EpgProgram>> upcoming(Source source, QString channelId, int count,
-                                          Wanted wanted = {});
+  QCoro::Task<Programs> upcoming(Source source, QString channelId, int count, Wanted wanted = {});
   /// What `upcoming` would answer without asking anybody.
   std::optional<QList<EpgProgram>> remembered(const QString& sourceId, const QString& channelId,
                                               int count) const;
   /// All that the provider tells of the channel, the past included; else what the guide file does.
-  QCoro::Task<QList<EpgProgram>> schedule(Source source, QString channelId, Wanted wanted = {});
+  QCoro::Task<Programs> schedule(Source source, QString channelId, Wanted wanted = {});
 
   /// Moves a list that came another way by the channel's guide shift.
   static QList<EpgProgram> shifted(const QString& channelId, QList<EpgProgram> programs);
@@ -50,7 +52,7 @@ signals:
 
 private:
   struct Remembered {
-    QList<EpgProgram> programs;
+    Programs programs;
     int count = 0; ///< that was asked for
     int shift = 0; ///< that moved them
   };

@@ -6,6 +6,8 @@
 namespace {
 
 constexpr Millis tickPeriod = 60s;
+/// A box that starts with the television has its network some seconds later.
+constexpr Millis firstPatience = 10s;
 constexpr int nowAndNext = 2;
 
 } // namespace
@@ -14,6 +16,7 @@ ChannelPrograms::ChannelPrograms(QObject* parent) : QObject(parent) {
   connect(&ChannelGuide::get(), &ChannelGuide::changed, this, [this](const QString& channelId) {
     if (!channelId.isEmpty() && channelId != _channelId) return;
     _pending = !_channelId.isEmpty();
+    _answered = false;
     arm();
   });
 }
@@ -27,6 +30,7 @@ void ChannelPrograms::setChannelId(const QString& id) {
   if (id == _channelId) return;
   _channelId = id;
   _pending = !id.isEmpty();
+  _answered = false;
   arm();
   // What another row or tile has learnt is good enough until the answer comes.
   const QString source = Store::get().sources().currentId();
@@ -42,6 +46,7 @@ void ChannelPrograms::setActive(bool active) {
 void ChannelPrograms::arm() {
   _request.end();
   _timer.stop();
+  _patience = firstPatience;
   if (!_active || _channelId.isEmpty()) return;
   // Later: a delegate may be given its `wait` after its channel.
   _timer.once(0ms, [this] { _timer.once(Millis(_wait), [this] { tick(); }); });
@@ -51,7 +56,7 @@ void ChannelPrograms::tick() {
   _timer.once(tickPeriod, [this] { tick(); });
   show(_programs);
   const bool hasRunOut = hasNow() && (now()->isPast() || (!hasNext() && _programs.size() > 1));
-  if (_pending || hasRunOut) detach(load());
+  if (!_answered || hasRunOut) detach(load());
 }
 
 QCoro::Task<> ChannelPrograms::load() {
@@ -60,10 +65,14 @@ QCoro::Task<> ChannelPrograms::load() {
   if (!source) co_return;
   auto programs = co_await ChannelGuide::get().upcoming(*source, _channelId, _count, wanted);
   if (!wanted()) co_return;
-  // A provider that is away when a programme ends gives none: the next tick asks again.
-  if (!_pending && programs.isEmpty()) co_return;
   _pending = false;
-  show(std::move(programs));
+  if (!programs) {
+    _timer.once(_patience, [this] { tick(); });
+    _patience = std::min(2 * _patience, tickPeriod);
+    co_return show(_programs);
+  }
+  // What has ended stays until there is something else.
+  if (!std::exchange(_answered, true) || !programs->isEmpty()) show(*std::move(programs));
 }
 
 void ChannelPrograms::show(QList<EpgProgram> programs) {

@@ -8,7 +8,7 @@
 
 /// What is on one channel of the current source, for a row, a tile or the panel. It asks only after
 /// it has been shown for a moment, so that rows which are scrolled past cost no request, and then
-/// keeps up with the clock.
+/// keeps up with the clock. A question that fails is asked again.
 class ChannelPrograms : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -69,6 +69,8 @@ private:
   int _wait = 300;
   bool _active = true;
   bool _pending = false;
+  bool _answered = false;
+  Millis _patience{}; ///< before it asks again
   QList<EpgProgram> _programs;
   NowAndNext _shown;
   Timer _timer;

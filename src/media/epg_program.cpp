@@ -54,6 +54,12 @@ QList<EpgProgram> EpgProgram::shiftAll(QList<EpgProgram> programs, int minutes) 
   return programs;
 }
 
+QList<EpgProgram> EpgProgram::withReplays(QList<EpgProgram> programs) {
+  if (std::ranges::none_of(std::as_const(programs), &EpgProgram::archive))
+    for (EpgProgram& program : programs) program.archive = true;
+  return programs;
+}
+
 std::optional<ProgramOnAir> EpgProgram::onNow(const QList<EpgProgram>& programs,
                                               const QDateTime& time) {
   for (const EpgProgram& program : programs) {

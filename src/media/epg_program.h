@@ -24,6 +24,8 @@ struct EpgProgram {
 
   EpgProgram shifted(int minutes) const;
   static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);
+  /// Those of a channel with an archive. Many providers flag nothing, and replay everything.
+  static QList<EpgProgram> withReplays(QList<EpgProgram> programs);
   /// The first programme of the list that runs at `time`.
   static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
                                            const QDateTime& time);

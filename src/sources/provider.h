@@ -65,14 +65,14 @@ public:
     co_return timeshiftUrl(channel, program);
   }
 
-  virtual QCoro::Task<QList<EpgProgram>> shortEpg(QString /*channelId*/, int /*count*/) {
+  virtual QCoro::Task<Result<QList<EpgProgram>>> shortEpg(QString /*channelId*/, int /*count*/) {
     co_return QList<EpgProgram>();
   }
-  virtual QCoro::Task<QList<EpgProgram>> archiveEpg(QString /*channelId*/) {
+  virtual QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString /*channelId*/) {
     co_return QList<EpgProgram>();
   }
   virtual QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show) {
-    show(co_await archiveEpg(channel.id));
+    show((co_await archiveEpg(channel.id)).valueOr({}));
   }
   virtual QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem /*channel*/,
                                                                   QDateTime /*time*/) {

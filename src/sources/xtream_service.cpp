@@ -59,8 +59,10 @@ QCoro::Task<Result<Json>> askIfThere(HttpRequest request) {
   co_return reply;
 }
 
-QCoro::Task<QList<EpgProgram>> askPrograms(HttpRequest request) {
-  const Json reply = (co_await ask(std::move(request))).valueOr({});
+QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request) {
+  const auto answer = co_await ask(std::move(request));
+  if (!answer && answer.failure().kind != Failure::NotFound) co_return answer.failure();
+  const Json reply = answer.valueOr({});
   QList<EpgProgram> programs;
   for (const Json& row : json::array(json::at(reply, "epg_listings")))
     if (row.is_object()) programs += EpgProgram::fromXtream(row);
@@ -247,13 +249,13 @@ QList<Episode> XtreamService::parseEpisodes(const Json& seriesInfo) {
   return episodes;
 }
 
-QCoro::Task<QList<EpgProgram>> XtreamService::shortEpg(QString channelId, int count) {
+QCoro::Task<Result<QList<EpgProgram>>> XtreamService::shortEpg(QString channelId, int count) {
   return askPrograms(api(
       {{"action", "get_short_epg"}, {"stream_id", channelId}, {"limit", QString::number(count)}},
       20s));
 }
 
-QCoro::Task<QList<EpgProgram>> XtreamService::archiveEpg(QString channelId) {
+QCoro::Task<Result<QList<EpgProgram>>> XtreamService::archiveEpg(QString channelId) {
   return askPrograms(api({{"action", "get_simple_data_table"}, {"stream_id", channelId}}, 25s));
 }
 

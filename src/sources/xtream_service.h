@@ -32,8 +32,8 @@ public:
   static QList<Episode> parseEpisodes(const Json& seriesInfo);
 
   /// These two are empty after a failure.
-  QCoro::Task<QList<EpgProgram>> shortEpg(QString channelId, int count) override;
-  QCoro::Task<QList<EpgProgram>> archiveEpg(QString channelId) override;
+  QCoro::Task<Result<QList<EpgProgram>>> shortEpg(QString channelId, int count) override;
+  QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString channelId) override;
 
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;

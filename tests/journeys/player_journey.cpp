@@ -192,7 +192,7 @@ TEST(Watching, ARadioStationShowsWhatIsOnInPlaceOfAPicture) {
   detach(openPlayer(radio));
   ASSERT_TRUE(startsPlaying());
   const auto programmes =
-      wait(ChannelGuide::get().upcoming(*Store::get().sources().current(), radio.item->id, 1));
+      *wait(ChannelGuide::get().upcoming(*Store::get().sources().current(), radio.item->id, 1));
   EXPECT_TRUE(runUntil([&] { return tv.sees(programmes.first().title); }));
   tv.picture("player-radio");
 }

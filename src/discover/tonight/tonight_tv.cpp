@@ -68,10 +68,10 @@ QCoro::Task<> TonightTv::load() {
   const auto listed = co_await channelsOf(_source);
   if (!isOpen()) co_return;
   const QList<MediaItem> channels = listed.valueOr({});
-  std::vector<QCoro::Task<QList<EpgProgram>>> asking;
+  std::vector<QCoro::Task<ChannelGuide::Programs>> asking;
   for (const MediaItem& channel : channels)
     asking.push_back(ChannelGuide::get().upcoming(_source, channel.id, 30, isOpen));
-  QList<QList<EpgProgram>> guides;
+  QList<ChannelGuide::Programs> guides;
   for (auto& answer : asking) guides << co_await std::move(answer);
   if (!isOpen()) co_return;
 
@@ -79,14 +79,15 @@ QCoro::Task<> TonightTv::load() {
   const Audience audience = Audience::current();
   std::vector<ProgramRow> rows;
   for (qsizetype place = 0; place < channels.size(); ++place)
-    if (const auto prime = primeOf(guides[place], now); prime && audience.allows(prime->title))
+    if (const auto prime = primeOf(guides[place].valueOr({}), now);
+        prime && audience.allows(prime->title))
       rows.push_back(ProgramRow::of(channels[place], *prime));
   std::ranges::stable_sort(rows,
                            [](auto& one, auto& other) { return one.start() < other.start(); });
   _programs.show(std::move(rows));
 
   _isLoading = false;
-  if (!listed)
+  if (!listed || (!guides.isEmpty() && std::ranges::none_of(guides, &ChannelGuide::Programs::ok)))
     _message = I18n::l("Impossible de charger l'EPG.", "Could not load the EPG.");
   else if (_programs.count() == 0)
     _message = I18n::l(

@@ -19,9 +19,8 @@ QList<EpgProgram> replayable(QList<EpgProgram> programs, int days) {
     return !program.start.isValid() || !program.end.isValid() ||
            program.end.toMSecsSinceEpoch() >= now || program.start.toMSecsSinceEpoch() <= cutoff;
   });
-  // Many providers flag nothing, and replay everything.
-  if (std::ranges::any_of(programs, &EpgProgram::archive))
-    programs.removeIf([](const EpgProgram& program) { return !program.archive; });
+  programs = EpgProgram::withReplays(std::move(programs));
+  programs.removeIf([](const EpgProgram& program) { return !program.archive; });
   std::ranges::stable_sort(programs, std::greater(), &EpgProgram::start);
   return programs;
 }

@@ -276,8 +276,16 @@ void EpgGrid::activate() {
     emit playRequested(*channel);
   else if (!program.isPast())
     detach(futureProgramSheet(*channel, program, _opened.now()));
-  else if (program.archive)
-    emit timeshiftRequested(*channel, program);
+  else
+    detach(replay(*channel, program));
+}
+
+QCoro::Task<> EpgGrid::replay(MediaItem channel, EpgProgram program) {
+  const auto isOpen = _opened.now();
+  const bool isThere = co_await _lanes.hasReplay(channel, program);
+  if (!isOpen()) co_return;
+  if (isThere)
+    emit timeshiftRequested(channel, program);
   else
     showToast(
         I18n::l("Replay indisponible pour ce programme.", "Replay not available for this program."),

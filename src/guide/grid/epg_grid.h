@@ -91,6 +91,7 @@ private:
   const PlacedProgram* selected() const;
   bool moveAcrossRows(int step);
   bool moveInTime(int step);
+  QCoro::Task<> replay(MediaItem channel, EpgProgram program);
   void select(const PlacedProgram& block);
   bool showsNow() const;
   void catchUp();

@@ -6,10 +6,22 @@
 namespace {
 constexpr size_t mostBlocks = 40;
 constexpr Millis gatheringTime = 150ms;
+constexpr Millis patience = 15s;
+constexpr qint64 never = std::numeric_limits<qint64>::max();
+
+/// When the next of them ends.
+qint64 nextEnd(const QList<EpgProgram>& programs) {
+  const qint64 now = Clock::nowMs();
+  qint64 next = never;
+  for (const EpgProgram& program : programs)
+    if (const qint64 end = program.end.isValid() ? program.end.toMSecsSinceEpoch() : 0; end > now)
+      next = std::min(next, end);
+  return next;
+}
 } // namespace
 
-QCoro::Task<QList<EpgProgram>> GuideLanes::ofCurrentSource(QString channelId,
-                                                           std::function<bool()> wanted) {
+QCoro::Task<Result<QList<EpgProgram>>> GuideLanes::ofCurrentSource(QString channelId,
+                                                                   std::function<bool()> wanted) {
   const Source* source = Store::get().sources().current();
   if (!source) co_return QList<EpgProgram>();
   co_return co_await ChannelGuide::get().schedule(*source, channelId, wanted);
@@ -41,8 +53,7 @@ void GuideLanes::setWindow(const GuideWindow& window) {
 }
 
 void GuideLanes::want(std::span<const MediaItem> channels) {
-  _inView.clear();
-  for (const MediaItem& channel : channels) _inView << channel.id;
+  _inView = QList(channels.begin(), channels.end());
   loadMore();
 }
 
@@ -59,23 +70,45 @@ void GuideLanes::forget(const QString& channelId) {
 const GuideLanes::Lane* GuideLanes::of(const QString& channelId) const {
   if (const auto placed = _placed.find(channelId); placed != _placed.end()) return &placed->second;
   const auto list = _lists.constFind(channelId);
-  return list == _lists.cend() ? nullptr : &(_placed[channelId] = place(*list, _window));
+  return list == _lists.cend() ? nullptr : &(_placed[channelId] = place(list->programs, _window));
+}
+
+QCoro::Task<bool> GuideLanes::hasReplay(MediaItem channel, EpgProgram program) {
+  if (program.archive || !channel.hasArchive || !isDue(channel.id)) co_return program.archive;
+  const auto wanted = _loads.now();
+  co_await load(channel);
+  if (!wanted()) co_return false;
+  co_return std::ranges::any_of(_lists[channel.id].programs, [&](const EpgProgram& fresh) {
+    return fresh.archive && fresh.start == program.start;
+  });
+}
+
+bool GuideLanes::isDue(const QString& channelId) const {
+  const auto list = _lists.constFind(channelId);
+  return list == _lists.cend() || list->dueAt <= Clock::nowMs();
 }
 
 void GuideLanes::loadMore() {
-  for (const QString& id : QStringList(_inView))
-    if (!_lists.contains(id) && !_inFlight.contains(id)) detach(load(id));
+  for (const MediaItem& channel : QList(_inView))
+    if (isDue(channel.id) && !_inFlight.contains(channel.id)) detach(load(channel));
 }
 
-QCoro::Task<> GuideLanes::load(QString channelId) {
+QCoro::Task<> GuideLanes::load(MediaItem channel) {
   const auto wanted = _loads.now();
-  _inFlight << channelId;
+  _inFlight << channel.id;
   bool isAsked = true;
-  const auto isInView = [&] { return isAsked = wanted() && _inView.contains(channelId); };
-  const QList<EpgProgram> programs = co_await _schedule(channelId, isInView);
+  const auto isInView = [&] {
+    return isAsked = wanted() && std::ranges::count(_inView, channel.id, &MediaItem::id);
+  };
+  const auto programs = co_await _schedule(channel.id, isInView);
   if (!wanted()) co_return;
-  _inFlight.remove(channelId);
+  _inFlight.remove(channel.id);
   if (!isAsked) co_return loadMore(); // its row may be back in view by now
-  _lists.insert(channelId, programs);
+  List& list = _lists[channel.id];
+  if (programs) list.programs = channel.hasArchive ? EpgProgram::withReplays(*programs) : *programs;
+  list.dueAt = !programs            ? Clock::nowMs() + patience.count()
+               : channel.hasArchive ? nextEnd(list.programs)
+                                    : never;
+  _placed.erase(channel.id);
   if (!_telling.isActive()) _telling.once(gatheringTime, [this] { emit arrived(); });
 }

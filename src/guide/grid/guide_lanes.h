@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/result.h"
 #include "base/waiting.h"
 #include "guide/grid/guide_window.h"
 #include "media/epg_program.h"
@@ -20,20 +21,21 @@ struct PlacedProgram {
 };
 
 /// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a
-/// few at a time, and then kept.
+/// few at a time, and then kept. It is asked for again after a failure, and on a channel with an
+/// archive whenever a programme has ended: only then does a panel say whether it can be replayed.
 class GuideLanes : public QObject {
   Q_OBJECT
 
 public:
   using Lane = std::vector<PlacedProgram>;
 
-  /// Gives all programmes of a channel. It may give none once they are no longer `wanted`.
-  using Schedule = std::function<QCoro::Task<QList<EpgProgram>>(QString channelId,
-                                                                std::function<bool()> wanted)>;
+  /// Gives all programmes of a channel. It may fail once they are no longer `wanted`.
+  using Schedule = std::function<QCoro::Task<Result<QList<EpgProgram>>>(
+      QString channelId, std::function<bool()> wanted)>;
 
   explicit GuideLanes(Schedule schedule) : _schedule(std::move(schedule)) {}
-  static QCoro::Task<QList<EpgProgram>> ofCurrentSource(QString channelId,
-                                                        std::function<bool()> wanted);
+  static QCoro::Task<Result<QList<EpgProgram>>> ofCurrentSource(QString channelId,
+                                                                std::function<bool()> wanted);
 
   /// What of a list is drawn in the window: at most 40 programmes, from left to right.
   static Lane place(const QList<EpgProgram>& programs, const GuideWindow& window);
@@ -46,19 +48,27 @@ public:
 
   /// Null while the list is not loaded. Valid until the next call that changes something.
   const Lane* of(const QString& channelId) const;
+  /// Whether a programme that has ended can be replayed, as the provider says now.
+  QCoro::Task<bool> hasReplay(MediaItem channel, EpgProgram program);
 
 signals:
   /// Lists have come. Those that come close together are told once.
   void arrived();
 
 private:
+  struct List {
+    QList<EpgProgram> programs;
+    qint64 dueAt = 0; ///< when it is to be asked for again
+  };
+
+  bool isDue(const QString& channelId) const;
   void loadMore();
-  QCoro::Task<> load(QString channelId);
+  QCoro::Task<> load(MediaItem channel);
 
   Schedule _schedule;
   GuideWindow _window;
-  QStringList _inView;
-  QHash<QString, QList<EpgProgram>> _lists;
+  QList<MediaItem> _inView;
+  QHash<QString, List> _lists;
   mutable std::unordered_map<QString, Lane> _placed;
   QSet<QString> _inFlight;
   Timer _telling;

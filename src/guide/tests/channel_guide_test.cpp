@@ -5,7 +5,7 @@ namespace {
 
 struct ChannelGuideTest : GuideTest {
   QList<EpgProgram> upcoming(int count) {
-    return wait(guide.upcoming(source, channel(0).id, count));
+    return *wait(guide.upcoming(source, channel(0).id, count));
   }
   int requests() const { return peers.count("get_short_epg"); }
 
@@ -38,7 +38,7 @@ TEST_F(ChannelGuideTest, ShiftsFirstAndThenFindsWhatIsOn) {
 TEST_F(ChannelGuideTest, LetsSixRequestsThroughAndSavesThoseThatNobodyWaitsFor) {
   peers.setFault("get_short_epg", {.silent = true});
   bool wanted = true;
-  std::vector<QCoro::Task<QList<EpgProgram>>> answers;
+  std::vector<QCoro::Task<ChannelGuide::Programs>> answers;
   for (int place = 0; place < 12; ++place)
     answers.push_back(
         guide.upcoming(source, channel(place).id, 2, [&, place] { return wanted || place == 11; }));
@@ -47,7 +47,7 @@ TEST_F(ChannelGuideTest, LetsSixRequestsThroughAndSavesThoseThatNobodyWaitsFor) 
   wanted = false;
   peers.clearFaults();
   int answered = 0;
-  for (auto& answer : answers) answered += !wait(std::move(answer)).isEmpty();
+  for (auto& answer : answers) answered += wait(std::move(answer)).ok();
   EXPECT_EQ(answered, 7);
   EXPECT_EQ(requests(), 7);
 }

@@ -40,12 +40,13 @@ struct Grid : GuideTest {
     Clock::set(march(14, 40));
   }
 
-  QCoro::Task<QList<EpgProgram>> answer(QString id, std::function<bool()> wanted) {
+  QCoro::Task<Result<QList<EpgProgram>>> answer(QString id, std::function<bool()> wanted) {
     const auto place = co_await requests.enter(wanted);
-    if (!place) co_return QList<EpgProgram>();
+    if (!place) co_return Failure(Failure::Cancelled);
     asked << id;
     const QList<EpgProgram> programs = lists[(id.toInt() - 1) % 4];
     co_await Pending<>(gate);
+    if (isAway) co_return Failure(Failure::Unreachable);
     co_return ChannelGuide::shifted(id, programs);
   }
   void show() {
@@ -90,7 +91,8 @@ struct Grid : GuideTest {
     return count;
   }
 
-  const QList<EpgProgram> lists[4] = {every(60, "Hour"), every(30, "Half"), {}, every(240, "Long")};
+  bool isAway = false;
+  QList<EpgProgram> lists[4] = {every(60, "Hour"), every(30, "Half"), {}, every(240, "Long")};
   QList<MediaItem> channels;
   Pending<> gate;
   QStringList asked;
@@ -157,6 +159,33 @@ TEST_F(Grid, OkPlaysReplaysOrOffersAReminder) {
     EXPECT_EQ(window.press("OK"), "15:00 Half");
     EXPECT_EQ(countOf(grid.blocks(), "reminder"), bells);
   }
+}
+
+TEST_F(Grid, WhatHasJustEndedCanBeReplayedOnceThePanelSaysSo) {
+  channels[0].hasArchive = true;
+  const auto passTo = [&](const QDateTime& time) {
+    Clock::set(time);
+    for (EpgProgram& program : lists[0]) program.archive = program.end <= time;
+  };
+  passTo(march(14, 59));
+  showLoaded();
+  EXPECT_EQ(window.press("Right"), "14:00 Hour");
+  passTo(march(15));
+  pressOk();
+  settle();
+  EXPECT_THAT(wishes, ElementsAre("replay 14:00"));
+  EXPECT_EQ(asked.count("1"), 2);
+
+  isAway = true;
+  passTo(march(16));
+  Clock::advance(20s);
+  settle();
+  EXPECT_EQ(window.focused(), "14:00 Hour") << "a failure takes nothing along";
+  const int replays = countOf(grid.blocks(), "replay");
+  isAway = false;
+  Clock::advance(20s);
+  load();
+  EXPECT_EQ(countOf(grid.blocks(), "replay"), replays + 1);
 }
 
 TEST_F(Grid, FollowsTheMouse) {

@@ -61,7 +61,7 @@ struct XmltvImport : GuideTest {
 
 TEST_F(XmltvImport, FillsTheGridOnlyWhereThePanelTellsNothing) {
   const auto schedule = [this] {
-    return titlesOf(wait(ChannelGuide::get().schedule(source, channel(0).id)));
+    return titlesOf(*wait(ChannelGuide::get().schedule(source, channel(0).id)));
   };
   ASSERT_EQ(refresh(smallGuide("/small.xml")), "1");
   EXPECT_GT(schedule().size(), 1);
@@ -170,17 +170,17 @@ TEST_F(XmltvImport, TheGuideOfARemovedSourceDoesNotComeBack) {
 TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   source = add(peers.playlist());
   const QString id = wait(Catalog(source).guideChannels())->first().id;
-  EXPECT_THAT(wait(ChannelGuide::get().upcoming(source, id, 3)), IsEmpty());
+  EXPECT_THAT(*wait(ChannelGuide::get().upcoming(source, id, 3)), IsEmpty());
   int changes = 0;
   QObject::connect(&ChannelGuide::get(), &ChannelGuide::changed, [&] { ++changes; });
 
   ASSERT_TRUE(store.guideAddresses().set(source.id, "  "));
   EXPECT_EQ(told(wait(GuideRefresh::run(source, {}))), all);
   EXPECT_EQ(changes, 1);
-  const auto next = wait(ChannelGuide::get().upcoming(source, id, 3));
+  const auto next = *wait(ChannelGuide::get().upcoming(source, id, 3));
   ASSERT_EQ(next.size(), 3);
   EXPECT_TRUE(next.first().isNow());
-  EXPECT_TRUE(wait(ChannelGuide::get().schedule(source, id)).first().isPast());
+  EXPECT_TRUE(wait(ChannelGuide::get().schedule(source, id))->first().isPast());
 }
 
 TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {

@@ -207,7 +207,7 @@ TEST_F(LiveChannels, AProviderThatIsAwayForAWhileTakesNoProgrammesAlong) {
     const QString id = live().channels()->visible().at(1).id;
     const auto answer = wait(ChannelGuide::get().upcoming(*store.sources().current(), id, 6));
     settle();
-    return answer.size();
+    return answer.valueOr({}).size();
   };
   EXPECT_EQ(comeBackFromThePlayer(), 6);
   peers.setFault("get_short_epg", {.status = 503});
@@ -216,6 +216,18 @@ TEST_F(LiveChannels, AProviderThatIsAwayForAWhileTakesNoProgrammesAlong) {
   peers.clearFaults();
   EXPECT_EQ(comeBackFromThePlayer(), 6);
   EXPECT_TRUE(waitUntil([&] { return programs.hasNow() && programs.now()->isNow(); }));
+}
+
+TEST_F(LiveChannels, ProgrammesComeOnceTheNetworkIsThere) {
+  peers.setFault("get_short_epg", {.hangUp = true});
+  enter("Sport");
+  ASSERT_TRUE(runUntil([&] { return tv.sees("No EPG information"); }));
+  ASSERT_FALSE(live().focused()->programs()->hasNow());
+
+  peers.clearFaults();
+  Clock::advance(10s);
+  EXPECT_TRUE(waitUntil([&] { return live().focused()->programs()->hasNow(); }));
+  EXPECT_TRUE(waitUntil([&] { return !tv.sees("No information"); })) << "the rows, too";
 }
 
 TEST(LivePicture, TellsFilmsFromOtherProgrammes) {

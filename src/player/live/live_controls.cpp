@@ -29,8 +29,8 @@ std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs, const QDa
 QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
   const auto programs =
       co_await withTimeout(ChannelGuide::get().upcoming(catalog.source(), channel.id, 3), 10s);
-  if (!programs) co_return Failure(Failure::Timeout);
-  auto program = runningAt(*programs, Clock::now());
+  if (!programs || !*programs) co_return Failure(Failure::Timeout);
+  auto program = runningAt(**programs, Clock::now());
   if (!program) program = co_await catalog.archiveProgramAt(channel, Clock::now());
   if (!program) co_return Failure(Failure::NotFound);
 

@@ -122,7 +122,7 @@ QCoro::Task<> EventChannels::probeGuides() {
     if (!hit.program.isEmpty()) continue;
     const auto programs = co_await ChannelGuide::get().schedule(_source, hit.id, wanted);
     if (!wanted()) co_return;
-    if (const auto program = SportChannelMatch::programOf(_event, programs))
+    if (const auto program = SportChannelMatch::programOf(_event, programs.valueOr({})))
       hit.program =
           I18n::l("« %1 » %2", "“%1” %2").arg(program->title, Format::clock(program->start));
     hit.isPending = false;
