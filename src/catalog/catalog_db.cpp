@@ -136,13 +136,20 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::recognize(QString sourceId, 
 
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::counterpartOf(MediaItem title, QString sourceId,
                                                                   Audience audience) {
-  return orNothing(askForCards(sourceId, title.kind, audience.includingHidden(), "counterpart",
-                               [=](const auto& catalog) { return catalog.counterpartOf(title); }));
+  return orNothing(askBeside(sourceId, "counterpart", std::optional<VariantGroup>(),
+                             [=, marks = CardMarks(sourceId),
+                              viewer = audience.in(sourceId).includingHidden()](Sqlite& db) {
+                               return marks.filled(
+                                   CardReader(db, title.kind, viewer).counterpartOf(title));
+                             }));
 }
 
 QCoro::Task<MediaItem> CatalogDb::withYear(QString sourceId, MediaItem kept) {
   if (!Quality::yearOf(kept).isEmpty()) co_return kept;
-  const auto card = co_await groupOf(sourceId, Audience::unrestricted(), kept.id, kept.kind);
+  const auto card = co_await orNothing(
+      askBeside(sourceId, "withYear", std::optional<VariantGroup>(), [kept](Sqlite& db) {
+        return CardReader(db, kept.kind, Audience::unrestricted()).groupOf(kept.id);
+      }));
   if (card && haveSameTitle(card->item, kept))
     kept.raw.setText("year", Quality::yearOf(card->item));
   co_return kept;
