@@ -1,6 +1,7 @@
 #include "media/catalog_keys.h"
 
 #include "base/pattern.h"
+#include "media/plain_letters.h"
 #include "media/title_text.h"
 
 #include <algorithm>
@@ -24,18 +25,6 @@ const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|erotic|érotique|sexe
                         Pattern::IgnoreCase);
 const Pattern yearInParentheses(uR"(\(((?:19|20)\d{2})\))");
 const Pattern anyYear(uR"(((?:19|20)\d{2}))");
-
-/// The letter or digit that a lower-case character counts as; null when it counts as nothing.
-QChar keyCharacter(QChar c) {
-  if (c < u'à') return (c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9') ? c : QChar();
-  constexpr QStringView accented = u"àáâãäåāăąçćčèéêëēĕėęěìíîïĩīĭįñńòóôõöøōŏőùúûüũūŭůűýÿœæ"
-                                   u"ďđğıľłňřśşšșťţțźżž";
-  constexpr QStringView plain = u"aaaaaaaaaccceeeeeeeeeiiiiiiiinnooooooooouuuuuuuuuyyoa"
-                                u"ddgillnrsssstttzzz";
-  static_assert(accented.size() == plain.size());
-  const qsizetype at = accented.indexOf(c);
-  return at < 0 ? QChar() : plain[at];
-}
 
 /// YYYYMMDD of the provider's release date; 0 when it gives none.
 int preciseReleaseDate(const RawFields& raw) {
@@ -65,12 +54,19 @@ int dateKey(const RawFields& raw, int year) {
 } // namespace
 
 QString normTitle(const QString& title) {
-  QString key = title.toLower();
-  QChar* const begin = key.data();
-  QChar* end = begin;
-  for (const QChar c : std::as_const(key))
-    if (const QChar kept = keyCharacter(c); !kept.isNull()) *end++ = kept;
-  key.truncate(end - begin);
+  const QString lower = title.toLower();
+  QString key;
+  key.reserve(lower.size() + 4);
+  for (qsizetype at = 0; at < lower.size(); ++at) {
+    const bool isPair = lower[at].isHighSurrogate() && at + 1 < lower.size();
+    const char32_t c =
+        isPair ? QChar::surrogateToUcs4(lower[at], lower[at + 1]) : lower[at].unicode();
+    if (c < 0x80 ? (c >= U'a' && c <= U'z') || (c >= U'0' && c <= U'9') : isWordLetter(c)) {
+      const QStringView plain = plainLetters(c);
+      key += plain.isEmpty() ? QStringView(lower).sliced(at, 1 + isPair) : plain;
+    }
+    at += isPair;
+  }
 
   constexpr QStringView articles[] = {u"the", u"les", u"le",  u"las", u"la",
                                       u"une", u"un",  u"los", u"el"};

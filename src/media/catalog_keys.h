@@ -17,7 +17,8 @@ struct ItemKeys {
   bool adult = false;
 };
 
-/// Only a–z and 0–9, without a leading article: "Les Misérables" gives "miserables".
+/// Only letters and digits, without accents and a leading article: "Les Misérables" gives
+/// "miserables".
 QString normTitle(const QString& title);
 /// What the films of one series share: "rocky iii" gives "rocky".
 QString sagaKey(const QString& text);

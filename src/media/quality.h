@@ -28,6 +28,10 @@ public:
   /// The cleaned title, without a trailing year that `year` or the title's own marks confirm.
   /// With `lenient` (series) the year goes unless `year` contradicts it.
   static QString displayTitle(const QString& title, const QString& year = {}, bool lenient = false);
+  /// The same for an item, with the year that `yearOf` gives.
+  static QString displayTitle(const MediaItem& item);
+  /// Both names are of one title, though its marks were read by other rules when one was kept.
+  static bool sameButForMarks(const QString& name, const QString& other);
   /// The year that stands in brackets or after a separator; empty when there is none.
   static QString markedYear(const QString& title);
   /// The year that the provider gives apart from the title or marks in it; else empty, for a year

@@ -261,8 +261,9 @@ private:
 
   QString titleOf(Indices members, Index first, Index bestNamed) const {
     const int year = yearOf(members);
-    const QString& name = _items[bestNamed].name;
-    QString title = TitleText::withoutConfirmedYear(TitleText::cleaned(name), name, year);
+    const MediaItem& named = _items[bestNamed];
+    QString title = TitleText::withoutConfirmedYear(
+        TitleReading::of(named.name, named.kind == MediaKind::series), year);
     if (title.isEmpty()) title = _items[first].name;
     if (_items[first].kind == MediaKind::vod &&
         (_records[first].hasMarks || _records[bestNamed].hasMarks))

@@ -10,29 +10,12 @@ namespace {
 constexpr int uhdRank = 4;
 
 // These look at the title in upper case.
-const Pattern multiTag(uR"(\bMULTI\b)");
-const Pattern subtitledTag(uR"(\bVOST(FR)?\b)");
-const Pattern dubbedTag(uR"(\b(VFF?|VFQ|TRUEFRENCH)\b)");
-const Pattern originalTag(uR"(\bVO\b)");
 const Pattern tagsByRank[] = {Pattern(uR"(\bSD\b)"), Pattern(uR"(720|\bHD\b)"),
                               Pattern(u"1080|FHD"), Pattern(u"2160|4K|UHD")};
 
-const Pattern frenchTag(uR"((?<!\bTHE )\bFRENCH\b)");
-const Pattern englishEntry(uR"(^\s*[|\[\(]?\s*(EN|ENG|US|UK)\s*[|\]\)\-])");
-const Pattern leadingCode(uR"(^\s*[|\[\(]?\s*([A-Za-z]{2,3})\s*[|\]\)])");
 const Pattern labelTags(uR"(\b(4K|UHD|2160p?|FHD|1080p?|HD ?READY|HD|720p?|SD|480p?|HDR|10bit|)"
                         uR"(HEVC|H ?265|x265|MULTI|VOSTFR?|VOST|VFF?|TRUEFRENCH|FRENCH|VF|VO)\b)",
                         Pattern::IgnoreCase);
-
-QString languageOfCode(const QString& code) {
-  static const QHash<QString, QString> meanings{
-      {"FR", u"VF"_qs},  {"FRA", u"VF"_qs}, {"QC", u"VF"_qs},  {"BE", u"VF"_qs},  {"EN", u"VO"_qs},
-      {"US", u"VO"_qs},  {"UK", u"VO"_qs},  {"ENG", u"VO"_qs}, {"ARA", u"AR"_qs}, {"DEU", u"DE"_qs},
-      {"GER", u"DE"_qs}, {"ESP", u"ES"_qs}, {"SPA", u"ES"_qs}, {"ITA", u"IT"_qs}, {"NLD", u"NL"_qs},
-      {"POL", u"PL"_qs}, {"POR", u"PT"_qs}, {"TUR", u"TR"_qs}, {"XX", {}},        {"XXX", {}},
-      {"HD", {}},        {"SD", {}},        {"TOP", {}},       {"NEW", {}}};
-  return meanings.value(code, code);
-}
 
 QString shownTag(const QString& tag) {
   static const QHash<QString, QString> shown{
@@ -42,6 +25,16 @@ QString shownTag(const QString& tag) {
       {"TRUEFRENCH", "VF"}, {"FRENCH", "VF"},   {"VOST", "VOSTFR"}, {"H 265", "HEVC"},
       {"H265", "HEVC"},     {"X265", "HEVC"}};
   return shown.value(tag, tag);
+}
+
+/// "Film" of "FR Film", but all of "FR| Film".
+QString withoutBareCodes(const QString& title) {
+  const QString plain = TitleText::withPlainSigns(title);
+  const QStringView codes = QStringView(plain).first(TitleReading::of(title).start);
+  const bool areBare = std::ranges::all_of(
+      codes, [](QChar c) { return c.isLetterOrNumber() || TitleText::isBlank(c); });
+  const QString name = areBare ? plain.sliced(codes.size()).trimmed() : title.trimmed();
+  return name.isEmpty() ? u"Source"_qs : name;
 }
 
 /// Those of `order` first and in that order; the others behind them, as they stand.
@@ -71,17 +64,7 @@ QStringList TitleText::orderedLanguages(QStringList languages) {
   return languages;
 }
 
-QString Quality::languageOf(const QString& title) {
-  const QString plain = TitleText::withPlainSigns(title);
-  const QString upper = plain.toUpper();
-  if (multiTag.test(upper)) return u"MULTI"_qs;
-  if (subtitledTag.test(upper)) return u"VOSTFR"_qs;
-  if (dubbedTag.test(upper) || (frenchTag.test(title) && !englishEntry.test(plain)))
-    return u"VF"_qs;
-  if (originalTag.test(upper)) return u"VO"_qs;
-  const Match code = leadingCode.match(plain);
-  return languageOfCode(code ? code.text(1).toUpper() : TitleText::codeBeforeDash(plain));
-}
+QString Quality::languageOf(const QString& title) { return TitleReading::of(title).language; }
 
 int Quality::qRank(const QString& title) {
   const QString upper = TitleText::withPlainSigns(title).toUpper();
@@ -96,10 +79,7 @@ QString Quality::label(const QString& title) {
   QStringList tags;
   const QString plain = TitleText::withPlainSigns(title); // the matches look into it
   for (const Match& tag : labelTags.matches(plain)) tags << shownTag(tag.text().toUpper());
-  if (tags.isEmpty()) {
-    const QString name = TitleText::withoutCountryCodes(title).trimmed();
-    return name.isEmpty() ? u"Source"_qs : name;
-  }
+  if (tags.isEmpty()) return withoutBareCodes(title);
   tags.removeDuplicates();
   sortAs(tags, order);
   return tags.join(u" · ");

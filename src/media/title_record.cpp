@@ -1,6 +1,7 @@
 #include "media/title_record.h"
 
 #include "base/pattern.h"
+#include "media/plain_letters.h"
 #include "media/quality.h"
 #include "media/title_text.h"
 
@@ -14,28 +15,13 @@ const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc
                      Pattern::IgnoreCase);
 const Pattern partWord(
     uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
-const Pattern seasonTag(uR"(\bS\d\d\b)", Pattern::IgnoreCase);
 const Pattern numberOne(uR"(\b1\b)");
 const Pattern anyNumber(uR"(\b\d+\b)");
 const Pattern posterFile(uR"(^[A-Za-z0-9]{24,40}\.(jpg|jpeg|png|webp)$)");
 
-/// What a lower-case letter is folded to; empty when it stays.
-QStringView baseLetters(char32_t letter) {
-  static constexpr std::pair<QStringView, QStringView> folds[] = {
-      {u"èéêëęě", u"e"}, {u"àáâãäåąă", u"a"}, {u"ìíîïı", u"i"}, {u"òóôõöøő", u"o"},
-      {u"ùúûüůű", u"u"}, {u"çćč", u"c"},      {u"ñńň", u"n"},   {u"ýÿ", u"y"},
-      {u"śşšș", u"s"},   {u"źżž", u"z"},      {u"ľł", u"l"},    {u"ťţț", u"t"},
-      {u"ďđ", u"d"},     {u"ğ", u"g"},        {u"ř", u"r"},     {u"æ", u"ae"},
-      {u"œ", u"oe"},     {u"ß", u"ss"}};
-  if (letter <= U'ț')
-    for (const auto& [letters, base] : folds)
-      if (letters.contains(QChar(letter))) return base;
-  return {};
-}
-
-/// Apostrophes, and the dot that a Turkish "İ" leaves behind in lower case.
+/// Apostrophes, and accents that stand by themselves.
 bool isNothing(char32_t c) {
-  return c == U'\'' || c == U'’' || c == U'`' || c == U'´' || c == U'\u0307';
+  return c == U'\'' || c == U'’' || c == U'`' || c == U'´' || QChar::isMark(c);
 }
 
 bool endsWithWord(const QString& text, const QString& word) {
@@ -43,13 +29,13 @@ bool endsWithWord(const QString& text, const QString& word) {
 }
 
 /// See `Quality::yearOf`.
-int itemYear(const MediaItem& item, const QString& rawName) {
+int itemYear(const MediaItem& item, const TitleReading& rawName) {
   for (const QString& text : {item.raw.text("year"),
                               item.raw.firstText({"releaseDate", "releasedate", "release_date"})}) {
     const int year = text.isEmpty() ? 0 : TitleText::yearIn(yearWord.match(text).view());
     if (year && TitleText::isPlausibleYear(year)) return year;
   }
-  return TitleText::markedYear(rawName);
+  return rawName.year;
 }
 
 QString keyWithMarks(QString key, const EpisodeTag& tag, const Match& part) {
@@ -80,34 +66,35 @@ QSet<QString> tellingNumbers(const QString& key) {
 } // namespace
 
 TitleRecord::TitleRecord(const MediaItem& item) : qualityRank(Quality::qRank(item.name)) {
-  const QString clean = TitleText::cleaned(item.name);
+  const bool isSeries = item.kind == MediaKind::series;
+  const TitleReading title = TitleReading::of(item.name, isSeries);
   const QString rawName = item.rawName();
+  const TitleReading raw = rawName == item.name ? title : TitleReading::of(rawName, isSeries);
   const EpisodeTag tag = Quality::episodeTag(rawName);
   const Match part = partOf.match(rawName);
-  language = Quality::languageOf(rawName);
-  year = itemYear(item, rawName);
+  language = raw.language;
+  year = itemYear(item, raw);
   hasMarks = part || !tag.tag.isEmpty() || !tag.seq.isEmpty();
-  nameScore = 4 * !TitleText::hasRankTag(rawName) + 2 * !isShouted(clean) + !item.cover.isEmpty() +
-              tag.seq.isEmpty();
+  nameScore =
+      4 * !raw.isRanked + 2 * !isShouted(title.title) + !item.cover.isEmpty() + tag.seq.isEmpty();
 
-  const TitleText::TitleAndYear split = TitleText::splitTrailingYear(clean);
+  const auto split = title.yearIsApart ? TitleText::TitleAndYear{title.title}
+                                       : TitleText::splitTrailingYear(title.title);
   if (item.kind == MediaKind::vod) {
     trailingYear = split.year;
-    folded = Quality::foldTitle(!year || year == split.year ? split.title : clean);
+    folded = Quality::foldTitle(!year || year == split.year ? split.title : title.title);
     poster = Quality::posterId(item.cover);
   }
 
   // Most films have no date, part or trailing year to weigh: their folded title is their key.
-  if (item.kind == MediaKind::series)
-    key = clean.toLower();
+  if (isSeries)
+    key = title.title.toLower();
   else if (item.kind == MediaKind::vod && !hasMarks && !split.year && rawName == item.name)
     key = folded;
   else
     key = Quality::groupKey(item, TitleText::yearText(year));
   if (key.isEmpty()) key = item.name.toLower();
-  if (item.kind == MediaKind::series)
-    if (const Match season = seasonTag.match(rawName); season && !clean.contains(season.view()))
-      key += seasonMark = u" (%1)"_qs.arg(season.text().toUpper());
+  if (isSeries && !raw.season.isEmpty()) key += seasonMark = u" (%1)"_qs.arg(raw.season);
   keyHash = qHash(key);
 }
 
@@ -138,13 +125,12 @@ QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaIte
 }
 
 QString Quality::yearOf(const MediaItem& item) {
-  return TitleText::yearText(itemYear(item, item.rawName()));
+  return TitleText::yearText(itemYear(item, TitleReading::of(item.rawName())));
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {
-  const QString name = TitleText::withoutDates(item.name);
-  const QString title =
-      TitleText::withoutConfirmedYear(TitleText::cleaned(name), name, TitleText::yearIn(year));
+  const QString title = TitleText::withoutConfirmedYear(
+      TitleReading::of(TitleText::withoutDates(item.name)), TitleText::yearIn(year));
   const QString rawName = item.rawName();
   return keyWithMarks(foldTitle(title), episodeTag(rawName), partOf.match(rawName));
 }
@@ -160,8 +146,8 @@ QString Quality::foldTitle(const QString& text) {
     const bool isPair =
         lower[i].isHighSurrogate() && i + 1 < lower.size() && lower[i + 1].isLowSurrogate();
     const char32_t c = isPair ? QChar::surrogateToUcs4(lower[i], lower[i + 1]) : lower[i].unicode();
-    if (QChar::isLetterOrNumber(c)) {
-      const QStringView base = c < 0x80 ? QStringView() : baseLetters(c);
+    if (isWordLetter(c)) {
+      const QStringView base = plainLetters(c);
       add(base.isEmpty() ? QStringView(lower).sliced(i, 1 + isPair) : base);
     } else if (!isNothing(c)) {
       endWord();

@@ -3,7 +3,8 @@
 // The small steps that the cleaning, the tags, the grouping and the keys of titles share.
 // Years are numbers here, and 0 is none. Other folders use `Quality`.
 
-#include <QString>
+#include "media/title_reading.h"
+
 #include <QStringList>
 
 namespace TitleText {
@@ -21,13 +22,8 @@ QString withPlainSigns(const QString& title);
 /// Every run of white space becomes one space; none is left at the ends.
 QString collapsed(QStringView text);
 
-/// `Quality::cleanTitle` without its memo, which a pass over a whole catalog would only churn.
-QString cleaned(const QString& title);
-int markedYear(const QString& title);
-bool hasRankTag(const QString& title);
-/// "FR" in "FR - Up" or "FR: Up"; empty when the title begins otherwise.
-QString codeBeforeDash(const QString& plainTitle);
-QString withoutCountryCodes(const QString& title);
+/// What `\s` matches, which is not quite `QChar::isSpace`.
+bool isBlank(QChar c);
 QString withoutDates(const QString& title);
 
 /// A cleaned title, parted before its trailing year.
@@ -37,8 +33,9 @@ struct TitleAndYear {
 };
 /// The whole title and 0, unless a plausible year follows at least two characters.
 TitleAndYear splitTrailingYear(const QString& clean);
-/// `clean` without its trailing year, when that is `year` or the one marked in `original`.
-[[nodiscard]] QString withoutConfirmedYear(const QString& clean, const QString& original, int year);
+/// The title without its trailing year, when that is `year` or the marked one. Where the year
+/// stands apart, as in "Dracula 2000 (2000)", the title keeps its own.
+[[nodiscard]] QString withoutConfirmedYear(const TitleReading& title, int year);
 
 /// "4K", "FHD", "HD", "SD" or nothing, for a `Quality::qRank`.
 QString qualityOfRank(int rank);

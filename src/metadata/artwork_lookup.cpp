@@ -64,9 +64,7 @@ std::optional<ArtworkResult> Artwork::known(const MediaItem& item) {
   return kept && *kept ? std::optional(**kept) : std::nullopt;
 }
 
-QString Artwork::titleOf(const MediaItem& item) {
-  return Quality::displayTitle(item.name, Quality::yearOf(item), item.kind == MediaKind::series);
-}
+QString Artwork::titleOf(const MediaItem& item) { return Quality::displayTitle(item); }
 
 QString Artwork::kindOf(const MediaItem& item) {
   return item.kind == MediaKind::series ? u"series"_qs : u"movie"_qs;

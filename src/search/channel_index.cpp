@@ -1,6 +1,7 @@
 #include "search/channel_index.h"
 
 #include "media/channel_country.h"
+#include "media/plain_letters.h"
 
 QString searchForm(const QString& text) {
   QString form;
@@ -9,7 +10,8 @@ QString searchForm(const QString& text) {
     if (letter.isMark()) continue;
     const bool counts = letter.isLetterOrNumber() || letter == u'+';
     if (counts && beginsWord) form += u' ';
-    if (counts) form += letter;
+    const QStringView plain = plainLetters(letter.unicode());
+    if (counts) form += plain.isEmpty() ? QStringView(&letter, 1) : plain;
     beginsWord = !counts;
   }
   return form;

@@ -30,8 +30,10 @@ std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QStr
 } // namespace
 
 bool haveSameTitle(const MediaItem& one, const MediaItem& other) {
-  return Quality::cleanTitle(one.name).compare(Quality::cleanTitle(other.name),
-                                               Qt::CaseInsensitive) == 0;
+  const QString title = Quality::cleanTitle(one.name);
+  const QString otherTitle = Quality::cleanTitle(other.name);
+  return title.compare(otherTitle, Qt::CaseInsensitive) == 0 ||
+         Quality::sameButForMarks(title, otherTitle);
 }
 
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)

@@ -1,6 +1,7 @@
 #include "base/pattern.h"
 #include "catalog/database/card_reader.h"
 #include "catalog/database/card_row.h"
+#include "media/plain_letters.h"
 
 namespace {
 
@@ -30,22 +31,41 @@ bool hasIndex(CatalogOrder order) { return order != CatalogOrder::Title; }
 
 using Letters = QVarLengthArray<char, 256>;
 
+/// What a letter of two or three bytes counts as in a search, in UTF-8; a blank for all other
+/// signs.
+QByteArrayView plainBytes(char32_t letter) {
+  constexpr char32_t end = 0x2100;
+  static const auto all = [] {
+    std::vector<QByteArray> plain(end, " ");
+    plain[U'’'] = "'";
+    for (char32_t c = 0x80; c < end; ++c)
+      if (isWordLetter(c))
+        plain[c] =
+            plainLetters(c).isEmpty() ? QString(QChar(c)).toUtf8() : plainLetters(c).toUtf8();
+    return plain;
+  }();
+  return letter < end ? QByteArrayView(all[letter]) : QByteArrayView();
+}
+
 /// Lower case in UTF-8, without the accents. A search does this to every title.
 Letters withoutAccents(QByteArrayView text) {
-  static const auto plainLetters = [] {
-    std::array<char, u'ž' + 1> all{};
-    for (char16_t accented = u'à'; accented <= u'ž'; ++accented)
-      if (const QString plain = normTitle(QChar(accented)); plain.size() == 1)
-        all[accented] = plain.front().toLatin1();
-    return all;
-  }();
   Letters letters;
   for (qsizetype at = 0; at < text.size(); ++at) {
-    const bool isAccented = text[at] >= '\xc3' && text[at] <= '\xc5' && at + 1 < text.size();
-    const size_t letter = isAccented ? (text[at] & 0x1f) << 6 | (text[at + 1] & 0x3f) : 0;
-    const char plain = letter < plainLetters.size() ? plainLetters[letter] : '\0';
-    letters << (plain ? plain : text[at]);
-    if (plain) ++at;
+    const auto byte = [&](qsizetype i) { return char32_t(uchar(text[at + i])); };
+    const qsizetype size = byte(0) < 0xc0 ? 1 : byte(0) < 0xe0 ? 2 : byte(0) < 0xf0 ? 3 : 4;
+    if (size == 1 || size == 4 || at + size > text.size()) {
+      letters << text[at];
+      continue;
+    }
+    const char32_t letter = size == 2
+                                ? (byte(0) & 0x1f) << 6 | (byte(1) & 0x3f)
+                                : (byte(0) & 0x0f) << 12 | (byte(1) & 0x3f) << 6 | (byte(2) & 0x3f);
+    const QByteArrayView plain = plainBytes(letter);
+    if (plain.isEmpty())
+      letters.append(text.data() + at, size);
+    else
+      letters.append(plain.data(), plain.size());
+    at += size - 1;
   }
   return letters;
 }
@@ -57,7 +77,7 @@ bool holdsPlainly(QByteArrayView title, QByteArrayView plainPart) {
 /// Some word of the title begins so, whatever stands between the letters: "xme" in "X-Men".
 bool beginsAWord(QByteArrayView title, QByteArrayView beginning) {
   const auto counts = [](char letter) {
-    return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
+    return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9') || letter < 0;
   };
   const Letters letters = withoutAccents(title);
   for (qsizetype start = 0; start < letters.size(); ++start) {

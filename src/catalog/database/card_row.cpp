@@ -75,7 +75,7 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
       keys(itemKeys(card.item.name, card.item.categoryId, card.item.raw, adultCategories)),
       archiveDays(card.item.hasArchive ? card.item.archiveDays : 0),
       raw(card.item.raw.toText().toStdString()) {
-  const QString title = TitleText::cleaned(card.item.name);
+  const QString title = TitleReading::of(card.item.name).title;
   clean = normTitle(title).toStdString();
   saga = sagaKey(title).toStdString();
 

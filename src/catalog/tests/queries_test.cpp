@@ -70,6 +70,29 @@ TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
   for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
 }
 
+TEST(CatalogPage, FindsATitleHoweverItsLettersAreTyped) {
+  storeList({{"Un cœur en hiver"},
+             {"Œdipe roi"},
+             {"Der große Diktator"},
+             {"Στέλλα"},
+             {"Ёлки"},
+             {"Mắt biếc"},
+             {"L’été meurtrier"}});
+  const std::pair<QString, QString> rows[] = {{"coeur", "Un cœur en hiver"},
+                                              {"CŒUR", "Un cœur en hiver"},
+                                              {"oedipe", "Œdipe roi"},
+                                              {"grosse", "Der große Diktator"},
+                                              {"στελλα", "Στέλλα"},
+                                              {"ΣΤΈΛΛΑ", "Στέλλα"},
+                                              {"елки", "Ёлки"},
+                                              {"mat biec", "Mắt biếc"},
+                                              {"l'ete", "L’été meurtrier"},
+                                              {"roi oedipe", "Œdipe roi"}};
+  for (const auto& [typed, title] : rows) EXPECT_EQ(pageTitles({.query = typed}), title) << typed;
+  for (const QString title : {"Oedipe roi", "ΣΤΕΛΛΑ", "Елки"})
+    EXPECT_TRUE(*wait(CatalogDb::findByClean(sourceId, anybody, title))) << title;
+}
+
 TEST(CatalogRows, AreCurated) {
   storeList({{"Rocky II (1979)", "a", 7},
              {"Rocky (1976)", "a", 9.9},
@@ -166,6 +189,19 @@ TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
   EXPECT_EQ(yearOf({.id = "3", .name = "dune"}), "2021");
   EXPECT_EQ(yearOf({.id = "3", .name = "Dune (1984)"}), "1984");
   EXPECT_EQ(yearOf({.id = "3", .name = "Heat"}), "") << "the id has a new owner";
+}
+
+TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
+  storeList({{"HI - Garden"}, {"US Marshals"}, {"|CZ| Harbour"}});
+  const std::tuple<QString, QString, QString> rows[] = {{"1", "HI Garden", "1"},
+                                                        {"2", "Marshals", "2"},
+                                                        {"9", "CZ Harbour", "3"},
+                                                        {"1", "Gardener", ""},
+                                                        {"1", "US Marshals", "2"}};
+  for (const auto& [id, name, expected] : rows) {
+    const auto card = wait(CatalogDb::recognize(sourceId, anybody, {.id = id, .name = name}));
+    EXPECT_EQ(card ? card->item.id : "", expected) << name;
+  }
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {

@@ -15,9 +15,7 @@ int bestRankOf(const QList<MediaItem>& versions) {
 /// The search also finds titles that merely look alike.
 bool isSameFilm(const MediaItem& one, const MediaItem& other) {
   const auto titleOf = [](const MediaItem& film) {
-    const QString title = Quality::cleanTitle(film.name);
-    const QString latin = normTitle(title);
-    return latin.isEmpty() ? title.toCaseFolded() : latin;
+    return normTitle(Quality::cleanTitle(film.name));
   };
   const int year = releaseYear(one.name, one.raw), otherYear = releaseYear(other.name, other.raw);
   return titleOf(one) == titleOf(other) && (!year || !otherYear || std::abs(year - otherYear) <= 1);

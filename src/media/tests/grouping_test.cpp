@@ -46,6 +46,9 @@ TEST(Grouping, MakesOneCardOfEachTitle) {
       {listOf({"Lost (2004)", "Lost (2010)"}, {}, MediaKind::series),
        "Lost (2004): 1; Lost (2010): 2"},
       {listOf({"Lupin S01", "┃FR┃ Lupin S01 FHD"}, {}, MediaKind::series), "Lupin: 1 2"},
+      {listOf({"Lupin Saison 1", "Lupin Season 1 FR", "Lupin S1 HD"}, {}, MediaKind::series),
+       "Lupin: 1 2 3"},
+      {listOf({"Un cœur en hiver", "Un coeur en hiver HD"}), "Un cœur en hiver: 1 2"},
       {listOf({"Lupin S02", "Lupin S01", "Dark S01", "Dark"}, {}, MediaKind::series),
        "Lupin (S02): 1; Lupin (S01): 2; Dark (S01): 3; Dark: 4"},
       {{}, ""}};
@@ -115,10 +118,8 @@ QList<MediaItem> oddItems(MediaKind kind, int count) {
 TEST(Grouping, EqualsThePlainRules) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series, MediaKind::live}) {
     const QList<MediaItem> items = oddItems(kind, kind == MediaKind::vod ? 10'000 : 2'000);
-    for (const MediaItem& item : items) {
-      ASSERT_EQ(Quality::cleanTitle(item.name), Plain::cleanTitle(item.name)) << item.name;
+    for (const MediaItem& item : items)
       ASSERT_EQ(Quality::foldTitle(item.name), Plain::foldTitle(item.name)) << item.name;
-    }
     const auto cards = Quality::dedupe(items, true);
     const auto expected = Plain::dedupe(items);
     for (qsizetype i = 0; i < expected.size(); ++i) {

@@ -9,18 +9,11 @@
 
 namespace {
 
-const QString countries = "FR|EN|US|UK|ES|DE|IT|PT|AR|BE|CA|NL|PL|TR|RU|QC|LAT|GER|ITA|SPA|ENG";
-const Pattern rankTag(uR"(^\s*[|\[\(]?\s*([A-Za-z]{2,3})\s*[|\]\)]\s*\d{1,3}\s*[|\]\)]\s*)");
 const Pattern spaces(uR"(\s+)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
 const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc|disque)\.?\s*)"
                      uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
                      Pattern::IgnoreCase);
-
-QString withBars(const QString& title) {
-  static const Pattern signs(u"┃|😀");
-  return signs.replaced(title, u"|");
-}
 
 QString collapsed(const QString& text) { return spaces.replaced(text, u" ").trimmed(); }
 
@@ -29,20 +22,22 @@ bool isPlausible(const QString& year) {
   return !year.isEmpty() && year.toInt() <= nextYear;
 }
 
-/// The cleaned title without its trailing year, and that year; nothing when there is none.
-std::pair<QString, QString> titleAndYear(const QString& clean) {
-  const Match tail = trailingYear.match(clean);
-  const QString title = clean.left(tail.start()).trimmed();
-  if (!isPlausible(tail.text(1)) || title.size() < 2) return {};
+/// The title without its own trailing year, and that year; nothing when there is none.
+std::pair<QString, QString> titleAndYear(const TitleReading& name) {
+  const Match tail = trailingYear.match(name.title);
+  const QString title = name.title.left(tail.start()).trimmed();
+  if (name.yearIsApart || !isPlausible(tail.text(1)) || title.size() < 2) return {};
   return {title, tail.text(1)};
 }
 
-QString displayTitle(const QString& title, const QString& year) {
-  const QString clean = Plain::cleanTitle(title);
-  const auto [bare, trailing] = titleAndYear(clean);
-  return !trailing.isEmpty() && (trailing == year || trailing == Quality::markedYear(title))
-             ? bare
-             : clean;
+QString displayTitle(const TitleReading& name, const QString& year) {
+  const auto [bare, trailing] = titleAndYear(name);
+  return !trailing.isEmpty() && (trailing == year || trailing.toInt() == name.year) ? bare
+                                                                                    : name.title;
+}
+
+TitleReading readName(const MediaItem& item) {
+  return TitleReading::of(item.name, item.kind == MediaKind::series);
 }
 
 QString itemYear(const MediaItem& item) {
@@ -58,8 +53,8 @@ QString groupKey(const MediaItem& item, const QString& year) {
   static const Pattern ymd(uR"((?<!\d)((?:19|20)\d{2})[./-](\d{1,2})[./-](\d{1,2})(?!\d))");
   const QString rawName = item.rawName();
   const EpisodeTag tag = Quality::episodeTag(rawName);
-  QString key =
-      Plain::foldTitle(displayTitle(ymd.replaced(dmy.replaced(item.name, u" "), u" "), year));
+  QString key = Plain::foldTitle(
+      displayTitle(TitleReading::of(ymd.replaced(dmy.replaced(item.name, u" "), u" ")), year));
   for (const QString& number : tag.seq)
     if (!key.endsWith(" " + number) && key != number) key += " " + number;
   if (!tag.tag.isEmpty()) key += " #" + tag.tag;
@@ -84,17 +79,15 @@ bool samePosterSameFilm(const QString& a, const QString& b) {
 
 int nameScore(const MediaItem& item) {
   static const Pattern capital(u"[A-Z]");
-  const QString clean = Plain::cleanTitle(item.name);
-  return (rankTag.test(withBars(item.rawName())) ? 0 : 4) +
+  const QString clean = readName(item).title;
+  return (TitleReading::of(item.rawName()).isRanked ? 0 : 4) +
          (clean == clean.toUpper() && capital.test(clean) ? 0 : 2) + !item.cover.isEmpty() +
          Quality::episodeTag(item.rawName()).seq.isEmpty();
 }
 
 QString seasonMark(const MediaItem& series) {
-  static const Pattern season(uR"(\bS\d\d\b)", Pattern::IgnoreCase);
-  const QString mark = season.match(series.rawName()).text();
-  const bool isMarked = !mark.isEmpty() && !Plain::cleanTitle(series.name).contains(mark);
-  return isMarked ? " (" + mark.toUpper() + ")" : QString();
+  const QString season = TitleReading::of(series.rawName(), true).season;
+  return season.isEmpty() ? season : " (" + season + ")";
 }
 
 /// The positions of each text, in the order in which the texts first appear.
@@ -114,13 +107,13 @@ QStringList itemYears(const QList<MediaItem>& items) {
   for (const MediaItem& item : items) {
     years << itemYear(item);
     if (item.kind != MediaKind::vod || years.last().isEmpty()) continue;
-    const QString clean = Plain::cleanTitle(item.name);
-    const auto [bare, trailing] = titleAndYear(clean);
-    known << Plain::foldTitle(trailing == years.last() ? bare : clean) + "|" + years.last();
+    const TitleReading name = readName(item);
+    const auto [bare, trailing] = titleAndYear(name);
+    known << Plain::foldTitle(trailing == years.last() ? bare : name.title) + "|" + years.last();
   }
   for (int i = 0; i < items.size(); ++i) {
     if (items[i].kind != MediaKind::vod || !years[i].isEmpty()) continue;
-    const auto [bare, trailing] = titleAndYear(Plain::cleanTitle(items[i].name));
+    const auto [bare, trailing] = titleAndYear(readName(items[i]));
     if (known.contains(Plain::foldTitle(bare) + "|" + trailing)) years[i] = trailing;
   }
   return years;
@@ -132,7 +125,7 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
   for (const MediaItem& version : versions)
     if (nameScore(version) > nameScore(best)) best = version;
 
-  QString title = displayTitle(best.name, year);
+  QString title = displayTitle(readName(best), year);
   if (title.isEmpty()) title = card.name;
   if (card.kind == MediaKind::vod) {
     const QString bestName = best.rawName();
@@ -171,42 +164,11 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
 
 } // namespace
 
-QString Plain::cleanTitle(const QString& title) {
-  static const Pattern oddTag(
-      uR"(^\s*[|\[\(]\s*(%1|VF|VO|VOST)\s*[|\]\)\[\(]\s*)"_qs.arg(countries), Pattern::IgnoreCase);
-  static const Pattern bracket(uR"([\[\(].*?[\]\)])");
-  static const Pattern tags(uR"(\b(4K|UHD|FHD|HD|SD|HQ|HEVC|H ?265|H ?264|x265|x264|2160p|1080p|)"
-                            uR"(720p|VFF?|VOSTFR?|VOST|VO|TRUEFRENCH|VF)\b)",
-                            Pattern::IgnoreCase);
-  static const Pattern capitalWords(uR"(\b(MULTI|FRENCH)\b)");
-  static const Pattern markedWords(
-      uR"(\b(multi|french)(?=\s*[|\-–—])|[|\-–—]\s*(multi|french)\s*$)", Pattern::IgnoreCase);
-  static const Pattern markedCode(
-      uR"(\b(?:(?i:%1)(?=\s*\|)|(?:%2)(?=\s*[\-–—])))"_qs.arg(countries, countries.toLower()));
-  static const Pattern lastCode(uR"([\(\[]\s*(19|20)\d{2}\s*[\)\]][\s|\-–—]*(%1))"
-                                uR"((?=\s*($|[|\[\(]|(4K|[FU]?HD)\b)))"_qs.arg(countries));
-  static const Pattern separators(uR"([|/\-–—:·]+)");
-  static const Pattern codes(uR"(^(?:(?:%1)\s+)+)"_qs.arg(countries));
-  static const Pattern edges(uR"(^[\s.\-]+|[\s.\-]+$)");
-  static const Pattern lastTag(uR"([\s.]+(?:(?i:HDCAM|S\d\d)|TS)$)");
-  QString text = oddTag.replaced(rankTag.replaced(withBars(title), u"$1| "), u"$1| ");
-  for (const Pattern* junk : {&lastCode, &bracket, &tags, &markedWords, &capitalWords})
-    text = junk->replaced(text, u" ");
-  QString shouted = text;
-  for (const Match& code : markedCode.matches(text))
-    shouted.replace(code.start(), code.view().size(), code.text().toUpper());
-  const auto words = [](const QString& of) { return collapsed(separators.replaced(of, u" ")); };
-  text = words(text).right(codes.replaced(words(shouted), u"").size());
-  text = edges.replaced(text.trimmed(), u"");
-  while (lastTag.test(text)) text = lastTag.replaced(text, u"");
-  return text.isEmpty() ? title : text;
-}
-
 QString Plain::foldTitle(const QString& text) {
-  static const QStringList folds{"àáâãäåąă=a", "æ=ae",      "çćč=c", "èéêëęě=e", "ìíîïı=i",
-                                 "ñńň=n",      "òóôõöøő=o", "œ=oe",  "ùúûüůű=u", "ýÿ=y",
-                                 "ß=ss",       "śşšș=s",    "źżž=z", "ľł=l",     "ťţț=t",
-                                 "ďđ=d",       "ğ=g",       "ř=r",   "&= and ",  "'’`´\u0307="};
+  static const QStringList folds{
+      "àáâãäåąă=a", "æ=ae",     "çćč=c", "èéêëęě=e", "ìíîïı=i", "ñńň=n",   "òóôõöøő=o",
+      "œ=oe",       "ùúûüůű=u", "ýÿ=y",  "ß=ss",     "²=2",     "śşšș=s",  "źżž=z",
+      "ľł=l",       "ťţț=t",    "ďđ=d",  "ğ=g",      "ř=r",     "&= and ", "'’`´\u0307="};
   static const Pattern notWord(uR"([^\p{L}\p{N}]+)", Pattern::Unicode);
   QString folded = text.toLower();
   for (const QString& fold : folds)
@@ -223,7 +185,7 @@ QList<VariantGroup> Plain::dedupe(const QList<MediaItem>& items) {
   for (int i = 0; i < items.size(); ++i) {
     const MediaItem& item = items[i];
     const bool isSeries = item.kind == MediaKind::series;
-    const QString key = isSeries ? cleanTitle(item.name).toLower() : groupKey(item, years[i]);
+    const QString key = isSeries ? readName(item).title.toLower() : groupKey(item, years[i]);
     keys << (key.isEmpty() ? item.name.toLower() : key);
     if (isSeries) seasons[keys.last()] << seasonMark(item);
     if (isSeries) keys.last() += seasonMark(item);
@@ -277,7 +239,7 @@ QList<VariantGroup> Plain::dedupe(const QList<MediaItem>& items) {
   for (VariantGroup& card : cards)
     if (card.item.kind == MediaKind::series)
       for (const MediaItem& version : card.versions)
-        if (version.id == card.item.id && seasons[cleanTitle(version.name).toLower()].size() > 1)
+        if (version.id == card.item.id && seasons[readName(version).title.toLower()].size() > 1)
           card.item.name += seasonMark(version);
   return cards;
 }

@@ -52,6 +52,25 @@ TEST(Titles, AreCleaned) {
                                   {"The Cam", "The Cam"},
                                   {"HDCAM", "HDCAM"},
                                   {".: Matrix :.", "Matrix"}});
+  // Sellers elsewhere
+  expectAll(Quality::cleanTitle, {{"EXYU| Heat", "Heat"},
+                                  {"|LTV| Heat", "Heat"},
+                                  {"HI - Heat", "Heat"},
+                                  {"HR: Heat", "Heat"},
+                                  {"DE • Heat", "Heat"},
+                                  {"4K-NF - Heat", "Heat"},
+                                  {"D+ - Heat", "Heat"},
+                                  {"MULTI-SUBS - Heat", "Heat"},
+                                  {"Heat S01 FR", "Heat"},
+                                  {"The.Heat.2013.MULTI.1080p.WEB-DL.x264-GRP", "The Heat"},
+                                  {"FR - Blade.Runner.2049.2017.1080p", "Blade Runner 2049"},
+                                  {"S.W.A.T._2003_FRENCH", "S.W.A.T"}});
+  // Words of the title that look like marks
+  for (const QString title :
+       {"US Marshals", "IT Chapter Two", "PT 109", "IT FOLLOWS", "THE FRENCH CONNECTION",
+        "DE BATTRE MON COEUR", "Dracula 2000", "Open Season 2", "[REC] 2", "(500) Days of Summer",
+        "(T)Raumschiff Surprise", "WALL-E", "AVP: Alien vs Predator", "XXX: The Return"})
+    EXPECT_EQ(normTitle(Quality::cleanTitle("|EN| " + title + " 4K")), normTitle(title));
   expectAll<bool>(Quality::isTagOnly, {{" vostfr ", true}, {"VF Film", false}});
 }
 
@@ -69,6 +88,8 @@ TEST(Titles, LoseOnlyAConfirmedYear) {
                                   {"Inception 2010", ""},
                                   {"FR - 2012", ""},
                                   {"SE - 1917", ""},
+                                  {"|MULTI| 2012", ""},
+                                  {"2012.2009.1080p", "2009"},
                                   {"┃FR┃ 1941", ""},
                                   {"Soon (2099)", ""}});
   const std::tuple<QString, QString, bool, QString> rows[] = {
@@ -77,6 +98,7 @@ TEST(Titles, LoseOnlyAConfirmedYear) {
       {"Inception 2010", "2010", false, "Inception"},
       {"X 1999", "1999", false, "X 1999"},
       {"Soon 2099", "2099", false, "Soon 2099"},
+      {"Dracula 2000 (2000)", "2000", false, "Dracula 2000"},
       {"Lost 2004", "", true, "Lost"},
       {"Lost - 2004", "2010", true, "Lost 2004"}};
   for (const auto& [title, year, lenient, shown] : rows)
@@ -119,6 +141,10 @@ TEST(Titles, TellTheirLanguage) {
                                   {"┃FR┃ Film", "VF"},
                                   {"FR - Film", "VF"},
                                   {"GER: Film", "DE"},
+                                  {"NF| Film", ""},
+                                  {"AR-SUBS - Film", "VO"},
+                                  {"Film SUB FR", "VOSTFR"},
+                                  {"Film (2019) [CZE]", "CZ"},
                                   {"It - Film", ""}});
   EXPECT_EQ(TitleText::orderedLanguages({"VF", "MULTI", "VO", "DE", "AR", "", "DE"}),
             (QStringList{"MULTI", "AR", "DE"}));
@@ -151,7 +177,11 @@ TEST(Keys, NormaliseTitles) {
                         {"Ñandú", "nandu"},
                         {"L'Été", "lete"},
                         {"Kış Uykusu", "kisuykusu"},
-                        {"Œdipe", "odipe"},
+                        {"Œdipe", "oedipe"},
+                        {"Der große Ænigma", "dergrosseaenigma"},
+                        {"Στέλλα", "στελλα"},
+                        {"Ёлки 2", "елки2"},
+                        {"हिन्दी", "हिन्दी"},
                         {"?!", ""}});
   expectAll(sagaKey, {{"harry potter 2 (2002) fhd", "harry potter"},
                       {"star wars: episode iv", "star wars"},
