@@ -53,6 +53,7 @@ QString EpisodeItem::prettyTitle(const QString& title) {
   if (!mark || !rest.first(mark->start).trimmed().isEmpty()) return title;
 
   const QString head = series + mark->number.label(u" — S%1 E%2"_qs);
-  const QString name = episodeName(rest.section(nameSeparator.toString(), 1), series);
+  const QString name =
+      episodeName(rest.section(nameSeparator.toString(), 1), series, mark->number.episode);
   return name.isEmpty() ? head : head + nameSeparator.toString() + name;
 }

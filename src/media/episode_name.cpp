@@ -30,13 +30,14 @@ bool saysSomething(const QString& name, const QString& series) {
 
 } // namespace
 
-QString episodeName(const QString& title, const QString& series) {
+QString episodeName(const QString& title, const QString& series, int number) {
   static const Pattern languageTag(
       uR"(^(?:FR|VF|VFF|VFQ|VO|VOST|VOSTFR|EN|ENG|MULTI|TRUEFRENCH)\b[\s|:\-]*)",
       Pattern::IgnoreCase);
   static const Pattern separators(uR"(^[\s|:·–\-]+)");
   const QString name = languageTag.replaced(title.trimmed(), u"").trimmed();
-  if (!saysSomething(name, series)) return {};
+  bool isNumber = false;
+  if ((name.toInt(&isNumber) == number && isNumber) || !saysSomething(name, series)) return {};
   const auto mark = EpisodeMark::in(name);
   if (!mark) return name;
   const QString before = lettersOf(withoutYears(name.first(mark->start)));

@@ -3,9 +3,10 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/pattern.h"
+#include "media/episode_number.h"
+#include "media/html_entities.h"
 #include "sources/m3u_catchup.h"
 
-#include "media/html_entities.h"
 #include <QCryptographicHash>
 #include <deque>
 
@@ -152,20 +153,25 @@ private:
 
   /// An entry whose name has no numbers is a series of one episode.
   void addEpisode(const MediaItem& entry, const Group& group) {
-    static const Pattern numbered(uR"(^(.+?)[\s.|:-]*\bS(\d{1,4})[\s.-]*E(\d{1,4})\b[\s.|:-]*(.*))",
-                                  Pattern::IgnoreCase);
-    const Match parts = numbered.match(entry.name);
+    static const Pattern signsBefore(uR"([\s.|:-]+$)");
+    static const Pattern signsBehind(uR"(^[\s.|:-]+)");
+    const auto mark = EpisodeMark::in(entry.name);
+    const QString name =
+        mark ? signsBefore.replaced(entry.name.first(mark->start), u"") : QString();
+    const bool isNumbered = !name.isEmpty();
+    const QString title =
+        isNumbered ? signsBehind.replaced(entry.name.sliced(mark->end), u"") : QString();
     MediaItem series = entry;
-    if (parts) {
-      series.name = parts.text(1);
-      series.id = idOf(group.name + u'\n' + series.name);
+    if (isNumbered) {
+      series.name = name;
+      series.id = idOf(group.name + u'\n' + name);
     }
     QList<Episode>& episodes = _playlist.episodes[series.id];
     if (episodes.isEmpty()) _playlist.shelves[size_t(MediaKind::series)].items += series;
     episodes += Episode{.id = entry.id.section(u'_', -1), // "_" parts it from its series' id
-                        .title = parts.view(4).isEmpty() ? entry.name : parts.text(4),
-                        .season = parts ? parts.view(2).toInt() : 1,
-                        .episodeNum = parts ? parts.view(3).toInt() : 1,
+                        .title = title.isEmpty() ? entry.name : title,
+                        .season = isNumbered ? mark->number.season : 1,
+                        .episodeNum = isNumbered ? mark->number.episode : 1,
                         .containerExtension = entry.ext,
                         .cover = entry.cover,
                         .cmd = entry.id};

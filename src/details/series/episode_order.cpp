@@ -46,7 +46,7 @@ std::optional<Episode> EpisodeOrder::firstUnseen(const QList<Episode>& among,
 }
 
 QString EpisodeOrder::nameOf(const Episode& episode) const {
-  const QString name = episodeName(episode.title, _series.cardTitle());
+  const QString name = episodeName(episode.title, _series.cardTitle(), episode.episodeNum);
   return name.isEmpty() ? I18n::l("Épisode %1", "Episode %1").arg(episode.episodeNum) : name;
 }
 
