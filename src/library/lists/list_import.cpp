@@ -33,6 +33,14 @@ QList<QStringList> ListImport::csv(QStringView text) {
 QList<ListImport::Row> ListImport::parse(QStringView text) {
   QList<QStringList> records = csv(text.startsWith(QChar::ByteOrderMark) ? text.sliced(1) : text);
   if (records.isEmpty()) return {};
+  if (records.first().first().startsWith(u"Letterboxd list export", Qt::CaseInsensitive)) {
+    // What the list itself is called stands before its titles.
+    const auto isHeader = [](const QStringList& record) {
+      return record.first().trimmed().compare(u"Position", Qt::CaseInsensitive) == 0;
+    };
+    records.erase(records.begin(), std::ranges::find_if(records, isHeader));
+    if (records.isEmpty()) return {};
+  }
   QStringList header = records.takeFirst();
   for (QString& cell : header) cell = cell.trimmed().toLower();
   const qsizetype title = header.indexOf(header.contains(u"name") ? u"name"_qs : u"title"_qs);

@@ -15,6 +15,10 @@ TEST(ListExport, IsReadInEveryUsualShape) {
       {u"\uFEFF TITLE , Year,Title Type\r\n\r\nAlba,1999,TV Mini Series\rBo"_qs,
        {{"Alba", "1999", true}, {"Bo"}}},
       {"Title,Name\nno,yes", {{"yes"}}},
+      {"Letterboxd list export v7\nDate,Name,Tags,URL,Description\n2024-05-01,Mine,,u,\n\n"
+       "Position,Name,Year,URL,Description\n1,Alba,1999,u,\n",
+       {{"Alba", "1999"}}},
+      {"Letterboxd list export v7\n", {}},
       {"Name\n\"Go, \"\"Bo\"\"\nGo\"", {{"Go, \"Bo\"\nGo"}}},
       {"Name,Year\nA,1\nA,1\nA,2\n ,3", {{"A", "1"}, {"A", "2"}}},
       {"Name,Year\n", {}},
