@@ -6,9 +6,16 @@
 
 namespace {
 
+QString languageOfVersion(const MediaItem& version) {
+  return Quality::languageOf(version.rawName());
+}
+
 bool isOriginal(const MediaItem& version) {
-  static const Pattern original(uR"(VOST|\bVO\b)", Pattern::IgnoreCase);
-  return original.test(Quality::label(version.name));
+  return QStringList{"VO", "VOSTFR"}.contains(languageOfVersion(version));
+}
+
+bool isInFrench(const MediaItem& version) {
+  return QStringList{"VF", "MULTI"}.contains(languageOfVersion(version));
 }
 
 /// Keeps the versions that pass, unless none does; tells whether any did.
@@ -43,8 +50,9 @@ VersionWishes::Preferred VersionWishes::preferred(QList<MediaItem> versions) con
   }
   const auto belowUhd = avoidsUhd ? Quality::belowUhd(versions) : std::nullopt;
   if (belowUhd) versions = *belowUhd;
-  if (language != u"any")
-    narrow(versions,
-           [this](const MediaItem& version) { return isOriginal(version) == (language == u"vo"); });
+  if (language == u"vo")
+    narrow(versions, isOriginal);
+  else if (language != u"any" && !narrow(versions, isInFrench))
+    narrow(versions, std::not_fn(isOriginal));
   return {versions.first(), belowUhd.has_value()};
 }

@@ -27,6 +27,9 @@ TEST(VersionWishes, PreferWhatMeetsThemAndDropWhatNoVersionMeets) {
       {{.avoidsUhd = true}, {"4K", "UHD"}, "4K", false},
       {{.language = "vo"}, {"VF", "VOSTFR"}, "VOSTFR", false},
       {{.language = "vf"}, {"VOSTFR", "VF"}, "VF", false},
+      {{.language = "vf"}, {"EN", "DE", "FR"}, "FR", false},
+      {{.language = "vf"}, {"EN", "HD"}, "HD", false},
+      {{.language = "vo"}, {"FR", "EN"}, "EN", false},
       {{.maxQuality = "720", .language = "vo"}, {"4K VOSTFR", "HD VF"}, "HD VF", false},
   };
   for (const auto& [wishes, tags, chosen, skipped] : cases) {
