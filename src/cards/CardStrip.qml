@@ -37,6 +37,14 @@ FocusRegion {
         FocusNav.give(list)
     }
 
+    /// Shows the first cards, wherever the row was scrolled.
+    function rewind() {
+        list.forceLayout()
+        list.positionViewAtBeginning()
+        list.contentX = list.originX - list.leftMargin
+        list.currentIndex = 0
+    }
+
     implicitHeight: glide.y + rowHeight + bottomGap
 
     // The navigator scrolls at once; the cards are drawn where they were, and catch up.

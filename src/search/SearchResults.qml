@@ -19,6 +19,7 @@ TScroll {
         ResultGroup {
             title: I18n.l("Films", "Films")
             inset: results.inset
+            query: results.search.query
             cardWidth: 150
             rowHeight: 222
             overhang: 8
@@ -29,6 +30,7 @@ TScroll {
         ResultGroup {
             title: I18n.l("Séries", "Series")
             inset: results.inset
+            query: results.search.query
             cardWidth: 150
             rowHeight: 222
             overhang: 8
@@ -39,6 +41,7 @@ TScroll {
         ResultGroup {
             title: I18n.l("Chaînes", "Channels")
             inset: results.inset
+            query: results.search.query
             cardWidth: 168
             rowHeight: 80 + Ui.px(20)
             model: results.search.live.channels
@@ -55,6 +58,7 @@ TScroll {
         ResultGroup {
             title: I18n.l("Programmes", "Programmes")
             inset: results.inset
+            query: results.search.query
             cardWidth: Ui.px(246)
             rowHeight: 52 + Ui.px(48)
             model: results.search.live.programs
@@ -69,6 +73,7 @@ TScroll {
         ResultGroup {
             title: I18n.l("Personnes", "People")
             inset: results.inset
+            query: results.search.query
             cardWidth: Ui.px(246)
             rowHeight: 80
             model: results.search.people

@@ -79,6 +79,7 @@ void Search::run() {
   _turn.end();
   _query = _text.simplified().left(100);
   if (_query.size() < shortestText) _query.clear();
+  emit queryChanged();
   _hasFailed = false;
   const bool isAsked = !_query.isEmpty() && Audience::current().allows(_query);
   _waitingFor = isAsked ? 3 : 0;

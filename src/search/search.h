@@ -25,6 +25,8 @@ class Search : public QObject {
   QML_ELEMENT
   /// What stands in the field. Writing it searches after a pause.
   Q_PROPERTY(QString text READ text WRITE type NOTIFY textChanged)
+  /// What the results are for; empty while the text is too short.
+  Q_PROPERTY(QString query MEMBER _query NOTIFY queryChanged)
   /// Counts the texts that were not typed.
   Q_PROPERTY(int revision MEMBER _revision NOTIFY textChanged)
   Q_PROPERTY(State state READ state NOTIFY changed)
@@ -62,6 +64,7 @@ public:
 
 signals:
   void textChanged();
+  void queryChanged();
   void changed();
 
 private:
@@ -72,7 +75,7 @@ private:
   void noteAnswer();
 
   QString _text;
-  QString _query; ///< that the results are for; empty while the text is too short
+  QString _query;
   int _revision = 0;
   int _waitingFor = 0;
   bool _hasFailed = false;

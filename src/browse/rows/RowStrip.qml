@@ -29,15 +29,7 @@ Loader {
         id: content
         ahead: slot._isAhead
         row: slot.row
-        onReplaced: {
-            const list = (slot.item as CardStrip)?.list
-            if (!list)
-                return
-            list.forceLayout()
-            list.positionViewAtBeginning()
-            list.contentX = list.originX - list.leftMargin
-            list.currentIndex = 0
-        }
+        onReplaced: (slot.item as CardStrip)?.rewind()
     }
 
     Component {
