@@ -10,12 +10,21 @@ Shade {
     property string icon: "movie"
 
     readonly property real _zoom: Math.max(0.7, Math.min(1.5, Math.min(width, height) / 134))
+    // Chinese and the like may be broken anywhere.
+    readonly property var _words: name.match(/[^\s\-–\u0e00-\uffff]+/g) ?? []
 
     colors: [Plate.top(name), Plate.bottom(name)]
     from: Qt.point(0.3, 0)
     to: Qt.point(0.7, 1)
 
+    TextMetrics {
+        id: longestWord
+        font { family: Ui.family; pixelSize: 100; weight: 700 }
+        text: plate._words.reduce((longest, word) => word.length > longest.length ? word : longest, "")
+    }
     Column {
+        id: column
+
         anchors.centerIn: parent
         width: parent.width - 20
         spacing: 8
@@ -27,9 +36,12 @@ Shade {
             color: Plate.ink(plate.name)
         }
         CentredText {
+            /// The size at which the longest word still fits into one line.
+            readonly property real widest: 98 * column.width / Math.max(1, longestWord.advanceWidth * Ui.textScale)
+
             visible: plate.width >= 72
             text: plate.name
-            size: 16 * plate._zoom
+            size: Math.max(10 * plate._zoom, Math.min(16 * plate._zoom, widest))
             weight: 700
             lines: plate.height > plate.width ? 4 : 2
             color: "#F2F0F6"
