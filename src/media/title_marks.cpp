@@ -29,35 +29,33 @@ constexpr Marks table[] = {
      Copy},
     {u"CAM TS WEB DL DV DUAL", Short, none, MixedCase},
 
-    {u"MULTI", Sound, u"MULTI", Blank},
-    {u"FRENCH", Sound, u"VF", MixedCase},
-    {u"ENGLISH", Sound, u"VO", MixedCase},
-    {u"GERMAN", Sound, u"DE", MixedCase},
-    {u"ITALIAN", Sound, u"IT", MixedCase},
-    {u"SPANISH CASTELLANO", Sound, u"ES", MixedCase},
-    {u"LATINO", Sound, u"LAT", MixedCase},
+    {u"MULTI", Word, u"MULTI", Blank},
+    {u"FRENCH", Word, u"VF", MixedCase},
+    {u"ENGLISH", Word, u"VO", MixedCase},
+    {u"GERMAN", Word, u"DE", MixedCase},
+    {u"ITALIAN", Word, u"IT", MixedCase},
+    {u"SPANISH CASTELLANO", Word, u"ES", MixedCase},
+    {u"LATINO", Word, u"LAT", MixedCase},
 
     {u"FR QC", Code, u"VF", Blank},
     {u"FRA BE", Code, u"VF", MixedCase},
     {u"EN ENG UK", Code, u"VO", MixedCase},
     {u"US USA GB", Code, u"VO"},
     // Languages and countries in which television is sold, by the codes that sellers use.
-    {u"NL/NLD/DUT PL/POL", Code, first, Blank},
-    {u"AE AF AR/ARA AU AZ BA BD BG/BGR/BUL BH BR BY CA CH CL CN/CHN/ZH CR CU CY CZ/CZE/CS DE/DEU/GER "
-     u"DK/DAN DZ EC EE EG ES/ESP/SPA EXYU FA FI/FIN GE GH GR/GRE/EL GT GU HK HN HR/CRO HT HU/HUN IE "
-     u"IQ IR JP/JPN KA KE KG KH KN KR/KOR KS KU/KUR KW KZ LAT/LATAM LB LK LT LU LV LY MD MK/MKD ML MM "
-     u"MN MT MX NG NI NP NZ PH PR PY QA RO/ROM/ROU RS/SRB/SR RU/RUS SA SG SK SL/SLO SN SQ/ALB SV/SWE "
-     u"SY TE TH/THA TN TR/TUR TW UA/UKR UR UY UZ VE VN/VIE XK YE ZA BN",
+    {u"AE AF AR/ARA AU AZ BA BD BG/BGR/BUL BH BR BY CA CH CL CN/CHN/ZH CR CU CY CZ/CZE/CS "
+     u"DE/DEU/GER DK/DAN DZ EC EE EG ES/ESP/SPA EXYU FA FI/FIN GE GH GR/GRE GT GU HK HN HR/CRO HT "
+     u"HU/HUN IE IQ IR JP/JPN KA KE KG KH KN KR/KOR KS KU/KUR KW KZ LAT/LATAM LB LK LT LU LV LY MD "
+     u"MK/MKD ML MM MN MT MX NG NI NL/NLD/DUT NP NZ PH PL/POL PR PY QA RO/ROM/ROU RS/SRB/SR RU/RUS "
+     u"SG SK SL/SLO SN SQ/ALB SV/SWE SY TH/THA TN TR/TUR TW UA/UKR UR UY UZ VE VN/VIE XK YE ZA BN",
      Code, first, MixedCase},
     {u"ITA", Code, u"IT", MixedCase},
     // The same, where titles may begin so.
-    {u"AD AL AM AT BO CO DA DO HE/HEB HI/HIN ID IL IN/IND IS IT JA JO KO LA MA ME MR MY NO/NOR OM PA "
-     u"PE PK/PAK PS PT/POR SE SI TA VI AFR ASIA BALKAN KURD NORDIC SCAN",
+    {u"AD AL AM AT BO CO DA DO EL HE/HEB HI/HIN ID IL IN/IND IS IT JA JO KO LA MA ME MR MY NO/NOR "
+     u"OM PA PE PK/PAK PS PT/POR SA SE SI TA TE VI AFR ASIA BALKAN KURD NORDIC SCAN",
      Code, first},
     {u"NF AMZ AMZN DSNP ATVP PMTP PCOK", Code, none, MixedCase},
-    {u"NETFLIX PRIME HBO HMAX D+ DISNEY+ A+ APPLE+ P+ HULU CR+ VIX "
-     u"VIKI",
-     Code},
+    {u"PRIME HBO HMAX D+ A+ P+ CR+ HULU VIX VIKI", Code},
+    {u"NETFLIX DISNEY+ APPLE+", Word, none, Dash},
     {u"TOP NEW VIP VOD 3D", Code},
     {u"XX XXX", Code, none, Bar},
 };

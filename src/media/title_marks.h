@@ -10,7 +10,7 @@ struct TitleMark {
     Tag,   ///< "1080P": no title holds it, wherever it stands and whatever its case.
     Copy,  ///< "HDCAM", in any case behind the title.
     Short, ///< "CAM": the same, but in capitals, for titles have such words.
-    Sound, ///< "MULTI", in capitals.
+    Word,  ///< "MULTI" or "Netflix": in capitals, or beside a bar or a dash.
     Code   ///< A language, a country or a service, in capitals before or behind the title.
   };
   /// The least that must part it from the title.

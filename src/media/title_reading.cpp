@@ -14,6 +14,11 @@ bool isShortRun(const TitleWord& word) {
   return word.isCapital && word.text.size() <= 5 && !word.isNumber();
 }
 
+bool isUnknownCode(const TitleWord& word) {
+  return !word.bracket && word.text.size() <= 3 &&
+         std::ranges::all_of(word.text, [](QChar c) { return c.isLetter(); });
+}
+
 /// "S02"; of series "S2", too.
 int seasonIn(QStringView word, bool isSeries) {
   const qsizetype digits = word.size() - 1;
@@ -108,7 +113,7 @@ private:
     if (word.is(TitleMark::Tag) || after == Gap::Bar) return true;
     if (word.isCapital) return !word.is(TitleMark::Short) || after >= Gap::Colon;
     if (after != Gap::Dash) return false;
-    return word.is(TitleMark::Sound) || (word.text[0].isLower() && _words[i + 1].text[0].isUpper());
+    return word.is(TitleMark::Word) || (word.text[0].isLower() && _words[i + 1].text[0].isUpper());
   }
 
   bool isPartedFromNext(qsizetype i) const {
@@ -172,7 +177,7 @@ private:
       --left;
     };
     for (qsizetype i = _first; i < _words.size() && left > 1; ++i)
-      if (_words[i].isLeft && _words[i].is(TitleMark::Sound) && _words[i].isCapital && isParted(i))
+      if (_words[i].isLeft && _words[i].is(TitleMark::Word) && _words[i].isCapital && isParted(i))
         drop(i);
     for (qsizetype i = _words.size() - 1; i >= _first && left > 1; --i) {
       if (!_words[i].isLeft) continue;
@@ -204,15 +209,17 @@ private:
     if (!word.mark)
       return word.before == Gap::Bar && _words[i].after == Gap::Bar && isShortRun(word);
     if (word.is(TitleMark::Copy)) return true;
-    if (word.is(TitleMark::Sound) && word.before >= Gap::Dash) return true;
+    if (word.is(TitleMark::Word) && word.before >= Gap::Dash) return true;
     return word.isCapital && isParted(i);
   }
 
-  /// Whether a mark in capitals stands apart from the title before it.
+  /// Whether a mark in capitals stands apart from the title before it. A country's code may be the
+  /// last word of a title: "Love Island UK".
   bool isParted(qsizetype i) const {
     const TitleWord& word = _words[i];
-    const bool isBare = word.before < Gap::Dash && (i == _first || !isBesideMark(i));
-    return !isBare || word.mark->parting <= (_isShouted ? TitleMark::Blank : TitleMark::MixedCase);
+    if (word.before >= Gap::Dash || (i > _first && isBesideMark(i))) return true;
+    const bool isWeak = _isShouted || word.is(TitleMark::Code);
+    return word.mark->parting <= (isWeak ? TitleMark::Blank : TitleMark::MixedCase);
   }
 
   bool isBesideMark(qsizetype i) const {
@@ -220,7 +227,7 @@ private:
     const bool isBeforeTag = i + 1 < _words.size() && _words[i + 1].is(TitleMark::Tag);
     return before.is(TitleMark::Tag) || before.is(TitleMark::Copy) || before.bracket ||
            before.year() || seasonIn(before.text, _isSeries) >= 0 ||
-           (isBeforeTag && _words[i].is(TitleMark::Sound) && _words[i].mark->language == u"VF");
+           (isBeforeTag && _words[i].is(TitleMark::Word) && _words[i].mark->language == u"VF");
   }
 
   // What was found
@@ -251,9 +258,9 @@ private:
       const TitleWord& word = _words[i];
       if (word.isLeft) continue;
       const TitleMark* mark = word.mark;
-      if (!mark && i == 0 && !word.bracket && _first > 0 && word.text.size() <= 3)
-        note(word.text.toString().toUpper(), 1);
-      if (!mark || (word.bracket && !word.isCapital && mark->sort > TitleMark::Copy)) continue;
+      if (!mark && i == 0 && _first > 0 && isUnknownCode(word)) note(word.text.toString(), 1);
+      const bool isPlainWord = i >= _first && word.bracket && !word.isCapital;
+      if (!mark || (isPlainWord && mark->sort > TitleMark::Copy)) continue;
       if (mark->tellsSubtitles)
         note(subtitledIn(i, u"VF") ? u"VOSTFR"_qs : mark->language, subtitledIn(i, {}) ? 8 : 2);
       else
@@ -276,7 +283,7 @@ private:
     if (mark.language == u"MULTI") return 7;
     if (mark.language == u"VOSTFR") return 6;
     if (mark.sort == TitleMark::Tag) return mark.language == u"VF" ? 5 : 2;
-    if (mark.sort == TitleMark::Sound) return 3;
+    if (mark.sort == TitleMark::Word) return 3;
     return mark.language == u"VO" ? 4 : 1;
   }
 

@@ -69,7 +69,8 @@ TEST(Titles, AreCleaned) {
   for (const QString title :
        {"US Marshals", "IT Chapter Two", "PT 109", "IT FOLLOWS", "THE FRENCH CONNECTION",
         "DE BATTRE MON COEUR", "Dracula 2000", "Open Season 2", "[REC] 2", "(500) Days of Summer",
-        "(T)Raumschiff Surprise", "WALL-E", "AVP: Alien vs Predator", "XXX: The Return"})
+        "(T)Raumschiff Surprise", "WALL-E", "AVP: Alien vs Predator", "XXX: The Return",
+        "Love Island UK", "House MD"})
     EXPECT_EQ(normTitle(Quality::cleanTitle("|EN| " + title + " 4K")), normTitle(title));
   expectAll<bool>(Quality::isTagOnly, {{" vostfr ", true}, {"VF Film", false}});
 }
@@ -141,6 +142,7 @@ TEST(Titles, TellTheirLanguage) {
                                   {"┃FR┃ Film", "VF"},
                                   {"FR - Film", "VF"},
                                   {"GER: Film", "DE"},
+                                  {"[fr] Film (french fries)", "VF"},
                                   {"NF| Film", ""},
                                   {"AR-SUBS - Film", "VO"},
                                   {"Film SUB FR", "VOSTFR"},
