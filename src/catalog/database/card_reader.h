@@ -3,7 +3,7 @@
 #include "catalog/catalog_values.h"
 #include "catalog/database/catalog_schema.h"
 
-/// The cleaned titles are equal, but for capitals.
+/// The cleaned titles are equal, but for capitals, and marks that one of them still has.
 bool haveSameTitle(const MediaItem& one, const MediaItem& other);
 
 /// Finds the cards of one kind that an audience sees. An answer is only good when the connection's
