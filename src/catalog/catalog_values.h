@@ -34,7 +34,7 @@ struct PageQuery {
   QString query{};
   CatalogOrder sort = CatalogOrder::NewestAdded;
   int minYear = 0;
-  double minRating = 0; ///< Out of ten; a stored rating up to five counts double.
+  int minRating = 0; ///< Out of ten; a stored rating up to five counts double.
   /// Whatever this says, a child gets no adult card.
   bool excludeAdult = true;
 };

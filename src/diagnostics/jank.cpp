@@ -3,7 +3,7 @@
 #include "diagnostics/outbox.h"
 #include "diagnostics/slow_machine.h"
 #include "diagnostics/telemetry.h"
-#include "media/playback_presence.h"
+#include "store/playback_presence.h"
 #include "ui/theme/perf.h"
 
 #include <QPointer>

@@ -3,8 +3,8 @@
 #include "base/system_info.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/transfer/transfer.h"
-#include "media/playback_presence.h"
 #include "playback/ahead/preload.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 

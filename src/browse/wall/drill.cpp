@@ -1,5 +1,6 @@
 #include "browse/wall/drill.h"
 
+#include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 QList<WallSort> wallSorts() {

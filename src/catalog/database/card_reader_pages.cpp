@@ -183,7 +183,7 @@ Sql CardReader::filtersOf(const PageQuery& query) const {
   if (query.minYear > 0) filters += {" AND +yr>=?", {query.minYear}};
   if (query.minRating > 0)
     filters +=
-        {" AND (rating>=? OR rating BETWEEN ? AND 5)", {query.minRating, query.minRating / 2}};
+        {" AND (rating>=? OR rating BETWEEN ? AND 5)", {query.minRating, query.minRating / 2.0}};
   if (query.excludeAdult) filters += " AND adult=0";
   return filters;
 }

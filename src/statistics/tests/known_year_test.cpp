@@ -1,8 +1,8 @@
 #include "account/backup/backup.h"
 #include "account/tests/device.h"
-#include "media/playback_presence.h"
 #include "statistics/overview/statistics.h"
 #include "statistics/recap/yearly_recap.h"
+#include "store/playback_presence.h"
 #include "ui/texts/i18n.h"
 
 #include <random>
