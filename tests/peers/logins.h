@@ -57,6 +57,14 @@ enum class PortalRefusal {
   Text,
 };
 
+/// What a stream gets for which there is no free line.
+enum class Refusal {
+  Forbidden, ///< 403
+  NotFound,  ///< 404, as if there were no such stream
+  Nothing,   ///< 200 without a length, and not one byte
+  Clip,      ///< some seconds of video that say so, and then the end
+};
+
 /// How a provider counts the connections of an account. Each counts from its request, also while no
 /// byte has flowed.
 struct LineHabits {
@@ -69,6 +77,7 @@ struct LineHabits {
   bool latestWins = false;
   /// The panel's "active_cons" tells how many there were so long ago.
   std::chrono::milliseconds countLag = {};
+  Refusal refusal = Refusal::Forbidden;
 };
 
 /// An account's user name and password. They are invented and open nothing but the peers.

@@ -24,6 +24,8 @@ void describe(QCommandLineParser& parser) {
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
+      {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
+       "403"},
   });
 }
 
@@ -34,6 +36,12 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
   };
+}
+
+Refusal refusalOf(const QString& answer) {
+  if (answer == "404") return Refusal::NotFound;
+  if (answer == "nothing") return Refusal::Nothing;
+  return answer == "clip" ? Refusal::Clip : Refusal::Forbidden;
 }
 
 QByteArray announcement(const Peers& peers, const CastReceiver& chromecast) {
@@ -69,7 +77,8 @@ int main(int argc, char** argv) {
   for (const auto account : {Account::Good, Account::Playlist, Account::Portal})
     peers.setLineHabits(account, {.freedAfter = Millis(parser.value("freed-after").toInt()),
                                   .countsConnections = parser.isSet("strict"),
-                                  .latestWins = parser.isSet("latest-wins")});
+                                  .latestWins = parser.isSet("latest-wins"),
+                                  .refusal = refusalOf(parser.value("refusal"))});
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

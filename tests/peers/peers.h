@@ -46,6 +46,10 @@ public:
   static constexpr int filmSeconds = 180;   ///< audio "fre" and "eng", subtitles "fre" and "eng"
   static constexpr int episodeSeconds = 24; ///< the same tracks
 
+  /// The video of `Refusal::Clip`. No other stream is so low.
+  static constexpr int refusalSeconds = 8;
+  static constexpr int refusalHeight = 270;
+
   Peers();
   explicit Peers(const Options& options);
   ~Peers();
@@ -96,7 +100,7 @@ public:
   void clearFault(const QString& match);
   void clearFaults();
 
-  /// 0 for no limit. A stream that finds no free line is answered with 403.
+  /// 0 for no limit. `LineHabits` has what a stream gets that finds no free line.
   void setConnectionLimit(Account account, int limit);
   void setLineHabits(Account account, LineHabits habits);
   /// Somebody else watches on one of the account's lines, until `freeLines`.

@@ -1,6 +1,7 @@
 // Changes the channel at random moments on accounts with one line, as viewers do: the way from the
 // last press to a moving picture, beside a bare libmpv core that is started the moment the provider
-// would take it. No error and no warning may show.
+// would take it. No error and no warning may show, whatever the provider answers while its line is
+// taken; a clip that says so may show once.
 
 #include "journeys/bench/playing.h"
 #include "journeys/harness/journey.h"
@@ -14,27 +15,45 @@ namespace {
 constexpr int pressesInARow = 5;
 
 struct Provider {
-  const char* name;
+  Source source;
   Account account;
   bool isStrict;
   Millis freedAfter;
+  Refusal refusal = Refusal::Forbidden;
 };
+
+const char* nameOf(Refusal refusal) {
+  switch (refusal) {
+  case Refusal::Forbidden: return "403";
+  case Refusal::NotFound: return "404";
+  case Refusal::Nothing: return "an empty answer";
+  case Refusal::Clip: return "a clip";
+  }
+  return "";
+}
+
+bool showsRefusal() { return onScreen().engine()->videoSize().height() == Peers::refusalHeight; }
 
 /// What a viewer must never see while nobody else watches.
 struct Alarms {
   Alarms() {
     _looks.callOnTimeout([this] {
-      const bool shows =
-          openedPlayer() && (onScreen().hasFailed() || !onScreen().connectionsFullText().isEmpty());
-      if (!std::exchange(_wasShown, shows) && shows) ++count;
+      if (!openedPlayer()) return;
+      errors.look(onScreen().hasFailed() || !onScreen().connectionsFullText().isEmpty());
+      clips.look(showsRefusal());
     });
     _looks.start(10ms);
   }
-  int count = 0;
+  struct Alarm {
+    void look(bool shows) { count += !std::exchange(isShown, shows) && shows; }
+    int count = 0;
+    bool isShown = false;
+  };
+  Alarm errors;
+  Alarm clips;
 
 private:
   QTimer _looks;
-  bool _wasShown = false;
 };
 
 Millis randomGap() {
@@ -53,16 +72,18 @@ double zap(Journey& tv) {
   }
   const auto isThere = [] {
     return openedPlayer()->session()->zapping()->label().isEmpty() && onScreen().isAccepted() &&
-           onScreen().isOpened() && onScreen().position() > 0;
+           onScreen().isOpened() && onScreen().position() > 0 && !showsRefusal();
   };
   return waitUntil(isThere, 20s) ? drawnAt(tv.window(), timer) : elapsedOf(timer);
 }
 
 void watch(Journey& tv, const Provider& provider, int rounds, double bare) {
+  Store::get().sources().select(provider.source.id);
   tv.peers.setConnectionLimit(provider.account, 1);
-  tv.peers.setLineHabits(
-      provider.account,
-      {.freedAfter = provider.freedAfter, .countsConnections = provider.isStrict, .countLag = 1s});
+  tv.peers.setLineHabits(provider.account, {.freedAfter = provider.freedAfter,
+                                            .countsConnections = provider.isStrict,
+                                            .countLag = 1s,
+                                            .refusal = provider.refusal});
   const int refusedBefore = tv.peers.refusedStreams(provider.account);
   const auto channels = firstCategory(MediaKind::live);
   PlayRequest first = requestToPlay(channels.first());
@@ -74,17 +95,29 @@ void watch(Journey& tv, const Provider& provider, int rounds, double bare) {
   Times times;
   for (int round = 0; round < rounds; ++round) times.push_back(zap(tv));
 
-  std::printf("\n%s, one line, %s, freed after %lld ms\n", provider.name,
-              provider.isStrict ? "strict" : "lenient", (long long)provider.freedAfter.count());
+  std::printf("\n%s, one line, %s, freed after %lld ms, refuses with %s\n",
+              qPrintable(sourceTypeName(provider.source.type)),
+              provider.isStrict ? "strict" : "lenient", (long long)provider.freedAfter.count(),
+              nameOf(provider.refusal));
   const double floor = double(provider.freedAfter.count()) + bare;
   report("last press until the picture moves", median(times), "ms");
-  report("  beside the bare core", median(times) / floor, "x", 1.2);
-  report("errors and warnings", alarms.count, "", 0);
+  const bool mayBeSeen = provider.refusal == Refusal::Clip; // so that nobody tries his luck
+  report("  beside the bare core", median(times) / floor, "x",
+         mayBeSeen ? std::nullopt : std::optional(1.2));
+  report("errors and warnings", alarms.errors.count, "", 0);
+  report("clips in place of a channel", alarms.clips.count, "", 1);
   report("refused tries for each press",
          double(tv.peers.refusedStreams(provider.account) - refusedBefore) /
              (rounds * pressesInARow),
          "");
   closePlayer();
+}
+
+/// What the program learns of one of them says nothing about the others.
+Source asOwnSubscription(Source source, const QString& name) {
+  source.id += name;
+  source.url.replace(u"://"_qs, u"://%1@"_qs.arg(name));
+  return source;
 }
 
 } // namespace
@@ -96,8 +129,24 @@ int main(int argc, char** argv) {
   const int rounds = argc > 1 ? std::atoi(argv[1]) : 3;
 
   Journey tv({.liveHeadStart = 0});
-  const QList<Source> sources = {sourceOf(tv.peers.panel(Account::OneConnection)),
-                                 sourceOf(tv.peers.portal())};
+  const Provider known[]{
+      {.source = sourceOf(tv.peers.panel(Account::OneConnection)),
+       .account = Account::OneConnection},
+      {.source = sourceOf(tv.peers.portal()), .account = Account::Portal},
+      {.source = sourceOf(tv.peers.playlist()), .account = Account::Playlist},
+  };
+  QList<Provider> providers;
+  for (const Millis freedAfter : {300ms, 1500ms})
+    for (const bool isStrict : {false, true})
+      for (const Provider& one : {known[0], known[1]})
+        providers.append({one.source, one.account, isStrict, freedAfter});
+  for (const Refusal refusal : {Refusal::NotFound, Refusal::Nothing, Refusal::Clip})
+    for (const Provider& one : known)
+      providers.append({asOwnSubscription(one.source, u"r%1"_qs.arg(int(refusal))), one.account,
+                        false, 1500ms, refusal});
+  QList<Source> sources;
+  for (const Provider& provider : providers)
+    if (!sources.contains(provider.source)) sources.append(provider.source);
   tv.moveIn({.sources = sources});
   tv.start();
   Clock::advance(2min); // what the program puts off after its start is not the player's
@@ -109,13 +158,6 @@ int main(int argc, char** argv) {
     bare.push_back(core.timeToPicture(tv.peers.liveUrl(channel)));
   report("first picture of a channel, bare core", median(bare), "ms");
 
-  for (const Millis freedAfter : {300ms, 1500ms}) {
-    for (const bool isStrict : {false, true}) {
-      Store::get().sources().select(sources[0].id);
-      watch(tv, {"panel", Account::OneConnection, isStrict, freedAfter}, rounds, median(bare));
-      Store::get().sources().select(sources[1].id);
-      watch(tv, {"portal", Account::Portal, isStrict, freedAfter}, rounds, median(bare));
-    }
-  }
+  for (const Provider& provider : providers) watch(tv, provider, rounds, median(bare));
   benchmark.finish();
 }

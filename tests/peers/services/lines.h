@@ -18,6 +18,7 @@ public:
   /// Gives the call a line until it closes; false when there is none. `goesOn`: a seek or the next
   /// segment, which takes over its stream's line however the provider counts.
   [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, bool goesOn);
+  Refusal refusal(Account account) { return _accounts[account].habits.refusal; }
   /// Somebody in another house starts to watch, and all of them stop.
   void occupy(Account account);
   void vacate(Account account) {

@@ -4,6 +4,7 @@
 
 #include <QFile>
 #include <QRegularExpression>
+#include <QTcpSocket>
 
 namespace {
 
@@ -169,8 +170,27 @@ ServedReply Streams::play(const Wanted& wanted, Account account, const ServedReq
   const bool isSeek = isFile && !range.isEmpty() && !range.startsWith("bytes=0-");
   const bool isSegmented = wanted.extension == "m3u8" || wanted.extension == "mpegts";
   const auto stream = u"%1 %2"_qs.arg(int(wanted.kind)).arg(wanted.id);
-  return _lines.take(account, stream, call, isSeek || isSegmented) ? reply
-                                                                   : ServedReply::empty(403);
+  return _lines.take(account, stream, call, isSeek || isSegmented)
+             ? reply
+             : refuse(_lines.refusal(account), call);
+}
+
+ServedReply Streams::refuse(Refusal how, HttpCall& call) {
+  switch (how) {
+  case Refusal::Forbidden: return ServedReply::empty(403);
+  case Refusal::NotFound: return ServedReply::empty(404);
+  case Refusal::Nothing:
+    if (QTcpSocket* const socket = call.takeSocket()) {
+      QObject::connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+      socket->write("HTTP/1.1 200 OK\r\nContent-Type: video/mp2t\r\nConnection: close\r\n\r\n");
+      socket->disconnectFromHost();
+    }
+    return {};
+  case Refusal::Clip: break;
+  }
+  auto reply = ServedReply::of(transportType, clip("refusal.ts"));
+  reply.length.reset();
+  return reply;
 }
 
 void Streams::cutLive(LiveEnd how) {

@@ -51,6 +51,7 @@ public:
 private:
   class Broadcast;
 
+  ServedReply refuse(Refusal how, HttpCall& call);
   ServedReply file(const Wanted& wanted, const ServedRequest& request);
   ServedReply channel(const Wanted& wanted, const ServedRequest& request);
   QByteArray clip(const QString& name);

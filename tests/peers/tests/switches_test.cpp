@@ -146,6 +146,24 @@ TEST_F(OneConnection, AStrangerHoldsTheLineUntilItIsFreed) {
   EXPECT_EQ(Viewer(channel(0)).status, 200);
 }
 
+TEST_F(OneConnection, ARefusalHasManyShapes) {
+  peers.occupyLine();
+  const struct {
+    Refusal refusal;
+    int status;
+    bool hasVideo;
+  } cases[]{{Refusal::Forbidden, 403, false},
+            {Refusal::NotFound, 404, false},
+            {Refusal::Nothing, 200, false},
+            {Refusal::Clip, 200, true}};
+  for (const auto& [refusal, status, hasVideo] : cases) {
+    peers.setLineHabits(Account::OneConnection, {.refusal = refusal});
+    const auto response = get(channel(0));
+    EXPECT_EQ(response.status, status);
+    EXPECT_EQ(response.body.startsWith('G'), hasVideo);
+  }
+}
+
 TEST(LiveStreams, EndCleanlyOrBreakWhenCut) {
   Peers peers;
   for (const auto how : {LiveEnd::Clean, LiveEnd::Broken}) {
