@@ -21,8 +21,7 @@ void MultiscreenCell::open(const PlayRequest& request, bool audio) {
   createEngine();
   setAudio(audio);
   enter(Opening);
-  _engine->open(
-      {.url = request.url, .line = request.lineClaim(LineUse::Cell), .renew = request.renew});
+  _engine->open({.url = request.link(), .line = request.lineClaim(LineUse::Cell)});
 }
 
 void MultiscreenCell::createEngine() {

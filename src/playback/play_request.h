@@ -4,7 +4,7 @@
 #include "media/episode.h"
 #include "media/media_item.h"
 #include "sources/lines/line_claim.h"
-#include "sources/link_maker.h"
+#include "sources/provider_link.h"
 #include "store/source.h"
 
 /// The episodes of a season with their addresses, and which of them plays.
@@ -32,7 +32,7 @@ struct PlayRequest {
   bool noBookkeeping = false; ///< from another source than the current one: nothing is recorded
   QStringList triedSources;   ///< of a rescue, see `Rescue::tried`
 
-  /// Gives `url` anew for every attempt after the first. Without it `url` is used again.
+  /// Makes `url` anew. Without it `url` is used again.
   LinkMaker renew;
   /// Whose line it takes. Without one the address decides.
   std::optional<LineAccount> account;
@@ -44,6 +44,7 @@ struct PlayRequest {
   int knownSeconds = 0;
 
   bool hasStream() const { return !url.isEmpty() || !localFile.isEmpty(); }
+  ProviderLink link() const { return {url, renew}; }
   LineAccount lineAccount() const { return account ? *account : LineAccount::ofAddress(url); }
   LineClaim lineClaim(LineUse use) const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }

@@ -546,8 +546,9 @@ QCoro::Task<> Playback::handOver() {
   auto player = std::make_unique<ExternalPlayer>(request().lineClaim(LineUse::OtherPlayer));
   co_await player->lineFreed();
   if (!alive()) co_return;
-  const QString url = co_await _opener.unspentAddress();
+  QString url = co_await _opener.retryLink().take();
   if (!alive()) co_return;
+  if (url.isEmpty()) url = _opener.retryCandidate();
 
   const bool ok = ExternalPlayer::open(std::move(player), url, start, request().title);
   _reports.handedOver(ok);

@@ -110,8 +110,7 @@ QCoro::Task<> LivePreview::start(MediaItem channel) {
   _idleTimer.stop();
   if (!_engine) createEngine();
   applyMute();
-  _engine->open(
-      {.url = request.url, .line = request.lineClaim(LineUse::Preview), .renew = request.renew});
+  _engine->open({.url = request.link(), .line = request.lineClaim(LineUse::Preview)});
   _loadedId = channel.id;
   _failed = false;
   emit changed();

@@ -103,21 +103,20 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
-  if (std::exchange(_stream.spent, true) && _stream.renew) {
-    const QString link = co_await _stream.renew();
-    if (!wanted()) co_return;
-    if (link.isEmpty()) co_return fail(u"The provider gave no address."_qs);
-    _stream.url = link;
-  }
-  if (!Address::isStream(_stream.url)) co_return fail(u"Unsupported kind of address."_qs);
+  const QString link = co_await _stream.url.take();
+  if (!wanted()) co_return;
+  _address = link;
+  if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
+  if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
   load();
 }
 
 void EnginePlayer::claimLine() {
   ProviderLines& lines = ProviderLines::get();
-  const LineClaim claim = _stream.line ? *_stream.line
-                                       : LineClaim{.account = LineAccount::ofAddress(_stream.url),
-                                                   .stream = _stream.url};
+  const LineClaim claim = _stream.line
+                              ? *_stream.line
+                              : LineClaim{.account = LineAccount::ofAddress(_stream.url.known()),
+                                          .stream = _stream.url.known()};
   _blockers = lines.blockers(claim.account, claim.use);
   if (_blockers.isEmpty()) _lease = lines.request(claim, [this] { giveWay(); });
 }
@@ -139,7 +138,7 @@ void EnginePlayer::load() {
   const bool isLocal = !_stream.localFile.isEmpty();
   set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal));
   const QString target =
-      isLocal ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded) : _stream.url;
+      isLocal ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded) : _address;
   _link.command({u"loadfile"_qs, target}, [this, wanted = _opening.now()](const auto& reply) {
     if (!wanted()) return;
     if (reply)

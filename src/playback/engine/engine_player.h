@@ -131,6 +131,7 @@ private:
   Deinterlacing _deinterlacing{_link};
   SoundReturn _soundReturn{_link};
   EngineStream _stream;
+  QString _address; ///< that is open
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;

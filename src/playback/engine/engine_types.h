@@ -1,7 +1,7 @@
 #pragma once
 
 #include "sources/lines/line_claim.h"
-#include "sources/link_maker.h"
+#include "sources/provider_link.h"
 
 #include <QList>
 #include <QString>
@@ -51,15 +51,12 @@ struct EngineLogLine {
 
 /// What to open, and how.
 struct EngineStream {
-  QString url;
+  ProviderLink url;                           ///< Taken once the line is free.
   std::optional<double> start = std::nullopt; ///< Seconds; none opens at the beginning.
   bool play = true;
   /// The line that it needs: the provider's, also where `url` is the relay's. Without one, a
   /// viewer's line of the account that the address belongs to.
   std::optional<LineClaim> line = std::nullopt;
-  /// Asked once the line is free, when `url` is `spent`. Without it `url` is used again.
-  LinkMaker renew = {};
-  bool spent = false;
   /// Played in place of `url`, on no line. Only ever a path that the program made.
   QString localFile = {};
 };

@@ -59,7 +59,8 @@ Json PlayFailKey::of(const QString& url, const QString& title) {
   return key;
 }
 
-QCoro::Task<QString> sniffUrl(QString url, LineAccount account) {
+QCoro::Task<QString> sniff(ProviderLink link, LineAccount account) {
+  const QString url = co_await link.take();
   std::optional<HttpStream> stream;
   LineLease lease = ProviderLines::get().request({account, LineUse::Prefetch, url}, [&] {
     if (stream)

@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/waiting.h"
 #include "sources/lines/line_claim.h"
+#include "sources/provider_link.h"
 
 /// When an open deserves another try at the same address, and when empty replies end it.
 class OpenFailurePolicy {
@@ -39,4 +40,4 @@ Json of(const QString& url, const QString& title);
 
 /// What an address really answers, in a few words: "html http200", "net timeout" …
 /// It takes a line of the account, and gives it up for whoever wants one.
-QCoro::Task<QString> sniffUrl(QString url, LineAccount account);
+QCoro::Task<QString> sniff(ProviderLink link, LineAccount account);

@@ -11,9 +11,9 @@
 
 namespace {
 
-QCoro::Task<> reportWithProbe(QCoro::Task<QString> url, LineAccount account, QString message,
+QCoro::Task<> reportWithProbe(ProviderLink link, LineAccount account, QString message,
                               Json details) {
-  const auto probe = co_await sniffUrl(co_await std::move(url), account);
+  const auto probe = co_await sniff(link, account);
   AppLog::add(u"sniff"_qs, probe);
   details["sniff"] = probe;
   Telemetry::report(u"play_fail"_qs, message, details);
@@ -141,8 +141,7 @@ void OpenReports::gaveUp(bool timeout) {
       kind, QString::number(tried), how, error);
   const Json details{{"kind", kind}, {"tried", tried}, {"why", how}};
   if (!timeout && Address::isHttp(url) && !_state.request.isFromOutside)
-    detach(
-        reportWithProbe(_opener.unspentAddress(), _state.request.lineAccount(), message, details));
+    detach(reportWithProbe(_opener.retryLink(), _state.request.lineAccount(), message, details));
   else
     Telemetry::report(u"play_fail"_qs, message, details);
 

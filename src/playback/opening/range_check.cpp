@@ -18,8 +18,8 @@ void RangeCheck::onLog(const EngineLogLine& line) {
 QCoro::Task<> RangeCheck::ask(QString place) {
   _isAsked = true;
   const auto wanted = _life.now();
-  const QString url = co_await _opener.unspentAddress();
-  if (!wanted()) co_return;
+  const QString url = co_await _opener.retryLink().take();
+  if (!wanted() || url.isEmpty()) co_return;
   HttpStream stream({.url = url,
                      .headers = {{"Range", "bytes=" + place.toLatin1() + '-'}},
                      .timeout = 0s,

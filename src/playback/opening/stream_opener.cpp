@@ -32,15 +32,13 @@ bool concernsSound(const QString& prefix, const QString& error) {
 
 StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
     : _state(state), _callbacks(std::move(callbacks)),
-      _cands(candidatesFor(state.request.localFile.isEmpty() ? state.request.url : QString())) {}
+      _cands(candidatesFor(state.request.localFile.isEmpty() ? state.request.url : QString())),
+      _ownLink(state.request.link()) {}
 
 void StreamOpener::open() { openCandidate(_retryCand); }
 
-QCoro::Task<QString> StreamOpener::unspentAddress() const {
-  const QString known = retryCandidate();
-  if (_retryCand > 0 || !_state.request.renew) co_return known;
-  const QString link = co_await _state.request.renew();
-  co_return link.isEmpty() ? known : link;
+ProviderLink StreamOpener::linkOf(int index) const {
+  return index == 0 ? _ownLink : ProviderLink(_cands[index]);
 }
 
 void StreamOpener::succeeded() {
@@ -76,15 +74,12 @@ void StreamOpener::openCandidate(int index) {
 
   const auto start = _callbacks.beginAttempt();
   const PlayRequest& request = _state.request;
-  const bool isOwnAddress = index == 0 && !usesRelay();
   LineClaim line = request.lineClaim(LineUse::Viewer);
   line.connectsLater = usesRelay();
-  _state.engine->open({.url = usesRelay() ? _relayUrl : candidate(),
+  _state.engine->open({.url = usesRelay() ? ProviderLink(_relayUrl) : linkOf(index),
                        .start = start,
                        .play = _state.wantPlaying,
                        .line = line,
-                       .renew = isOwnAddress ? request.renew : LinkMaker(),
-                       .spent = std::exchange(_linkSpent, true),
                        .localFile = request.localFile});
   armTimeout(openTimeout());
 }

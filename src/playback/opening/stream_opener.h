@@ -52,11 +52,12 @@ public:
   QString candidate() const { return _cands[_candIndex]; }
   int retryIndex() const { return _retryCand; }
   QString retryCandidate() const { return _cands[_retryCand]; }
-  /// That candidate, for a use outside the engine: a link of the provider is asked for anew.
-  QCoro::Task<QString> unspentAddress() const;
+  /// That candidate, for a request outside the engine.
+  ProviderLink retryLink() const { return linkOf(_retryCand); }
   bool usesRelay() const { return _candIndex == 0 && !_relayUrl.isEmpty(); }
 
 private:
+  ProviderLink linkOf(int index) const;
   void openCandidate(int index);
   void askRelay();
   Millis openTimeout() const;
@@ -74,11 +75,11 @@ private:
   const PlaybackState& _state;
   const Callbacks _callbacks;
   const QStringList _cands;
+  const ProviderLink _ownLink;
   int _candIndex = 0;
   int _retryCand = 0;
   Millis _candOpenedAt{};
   QString _relayUrl;
-  bool _linkSpent = false;
   bool _relayFailed = false;
   /// The seconds that were cached when the open last got more time.
   std::optional<double> _extendedAt;

@@ -83,9 +83,9 @@ TEST(Sniff, NamesWhatAnAddressAnswers) {
   };
   for (const auto& [fault, verdict] : cases) {
     peers.setFault("/movie/", fault);
-    EXPECT_EQ(wait(sniffUrl(peers.filmUrl(), {})), verdict);
+    EXPECT_EQ(wait(sniff(peers.filmUrl(), {})), verdict);
   }
-  EXPECT_EQ(wait(sniffUrl("http://127.0.0.1:1/", {})), "net unreachable");
+  EXPECT_EQ(wait(sniff(u"http://127.0.0.1:1/"_qs, {})), "net unreachable");
 }
 
 TEST(FailureTexts, TheFirstCauseCounts) {
