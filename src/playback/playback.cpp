@@ -230,7 +230,8 @@ std::optional<double> Playback::beginAttempt() {
   _runUp.prepare();
   _audioFallback.newAttempt();
   emit candidateOpening();
-  return _resume.beginOpen();
+  _startedAt = _resume.beginOpen();
+  return _startedAt;
 }
 
 void Playback::succeed() {
@@ -247,6 +248,15 @@ void Playback::succeed() {
   if (!isLive()) detach(learnRanges());
   _volume.fadeIn();
   emit openSucceeded();
+  emit changed();
+}
+
+/// The open goes on as if the clip had never played.
+void Playback::forgetClip() {
+  if (!_state.accepted || _state.failed) return;
+  _state.duration = request().knownSeconds;
+  _resume.resumeAt(_startedAt.value_or(0), true);
+  beginAttempt();
   emit changed();
 }
 
@@ -373,6 +383,7 @@ void Playback::connectEngine() {
           [this](const QString& text) { _opener.onError(text); });
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
   connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
+  connect(engine(), &EnginePlayer::refusedByClip, this, &Playback::forgetClip);
   connect(engine(), &EnginePlayer::gaveWay, this, [this] {
     if (_state.accepted && !_state.failed) fail(Cause::CutShort);
   });

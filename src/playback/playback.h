@@ -191,6 +191,7 @@ private:
 
   std::optional<double> beginAttempt();
   void succeed();
+  void forgetClip();
   void openFailed(bool timeout);
   void loseChannel();
   bool isAtTrueEnd() const;
@@ -238,6 +239,8 @@ private:
   enum class Life { Made, Started, Leaving, Closed };
   Life _life = Life::Made;
   Turn _alive;
+  /// Where the latest attempt began.
+  std::optional<double> _startedAt;
   bool _openedOnce = false;
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;

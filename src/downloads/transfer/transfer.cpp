@@ -37,7 +37,7 @@ bool isWatched(const LineAccount& account) {
 
 /// A provider that still counts a closed stream may answer so.
 bool mayBeEcho(const FetchEnd& end) {
-  return end.kind == FetchEnd::Empty || (end.kind == FetchEnd::Status && end.status != 404);
+  return end.kind == FetchEnd::Empty || end.kind == FetchEnd::Status;
 }
 
 /// What is missing of a recording after it is worth telling.
@@ -163,7 +163,7 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
       co_await fetch(isRecording ? asOneStream(url) : url,
                      isRecording ? FileFetch::Mode::Live : FileFetch::Mode::Resume);
   if (_isCancelled) co_return end;
-  if (mayBeEcho(end) && _lease.tryAgain()) co_return co_await attempt();
+  if (mayBeEcho(end) && _lease.tryAgain(end.status)) co_return co_await attempt();
   if (!isRecording && end.isRefusal()) co_return co_await tryOtherContainers(url, end);
   co_return end;
 }

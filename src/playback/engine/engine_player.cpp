@@ -1,6 +1,8 @@
 #include "playback/engine/engine_player.h"
 
 #include "base/address.h"
+#include "base/json.h"
+#include "base/pattern.h"
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr Millis longestRead = 2s;
+constexpr Millis longestClip = 15s;
 
 QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
 
@@ -60,7 +63,10 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
     step(Phase::Accepted, Phase::Loading);
   });
   connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
-    if (_phase == Phase::Loading) _lease.noteServed();
+    if (_phase == Phase::Loading) {
+      _lease.noteServed();
+      watchForClip();
+    }
     step(Phase::Loading, Phase::Loaded);
   });
   connect(&_link, &EngineLink::restarted, this, [step] { step(Phase::Loaded, Phase::Running); });
@@ -84,7 +90,6 @@ void EnginePlayer::open(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
-  _wasUseless = false;
   _blockers.clear();
   _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
   detach(openWhenFree());
@@ -99,7 +104,7 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  if (!_lease.tryAgain()) claimLine();
+  if (!_lease.tryAgain(_status)) claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
@@ -128,8 +133,9 @@ void EnginePlayer::giveWay() {
 
 void EnginePlayer::load() {
   _phase = Phase::Sent;
-  _isHopeless = false;
   _deinterlacing.reset();
+  _status = 0;
+  _sentAt = Clock::steady();
   _lease.noteAsked();
   set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
@@ -162,6 +168,7 @@ void EnginePlayer::fail(const QString& error) {
 
 Pending<> EnginePlayer::stop() {
   _opening.end();
+  _clipLook.stop();
   const bool inEngine = _fileActive || _phase == Phase::Sent || _phase == Phase::Accepted;
   _phase = Phase::Idle;
   later([this, wanted = _opening.now()] {
@@ -250,10 +257,7 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {
-    if (end == EngineLink::FileEnd::Unopened)
-      _lease.noteRefused();
-    else if (std::exchange(_wasUseless, true))
-      _isHopeless = true;
+    if (end == EngineLink::FileEnd::Unopened) _lease.noteRefused();
     if (!mayTryAgain()) leaveLine(); // else it keeps its place
     _phase = _phase == Phase::Running ? Phase::Ended : Phase::Failing;
   }
@@ -261,9 +265,45 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
 
 void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
   if (_phase < Phase::Sent || !line.prefix.startsWith(u"ffmpeg")) return;
-  if (line.text.contains(u"HTTP error 404") || line.text.contains(u"HTTP error 410"))
-    _isHopeless = true;
+  static const Pattern httpError(uR"(HTTP error (\d{3}))");
+  if (const auto status = httpError.match(line.text)) _status = status.view(1).toInt();
+  // Left alone, the engine would go on asking, with a link that may be spent.
+  const bool isEmptyAnswer = line.text.contains(u"Stream ends prematurely at 0,");
+  if (isEmptyAnswer && _phase < Phase::Loaded && mayTryAgain()) giveUpTry();
   emit logged(line);
+}
+
+/// The end of the file follows, and then the next try.
+void EnginePlayer::giveUpTry() {
+  _lease.noteRefused();
+  _link.command({u"stop"_qs});
+  _link.continueLoad();
+}
+
+void EnginePlayer::watchForClip() {
+  if (_lease.mayBeClip()) _clipLook.every(250ms, [this] { detach(lookForClip()); });
+}
+
+QCoro::Task<> EnginePlayer::lookForClip() {
+  const auto wanted = _opening.now();
+  const auto cache = json::parse(co_await read(u"demuxer-cache-state"_qs)).value_or(Json());
+  if (!wanted() || !_clipLook.isActive()) co_return;
+  if (Clock::steady() - _sentAt > longestClip) co_return _clipLook.stop();
+  if (json::boolean(json::at(cache, "eof")) && isBrief()) endClip();
+}
+
+/// What is here lasts but seconds. No channel or title is that short.
+bool EnginePlayer::isBrief() const {
+  const auto length = _link.observed().duration;
+  return length && *length * 1000 < double(longestClip.count());
+}
+
+void EnginePlayer::endClip() {
+  _clipLook.stop();
+  _phase = Phase::Loading;
+  _lease.noteClip();
+  giveUpTry();
+  emit refusedByClip();
 }
 
 void EnginePlayer::onLogged(const EngineLogLine& line) {
@@ -279,6 +319,8 @@ void EnginePlayer::onDrained() {
   followOutput();
   _soundReturn.follow();
   if (_phase == Phase::Running) _deinterlacing.follow();
+  const bool hasEnded = _phase == Phase::Running && _link.observed().endReached;
+  if (hasEnded && _clipLook.isActive() && isBrief()) return endClip();
   if (_phase != Phase::Failing) return publish();
 
   if (mayTryAgain()) {

@@ -96,6 +96,9 @@ signals:
   void loadFailed();
   /// The wait for the line is over, and the address has been handed to the engine.
   void requestSent();
+  /// What played was no channel, but a clip that says that the lines are taken. The open goes on,
+  /// with another try.
+  void refusedByClip();
   /// It has stopped because somebody of higher precedence needs its line.
   void gaveWay();
   void released();
@@ -118,7 +121,12 @@ private:
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   /// Should this load fail, it is tried again, and nobody is told.
-  bool mayTryAgain() const { return !_isHopeless && _lease.mayHearEcho(); }
+  bool mayTryAgain() const { return _lease.mayHearEcho(_status); }
+  void giveUpTry();
+  void watchForClip();
+  QCoro::Task<> lookForClip();
+  bool isBrief() const;
+  void endClip();
   void onFileEnded(EngineLink::FileEnd end);
   void onFfmpegLogged(const EngineLogLine& line);
   void onLogged(const EngineLogLine& line);
@@ -137,10 +145,11 @@ private:
   Turn _opening;
   LineLease _lease;
   QList<LineClaim> _blockers;
-  /// The provider has answered that it doesn't have this, or twice with something that doesn't
-  /// play.
-  bool _isHopeless = false;
-  bool _wasUseless = false;
+  /// With which the provider has refused the latest request; 0 without one.
+  int _status = 0;
+  Millis _sentAt{};
+  /// Runs while what plays may be a clip in place of the channel.
+  Timer _clipLook;
   bool _fileActive = false;
   int _outputsSeen = 0;
   bool _drawsSubtitles = false;

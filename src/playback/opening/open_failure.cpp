@@ -60,6 +60,7 @@ Json PlayFailKey::of(const QString& url, const QString& title) {
 }
 
 QCoro::Task<QString> sniff(ProviderLink link, LineAccount account) {
+  if (!ProviderLines::get().hasLineToSpare(account)) co_return u"no line"_qs;
   const QString url = co_await link.take();
   std::optional<HttpStream> stream;
   LineLease lease = ProviderLines::get().request({account, LineUse::Prefetch, url}, [&] {

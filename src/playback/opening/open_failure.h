@@ -39,5 +39,5 @@ Json of(const QString& url, const QString& title);
 } // namespace PlayFailKey
 
 /// What an address really answers, in a few words: "html http200", "net timeout" …
-/// It takes a line of the account, and gives it up for whoever wants one.
+/// It is asked only where the account has a line that no viewer could need.
 QCoro::Task<QString> sniff(ProviderLink link, LineAccount account);

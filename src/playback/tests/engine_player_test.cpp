@@ -183,13 +183,36 @@ TEST_F(EnginePlayerTest, PlaysALocalFileOnlyWhenItIsOurs) {
   EXPECT_TRUE(waitUntil([&] { return heard.failures == 1; }));
 }
 
-TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySees) {
-  Heard heard;
-  for (int channel = 0; channel < 3; ++channel)
-    ASSERT_TRUE(heard.plays({.url = peers.liveUrl(channel, "ts", Account::OneConnection)}));
-  EXPECT_LE(peers.refusedStreams(), 4);
-  EXPECT_THAT(heard.errors, IsEmpty());
-  EXPECT_EQ(heard.failures, 0);
+TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirShape) {
+  for (const auto refusal :
+       {Refusal::Forbidden, Refusal::NotFound, Refusal::Nothing, Refusal::Clip}) {
+    SCOPED_TRACE(int(refusal));
+    peers.setLineHabits(Account::OneConnection, {.refusal = refusal});
+    const LineAccount account{QString::number(int(refusal))};
+    ASSERT_TRUE(waitUntil([&] { return peers.openStreams(Account::OneConnection) == 0; }));
+    Clock::advance(1s); // that one is forgotten
+    const int refusedBefore = peers.refusedStreams();
+    Heard heard;
+    int links = 0;
+    for (int channel = 0; channel < 3; ++channel) {
+      const QString url = peers.liveUrl(channel, "ts", Account::OneConnection);
+      const LinkMaker renew = [&links, url]() -> QCoro::Task<QString> {
+        ++links;
+        return [](QString link) -> QCoro::Task<QString> { co_return link; }(url);
+      };
+      heard.engine->open({.url = {url, renew}, .line = {{account, LineUse::Viewer, url}}});
+      ASSERT_TRUE(waitUntil([&] {
+        return heard.engine->position() > 0 && !heard.engine->isBuffering() &&
+               heard.engine->videoSize().height() != Peers::refusalHeight;
+      }));
+    }
+    const int refused = peers.refusedStreams() - refusedBefore;
+    EXPECT_LE(refused, refusal == Refusal::Clip ? 1 : 4);
+    EXPECT_EQ(links, refused) << "a new link for each new try";
+    EXPECT_THAT(heard.errors, IsEmpty());
+    EXPECT_FALSE(heard.states.contains("+completed"));
+    EXPECT_EQ(heard.failures, 0);
+  }
 }
 
 TEST_F(EnginePlayerTest, TeardownStopsAtOnceAndDestroysInOrderAfterARest) {

@@ -75,6 +75,7 @@ TEST(Secrets, StayOutOfErrorsAndOfTheEnginesLog) {
 
 TEST(Sniff, NamesWhatAnAddressAnswers) {
   Peers peers;
+  ProviderLines::get().noteLimit({}, 0);
   const std::pair<Fault, QString> cases[] = {
       {{.body = " <!DOCTYPE html>"}, "html http200"},
       {{.status = 403, .body = "{}"}, "json http403"},
@@ -86,6 +87,11 @@ TEST(Sniff, NamesWhatAnAddressAnswers) {
     EXPECT_EQ(wait(sniff(peers.filmUrl(), {})), verdict);
   }
   EXPECT_EQ(wait(sniff(u"http://127.0.0.1:1/"_qs, {})), "net unreachable");
+
+  peers.clearRequests();
+  ProviderLines::get().noteLimit({}, 1);
+  EXPECT_EQ(wait(sniff(peers.filmUrl(), {})), "no line") << "the next viewer needs it";
+  EXPECT_EQ(peers.count(), 0);
 }
 
 TEST(FailureTexts, TheFirstCauseCounts) {

@@ -11,6 +11,7 @@ constexpr Millis shortestPause = 150ms;
 } // namespace
 
 Millis LineEcho::due() const {
+  if (_isSeen) return _enough;
   const Millis open = _enough - _tooEarly;
   const bool isExplored = _hasServed || _tooEarly > 0ms;
   return isExplored && open > precision ? _tooEarly + open * 2 / 3 : _enough;
@@ -20,6 +21,12 @@ void LineEcho::noteRefused(Millis age) {
   _tooEarly = age;
   _enough = std::max(_enough, age + std::max(shortestPause, age / 4));
   _doubt = 1;
+}
+
+void LineEcho::noteSeenRefusal(Millis age) {
+  noteRefused(age);
+  _isSeen = true;
+  _enough = std::clamp(std::max(_enough, 2 * age), 2 * usual, longest);
 }
 
 /// Providers are moody, and a refusal may have had another reason: what was too early once is

@@ -19,11 +19,15 @@ public:
   Millis safe() const { return _hasServed ? _enough : longest; }
 
   void noteRefused(Millis age);
+  /// The viewer had to watch that refusal. From then on nothing is tried that may cost another.
+  void noteSeenRefusal(Millis age);
+  bool wasSeen() const { return _isSeen; }
   void noteServed(Millis age);
 
 private:
   Millis _tooEarly{};
   Millis _enough = usual;
   int _doubt = 1;
+  bool _isSeen = false;
   bool _hasServed = false;
 };

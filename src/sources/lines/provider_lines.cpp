@@ -4,6 +4,16 @@
 #include <climits>
 #include <ranges>
 
+namespace {
+
+bool saysGone(int status) { return status == 404 || status == 410; }
+
+/// The receiver of a cast and another player ask by themselves, and don't tell of a refusal. The
+/// provider may take them for a second viewer of the stream that we have just closed.
+bool isElsewhere(LineUse use) { return use == LineUse::Cast || use == LineUse::OtherPlayer; }
+
+} // namespace
+
 ProviderLines& ProviderLines::get() {
   // Never destroyed: a holder may let go while the process ends.
   static auto* const lines = new ProviderLines;
@@ -86,6 +96,14 @@ bool ProviderLines::isFull(const LineAccount& account) const {
   return known.limit.lines > 0 && holders(account).size() >= known.limit.lines;
 }
 
+bool ProviderLines::hasLineToSpare(const LineAccount& account) const {
+  const auto found = _accounts.find(account);
+  if (found == _accounts.end() || found->second.limit.origin != LineLimit::Known) return false;
+  const Account& known = found->second;
+  const auto used = std::ssize(known.entries) + std::ssize(known.closed);
+  return known.limit.lines == 0 || used + 1 < known.limit.lines;
+}
+
 int ProviderLines::counted(const LineAccount& account) const {
   const auto found = _accounts.find(account);
   return found == _accounts.end()
@@ -118,14 +136,18 @@ int ProviderLines::roomFor(const Account& account, LineUse use) {
     return account.limit.lines > 0 ? account.limit.lines : INT_MAX;
   if (use <= LineUse::Preview) return 1;
   if (use == LineUse::Cell) return account.cellLines;
-  return 1 + int(std::ranges::count_if(
-                 account.entries, [use](const auto& entry) { return entry->staysBeside(use); }));
+  // Nobody tries his luck beside a viewer whose refusal would never be known here.
+  const auto stays = [use](const auto& entry) {
+    return entry->staysBeside(use) && !(isElsewhere(use) && entry->claim.use == LineUse::Viewer);
+  };
+  return 1 + int(std::ranges::count_if(account.entries, stays));
 }
 
 /// The closed stream whose line the taker is to get, where we hold all but `free` lines.
 const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, const Entry& taker,
                                                      int free) {
-  const bool takesOver = !account.refusesSameStream && !taker.heard;
+  const bool takesOver =
+      !account.refusesSameStream && !taker.heard && !isElsewhere(taker.claim.use);
   for (const Closed& closed : std::views::reverse(account.closed)) {
     if (takesOver && closed.claim.isSameStream(taker.claim)) continue;
     if (--free <= 0) return &closed;
@@ -137,7 +159,6 @@ const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, con
 Millis ProviderLines::dueAge(const Account& account, const Entry& taker) {
   if (taker.heard) return taker.heard->due();
   const bool mayHaveRoom = account.limit.origin == LineLimit::Unknown && !account.seemsFull;
-  // The receiver of a cast and another player ask by themselves, and don't tell of a refusal.
   if (taker.claim.use == LineUse::Cast) return account.echo.safe();
   if (taker.claim.use == LineUse::OtherPlayer)
     return mayHaveRoom ? account.echo.enough() : account.echo.safe();
@@ -199,7 +220,18 @@ void ProviderLines::ask(const std::shared_ptr<Entry>& holder) {
   });
 }
 
+/// One that is "not found" right after an own close may merely have no free line.
+bool ProviderLines::isTrulyGone(const Entry& entry) {
+  const Account& account = _accounts[entry.claim.account];
+  if (account.refusesAsGone) return !*account.refusesAsGone;
+  if (account.limit.origin != LineLimit::Known) return false;
+  const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
+  return account.limit.lines == 0 || held + std::ssize(account.closed) <= account.limit.lines;
+}
+
 void ProviderLines::noteClosed(Account& account, const Entry& entry) {
+  const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
+  if (entry.served && entry.inherits && entry.age && mayBeFull) account.echo.noteServed(*entry.age);
   account.closedAt = Clock::steady();
   account.closed.push_back({entry.claim, *account.closedAt});
 }
@@ -230,6 +262,7 @@ void ProviderLines::noteAsked(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   if (std::exchange(entry.counted, true)) noteClosed(account, entry);
   entry.served = false;
+  entry.servedClip = false;
   entry.age.reset();
   if (account.closed.empty()) return;
   const Millis age = Clock::steady() - account.closed.back().at;
@@ -239,9 +272,8 @@ void ProviderLines::noteAsked(Entry& entry) {
 void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
-  if (entry.heard) learn(account, entry);
-  const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
-  if (entry.inherits && entry.age && mayBeFull) account.echo.noteServed(*entry.age);
+  // Another clip would be served, too: what that tells is learnt at the end.
+  if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);
   if (!account.refusesSameStream)
     std::erase_if(account.closed,
                   [&](const Closed& closed) { return closed.claim.isSameStream(entry.claim); });
@@ -254,16 +286,21 @@ void ProviderLines::learn(Account& account, Entry& entry) {
         return closed.claim.isSameStream(entry.claim);
       }))
     account.refusesSameStream = true;
+  account.refusesAsGone = entry.wasToldGone;
   if (account.limit.lines > 0) return;
   const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
   account.limit = {LineLimit::Learnt, int(held)};
   announce();
 }
 
-void ProviderLines::retry(Entry& entry) {
+void ProviderLines::retry(Entry& entry, int status) {
   Account& account = _accounts[entry.claim.account];
   if (!entry.heard) entry.heard = account.echo;
-  entry.heard->noteRefused(*entry.age);
+  if (entry.servedClip)
+    entry.heard->noteSeenRefusal(*entry.age);
+  else
+    entry.heard->noteRefused(*entry.age);
+  entry.wasToldGone = saysGone(status);
   account.seemsFull = true;
   entry.counted = false;
   hangUp(entry);
@@ -301,11 +338,21 @@ void LineLease::noteRefused() {
   if (_entry) _entry->counted = false;
 }
 
-bool LineLease::mayHearEcho() const { return isHeld() && !_entry->served && _entry->age; }
+void LineLease::noteClip() {
+  if (!mayBeClip()) return;
+  noteRefused();
+  _entry->served = false;
+  _entry->servedClip = true;
+}
 
-bool LineLease::tryAgain() {
-  const bool isEcho = mayHearEcho() && !_entry->leaving;
-  if (isEcho) ProviderLines::get().retry(*_entry);
+bool LineLease::mayHearEcho(int status) const {
+  if (!isHeld() || _entry->served || !_entry->age) return false;
+  return !saysGone(status) || !ProviderLines::get().isTrulyGone(*_entry);
+}
+
+bool LineLease::tryAgain(int status) {
+  const bool isEcho = mayHearEcho(status) && !_entry->leaving;
+  if (isEcho) ProviderLines::get().retry(*_entry, status);
   return isEcho;
 }
 

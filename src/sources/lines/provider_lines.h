@@ -33,7 +33,7 @@ struct LineLimit {
 ///       if (!co_await _lease.granted()) co_return;
 ///       _lease.noteAsked();
 ///       … connect; `_lease.noteServed()` once data comes …
-///     } while (wasRefused && _lease.tryAgain());
+///     } while (wasRefused && _lease.tryAgain(status));
 ///
 /// Takers get their turn by precedence, then by age. One that finds no free line has the least
 /// holder that `yieldsTo` it give way; else it waits. While the limit is unknown, one line is
@@ -42,8 +42,9 @@ struct LineLimit {
 ///
 /// A line is in use from the moment a request has left until the provider no longer counts it,
 /// whatever came back. That is some time after the close, and differs by provider: see `LineEcho`.
-/// Where the limit is known the next taker waits for it. A refusal within that time is the echo of
-/// our own close: it earns another try, and nobody is told.
+/// Where the limit is known the next taker waits for it. An opening that fails within that time has
+/// met the echo of our own close, whatever it was answered: an error, nothing, or a clip that says
+/// so in place of the channel. It earns another try, and nobody is told.
 class ProviderLines : public QObject {
   Q_OBJECT
 
@@ -78,6 +79,8 @@ public:
   /// Our streams have all the lines that the account seems to have: the sooner one closes, the
   /// sooner another can start.
   bool isFull(const LineAccount& account) const;
+  /// One line more than a viewer could want is certainly free: for questions that can be left out.
+  bool hasLineToSpare(const LineAccount& account) const;
   /// How many open connections of ours the provider counts, or is about to.
   int counted(const LineAccount& account) const;
   /// When the last of them closed, on `Clock::steady`; now while one is closing.
@@ -100,6 +103,8 @@ private:
     bool leaving = false;
     bool counted = false;
     bool served = false;
+    /// What was served was a clip that refuses.
+    bool servedClip = false;
     /// It needs the line of a stream that was closed.
     bool inherits = false;
     /// How old the latest closed stream was at the request. None when it can be no reason for a
@@ -107,6 +112,8 @@ private:
     std::optional<Millis> age;
     /// What its refusals tell. The account learns it unless they never end.
     std::optional<LineEcho> heard;
+    /// The last of them said that there is no such stream.
+    bool wasToldGone = false;
 
     bool staysBeside(LineUse taker) const;
   };
@@ -125,6 +132,8 @@ private:
     bool seemsFull = false;
     /// A stream doesn't get its own line back at once.
     bool refusesSameStream = false;
+    /// While the line is taken it says that there is no such stream. None before its first refusal.
+    std::optional<bool> refusesAsGone;
     Timer dueTimer;
   };
 
@@ -135,13 +144,14 @@ private:
   void settle(Account& account);
   bool admit(Account& account, Entry& taker);
   void ask(const std::shared_ptr<Entry>& holder);
+  bool isTrulyGone(const Entry& entry);
   static void noteClosed(Account& account, const Entry& entry);
   void hangUp(Entry& entry);
   void release(const std::shared_ptr<Entry>& entry);
   void noteAsked(Entry& entry);
   void noteServed(Entry& entry);
   void learn(Account& account, Entry& entry);
-  void retry(Entry& entry);
+  void retry(Entry& entry, int status);
   void announce();
 
   std::map<LineAccount, Account> _accounts;
@@ -166,11 +176,16 @@ public:
   void noteServed();
   /// It has answered with none, and so doesn't count the request.
   void noteRefused();
-  /// It may still count a stream that we closed: a refusal now would be no more than the echo.
-  bool mayHearEcho() const;
-  /// After a refusal: false when that was no echo. Else `granted` comes anew, when the next try is
+  /// It still counted a stream that we had closed: what it has served may be a clip that says so.
+  bool mayBeClip() const { return isHeld() && _entry->served && _entry->age; }
+  /// It was one, since it has ended within seconds. From now on nobody tries his luck.
+  void noteClip();
+  /// It may still count a stream that we closed: a failure now would be no more than the echo.
+  /// `status` is that of the answer, if there was one.
+  bool mayHearEcho(int status = 0) const;
+  /// After a failure: false when that was no echo. Else `granted` comes anew, when the next try is
   /// due.
-  [[nodiscard]] bool tryAgain();
+  [[nodiscard]] bool tryAgain(int status = 0);
 
   /// The connection is being closed: takers wait for this line instead of asking for another.
   void noteLeaving();

@@ -5,11 +5,11 @@ namespace {
 
 using enum LineUse;
 
-const LineAccount account{"ours"};
+const LineAccount ours{"ours"};
 
 /// Hangs up as soon as it is asked to.
 struct Holder {
-  explicit Holder(LineUse use, const QString& stream = {})
+  explicit Holder(LineUse use, const QString& stream = {}, const LineAccount& account = ours)
       : lease(ProviderLines::get().request({account, use, stream}, [this] { lease.reset(); })) {
     Clock::advance(0ms);
   }
@@ -26,6 +26,7 @@ struct LinesTest : testing::Test {
     return waitUntil([&] { return holder.lease.isHeld(); });
   }
   ProviderLines& lines = ProviderLines::get();
+  const LineAccount account = ours;
 };
 
 TEST_F(LinesTest, TheOnlyLineGoesByPrecedence) {
@@ -85,18 +86,25 @@ TEST_F(LinesTest, WhileTheLimitIsUnknownASecondCellNeedsSomebodysWord) {
 
 /// A provider with one line, which it frees so long after a close.
 struct Provider {
+  LineAccount account = ours;
   /// How long a new stream had to wait for its picture.
   Millis zap(const QString& stream) {
     const Millis began = Clock::steady();
-    std::optional<Holder> next(std::in_place, Viewer, stream);
-    for (; Clock::steady() - began < 10s; Clock::advance(1ms)) {
+    std::optional<Holder> next(std::in_place, Viewer, stream, account);
+    for (; Clock::steady() - began < 20s; Clock::advance(1ms)) {
       if (!next->lease.isHeld()) continue;
       next->lease.noteAsked();
       const bool isOwn = !countsConnections && stream == last;
       if (isOwn || Clock::steady() - closedAt >= freedAfter) break;
       ++refusals;
-      next->lease.noteRefused();
-      if (!next->lease.tryAgain()) return 1h;
+      if (refusesByClip) {
+        next->lease.noteServed();
+        Clock::advance(8s);
+        next->lease.noteClip();
+      } else {
+        next->lease.noteRefused();
+      }
+      if (!next->lease.tryAgain(status)) return 1h;
     }
     const Millis waited = Clock::steady() - began;
     next->lease.noteServed();
@@ -108,6 +116,8 @@ struct Provider {
 
   Millis freedAfter;
   bool countsConnections = false;
+  int status = 403;
+  bool refusesByClip = false;
   Millis closedAt = -1min;
   QString last;
   int refusals = 0;
@@ -116,7 +126,7 @@ struct Provider {
 TEST_F(LinesTest, LearnsHowLongAProviderGoesOnCountingAndNeverGivesUpWithinThatTime) {
   for (const Millis freedAfter : {1000ms, 300ms, 3000ms, 0ms, 1500ms}) {
     SCOPED_TRACE(freedAfter.count());
-    Provider provider{freedAfter};
+    Provider provider{.freedAfter = freedAfter};
     for (int zap = 0; zap < 10; ++zap) EXPECT_LT(provider.zap(QString::number(zap)), 4s);
     EXPECT_EQ(lines.limit(account), (LineLimit{LineLimit::Learnt, 1}));
 
@@ -128,14 +138,56 @@ TEST_F(LinesTest, LearnsHowLongAProviderGoesOnCountingAndNeverGivesUpWithinThatT
   }
 }
 
+TEST_F(LinesTest, OneClipIsEnoughToLearnFrom) {
+  for (const Millis freedAfter : {300ms, 1500ms}) {
+    const LineAccount account{QString::number(freedAfter.count())};
+    Provider provider{.account = account, .freedAfter = freedAfter, .refusesByClip = true};
+    for (int zap = 0; zap < 20; ++zap) provider.zap(QString::number(zap));
+    EXPECT_EQ(provider.refusals, 1) << freedAfter.count();
+    EXPECT_LT(provider.zap("next"), 2500ms);
+  }
+}
+
+TEST_F(LinesTest, NotFoundIsARefusalUntilTheProviderHasRefusedOtherwise) {
+  const auto mayBeEcho = [](const LineAccount& account) {
+    Holder(Viewer, "a", account).plays();
+    Holder next(Viewer, "b", account);
+    next.lease.noteAsked();
+    return next.lease.mayHearEcho(404);
+  };
+  const LineAccount honest{"honest"}, shy{"shy"}, roomy{"roomy"};
+  EXPECT_TRUE(mayBeEcho(honest));
+  Provider{.account = honest, .freedAfter = 1s, .closedAt = Clock::steady()}.zap("c");
+  EXPECT_FALSE(mayBeEcho(honest));
+  Provider{.account = shy, .freedAfter = 1s, .status = 404, .closedAt = Clock::steady()}.zap("c");
+  EXPECT_TRUE(mayBeEcho(shy));
+  lines.noteLimit(roomy, 3);
+  EXPECT_FALSE(mayBeEcho(roomy));
+}
+
+TEST_F(LinesTest, WhoCantTellOfARefusalWaitsUntilTheLineIsFree) {
+  for (const LineUse use : {OtherPlayer, Cast}) {
+    const LineAccount account{QString::number(int(use))};
+    Holder viewer(Viewer, "a", account);
+    viewer.plays();
+    EXPECT_EQ(lines.blockers(account, use).size(), 1);
+    const Holder elsewhere(use, "a", account);
+    viewer.lease.reset();
+    Clock::advance(LineEcho::usual - 1ms);
+    EXPECT_FALSE(elsewhere.lease.isHeld());
+    Clock::advance(LineEcho::longest);
+    EXPECT_TRUE(elsewhere.lease.isHeld());
+  }
+}
+
 TEST_F(LinesTest, AStreamGetsItsOwnLineBackAtOnceUnlessTheProviderCountsConnections) {
   lines.noteLimit(account, 1);
-  Provider lenient{1s};
+  Provider lenient{.freedAfter = 1s};
   lenient.zap("a");
   EXPECT_LT(lenient.zap("a"), 10ms);
   EXPECT_EQ(lenient.refusals, 0);
 
-  Provider strict{1s, true};
+  Provider strict{.freedAfter = 1s, .countsConnections = true};
   Clock::advance(1min);
   for (int zap = 0; zap < 10; ++zap) EXPECT_LT(strict.zap("a"), 2s);
   strict.refusals = 0;
