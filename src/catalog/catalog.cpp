@@ -85,6 +85,10 @@ QCoro::Task<bool> Catalog::authenticate() const {
 
 QCoro::Task<Connection> Catalog::testConnection() const { return _client->testConnection(); }
 
+QCoro::Task<Connection> Catalog::standing() const {
+  co_return (co_await withTimeout(_client->standing(), 12s)).value_or(Connection::NoAnswer);
+}
+
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {

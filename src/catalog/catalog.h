@@ -30,6 +30,8 @@ public:
   QCoro::Task<bool> authenticate() const;
   /// For a new source: also whether there is something to watch, and else what is wrong.
   QCoro::Task<Connection> testConnection() const;
+  /// Whether the login still holds, or why not: in a few seconds, and never from memory.
+  QCoro::Task<Connection> standing() const;
   /// A panel's "user_info".
   QCoro::Task<std::optional<Json>> accountInfo() const;
 

@@ -100,7 +100,7 @@ QCoro::Task<std::optional<Probe>> listenTo(Catalog catalog, MediaItem channel, M
       line.noteServed();
     else
       line.noteRefused();
-  } while (probe.status != 404 && line.tryAgain());
+  } while (line.tryAgain(probe.status));
   co_return probe;
 }
 
@@ -167,14 +167,18 @@ QCoro::Task<QList<MediaItem>> someChannels(Catalog catalog, QList<Category> cate
 }
 
 QCoro::Task<Result<QList<Category>>> liveCategories(Catalog catalog) {
-  const Source& source = catalog.source();
-  if (source.type != SourceType::m3u)
-    co_return co_await within(12s, catalog.categories(MediaKind::live));
-  // A playlist in memory would answer for a dead server, and a long one takes minutes to come.
-  const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
-  const auto answer = co_await Http::stream({.url = source.url, .timeout = 12s}, hangUp);
-  if (!answer && answer.failure().kind != Failure::Cancelled) co_return answer.failure();
-  co_return co_await catalog.categories(MediaKind::live);
+  // A playlist in memory would answer for a dead server.
+  const bool isInMemory = catalog.source().type == SourceType::m3u;
+  if (isInMemory && co_await catalog.standing() != Connection::Works)
+    co_return Failure(Failure::Unreachable);
+  co_return co_await within(12s, catalog.categories(MediaKind::live));
+}
+
+/// Empty when the login holds, or nobody says that it doesn't.
+QCoro::Task<QString> refusalOf(Catalog catalog) {
+  const Connection standing = co_await catalog.standing();
+  const bool saysSo = standing == Connection::Refused || standing == Connection::Expired;
+  co_return saysSo ? sentenceFor(standing, catalog.source().type) : QString();
 }
 
 } // namespace
@@ -189,7 +193,10 @@ QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool
   const Catalog catalog(source);
   const Millis start = Clock::steady();
   const auto categories = co_await liveCategories(catalog);
-  if (!categories) co_return found;
+  if (!categories) {
+    found.refusal = co_await refusalOf(catalog);
+    co_return found;
+  }
   found.apiMs = int((Clock::steady() - start).count());
 
   auto channels = co_await someChannels(catalog, *categories);

@@ -11,6 +11,8 @@ struct SourceDiagnosis {
   QString title;                        ///< of the channel; empty when there was none
   /// What has the account's last line, for which nothing was tried. Else empty.
   QString lineHolder;
+  /// Why the provider turns the login away, in one sentence. Else empty.
+  QString refusal;
 };
 
 namespace SourceDoctor {

@@ -44,6 +44,14 @@ QCoro::Task<Connection> M3uService::testConnection() {
   co_return (*playlist)->entries.isEmpty() ? Connection::Empty : Connection::Works;
 }
 
+/// A long list takes minutes to come: its first bytes tell enough.
+QCoro::Task<Connection> M3uService::standing() {
+  const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
+  const auto answer = co_await Http::stream({.url = source().url, .timeout = 12s}, hangUp);
+  const bool works = answer || answer.failure().kind == Failure::Cancelled;
+  co_return works ? Connection::Works : standingOfLink(answer.failure());
+}
+
 QCoro::Task<Result<QList<Category>>> M3uService::categories(MediaKind kind) {
   const auto playlist = co_await load();
   if (!playlist) co_return playlist.failure();

@@ -14,6 +14,7 @@ public:
 
   QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
+  QCoro::Task<Connection> standing() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;

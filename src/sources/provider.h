@@ -31,6 +31,8 @@ public:
 
   virtual QCoro::Task<Connection> signIn() = 0;
   virtual QCoro::Task<Connection> testConnection() = 0;
+  /// Whether the login holds now. One short question, which nothing in memory answers.
+  virtual QCoro::Task<Connection> standing() { return signIn(); }
   virtual QCoro::Task<std::optional<Json>> accountInfo() { co_return std::nullopt; }
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;

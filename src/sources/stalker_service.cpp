@@ -59,6 +59,11 @@ QCoro::Task<Connection> StalkerService::testConnection() {
   co_return found.value_or(Connection::NoAnswer);
 }
 
+QCoro::Task<Connection> StalkerService::standing() {
+  const auto genres = co_await categories(MediaKind::live);
+  co_return genres ? Connection::Works : connectionOf(genres.failure());
+}
+
 /// Most portals hand a token to anybody: only a list tells whether the device is known.
 QCoro::Task<Connection> StalkerService::lookForContent() {
   const auto genres = co_await categories(MediaKind::live);

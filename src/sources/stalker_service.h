@@ -9,6 +9,7 @@ public:
 
   QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
+  QCoro::Task<Connection> standing() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   /// Films and series: only the newest.

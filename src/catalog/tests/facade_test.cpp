@@ -7,6 +7,7 @@
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/texts/i18n.h"
 
 namespace {
 
@@ -213,6 +214,19 @@ TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
   const auto found = wait(SourceDoctor::run(sourceOf(peers.panel())));
   EXPECT_EQ(found.mbps, -1);
   EXPECT_EQ(found.singleConnection, std::nullopt);
+}
+
+TEST_F(Facade, TheDoctorTellsOfALoginThatIsWrong) {
+  I18n::setLang(AppLang::en);
+  for (const auto& typed : {peers.panel(), peers.playlist()}) {
+    Source source = sourceOf(typed);
+    EXPECT_EQ(wait(Catalog(source).standing()), Connection::Works);
+    source.pass = "changed";
+    source.url.replace(u"password="_qs, u"password=changed"_qs);
+    source.id += "-changed";
+    EXPECT_THAT(wait(SourceDoctor::run(source)).refusal.toStdString(),
+                testing::HasSubstr("rejected by the server"));
+  }
 }
 
 TEST_F(Facade, TheDoctorLeavesARecordingItsOnlyLine) {

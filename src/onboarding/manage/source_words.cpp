@@ -19,6 +19,7 @@ QString SourceWords::verdict(const SourceDiagnosis& found) {
     return I18n::l("« %1 » occupe la dernière connexion de ton abonnement.",
                    "“%1” is using your subscription's last connection.")
         .arg(found.lineHolder);
+  if (!found.refusal.isEmpty()) return found.refusal;
   if (found.apiMs < 0 || found.mbps < 0)
     return I18n::l("Injoignable — vérifie l'abonnement ou réessaie plus tard.",
                    "Unreachable — check the subscription or retry later.");
@@ -32,7 +33,7 @@ QString SourceWords::verdict(const SourceDiagnosis& found) {
 }
 
 QStringList SourceWords::details(const SourceDiagnosis& found) {
-  if (!found.lineHolder.isEmpty()) return {};
+  if (!found.lineHolder.isEmpty() || !found.refusal.isEmpty()) return {};
   QStringList lines{Format::labelled(I18n::l("Réponse du serveur", "Server response"),
                                      found.apiMs < 0 ? I18n::l("échec", "failed")
                                                      : u"%1 ms"_qs.arg(found.apiMs))};

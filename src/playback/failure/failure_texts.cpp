@@ -1,5 +1,6 @@
 #include "playback/failure/failure_texts.h"
 
+#include "sources/human_error.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
@@ -33,6 +34,10 @@ FailureText failureTextFor(const FailureSigns& signs) {
                     "fournisseur.",
                     "The server's certificate could not be verified, so your login was not sent "
                     "to it. Check this device's date, or tell your provider.")};
+  if (signs.standing == Connection::Refused || signs.standing == Connection::Expired)
+    return {I18n::l("Ton fournisseur a refusé l'accès", "Your provider refused access"),
+            signs.standing == Connection::Expired ? sentenceFor(signs.standing, SourceType::xtream)
+                                                  : humanError(Failure::Refused)};
   if (signs.connFull) return subscriptionInUse(signs.connFull->max);
   if (signs.pictureDead)
     return {I18n::l("Image indisponible", "Picture unavailable"),

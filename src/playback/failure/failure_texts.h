@@ -1,6 +1,7 @@
 #pragma once
 
 #include "playback/opening/connection_guard.h"
+#include "sources/connection.h"
 
 #include <QString>
 
@@ -12,8 +13,9 @@ struct FailureSigns {
   bool startsOver = false; ///< a retry can't go on where it was cut
   QString httpStatus;
   bool emptyReply = false;
-  /// These two leave no doubt, and count before all others.
+  /// These leave no doubt, and count before all others.
   bool badCertificate = false;
+  Connection standing = Connection::Works; ///< of the login
   QString lineHolder; ///< the recording or cast of ours that has the account's last line
   bool isLive = false;
 };

@@ -1,5 +1,6 @@
 #include "playback/failure/playback_trouble.h"
 
+#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -38,7 +39,22 @@ void PlaybackTrouble::compareConnections() {
 
 void PlaybackTrouble::raise(Cause cause) {
   _cause = cause;
+  _standing = Connection::Works;
+  if (cause == Cause::OpenFailed || cause == Cause::LiveLost) detach(checkLogin());
   if (!std::exchange(_rescueSearched, true)) detach(searchRescue(_state.request));
+  emit changed();
+}
+
+/// To many providers a stream for a wrong login is like one too many.
+QCoro::Task<> PlaybackTrouble::checkLogin() {
+  const Source* current = Store::get().sources().current();
+  const PlayRequest& request = _state.request;
+  const bool wasAsked = _state.engine->blockers().isEmpty() && request.localFile.isEmpty();
+  if (!current || !wasAsked || request.noBookkeeping || request.isFromOutside) co_return;
+  const auto alive = _life.now();
+  const Connection standing = co_await Catalog(*current).standing();
+  if (!alive() || !_state.failed) co_return;
+  _standing = standing;
   emit changed();
 }
 
@@ -54,6 +70,7 @@ FailureText PlaybackTrouble::text() const {
                          .httpStatus = _opener.trouble().httpStatus,
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,
+                         .standing = _standing,
                          .lineHolder = lineHolder().value_or(LineClaim()).label,
                          .isLive = _state.isLive()});
 }

@@ -58,6 +58,7 @@ signals:
 private:
   FailureText text() const;
   void compareConnections();
+  QCoro::Task<> checkLogin();
   std::optional<LineClaim> lineHolder() const;
   QCoro::Task<> searchRescue(PlayRequest failed);
   QCoro::Task<> resolveRescue(Rescue rescue);
@@ -68,6 +69,7 @@ private:
   Cause _cause = Cause::OpenFailed;
   std::optional<AccountConnections> _connections; ///< as the panel told them
   std::optional<AccountConnections> _connFull;
+  Connection _standing = Connection::Works;
   bool _rescueSearched = false;
   std::optional<Rescue> _rescue;
   SingleFlight<> _resolving;

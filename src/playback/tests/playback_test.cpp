@@ -280,6 +280,29 @@ TEST_F(PlaybackTest, ATakenLineIsTheCauseOnlyUntilSomethingHasPlayed) {
   EXPECT_EQ(playback->trouble()->title(), "This channel is off the air");
 }
 
+TEST_F(PlaybackTest, AClipThatRefusesIsNotTheFilm) {
+  subscribe("single", Account::OneConnection);
+  peers.setLineHabits(account, {.refusal = Refusal::Clip});
+  start(channel());
+  ASSERT_TRUE(runs());
+  playback.reset();
+  start(film(40));
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  ASSERT_TRUE(waitUntil([&] { return playback->position() > 41; }));
+  EXPECT_NEAR(playback->duration(), Peers::filmSeconds, 1);
+  EXPECT_FALSE(finished);
+}
+
+TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
+  peers.setFault("/live/", {.status = 403});
+  peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
+  start(channel());
+  ASSERT_TRUE(fails());
+  EXPECT_TRUE(
+      waitUntil([&] { return playback->trouble()->detail().contains("invalid credentials"); }));
+}
+
 TEST_F(PlaybackTest, ACutChannelComesBack) {
   start(channel());
   ASSERT_TRUE(runs());
