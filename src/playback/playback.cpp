@@ -256,6 +256,7 @@ void Playback::forgetClip() {
   if (!_state.accepted || _state.failed) return;
   _state.duration = request().knownSeconds;
   _resume.resumeAt(_startedAt.value_or(0), true);
+  _automatic = true;
   beginAttempt();
   emit changed();
 }
