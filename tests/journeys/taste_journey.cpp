@@ -121,7 +121,8 @@ TEST(Statistics, LeadToTheRecapAndTheRank) {
   tv.start();
   liveALittle(Store::get(), tv.peers);
   Store::get().history().saveProgress(
-      {.id = "1", .title = "Salt Meridian", .positionSeconds = 5900, .durationSeconds = 6000});
+      {.id = "1", .title = "Salt Meridian", .positionSeconds = 5900, .durationSeconds = 6000}, {},
+      5900);
   ASSERT_NO_FATAL_FAILURE(openFromSettings(tv, "My statistics", "stats"));
   EXPECT_TRUE(tv.waitFor("New!"));
   tv.picture("stats");

@@ -39,7 +39,8 @@ public:
 
   void watchFilm(int place, double share, int hoursAgo) {
     const MediaItem item = film(place);
-    _store.history().saveProgress(entryOf(item, "movie", item.id, share, hoursAgo));
+    const WatchEntry entry = entryOf(item, "movie", item.id, share, hoursAgo);
+    _store.history().saveProgress(entry, {}, entry.positionSeconds);
   }
   /// With a `share` of 0 the episode is on offer.
   void watchEpisode(int place, int index, double share, int hoursAgo) {
@@ -52,7 +53,7 @@ public:
     const MediaItem item = EpisodeItem::itemFor(episode, series(place));
     const WatchEntry entry = entryOf(item, "series", episode.id, share, hoursAgo);
     if (share > 0)
-      _store.history().saveProgress(entry);
+      _store.history().saveProgress(entry, {}, entry.positionSeconds);
     else
       _store.history().saveUpNext(entry, _store.sources().currentId(), false);
   }
