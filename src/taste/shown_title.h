@@ -24,11 +24,7 @@ public:
   static QString stars(double outOfTen) {
     return outOfTen > 0 ? u"★ "_qs + Format::decimal(outOfTen) + u"/10"_qs : QString();
   }
-  /// Panels rate out of five, or else out of ten.
-  static QString starsOf(const MediaItem& item) {
-    const double given = item.rating.value_or(0);
-    return stars(given > 5 ? given : 2 * given);
-  }
+  static QString starsOf(const MediaItem& item) { return stars(item.ratingOutOfTen()); }
 
   QString title() const { return Quality::cleanTitle(item.name); }
   QString plotText() const { return plot.value_or(QString()); }
