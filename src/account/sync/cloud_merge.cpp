@@ -47,12 +47,12 @@ QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
 
 } // namespace
 
-CloudMerge::Outcome CloudMerge::of(HouseholdCopy home, const Json& document) {
-  const CredentialMarks formerMarks(home.sources);
-  CloudMerge merge(std::move(home), document);
-  merge._home.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
+CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Json& document) {
+  const CredentialMarks formerMarks(household.sources);
+  CloudMerge merge(std::move(household), document);
+  merge._household.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
   merge.mergeSources();
-  if (!merge._home.sources.isEmpty()) {
+  if (!merge._household.sources.isEmpty()) {
     merge.mergeFavorites();
     merge.mergeHistory();
     merge.mergeSeen();
@@ -61,50 +61,50 @@ CloudMerge::Outcome CloudMerge::of(HouseholdCopy home, const Json& document) {
   merge.mergeProfiles();
   merge.mergeDiaries();
   for (const QString& id : merge.profilesWith(merge.cloud("lists")))
-    mergeListsOf(merge._home, formerMarks, id, json::at(merge.cloud("lists"), id));
-  mergeSharedList(merge._home, formerMarks, merge.cloud("shared_list"));
-  return {merge._home, merge._historyRouted, merge._historySkipped};
+    mergeListsOf(merge._household, formerMarks, id, json::at(merge.cloud("lists"), id));
+  mergeSharedList(merge._household, formerMarks, merge.cloud("shared_list"));
+  return {merge._household, merge._historyRouted, merge._historySkipped};
 }
 
-CloudMerge::CloudMerge(HouseholdCopy home, const Json& document)
+CloudMerge::CloudMerge(HouseholdCopy household, const Json& document)
     : _document(document), _cloudSources(Stored::listOf<Source>(cloud("sources"))),
-      _home(std::move(home)) {}
+      _household(std::move(household)) {}
 
 /// With the local ones: a deletion concerns them even when the cloud has nothing left of theirs.
 QStringList CloudMerge::profilesWith(const Json& byProfile) const {
   QStringList ids;
   for (const auto& member : json::object(byProfile).items())
     ids << QString::fromStdString(member.key());
-  ids += _home.profileIds();
+  ids += _household.profileIds();
   ids.removeDuplicates();
   return ids;
 }
 
-QString CloudMerge::firstProfileId() const { return _home.profileIds().first(); }
+QString CloudMerge::firstProfileId() const { return _household.profileIds().first(); }
 
 const Source* CloudMerge::twinOf(const QString& cloudSourceId) const {
   const auto ofCloud = std::ranges::find(_cloudSources, cloudSourceId, &Source::id);
   if (ofCloud == _cloudSources.end()) return nullptr;
-  const auto twin = std::ranges::find(_home.sources, ofCloud->signature(), &Source::signature);
-  return twin == _home.sources.end() ? nullptr : &*twin;
+  const auto twin = std::ranges::find(_household.sources, ofCloud->signature(), &Source::signature);
+  return twin == _household.sources.end() ? nullptr : &*twin;
 }
 
 const Source* CloudMerge::sourceOf(const WatchEntry& entry) const {
   if (std::ranges::count(_cloudSources, entry.sourceId, &Source::id) > 0)
     return twinOf(entry.sourceId);
-  if (const Source* named = _home.source(entry.sourceId)) return named;
+  if (const Source* named = _household.source(entry.sourceId)) return named;
   const QString host = hostOf(entry.url);
-  if (host.isEmpty()) return entry.upNext ? nullptr : _home.source(_home.currentSourceId);
+  if (host.isEmpty()) return entry.upNext ? nullptr : _household.source(_household.currentSourceId);
   const auto found = std::ranges::find_if(
-      _home.sources, [&](const Source& source) { return hostOf(source.url) == host; });
-  return found == _home.sources.end() ? nullptr : &*found;
+      _household.sources, [&](const Source& source) { return hostOf(source.url) == host; });
+  return found == _household.sources.end() ? nullptr : &*found;
 }
 
 void CloudMerge::mergeSources() {
-  QList<Source>& sources = _home.sources;
+  QList<Source>& sources = _household.sources;
   const QList<Source> before = sources;
   const auto isDeleted = [&](const Source& source) {
-    return _home.deletions.isDeleted(Tomb::source(source));
+    return _household.deletions.isDeleted(Tomb::source(source));
   };
   sources.removeIf(isDeleted);
   for (Source source : _cloudSources) {
@@ -118,14 +118,14 @@ void CloudMerge::mergeSources() {
       source.id += u'-' + source.syncKey();
     sources << SourceList::withAddressKey(source);
   }
-  if (!_home.source(_home.currentSourceId))
-    _home.currentSourceId = sources.isEmpty() ? QString() : sources.first().id;
+  if (!_household.source(_household.currentSourceId))
+    _household.currentSourceId = sources.isEmpty() ? QString() : sources.first().id;
 }
 
 void CloudMerge::mergeProfiles() {
-  QList<Profile>& profiles = _home.profiles;
+  QList<Profile>& profiles = _household.profiles;
   const auto isDeleted = [&](const Profile& profile) {
-    return _home.deletions.deleted.value(Tomb::profile(profile.id)) > profile.updatedAt;
+    return _household.deletions.deleted.value(Tomb::profile(profile.id)) > profile.updatedAt;
   };
   for (const Profile& profile : Stored::listOf<Profile>(cloud("profiles"))) {
     if (isDeleted(profile)) continue;
@@ -140,7 +140,7 @@ void CloudMerge::mergeProfiles() {
 
 void CloudMerge::mergeFavorites() {
   const Json& bySource = cloud("favorites_by_source");
-  for (const Source& source : std::as_const(_home.sources)) mergeFavoritesOf(source, {});
+  for (const Source& source : std::as_const(_household.sources)) mergeFavoritesOf(source, {});
   if (!bySource.is_object()) return mergeOlderFavorites();
   for (const auto& [id, byProfile] : bySource.items())
     if (const Source* source = twinOf(QString::fromStdString(id)))
@@ -159,19 +159,19 @@ void CloudMerge::mergeOlderFavorites() {
   if (std::ranges::all_of(byProfile, [](const Json& list) { return json::array(list).empty(); }))
     return;
   const auto digest = QCryptographicHash::hash(json::bytes(byProfile), QCryptographicHash::Sha256);
-  _home.write("tavlo_unscoped_favorites_" + digest.toHex().first(16),
-              CredentialMarks(_home.sources), byProfile);
+  _household.write("tavlo_unscoped_favorites_" + digest.toHex().first(16),
+                   CredentialMarks(_household.sources), byProfile);
 }
 
 void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
   for (const QString& profileId : profilesWith(byProfile)) {
-    const auto before = itemsFromStored(_home.read(Keys::favorites, source, profileId));
+    const auto before = itemsFromStored(_household.read(Keys::favorites, source, profileId));
     const auto merged = mergedItems(
         before, itemsFromStored(json::at(byProfile, profileId)), [&](const MediaItem& item) {
-          return _home.deletions.isDeleted(
+          return _household.deletions.isDeleted(
               Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
         });
-    if (merged) _home.write(Keys::favorites, source, profileId, storedItems(*merged));
+    if (merged) _household.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
 }
 
@@ -186,7 +186,7 @@ void CloudMerge::mergeHistory() {
       ++(source ? _historyRouted : _historySkipped);
       if (source) bySource[source->id] << entry;
     }
-    for (const Source& source : std::as_const(_home.sources))
+    for (const Source& source : std::as_const(_household.sources))
       mergeHistoryOf(source, profileId, bySource.value(source.id));
   }
 }
@@ -197,21 +197,21 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
     return Tomb::title(Tomb::History, source, profileId, entry.kind, entry.id);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
-    return _home.deletions.isTombstoned(keyOf(entry), entry.updatedAt);
+    return _household.deletions.isTombstoned(keyOf(entry), entry.updatedAt);
   };
-  const auto before = Stored::listOf<WatchEntry>(_home.read(Keys::history, source, profileId));
+  const auto before = Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId));
   Entries entries = before;
   entries.removeIf(isDeleted);
   for (WatchEntry entry : ofCloud) {
     if (isDeleted(entry)) continue;
-    _home.deletions.deleted.remove(keyOf(entry));
+    _household.deletions.deleted.remove(keyOf(entry));
     entry.sourceId = source.id;
     keepTheLater(entries, entry, [&](const WatchEntry& other) {
       return other.id == entry.id && other.kind == entry.kind;
     });
   }
   entries = theNewest(entries, entries.size());
-  markForgotten(_home, source, profileId, entries.mid(WatchHistory::mostEntries));
+  markForgotten(_household, source, profileId, entries.mid(WatchHistory::mostEntries));
   entries = entries.mid(0, WatchHistory::mostEntries);
   if (entries != before) writeEntries(Keys::history, source, profileId, entries);
 }
@@ -221,16 +221,16 @@ void CloudMerge::mergeSeen() {
   QHash<QString, Json> ofCloud;
   for (const auto& [id, byProfile] : json::object(bySource).items())
     if (const Source* source = twinOf(QString::fromStdString(id))) ofCloud[source->id] = byProfile;
-  for (const Source& source : std::as_const(_home.sources)) {
+  for (const Source& source : std::as_const(_household.sources)) {
     const Json byProfile = ofCloud.value(source.id);
     for (const QString& profileId : profilesWith(byProfile))
-      mergeSeenMarks(_home, source, profileId, json::at(byProfile, profileId));
+      mergeSeenMarks(_household, source, profileId, json::at(byProfile, profileId));
   }
 }
 
 void CloudMerge::mergeDiaries() {
-  for (const QString& id : _home.profileIds())
-    mergeDiary(_home, id, json::at(cloud("diary_by_profile"), id));
+  for (const QString& id : _household.profileIds())
+    mergeDiary(_household, id, json::at(cloud("diary_by_profile"), id));
 }
 
 void CloudMerge::mergeOffers() {
@@ -242,21 +242,23 @@ void CloudMerge::mergeOffers() {
       offer.positionSeconds = 0;
       if (const Source* source = sourceOf(offer)) bySource[source->id] << offer;
     }
-    for (const Source& source : std::as_const(_home.sources))
+    for (const Source& source : std::as_const(_household.sources))
       mergeOffersOf(source, profileId, bySource.value(source.id));
   }
 }
 
 void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
                                const Entries& ofCloud) {
-  const auto before = Stored::listOf<WatchEntry>(_home.read(Keys::upNext, source, profileId));
+  const auto before = Stored::listOf<WatchEntry>(_household.read(Keys::upNext, source, profileId));
   if (before.isEmpty() && ofCloud.isEmpty()) return;
-  QSet<QString> begun = SeenMarks(_home.read(Keys::seen, source, profileId)).ids(MediaKind::series);
-  for (const auto& entry : Stored::listOf<WatchEntry>(_home.read(Keys::history, source, profileId)))
+  QSet<QString> begun =
+      SeenMarks(_household.read(Keys::seen, source, profileId)).ids(MediaKind::series);
+  for (const auto& entry :
+       Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
     const QString key = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
-    return begun.contains(offer.id) || _home.deletions.isTombstoned(key, offer.updatedAt);
+    return begun.contains(offer.id) || _household.deletions.isTombstoned(key, offer.updatedAt);
   };
 
   Entries offers = before;
@@ -274,7 +276,7 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
 void CloudMerge::writeEntries(QLatin1StringView subject, const Source& source,
                               const QString& profileId, const Entries& entries) {
   if (entries.isEmpty())
-    _home.texts.remove(Keys::of(subject, source.id, profileId));
+    _household.texts.remove(Keys::of(subject, source.id, profileId));
   else
-    _home.write(subject, source, profileId, Stored::arrayOf(entries));
+    _household.write(subject, source, profileId, Stored::arrayOf(entries));
 }

@@ -7,17 +7,17 @@
 class CloudMerge {
 public:
   struct Outcome {
-    HouseholdCopy home;
+    HouseholdCopy household;
     int historyRouted = 0;
     int historySkipped = 0; ///< cloud entries that belong to no source here
   };
 
-  static Outcome of(HouseholdCopy home, const Json& document);
+  static Outcome of(HouseholdCopy household, const Json& document);
 
 private:
   using Entries = QList<WatchEntry>;
 
-  CloudMerge(HouseholdCopy home, const Json& document);
+  CloudMerge(HouseholdCopy household, const Json& document);
 
   const Json& cloud(const char* member) const { return json::at(_document, member); }
   QStringList profilesWith(const Json& byProfile) const;
@@ -41,7 +41,7 @@ private:
 
   const Json& _document;
   const QList<Source> _cloudSources;
-  HouseholdCopy _home;
+  HouseholdCopy _household;
   int _historyRouted = 0;
   int _historySkipped = 0;
 };

@@ -124,7 +124,7 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
 
     _isPushPending |= !_lastPush.isKnownTo(*document);
     mergeSettings(_store.settings(), json::at(*document, "settings"));
-    outcome.home.applyTo(_store, before);
+    outcome.household.applyTo(_store, before);
     _report.pulled(*document, outcome);
     co_return true;
   }
