@@ -10,15 +10,12 @@ bool byName() {
   return source && source->categoriesByName();
 }
 
-CategoryPrefs prefsOf(MediaKind kind) { return Store::get().arrangements().categoryPrefs(kind); }
-
 void save(MediaKind kind, const CategoryPrefs& prefs) {
   Store::get().arrangements().setCategoryPrefs(kind, prefs);
 }
 
 QList<Category> inOwnLanguage(QList<Category> categories) {
-  for (Category& category : categories)
-    if (category.name == Category::leftOver) category.name = I18n::l("Autres", "Others");
+  for (Category& category : categories) category.name = shownName(category);
   return categories;
 }
 
@@ -27,16 +24,20 @@ QList<Category> inOwnLanguage(QList<Category> categories) {
 ArrangedCategories::ArrangedCategories(MediaKind kind, QList<Category> ofProvider)
     : _kind(kind), _ofProvider(std::move(ofProvider)) {}
 
+CategoryPrefs ArrangedCategories::prefs() const {
+  return Store::get().arrangements().categoryPrefs(_kind).asWrittenIn(_ofProvider, byName());
+}
+
 QList<Category> ArrangedCategories::visible() const {
-  return inOwnLanguage(prefsOf(_kind).apply(_ofProvider, byName()));
+  return inOwnLanguage(prefs().apply(_ofProvider, byName()));
 }
 
 QList<Category> ArrangedCategories::all() const {
-  return inOwnLanguage(prefsOf(_kind).arrange(_ofProvider, byName()));
+  return inOwnLanguage(prefs().arrange(_ofProvider, byName()));
 }
 
 QSet<QString> ArrangedCategories::hiddenIds() const {
-  return prefsOf(_kind).hiddenIds(_ofProvider, byName());
+  return prefs().hiddenIds(_ofProvider, byName());
 }
 
 Category ArrangedCategories::originalCategory(const Category& category) const {
@@ -44,22 +45,26 @@ Category ArrangedCategories::originalCategory(const Category& category) const {
 }
 
 bool ArrangedCategories::isRenamed(const Category& category) const {
-  return prefsOf(_kind).names.contains(CategoryPrefs::keyOf(originalCategory(category), byName()));
+  return prefs().names.contains(CategoryPrefs::keyOf(originalCategory(category), byName()));
 }
 
 void ArrangedCategories::setHidden(const Category& category, bool hidden) const {
-  const CategoryPrefs prefs = prefsOf(_kind);
+  const CategoryPrefs now = prefs();
   const Category original = originalCategory(category);
-  save(_kind, hidden ? prefs.hide(original, byName()) : prefs.unhide(original, byName()));
+  save(_kind, hidden ? now.hide(original, byName()) : now.unhide(original, byName()));
 }
 
 void ArrangedCategories::rename(const Category& category, const QString& name) const {
-  save(_kind, prefsOf(_kind).rename(originalCategory(category), name, byName()));
+  save(_kind, prefs().rename(originalCategory(category), name, byName()));
 }
 
 void ArrangedCategories::move(const Category& category, int step, QList<Category> among) const {
   for (Category& other : among) other = originalCategory(other);
-  save(_kind, prefsOf(_kind).move(among, originalCategory(category), step, byName(), _ofProvider));
+  save(_kind, prefs().move(among, originalCategory(category), step, byName(), _ofProvider));
+}
+
+QString shownName(const Category& category) {
+  return category.name == Category::leftOver ? I18n::l("Autres", "Others") : category.name;
 }
 
 int placeOfCategory(const QList<Category>& categories, const QString& id) {

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "media/media_item.h"
-
-#include <QSet>
+#include "store/category_prefs.h"
 
 /// The provider's categories of one kind, as the household has arranged them for the current
 /// source. Every call reads the arrangement afresh and every change is saved at once. Categories
@@ -28,9 +26,13 @@ public:
   void move(const Category& category, int step, QList<Category> among) const;
 
 private:
+  CategoryPrefs prefs() const;
+
   MediaKind _kind = MediaKind::live;
   QList<Category> _ofProvider;
 };
 
+/// What the category is called on a screen.
+QString shownName(const Category& category);
 /// -1 when none has that id.
 int placeOfCategory(const QList<Category>& categories, const QString& id);

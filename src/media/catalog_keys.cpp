@@ -1,6 +1,7 @@
 #include "media/catalog_keys.h"
 
 #include "base/pattern.h"
+#include "media/adult_names.h"
 #include "media/plain_letters.h"
 #include "media/title_text.h"
 
@@ -20,9 +21,6 @@ const Pattern sequelWords(
 const Pattern sequelNumber(uR"((?<!^the|^les|^las|^los|^une|^der|^die|^das)\s)"
                            uR"((\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",
                            Pattern::IgnoreCase);
-const Pattern adultWord(uR"(\b(xxx|adult|adulte|porn|porno|erotic|érotique|sexe)\b|)"
-                        uR"((?:^|[^0-9])(?:18\+|\+18)(?:$|[^0-9]))",
-                        Pattern::IgnoreCase);
 const Pattern yearInParentheses(uR"(\(((?:19|20)\d{2})\))");
 const Pattern anyYear(uR"(((?:19|20)\d{2}))");
 
@@ -113,18 +111,7 @@ ItemKeys itemKeys(const QString& name, const QString& categoryId, const RawField
           .yr = year,
           .rd = dateKey(raw, year),
           .adult = (!categoryId.isEmpty() && adultCategoryIds.contains(categoryId)) ||
-                   nameLooksAdult(name.toLower())};
-}
-
-bool nameLooksAdult(const QString& lowerCaseName) { return adultWord.test(lowerCaseName); }
-
-const Pattern& adultCategoryPattern() {
-  static const Pattern pattern(
-      uR"((xxx|adult|adulte|porn|porno|hardcore|18\+|\+18|(?:^|[^0-9])18(?:$|[^0-9])|erotic|)"
-      uR"(erotik|érotique|erotique|sexe|sexy|nsfw|hentai|jav\b|brazzers|onlyfans|milf|nude|)"
-      uR"(nudity|fetish|bdsm|escort|camgirl|striptease))",
-      Pattern::IgnoreCase);
-  return pattern;
+                   nameLooksAdult(name)};
 }
 
 const Pattern& ymdRegex() {

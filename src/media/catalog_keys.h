@@ -38,8 +38,5 @@ int releaseDateKey(const QString& name, const RawFields& raw);
 ItemKeys itemKeys(const QString& name, const QString& categoryId, const RawFields& raw,
                   const QSet<QString>& adultCategoryIds);
 
-bool nameLooksAdult(const QString& lowerCaseName);
-/// A category whose name this pattern finds anything in is for adults.
-const Pattern& adultCategoryPattern();
 /// Finds a date such as 2010-07-16; its groups are year, month and day.
 const Pattern& ymdRegex();

@@ -1,5 +1,6 @@
 #include "multiscreen/channel_picker.h"
 
+#include "arranger/arranged_categories.h"
 #include "sources/human_error.h"
 #include "store/store.h"
 #include "ui/pages/page.h"
@@ -42,7 +43,7 @@ QCoro::Task<> ChannelPicker::load() {
 
   const Audience viewer = pickingAudience();
   QList<Category> categories = answer.valueOr({});
-  if (viewer.isKids()) categories = viewer.permitted(categories);
+  if (viewer.isRestricted()) categories = viewer.permitted(categories);
   showCategories(categories);
   if (!untouched()) co_return;
   if (!Store::get().favorites().liveChannels().isEmpty())
@@ -80,9 +81,7 @@ void ChannelPicker::choose(const QString& channelId) {
 
 void ChannelPicker::showCategories(const QList<Category>& categories) {
   std::vector<PickerRow> rows{{favoritesKey, I18n::l("Favoris", "Favorites")}};
-  for (const Category& category : categories)
-    rows.push_back({category.id, category.name == Category::leftOver ? I18n::l("Autres", "Others")
-                                                                     : category.name});
+  for (const Category& category : categories) rows.push_back({category.id, shownName(category)});
   rows.push_back({allKey, I18n::l("Toutes les chaînes", "All channels")});
   _categories.show(std::move(rows));
 }

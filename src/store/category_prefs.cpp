@@ -1,5 +1,6 @@
 #include "store/category_prefs.h"
 
+#include "media/plain_words.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -58,6 +59,28 @@ Json CategoryPrefs::toJson() const {
 
 QString CategoryPrefs::keyOf(const Category& category, bool byName) {
   return byName ? "n:" + category.name : category.id;
+}
+
+CategoryPrefs CategoryPrefs::asWrittenIn(const Categories& ofProvider, bool byName) const {
+  if (!byName || isEmpty()) return *this;
+  QSet<QString> present;
+  QHash<QString, QString> keyOfLetters;
+  for (const Category& category : ofProvider) {
+    const QString key = keyOf(category, byName);
+    present << key;
+    keyOfLetters.insert(nameKey(category.name), key);
+  }
+  const auto now = [&](const QString& key) {
+    const QString name = key.sliced(std::min<qsizetype>(key.size(), 2));
+    return present.contains(key) ? key : keyOfLetters.value(nameKey(name), key);
+  };
+  CategoryPrefs copy;
+  std::ranges::transform(hidden, std::back_inserter(copy.hidden), now);
+  std::ranges::transform(order, std::back_inserter(copy.order), now);
+  copy.hidden.removeDuplicates();
+  copy.order.removeDuplicates();
+  for (const auto& [key, name] : names.asKeyValueRange()) copy.names.insert(now(key), name);
+  return copy;
 }
 
 Categories CategoryPrefs::apply(const Categories& categories, bool byName) const {

@@ -19,6 +19,9 @@ struct CategoryPrefs {
   Json toJson() const;
   bool isEmpty() const { return *this == CategoryPrefs(); }
   static QString keyOf(const Category& category, bool byName);
+  /// The same by the names as the provider writes them now: a playlist may turn "Drama" into
+  /// "DRAMA ✨".
+  [[nodiscard]] CategoryPrefs asWrittenIn(const Categories& ofProvider, bool byName) const;
 
   /// The visible ones, with the user's names, in the user's order.
   Categories apply(const Categories& categories, bool byName) const;

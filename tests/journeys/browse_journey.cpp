@@ -285,7 +285,7 @@ TEST_F(FilmEvening, LeavesNothingOfTheAdultToAProfileThatBecomesAChilds) {
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {
   sitDownAtSideBar({.profiles = {profileNamed("Léo", true)}});
   EXPECT_TRUE(tv.waitFor("Kids & Animation"));
-  for (const char* refused : {"Horreur", "XXX", "Top rated", "Sagas"})
+  for (const char* refused : {"Horreur", "Erwachsene", "Top rated", "Sagas"})
     EXPECT_FALSE(tv.sees(refused)) << refused;
 
   QSet<QString> refusedIds;

@@ -1,6 +1,7 @@
 #include "catalog/database/card_row.h"
 
 #include "base/pattern.h"
+#include "media/adult_names.h"
 #include "media/title_text.h"
 
 #include <charconv>
@@ -81,7 +82,7 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
 
   // Cleaning takes a tag such as "[18+]" off the card's name, so the provider's own names count.
   keys.adult = keys.adult || std::ranges::any_of(card.versions, [](const MediaItem& version) {
-                 return nameLooksAdult(version.rawName().toLower());
+                 return nameLooksAdult(version.rawName());
                });
 
   const auto noteLanguages = [this](const QString& providersTitle) {

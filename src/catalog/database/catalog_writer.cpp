@@ -1,8 +1,8 @@
 #include "catalog/database/catalog_writer.h"
 
-#include "base/pattern.h"
 #include "base/worker.h"
 #include "catalog/database/card_row.h"
+#include "media/adult_names.h"
 
 #include <future>
 
@@ -11,7 +11,7 @@ namespace {
 CategoryIds adultOnes(const QList<Category>& categories) {
   CategoryIds ids;
   for (const auto& [id, name] : categories)
-    if (!id.isEmpty() && adultCategoryPattern().test(name)) ids << id;
+    if (!id.isEmpty() && isAdultCategory(name)) ids << id;
   return ids;
 }
 

@@ -1,8 +1,10 @@
 #include "base/pattern.h"
+#include "media/adult_names.h"
 #include "media/age_rating.h"
 #include "media/catalog_keys.h"
 #include "media/channel_country.h"
 #include "media/html_entities.h"
+#include "media/plain_words.h"
 #include "media/quality.h"
 #include "media/title_text.h"
 #include "support/testing.h"
@@ -213,9 +215,30 @@ TEST(Keys, ReadDates) {
 TEST(Keys, RecogniseAdultContent) {
   expectAll<bool>(
       nameLooksAdult,
-      {{"xxx tape", true}, {"film adulte", true}, {"sussex", false}, {"film 18+", true}});
-  expectAll<bool>([](const QString& name) { return adultCategoryPattern().test(name); },
-                  {{"Adultes", true}, {"ÉROTIQUE", true}, {"Top 18", true}, {"2018", false}});
+      {{"xxx tape", true}, {"Film ADULTE", true}, {"sussex", false}, {"film 18+", true}});
+  const QString adult =
+      u"Adultes, ÉROTIQUE, Top 18, VOD | XXX, X-Rated, Films X, Sex, 18+ | Nacht, 🔞 VIP, "
+      u"┃FR┃ 𝗔𝗱𝘂𝗹𝘁𝗲𝘀 ✨, ᴀᴅᴜʟᴛꜱ, 1️⃣8️⃣, Erwachsene, FÜR ERWACHSENE, Volwassenen, Para Adultos, "
+      u"Per adulti, Vietato ai minori, Dla dorosłych, Yetişkin, YETİŞKİN, للكبار, للكبار فقط, +١٨, "
+      u"Взрослые, Для взрослых, Эротика, Для дорослих, Για ενήλικες, ΕΝΗΛΙΚΕΣ, Pentru adulți, "
+      u"За възрастни, Za odrasle, За одрасле, Për të rritur, Felnőtt, Pro dospělé, Pre dospelých, "
+      u"Vuxna, Voksne, Aikuisviihde, למבוגרים, بزرگسالان, वयस्क, 成人, ผู้ใหญ่, Adult Swim"_qs;
+  for (const QString& name : adult.split(", ")) EXPECT_TRUE(isAdultCategory(name)) << name;
+  const QString innocent =
+      u"2018, Sussex, Essex, Middlesex TV, La Sexta, Sexteto, X-Men, Films X-Men, Malcolm X, "
+      u"Milford, Nudeln & Pasta, Erwachsenenbildung, Kinder, Взлёт, كبار النجوم, Canal 180, "
+      u"Eros Now, Hot New Movies, Grown-ish, Jeunesse, ❤️"_qs;
+  for (const QString& name : innocent.split(", ")) EXPECT_FALSE(isAdultCategory(name)) << name;
+}
+
+TEST(Names, AreTheSameHoweverTheyAreWritten) {
+  expectAll(plainWords, {{"┃FR┃ ÉROTIQUE ✨ 4ᴷ", "fr erotique 4k"},
+                         {"Łódź & Straße", "lodz strasse"},
+                         {"Œuvre №٣", "oeuvre no3"},
+                         {"❤️", ""}});
+  EXPECT_EQ(nameKey("Drama"), nameKey("★ D R A M A ★"));
+  EXPECT_NE(nameKey("❤️"), nameKey("✨"));
+  EXPECT_NE(nameKey("हिंदी"), nameKey("हद"));
 }
 
 TEST(AgeRating, ReadsCertifications) {

@@ -2,17 +2,23 @@
 
 #include "base/json.h"
 
+#include <QHash>
+
 /// What the names of titles and categories tell about who may see them. Screens ask an `Audience`,
 /// which holds one of these. A value: it can go to another thread.
 class ParentalFilter {
 public:
   static ParentalFilter forAdults() { return {}; }
+  /// For a profile with an age limit: all but what is for adults.
+  static ParentalFilter forMinors();
   /// `overrides` are a parent's yes or no by category name.
-  static ParentalFilter forKids(Json overrides);
+  static ParentalFilter forKids(const Json& overrides);
 
-  bool isKids() const { return _isKids; }
+  bool isKids() const { return _viewer == Viewer::Child; }
+  /// Whether anything is refused but for the lists of categories.
+  bool isRestricted() const { return _viewer != Viewer::Adult; }
   /// A title or a search query.
-  bool allowed(const QString& text) const { return !_isKids || suitsKids(text); }
+  bool allowed(const QString& text) const;
   /// Adult categories are listed for nobody. A child sees those that look like children's, and
   /// those that a parent has opened.
   bool allowedCategory(const QString& name) const;
@@ -20,14 +26,18 @@ public:
   /// that is for adults, too hard or closed by a parent does.
   bool forbidsTitlesOf(const QString& category) const;
 
-  static bool isAdultCategory(const QString& name);
   static bool suitsKids(const QString& title);
 
   bool operator==(const ParentalFilter&) const = default;
 
 private:
-  ParentalFilter() = default;
+  enum class Viewer { Adult, Minor, Child };
 
-  bool _isKids = false;
-  Json _overrides;
+  ParentalFilter() = default;
+  /// A parent's. It holds however the provider writes the name: "DRAMA" today, "Drama ✨" tomorrow.
+  std::optional<bool> decisionOn(const QString& category) const;
+
+  Viewer _viewer = Viewer::Adult;
+  QHash<QString, bool> _decisions;         ///< by name
+  QHash<QString, bool> _decisionOfLetters; ///< by `nameKey`
 };

@@ -1,5 +1,6 @@
 #include "store/parental/parental_rules.h"
 
+#include "media/plain_words.h"
 #include "store/storage/stored_json.h"
 
 ParentalRules::ParentalRules(Household& home)
@@ -10,9 +11,13 @@ ParentalRules::ParentalRules(Household& home)
   });
 }
 
+bool ParentalRules::isViewerRestricted() const {
+  return _household.profiles.currentIsKids() || ageLimit(_household.profiles.currentId()) > 0;
+}
+
 ParentalFilter ParentalRules::filter() const {
-  return _household.profiles.currentIsKids() ? kidsFilter(_household.profiles.currentId())
-                                             : ParentalFilter::forAdults();
+  if (_household.profiles.currentIsKids()) return kidsFilter(_household.profiles.currentId());
+  return isViewerRestricted() ? ParentalFilter::forMinors() : ParentalFilter::forAdults();
 }
 
 ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
@@ -21,8 +26,14 @@ ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
 
 void ParentalRules::setKidsCatOverride(const QString& profileId, const QString& category,
                                        std::optional<bool> allowed) {
-  setOverrides(profileId,
-               Stored::with(overridesOf(profileId), category, allowed ? Json(*allowed) : Json()));
+  const Json before = overridesOf(profileId);
+  const Json decision = allowed ? Json(*allowed) : Json();
+  Json overrides = Stored::with(before, category, decision);
+  // Another device may still know the category by the name that it had.
+  for (const auto& [name, _] : json::object(before).items())
+    if (const QString other = QString::fromStdString(name); nameKey(other) == nameKey(category))
+      overrides = Stored::with(overrides, other, decision);
+  setOverrides(profileId, overrides);
 }
 
 void ParentalRules::clearKidsCatOverrides(const QString& profileId) {

@@ -10,6 +10,8 @@ class ParentalRules {
 public:
   explicit ParentalRules(Household& home);
 
+  /// Whether whoever is watching now is a child, or has an age limit.
+  bool isViewerRestricted() const;
   /// For whoever is watching now. Screens ask `Audience::current`.
   ParentalFilter filter() const;
   /// What this profile sees, or would see, as a child.

@@ -37,7 +37,7 @@ constexpr Bouquet bouquets[] = {
     {"Musique", Theme::Music,
      "UK Polka Music|FR Brume Jazz|FR Palisse Arts|US Jukebox|UK Encore Live|FR Tempo Hits|"
      "IT Sipario"},
-    {"Adultes XXX", Theme::Adult, "FR Velours XXX|UK Afterdark XXX"},
+    {"Yetişkin", Theme::Adult, "FR Velours|UK Afterdark"},
 };
 
 DemoHousehold::Channel invent(int place, const QString& country, const QString& brand,

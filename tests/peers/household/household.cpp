@@ -20,7 +20,8 @@ struct Shelf {
   Audience audience = Audience::Everyone;
 };
 
-// Both end with the shelves for kids and adults.
+// Both end with the shelves for kids and adults. Only the shelf tells whom a title is for, in
+// whatever language the provider speaks.
 const QList<Shelf> filmShelves{
     {"Nouveautés", "Drama"},
     {"Action & Aventure", "Action, Adventure"},
@@ -32,7 +33,7 @@ const QList<Shelf> filmShelves{
     {"Festival favourites", "Drama, History"},
     {"Documentaires", "Documentary"},
     {"Kids & Animation", "Animation, Family", Audience::Kids},
-    {"Adultes XXX", "Adult", Audience::Adults},
+    {"Für Erwachsene", "Adult", Audience::Adults},
 };
 const QList<Shelf> seriesShelves{
     {"Séries du moment", "Drama"},
@@ -40,7 +41,7 @@ const QList<Shelf> seriesShelves{
     {"Comedy series", "Comedy"},
     {"Séries fantastiques", "Fantasy, Science Fiction"},
     {"Séries Kids", "Animation, Family", Audience::Kids},
-    {"Séries adultes XXX", "Adult", Audience::Adults},
+    {"Для взрослых", "Adult", Audience::Adults},
 };
 
 /// The ways in which panels tag a title (%1) and its year (%2).
@@ -106,7 +107,7 @@ private:
   QString nameFor(Audience audience, bool french) {
     const int count = _named[int(audience)][french]++;
     if (audience == Audience::Adults) {
-      return (french ? u"Nuits de velours XXX %1"_qs : u"Velvet Nights XXX %1"_qs).arg(count + 1);
+      return (french ? u"Nuits de velours %1"_qs : u"Velvet Nights %1"_qs).arg(count + 1);
     }
     const bool forKids = audience == Audience::Kids;
     // The languages share much of their stock; apart, neighbours don't read like translations.
