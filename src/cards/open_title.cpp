@@ -42,7 +42,7 @@ QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
     if (const auto card = co_await CatalogDb::recognize(other, audience, item))
       co_return TitleRequest::of(*card, other);
   // An adult's may be of a catalog that isn't stored, unless its id now means another title.
-  if (audience.isKids() || co_await CatalogDb::groupOf(current, audience, item.id, item.kind))
+  if (audience.isRestricted() || co_await CatalogDb::groupOf(current, audience, item.id, item.kind))
     co_return std::nullopt;
   co_return TitleRequest{item};
 }

@@ -106,8 +106,8 @@ QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kin
 QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
                                                             QList<MediaItem> kept) const {
   const auto client = _client;
-  // Only for a child does the category decide whether a channel is shown.
-  if (!audience.isKids() || kept.isEmpty()) co_return kept;
+  // For all others the category doesn't decide whether a channel is shown.
+  if (!audience.isRestricted() || kept.isEmpty()) co_return kept;
   const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
   if (!viewer) co_return viewer.failure();
   const auto listed = co_await listedNow(client, kept);
@@ -122,7 +122,8 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
       co_await informed(categoryId.isEmpty() ? audience : audience.includingHidden(), kind);
   if (!viewer) co_return viewer.failure();
   auto items = co_await client->streams(kind, categoryId);
-  if (!items || (!viewer->isKids() && viewer->hiddenCategoryIds(kind).isEmpty())) co_return items;
+  if (!items || (!viewer->isRestricted() && viewer->hiddenCategoryIds(kind).isEmpty()))
+    co_return items;
   co_return co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
     return viewer.visible(std::move(all));
   });

@@ -13,10 +13,10 @@ QString keyOf(const SourcedItem& kept) {
   return kept.sourceId.isEmpty() ? key + u'|' + kept.item.name : key;
 }
 
-/// The provider of another source isn't asked: a child gets none of its channels.
+/// The provider of another source isn't asked: nobody who is judged gets its channels.
 QCoro::Task<Result<QList<Standing>>> standingsOfChannels(Source source, Audience viewer,
                                                          QList<MediaItem> channels) {
-  QList<Standing> standings(channels.size(), Standing::Unknown);
+  QList<Standing> standings(channels.size(), Standing::Refused);
   if (source.id != Store::get().sources().currentId()) co_return standings;
   const auto permitted = co_await Catalog(source).keptChannels(viewer, channels);
   if (!permitted) co_return permitted.failure();
@@ -107,14 +107,18 @@ SourcedItem Remembered::placeOf(const DiaryEntry& entry) {
   return {{.kind = entry.kind, .name = entry.title}, {}};
 }
 
-bool Remembered::isForChild() {
-  if (!Store::get().profiles().currentIsKids()) return false;
+bool Remembered::isJudged() {
+  if (!Store::get().parental().isViewerRestricted()) return false;
   const Audience viewer = Audience::current().in({}).includingHidden();
   if (viewer != _viewer) {
     _viewer = viewer;
     forgetAll();
   }
   return true;
+}
+
+bool Remembered::isFit(std::optional<Standing> answer) const {
+  return answer == Standing::Shown || (answer == Standing::Unknown && !_viewer.isKids());
 }
 
 void Remembered::forgetAll() {
@@ -124,10 +128,10 @@ void Remembered::forgetAll() {
 }
 
 Standing Remembered::standingOf(const SourcedItem& kept) {
-  return isForChild() ? answerFor(kept) : Standing::Shown;
+  return isJudged() ? answerFor(kept).value_or(Standing::Unknown) : Standing::Shown;
 }
 
-Standing Remembered::answerFor(const SourcedItem& kept) {
+std::optional<Standing> Remembered::answerFor(const SourcedItem& kept) {
   if (!_viewer.allows(kept.item.name)) return Standing::Refused;
   const QString key = keyOf(kept);
   Answer& answer = _answers[key];
@@ -135,7 +139,7 @@ Standing Remembered::answerFor(const SourcedItem& kept) {
     answer.kept = kept;
     ask(kept);
   }
-  return answer.standing.value_or(Standing::Unknown);
+  return answer.standing;
 }
 
 void Remembered::ask(const SourcedItem& kept) {
@@ -145,7 +149,7 @@ void Remembered::ask(const SourcedItem& kept) {
 }
 
 void Remembered::askAnew() {
-  if (!isForChild()) forgetAll();
+  if (!isJudged()) forgetAll();
   for (const Answer& answer : std::as_const(_answers)) ask(answer.kept);
 }
 
@@ -169,7 +173,7 @@ QCoro::Task<> Remembered::answerAll(Questions& questions) {
     for (qsizetype place = 0; place < kept.size(); ++place)
       if (const auto standing = found[place]) {
         const auto before = std::exchange(_answers[keyOf(kept[place])], {kept[place], standing});
-        hasNews |= before.standing.value_or(Standing::Unknown) != *standing;
+        hasNews |= before.standing != standing;
       }
     if (found.contains(std::nullopt)) _retry.once(retryRoundEvery, [this] { askAnew(); });
     if (hasNews) emit changed(); // whoever hears it may ask for more

@@ -11,9 +11,9 @@
 /// channels. Whatever shows or plays a title that no query has just given asks here.
 ///
 /// An adult sees everything. A child sees what a stored catalog shows to it today: what was kept
-/// may have been moved by its provider since, or be an adult's. The answers are remembered. One
-/// that isn't there yet counts as no and is looked up in the background; `changed` then tells of
-/// it. Interface thread only.
+/// may have been moved by its provider since, or be an adult's. A profile with an age limit also
+/// sees what no catalog knows. The answers are remembered. One that isn't there yet counts as no
+/// and is looked up in the background; `changed` then tells of it. Interface thread only.
 class Remembered : public QObject {
   Q_OBJECT
 
@@ -22,13 +22,13 @@ public:
 
   /// As far as it is known: for screens that can't wait, and that follow `changed`.
   template <class T> [[nodiscard]] QList<T> permitted(QList<T> all) {
-    if (isForChild())
-      all.removeIf([this](const T& each) { return answerFor(placeOf(each)) != Standing::Shown; });
+    if (isJudged())
+      all.removeIf([this](const T& each) { return !isFit(answerFor(placeOf(each))); });
     return all;
   }
   /// The same once it is known.
   template <class T> [[nodiscard]] QCoro::Task<QList<T>> judged(QList<T> all) {
-    if (isForChild()) {
+    if (isJudged()) {
       std::ignore = permitted(all);
       co_await settled(_titles);
       if (std::ranges::any_of(all, [](const T& each) { return isChannel(placeOf(each)); }))
@@ -37,7 +37,7 @@ public:
     co_return permitted(std::move(all));
   }
 
-  /// For a child: how a title of that source stands, or one of a list, which has none.
+  /// How a title of that source stands, or one of a list, which has none. An adult's are all shown.
   Standing standingOf(const SourcedItem& kept);
   /// Ends when all titles that were asked for are known, as far as they can be now.
   [[nodiscard]] QCoro::Task<> settled();
@@ -62,10 +62,12 @@ private:
   static SourcedItem placeOf(const SourcedItem& kept) { return kept; }
   static bool isChannel(const SourcedItem& kept) { return kept.item.kind == MediaKind::live; }
 
-  /// Forgets what held for another child.
-  bool isForChild();
+  /// Whether the viewer doesn't see everything. Forgets what held for another one.
+  bool isJudged();
+  bool isFit(std::optional<Standing> answer) const;
   void forgetAll();
-  Standing answerFor(const SourcedItem& kept);
+  /// None while it isn't known.
+  std::optional<Standing> answerFor(const SourcedItem& kept);
   void ask(const SourcedItem& kept);
   void askAnew();
   QCoro::Task<> settled(Questions& questions);

@@ -11,7 +11,7 @@
 LiveResults::LiveResults(QObject* parent) : QObject(parent) {}
 
 QCoro::Task<LiveResults::Index> LiveResults::indexOf(QList<MediaItem> channels) {
-  // A child's list comes sifted, by an audience that knew the categories.
+  // Who is restricted gets a list that was sifted by an audience that knew the categories.
   const Audience viewer = Audience::current();
   const LineupRules rules{Audience::unrestricted(), Store::get().arrangements().channelPrefs(),
                           viewer.hiddenCategoryIds(MediaKind::live)};
@@ -29,9 +29,9 @@ QCoro::Task<> LiveResults::loadChannels() {
   _isLoading = true;
   _hasFailed = false;
 
-  // What the household was last told serves until the provider answers. It isn't fit for a child.
+  // What the household was last told serves until the provider answers. It isn't fit for everybody.
   QList<MediaItem> known;
-  if (!audience.isKids()) known = co_await cachedChannels(source, CategoryKey::all);
+  if (!audience.isRestricted()) known = co_await cachedChannels(source, CategoryKey::all);
   const bool knowsSome = !known.isEmpty();
   Index index = co_await indexOf(std::move(known));
   if (!wanted()) co_return;

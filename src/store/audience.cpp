@@ -39,15 +39,21 @@ Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) co
   Audience informed = *this;
   CategoryIds& ids = informed._ids[size_t(kind)];
   if (const Hidden hidden = _hiddenBySource.value(_sourceId); hidden.byName) {
-    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}.hiddenIds(categories, true);
+    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}
+                     .asWrittenIn(categories, true)
+                     .hiddenIds(categories, true);
     ids.areKnown = true;
   }
-  if (!isKids()) return informed;
+  if (!isRestricted()) return informed;
 
   ids = {.areKnown = true, .hidden = ids.hidden};
-  for (const Category& category : categories) {
-    if (_rules.allowedCategory(category.name)) ids.open << category.id;
-    if (_rules.forbidsTitlesOf(category.name)) ids.forbidden << category.id;
+  const bool mustBeOffered = isKids() && kind == MediaKind::live;
+  if (!mustBeOffered) ids.fit = {QString(), u"0"_qs}; // titles of no category
+  for (const auto& [id, name] : categories) {
+    if (id.isEmpty()) continue;
+    const bool isOffered = _rules.allowedCategory(name);
+    if (isOffered) ids.offered << id;
+    if (isOffered || (!mustBeOffered && !_rules.forbidsTitlesOf(name))) ids.fit << id;
   }
   return informed;
 }
@@ -62,17 +68,11 @@ Audience Audience::includingHidden() const {
 bool Audience::needsCategories(MediaKind kind) const {
   const Hidden hidden = _hiddenBySource.value(_sourceId);
   return !of(kind).areKnown &&
-         (isKids() || (hidden.byName && !hidden.keys[size_t(kind)].isEmpty()));
+         (isRestricted() || (hidden.byName && !hidden.keys[size_t(kind)].isEmpty()));
 }
 
 bool Audience::allows(const MediaItem& item) const {
-  if (!isKids()) return true;
-  const CategoryIds& ids = of(item.kind);
-  const bool isInFitCategory =
-      item.kind == MediaKind::live
-          ? !item.categoryId.isEmpty() && ids.open.contains(item.categoryId)
-          : !ids.forbidden.contains(item.categoryId);
-  return isInFitCategory && allows(item.name);
+  return !isRestricted() || (of(item.kind).fit.contains(item.categoryId) && allows(item.name));
 }
 
 bool Audience::hides(const MediaItem& item) const {

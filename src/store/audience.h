@@ -15,8 +15,9 @@
 /// (`StoreEvents::audienceChanged`).
 ///
 /// A child gets no title whose name or category is unfit for it, and a channel only if its category
-/// is known to be open: categories that are late, missing or unknown open nothing. The catalog's
-/// queries know their categories themselves; for any other list see `knowing`.
+/// is open. A profile with an age limit gets nothing that is for adults. For both, categories that
+/// are late, missing or unknown open nothing. The catalog's queries know their categories
+/// themselves; for any other list see `knowing`.
 class Audience {
 public:
   /// What is hidden of one source, by the keys of `CategoryPrefs`.
@@ -41,6 +42,8 @@ public:
   [[nodiscard]] Audience includingHidden() const;
 
   bool isKids() const { return _rules.isKids(); }
+  /// Whether the categories decide what the viewer gets: a child, or a profile with an age limit.
+  bool isRestricted() const { return _rules.isRestricted(); }
   /// Whether `knowing` would change any answer about that kind.
   bool needsCategories(MediaKind kind) const;
 
@@ -66,18 +69,18 @@ public:
 
   /// A playlist's are known by name: without `knowing` it has none.
   const QSet<QString>& hiddenCategoryIds(MediaKind kind) const { return of(kind).hidden; }
-  // For a child, what is known of the categories of films or series. One that is neither has no row
-  // of its own, but keeps none of its titles back.
-  const QSet<QString>& offeredCategoryIds(MediaKind kind) const { return of(kind).open; }
-  const QSet<QString>& forbiddenCategoryIds(MediaKind kind) const { return of(kind).forbidden; }
+  // For who is restricted. A category of films that is fit but not offered has no row of its own,
+  // and keeps none of its titles back.
+  const QSet<QString>& offeredCategoryIds(MediaKind kind) const { return of(kind).offered; }
+  const QSet<QString>& fitCategoryIds(MediaKind kind) const { return of(kind).fit; }
 
   bool operator==(const Audience&) const = default;
 
 private:
   struct CategoryIds {
     bool areKnown = false;
-    QSet<QString> open;
-    QSet<QString> forbidden;
+    QSet<QString> offered;
+    QSet<QString> fit;
     QSet<QString> hidden;
     bool operator==(const CategoryIds&) const = default;
   };

@@ -19,7 +19,7 @@ Topics topicsOf(const QString& key) {
   if (key == setting::categoryPrefs) return Topic::Arrangements | Topic::Audience;
   if (key == setting::channelPrefs) return Topic::Arrangements;
   if (key == setting::liveFavOrder) return Topic::Favorites;
-  if (key == setting::kidsCategoryOverrides) return Topic::Audience;
+  if (key == setting::kidsCategoryOverrides || key == setting::ageLimits) return Topic::Audience;
   return Topic::Settings;
 }
 

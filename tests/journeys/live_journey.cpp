@@ -1,4 +1,5 @@
 #include "base/app_log.h"
+#include "catalog/remembered.h"
 #include "journeys/harness/journey.h"
 #include "live/live_tv.h"
 #include "player/testing/watching.h"
@@ -128,7 +129,7 @@ TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
   tv.frame();
   ASSERT_TRUE(listsChannels());
   EXPECT_EQ(live().opener()->lastChannelLabel(), "");
-  EXPECT_FALSE(tv.sees("Généralistes") || tv.sees("Adultes"));
+  EXPECT_FALSE(tv.sees("Généralistes") || tv.sees("Yetişkin"));
 
   const auto expectOnlyAllowed = [&](const QList<MediaItem>& channels) {
     EXPECT_FALSE(channels.isEmpty());
@@ -157,6 +158,31 @@ TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
   tv.fill("Solenne");
   Clock::advance(ChannelList::searchPause);
   EXPECT_TRUE(tv.waitFor("No channels"));
+}
+
+TEST_F(LiveEvening, AProfileWithAnAgeLimitFindsNoAdultChannel) {
+  const auto source = tv.peers.portal();
+  sitDown({.sources = {sourceOf(source)}, .settings = {{"ask_profile", false}}});
+  EXPECT_FALSE(tv.texts().contains("All")) << "the portal has a list of its own";
+  const auto all = *wait(currentCatalog().streams(MediaKind::live, Audience::unrestricted()));
+  const auto adult = std::ranges::find_if(
+      all, [](const MediaItem& channel) { return channel.name.contains(u"Velours"); });
+  ASSERT_NE(adult, all.end());
+  Store& store = Store::get();
+  store.favorites().toggle(*adult);
+  store.favorites().toggle(all.first());
+
+  for (const int ageLimit : {0, 12}) {
+    store.parental().setAgeLimit(store.profiles().currentId(), ageLimit);
+    for (const char* road : {"All channels", "Favorites"}) {
+      if (live().isBrowsingChannels()) tv.press("Back");
+      ASSERT_TRUE(enter(road)) << road;
+      const QList<MediaItem> listed = live().channels()->visible();
+      EXPECT_FALSE(listed.isEmpty()) << road;
+      EXPECT_EQ(std::ranges::count(listed, adult->id, &MediaItem::id), ageLimit == 0) << road;
+    }
+  }
+  EXPECT_TRUE(Remembered::get().permitted(QList{*adult}).isEmpty());
 }
 
 TEST_F(LiveEvening, AChildsFavouritesInAPlaylistAreJudgedByTheCategoriesOfToday) {

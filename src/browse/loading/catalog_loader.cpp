@@ -93,8 +93,8 @@ QCoro::Task<> CatalogLoader::load() {
 QCoro::Task<bool> CatalogLoader::showSnapshot() {
   const auto wanted = _road.now();
   const Audience audience = Audience::current();
-  // It knows one category of each title, and a child is judged by all of them.
-  if (audience.isKids()) co_return false;
+  // It knows one category of each title, and all of them decide what a child may see.
+  if (audience.isRestricted()) co_return false;
   const auto snapshot = co_await CatalogCache::readHome(_shelf.source.id, _shelf.kind, audience);
   if (!wanted() || _hydrated) co_return false;
   _owesSnapshot = _owesSnapshot || !snapshot;

@@ -42,10 +42,12 @@ CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
                                 ? viewer.knowing(kind, CatalogReader(db, kind).categories())
                                 : viewer;
   _seen = outside(audience.hiddenCategoryIds(kind));
+  if (!audience.isRestricted()) return;
+  _seen +=
+      " AND adult=0" + fitFor(audience.offeredCategoryIds(kind), audience.fitCategoryIds(kind));
   if (!audience.isKids()) return;
   db.defineTest("SUITS_KIDS", ParentalFilter::suitsKids);
-  _seen += " AND adult=0 AND SUITS_KIDS(lname)" +
-           fitFor(audience.offeredCategoryIds(kind), audience.forbiddenCategoryIds(kind));
+  _seen += " AND SUITS_KIDS(lname)";
 }
 
 std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audience,

@@ -43,8 +43,8 @@ private:
   Sql isSeen() const;
   Sql filtersOf(const PageQuery& query) const;
   Sql outside(const CategoryIds& hidden) const;
-  /// No version lies in a forbidden category, or one lies in an offered one.
-  Sql fitFor(const CategoryIds& offered, const CategoryIds& forbidden) const;
+  /// All versions lie in fit categories, or one lies in an offered one.
+  Sql fitFor(const CategoryIds& offered, const CategoryIds& fit) const;
   /// Not adult, and in the language if at least `enough` of the cards `among` are.
   Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;
   QList<Saga> sagas(const Sql& suited) const;

@@ -201,13 +201,13 @@ Sql CardReader::outside(const CategoryIds& hidden) const {
   return condition + ")";
 }
 
-Sql CardReader::fitFor(const CategoryIds& offered, const CategoryIds& forbidden) const {
-  if (forbidden.isEmpty()) return {};
-  const Sql among = Sql::repeated("?", ",", forbidden.values()) + ")";
+Sql CardReader::fitFor(const CategoryIds& offered, const CategoryIds& fit) const {
+  const Sql amongFit = Sql::repeated("?", ",", fit.values()) + ")";
+  if (!_stamps.hasVersions()) return " AND IFNULL(cat_id, '') IN (" + amongFit;
   const Sql amongOffered = Sql::repeated("?", ",", offered.values()) + ")";
-  if (!_stamps.hasVersions()) return " AND IFNULL(cat_id, '') NOT IN (" + among;
   const Sql version = "EXISTS (SELECT 1 FROM item_ver v INDEXED BY ix_ver_gid"
-                      " WHERE v.kind=items.kind AND v.gid=items.id AND v.cat IN (";
-  return " AND (cat_id IN (" + amongOffered + " OR (IFNULL(cat_id, '') NOT IN (" + among +
-         " AND NOT " + version + among + ")) OR " + version + amongOffered + "))";
+                      " WHERE v.kind=items.kind AND v.gid=items.id AND v.cat ";
+  return " AND (cat_id IN (" + amongOffered + " OR (IFNULL(cat_id, '') IN (" + amongFit +
+         " AND NOT " + version + "NOT IN (" + amongFit + ")) OR " + version + "IN (" +
+         amongOffered + "))";
 }

@@ -45,12 +45,13 @@ QString statusLine(const Download& download) {
 /// What no catalog knows (any more) is a child's only if a child has asked for it. A recording is
 /// no title of a catalog.
 bool isForViewer(const Download& download) {
-  if (!Store::get().profiles().currentIsKids()) return true;
   const Standing standing =
       download.isRecording()
           ? Standing::Unknown
           : Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
-  return standing == Standing::Shown || (standing == Standing::Unknown && download.byChild);
+  return standing == Standing::Shown ||
+         (standing == Standing::Unknown &&
+          (download.byChild || !Store::get().profiles().currentIsKids()));
 }
 
 } // namespace

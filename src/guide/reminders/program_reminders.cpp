@@ -30,7 +30,7 @@ QCoro::Task<bool> mayBeOffered(ProgramReminder reminder) {
   Store& store = Store::get();
   const Audience viewer = Audience::current();
   if (store.screenTime().block() != ScreenTime::Block::None) co_return false;
-  if (!viewer.isKids()) co_return true;
+  if (!viewer.isRestricted()) co_return true;
   const Source* source = store.sources().byId(reminder.src);
   if (!source || !viewer.allows(reminder.title)) co_return false;
   const auto channels = co_await within(15s, Catalog(*source).keptChannels(viewer, {reminder.ch}));

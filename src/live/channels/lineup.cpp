@@ -80,9 +80,9 @@ QCoro::Task<Result<QList<MediaItem>>> freshChannels(Source source, Audience audi
     co_return co_await Catalog(source).keptChannels(audience, personalChannels(categoryKey));
   const QString categoryId = categoryKey == CategoryKey::all ? QString() : categoryKey;
   auto channels = co_await Catalog(source).streams(MediaKind::live, audience, categoryId);
-  // The cache is the household's: a child's shorter list must not take the place of the whole.
+  // The cache is the household's: a shorter list must not take the place of the whole.
   const QString key = cacheKeyOf(source, categoryKey);
-  if (channels && !key.isEmpty() && !audience.isKids())
+  if (channels && !key.isEmpty() && !audience.isRestricted())
     detach(writeCache(key, *channels, CredentialMarks(source)));
   co_return channels;
 }

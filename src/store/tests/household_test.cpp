@@ -208,12 +208,47 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Thriller ouvert", true, true, false},
       {"Manga", true, false, true},
       {"Kids 18+", false, false, false},
+      {"Für Erwachsene", false, false, false},
+      {"Kinderfilme", true, true, true},
+      {"Ужасы", true, false, false},
+      {"Sussex", true, false, true},
   };
   for (const auto& [text, adultCategory, childCategory, childTitle] : cases) {
     EXPECT_TRUE(adult.allowed(QString(text))) << text;
     EXPECT_EQ(adult.allowedCategory(text), adultCategory) << text;
     EXPECT_EQ(child.allowedCategory(text), childCategory) << text;
     EXPECT_EQ(child.allowed(QString(text)), childTitle) << text;
+  }
+}
+
+TEST_F(Parental, ADecisionHoldsHoweverTheProviderWritesTheName) {
+  ParentalRules rules(home);
+  rules.setKidsCatOverride("k", "Drama", false);
+  rules.setKidsCatOverride("k", "Sport", true);
+  EXPECT_TRUE(rules.kidsFilter("k").forbidsTitlesOf("★ DRÁMA ✨"));
+  EXPECT_TRUE(rules.kidsFilter("k").allowedCategory("SPORT 📺"));
+
+  // Older devices compare the names as they stand, and may know either.
+  rules.setKidsCatOverride("k", "DRAMA", true);
+  EXPECT_EQ(home.settings.get(setting::kidsCategoryOverrides),
+            Json::parse(R"({"k":{"Drama":true,"Sport":true,"DRAMA":true}})"));
+  rules.setKidsCatOverride("k", "drama", std::nullopt);
+  EXPECT_EQ(home.settings.get(setting::kidsCategoryOverrides),
+            Json::parse(R"({"k":{"Sport":true}})"));
+}
+
+TEST(Audience, AnAgeLimitRefusesWhatIsForAdults) {
+  const QList<Category> categories{{"1", "News"}, {"2", "XXX"}};
+  const Audience stranger(ParentalFilter::forMinors(), "s1");
+  for (const MediaKind kind : {MediaKind::live, MediaKind::vod}) {
+    const Audience minor = stranger.knowing(kind, categories);
+    const QList<MediaItem> all{{.kind = kind, .id = "news", .name = "Daily", .categoryId = "1"},
+                               {.kind = kind, .id = "adult", .name = "Velvet", .categoryId = "2"},
+                               {.kind = kind, .id = "new", .name = "Newcomer", .categoryId = "3"},
+                               {.kind = kind, .id = "marked", .name = "Velvet 18+"},
+                               {.kind = kind, .id = "stray", .name = "Stray"}};
+    EXPECT_THAT(idsOf(minor.permitted(all)), ElementsAre("news", "stray"));
+    EXPECT_THAT(idsOf(stranger.permitted(all)), IsEmpty());
   }
 }
 
