@@ -77,14 +77,14 @@ public:
 
   // Writing. A write that fails leaves the catalog as it was.
 
+  /// A category that the list lacks though it has titles keeps its last known name. Fails when not
+  /// one is known.
   static QCoro::Task<Result<>> replaceAll(QString sourceId, MediaKind kind,
                                           QList<Category> categories, Cards cards);
   /// Reads, groups and stores a panel's list, and deletes its file. A refresh writes nothing when
-  /// the list is empty or has the `stored` signature.
+  /// the list is empty or what is stored already.
   static QCoro::Task<ImportOutcome> importFile(QString sourceId, MediaKind kind, QString filePath,
-                                               QList<Category> categories,
-                                               std::optional<CatalogSignature> stored = {},
-                                               bool refresh = false);
+                                               QList<Category> categories, bool refresh = false);
   /// Card id → YYYYMMDD.
   static QCoro::Task<Result<>> setReleaseDates(QString sourceId, MediaKind kind,
                                                QHash<QString, int> dates);

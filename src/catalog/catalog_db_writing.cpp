@@ -38,26 +38,47 @@ struct PreparedImport {
   Cards cards{};
 };
 
-/// Without the list of categories, those for adults would be stored as everybody's. "0" is how some
-/// panels say that there is none.
-bool lacksCategories(const QList<MediaItem>& items, const QList<Category>& categories) {
-  return categories.isEmpty() && std::ranges::any_of(items, [](const MediaItem& item) {
-           return !item.categoryId.isEmpty() && item.categoryId != u"0";
-         });
+/// A provider's answer may lack categories whose titles still come. These keep the name by which
+/// they were last known: it tells who may see them. Without a single one, the titles for adults
+/// would be stored as everybody's. "0" is how some panels say that a title has none.
+Result<QList<Category>> withLastKnown(QList<Category> listed, const QList<Category>& known,
+                                      const Cards& cards) {
+  if (listed.isEmpty()) listed = known;
+  QSet<QString> missing;
+  for (const VariantGroup& card : cards)
+    for (const MediaItem& version : card.versions) missing << version.categoryId;
+  missing.subtract({QString(), u"0"_qs});
+  const bool needsAny = !missing.isEmpty();
+  for (const Category& category : std::as_const(listed)) missing.remove(category.id);
+  for (const Category& category : known)
+    if (missing.contains(category.id)) listed << category;
+
+  const auto isOne = [](const Category& each) { return !each.id.isEmpty() && each.id != u"*"; };
+  if (needsAny && std::ranges::none_of(std::as_const(listed), isOne))
+    return Failure(Failure::Server, u"the list of categories is empty"_qs);
+  return listed;
 }
 
-PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Category>& categories,
-                             const std::optional<CatalogSignature>& stored, bool refresh) {
+/// What is stored of a kind.
+struct StoredList {
+  QList<Category> categories;
+  CatalogSignature signature;
+};
+
+/// `stored` is given for a refresh.
+PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Category>& listed,
+                             const std::optional<StoredList>& stored) {
   Result<QList<MediaItem>> items = readProviderList(path, kind);
   QFile::remove(path);
   if (!items) return {{.failure = items.failure()}};
-  if (lacksCategories(*items, categories))
-    return {{.failure = Failure(Failure::Server, u"the list of categories is empty"_qs)}};
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
-  if (refresh && count == 0) return {{ImportStatus::Empty}};
-  if (stored && stored->standsFor(CatalogSignature::of(cards)))
-    return {{ImportStatus::Unchanged, count}};
+  if (stored && count == 0) return {{ImportStatus::Empty}};
+  if (stored && stored->signature.standsFor(CatalogSignature::of(cards))) {
+    const auto categories = withLastKnown(listed, stored->categories, cards);
+    // They tell which cards are for adults.
+    if (categories && *categories == stored->categories) return {{ImportStatus::Unchanged, count}};
+  }
   return {{ImportStatus::Written, count}, std::move(cards)};
 }
 
@@ -100,18 +121,25 @@ CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
 
 QCoro::Task<Result<>> CatalogDb::replaceAll(QString sourceId, MediaKind kind,
                                             QList<Category> categories, Cards cards) {
+  const auto known = co_await catsOf(sourceId, kind);
+  if (!known) co_return known.failure();
+  auto all = co_await inBackground([=] { return withLastKnown(categories, *known, cards); });
+  if (!all) co_return all.failure();
   const Result<bool> written =
-      co_await replace(sourceId, kind, {std::move(categories), std::move(cards)});
+      co_await replace(sourceId, kind, {*std::move(all), std::move(cards)});
   co_return written ? Result<>() : written.failure();
 }
 
 QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kind, QString filePath,
-                                                 QList<Category> categories,
-                                                 std::optional<CatalogSignature> stored,
-                                                 bool refresh) {
+                                                 QList<Category> categories, bool refresh) {
   const CatalogWorker::WriteInFlight writing;
-  PreparedImport prepared = co_await inBackground(
-      [=] { return prepareImport(filePath, kind, categories, stored, refresh); });
+  std::optional<StoredList> stored;
+  if (refresh) {
+    const auto known = co_await catsOf(sourceId, kind);
+    stored = {known.valueOr({}), (co_await signature(sourceId, kind)).valueOr({})};
+  }
+  PreparedImport prepared =
+      co_await inBackground([=] { return prepareImport(filePath, kind, categories, stored); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::Written) {
     const Result<> written =

@@ -39,8 +39,8 @@ ImportOutcome journaled(MediaKind kind, const Failure& failure) {
   return {.failure = failure};
 }
 
-/// What a fresh list must equal to be left unwritten. None when the categories have changed: they
-/// tell which cards are for adults.
+/// What a fresh playlist must equal to be left unwritten. None when the categories have changed:
+/// they tell which cards are for adults.
 QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, MediaKind kind,
                                                              QList<Category> categories) {
   if ((co_await CatalogDb::catsOf(sourceId, kind)).valueOr({}) != categories)
@@ -59,13 +59,7 @@ QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool 
   const Result<qint64> size = co_await panel.downloadCatalogTo(kind, path);
   if (!size) co_return journaled(kind, size.failure());
 
-  QList<Category> categories = *listed;
-  std::optional<CatalogSignature> stored;
-  if (refresh) {
-    if (categories.isEmpty()) categories = (co_await CatalogDb::catsOf(id, kind)).valueOr({});
-    stored = co_await storedSignature(id, kind, categories);
-  }
-  co_return co_await CatalogDb::importFile(id, kind, path, categories, stored, refresh);
+  co_return co_await CatalogDb::importFile(id, kind, path, *listed, refresh);
 }
 
 QCoro::Task<ImportOutcome> importPanel(Catalog panel, MediaKind kind, bool refresh) {

@@ -124,6 +124,13 @@ TEST_F(Import, FailsWithoutItsCategoriesAndFollowsTheirChange) {
                  {.body = R"([{"category_id":9,"category_name":"Adults"}])"});
   EXPECT_EQ(run(true).status, ImportStatus::Written);
   EXPECT_EQ(pageTitles({.excludeAdult = true}), "");
+
+  // An answer that lacks it for once, or all, says nothing about its titles.
+  for (const char* answer : {R"([{"category_id":8,"category_name":"Drama"}])", "[]"}) {
+    peers.setFault("action=get_vod_categories", {.body = answer});
+    EXPECT_TRUE(run().succeeded());
+    EXPECT_EQ(pageTitles({.excludeAdult = true}), "");
+  }
 }
 
 TEST_F(Import, TakesAPlaylistToo) {
@@ -227,9 +234,10 @@ TEST_F(Import, KeepsAPlaylistsLoginOutOfItsFiles) {
   source = sourceOf(peers.playlist(), SourceType::m3u);
   Store::get().sources().add(source);
   Cards cards = *wait(Catalog(source).catalogGroups(films));
+  const auto categories = *wait(Catalog(source).categories(films));
   MediaItem& film = cards.first().item;
   film.raw.setText("_url", wait(Catalog(source).playUrl(film)));
-  ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, {}, cards)));
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(sourceId, films, categories, cards)));
   wait(CatalogCache::writeHome(sourceId, films, {.top = {film}}));
 
   const Login login = Login::of(Account::Playlist);

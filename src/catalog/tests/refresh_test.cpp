@@ -154,4 +154,26 @@ TEST_F(Refresh, PollsTheBackendUntilItsCatalogOfThePortalIsReady) {
   EXPECT_EQ(peers.count(titleLists), 0);
 }
 
+TEST_F(Refresh, APortalsTitlesAreNeverStoredWithoutTheirCategories) {
+  use(peers.portal());
+  backendAnswers("ready", 4);
+  const auto listAs = [this](const char* js) {
+    peers.setFault("action=get_categories", {.body = js});
+    return refresh();
+  };
+  const auto forEverybody = [this] {
+    return wait(CatalogDb::page(source.id, films, Audience::unrestricted(), {}))->size();
+  };
+  EXPECT_EQ(listAs(R"({"js":[]})"), ImportStatus::Failed);
+  EXPECT_EQ(cards(), 0);
+  EXPECT_EQ(listAs(R"({"js":[{"id":"*","title":"All"},{"id":"1","title":"Adults"}]})"),
+            ImportStatus::Written);
+  EXPECT_EQ(forEverybody(), 0);
+
+  wait(Store::get().sources().forceResync(source.id));
+  EXPECT_EQ(listAs(R"({"js":[]})"), ImportStatus::Written);
+  EXPECT_EQ(cards(), 4);
+  EXPECT_EQ(forEverybody(), 0);
+}
+
 } // namespace

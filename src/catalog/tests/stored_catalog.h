@@ -39,8 +39,11 @@ inline QList<MediaItem> itemsOf(const QList<Listed>& list, MediaKind kind = film
   return items;
 }
 
-inline void storeList(const QList<Listed>& list, const QList<Category>& categories = {},
+/// Categories that aren't given are called by their ids.
+inline void storeList(const QList<Listed>& list, QList<Category> categories = {},
                       MediaKind kind = films, const QString& source = sourceId) {
+  if (categories.isEmpty())
+    for (const Listed& each : list) categories << Category{each.category, each.category};
   ASSERT_TRUE(
       wait(CatalogDb::replaceAll(source, kind, categories, Quality::dedupe(itemsOf(list, kind)))));
 }
