@@ -101,7 +101,7 @@ void Playback::start() {
   _life = Life::Started;
   PlaybackPresence::get().opened();
   _unregisterShutdown = AppShutdown::registerHook([this] {
-    _progress.saveIfStarted();
+    _progress.saveAtExit();
     return waitFor(stopForReplacement());
   });
   _reports.began();
@@ -139,7 +139,7 @@ void Playback::close() {
     PlaybackPresence::get().closed();
     _unregisterShutdown();
     _reports.closed();
-    if (!_skipExitSave && _progress.saveIfStarted()) Store::get().notifyAfterPlayback();
+    if (!_skipExitSave && _progress.saveAtExit()) Store::get().notifyAfterPlayback();
   }
 
   if (_parkFor.isEmpty() || !_tuning.isPlain() || _state.inParty) {

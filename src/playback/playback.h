@@ -76,6 +76,8 @@ public:
   void setInParty(bool inParty) { _state.inParty = inParty; }
   /// The progress has been dealt with: `close` leaves it alone.
   void skipExitSave() { _skipExitSave = true; }
+  /// See `WatchProgress`.
+  void countEpisode() { _progress.countEpisode(); }
 
   // Intents.
 

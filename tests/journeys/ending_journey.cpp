@@ -167,6 +167,27 @@ TEST(Episodes, AChildGoesToBedAfterItsLast) {
   EXPECT_TRUE(runUntil([&] { return tv.sees("That's all for today"); }));
 }
 
+TEST(Episodes, OneThatAChildLeavesDuringTheCreditsCounts) {
+  Sofa tv;
+  tv.begin(tv.peers.panel(), {{"kids_episode_limit", 1}}, profileNamed("Léo", true));
+  const auto leaveAt = [&](double share) {
+    tv.playEpisode(0);
+    if (!tv.plays("S1E1")) return false;
+    tv.press("K");
+    onScreen().seekTo(share * onScreen().duration(), true);
+    if (!runUntil([&] { return onScreen().second() >= int(share * onScreen().duration()); }))
+      return false;
+    tv.press("Back");
+    if (openedPlayer()) tv.press("Back"); // the first one put the controls away
+    return !openedPlayer();
+  };
+  ASSERT_TRUE(leaveAt(0.5));
+  EXPECT_FALSE(tv.sees("That's all for today"));
+  ASSERT_TRUE(leaveAt(0.97));
+  EXPECT_TRUE(tv.waitFor("That's all for today"));
+  EXPECT_EQ(Store::get().screenTime().episodesToday(), 1);
+}
+
 TEST(Films, TheEndCardPlaysAgainAndLeadsToAnotherFilm) {
   Sofa tv;
   tv.begin(tv.peers.panel());

@@ -28,6 +28,17 @@ bool WatchProgress::saveIfStarted() {
   return true;
 }
 
+bool WatchProgress::saveAtExit() {
+  const bool isSaved = saveIfStarted();
+  if (isSaved && _isFinished) countEpisode();
+  return isSaved;
+}
+
+void WatchProgress::countEpisode() {
+  if (_state.request.is(MediaKind::series) && !std::exchange(_isCounted, true))
+    Store::get().screenTime().recordEpisode();
+}
+
 bool WatchProgress::isTrueEnd(int position, int duration) {
   const int gap = std::clamp(qRound(0.04 * duration), 5, 20);
   return duration < 1 || position >= duration - gap;
@@ -51,5 +62,6 @@ void WatchProgress::save() {
   const auto watchedSeconds = qint64(_watched);
   _watched -= double(watchedSeconds);
   Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
+  _isFinished = entry.isFinished();
   _saved(_state.second());
 }

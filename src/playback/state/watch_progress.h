@@ -13,6 +13,11 @@ public:
   void positionChanged();
   /// Saves unless playback is within its first five seconds; says whether it is past them.
   bool saveIfStarted();
+  /// The same as the viewer leaves, who often does so during the credits: an episode that the
+  /// history then takes as watched counts.
+  bool saveAtExit();
+  /// Adds an episode to those that the child has watched today; only the first call counts.
+  void countEpisode();
 
   /// Whether a stream that ends at `position` has played the whole title. Both are whole seconds.
   static bool isTrueEnd(int position, int duration);
@@ -30,4 +35,6 @@ private:
   int _lastSavedSecond = 0;
   double _lastPosition = 0;
   double _watched = 0; ///< seconds since the last save, without those that were skipped
+  bool _isFinished = false; ///< as it was last saved
+  bool _isCounted = false;
 };

@@ -91,7 +91,7 @@ void EndCards::backToWhereAsleep() {
 bool EndCards::kidsStopHere() {
   Store& store = Store::get();
   if (!store.profiles().currentIsKids() || !_playback.request().is(MediaKind::series)) return false;
-  if (!std::exchange(_kidsEpisodeCounted, true)) store.screenTime().recordEpisode();
+  _playback.countEpisode();
   if (!store.screenTime().episodesReached()) return false;
   _playback.setPlaying(false, u"bedtime"_qs);
   show(Bedtime);

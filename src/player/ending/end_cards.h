@@ -89,7 +89,6 @@ private:
   Card _card = None;
   int _countdown = 0;
   std::function<void()> _atZero;
-  bool _kidsEpisodeCounted = false;
   bool _secondFilmOffered = false;
   Timer _tick;
   Turn _offer;
