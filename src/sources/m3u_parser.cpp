@@ -6,6 +6,7 @@
 #include "media/episode_number.h"
 #include "media/html_entities.h"
 #include "sources/m3u_catchup.h"
+#include "sources/provider_wire.h"
 
 #include <QCryptographicHash>
 #include <deque>
@@ -89,6 +90,8 @@ public:
       _attributes.set(u"group-title", line.sliced(8).trimmed());
   }
 
+  bool isFull() const { return _entries > mostListRows; }
+
   M3uCatalog finish() {
     _playlist.isPlaylist |= _isBlank || !_playlist.entries.isEmpty();
     if (_refused > 0 && _playlist.isPlaylist)
@@ -135,6 +138,7 @@ private:
   }
 
   void add(const QString& url) {
+    ++_entries;
     const QString lowerUrl = url.toLower();
     Group& group = groupNamed(_attributes.value(u"group-title"));
     MediaItem item{.kind = kindOf(lowerUrl, group.kind),
@@ -220,6 +224,7 @@ private:
   QStringView _title;
   bool _hasInfo = false;
   bool _isBlank = true;
+  qsizetype _entries = 0;
   int _refused = 0;
 };
 
@@ -228,6 +233,9 @@ private:
 M3uCatalog M3uCatalog::parse(const QString& text) {
   Parser parser;
   for (const QStringView lines : QStringView(text).tokenize(u'\n'))
-    for (const QStringView line : lines.tokenize(u'\r')) parser.read(line.trimmed());
+    for (const QStringView line : lines.tokenize(u'\r')) {
+      parser.read(line.trimmed());
+      if (parser.isFull()) return {};
+    }
   return parser.finish();
 }

@@ -17,8 +17,8 @@ struct M3uCatalog {
     RawFields raw;
   };
 
-  /// Never fails: lines that it doesn't understand are skipped, and so are entries whose address is
-  /// not one of the network.
+  /// Lines that it doesn't understand are skipped, and so are entries whose address is not one of
+  /// the network. With more than `mostListRows` entries it is no playlist.
   static M3uCatalog parse(const QString& text);
 
   const Shelf& of(MediaKind kind) const { return shelves[size_t(kind)]; }

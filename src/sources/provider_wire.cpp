@@ -19,6 +19,8 @@ bool isExcuse(const Json& reply) {
          std::ranges::none_of(std::array{"js", "user_info", "info", "episodes"}, has);
 }
 
+Failure tooManyRows() { return {Failure::Unreadable, u"more rows than a list may have"_qs}; }
+
 Failure excused() { return {Failure::Server, u"an error with status 200"_qs}; }
 
 QCoro::Task<Result<Json>> decodeBody(HttpResponse response) {

@@ -7,6 +7,10 @@
 
 /// The most that a list of channels or titles may unpack to: some 500,000 rows.
 constexpr qint64 largestList = megabytes(256);
+/// The most rows that any list may have: a small row takes far more memory than it has bytes.
+constexpr qsizetype mostListRows = 1'500'000;
+/// What a list with more rows is.
+Failure tooManyRows();
 
 /// The parameters in their order, as a form sends them: a blank is "+", and an empty value leaves
 /// the bare name.

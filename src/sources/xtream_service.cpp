@@ -73,6 +73,7 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
   QList<MediaItem> items;
   int unreadable = 0;
   JsonArrayElements elements([&](std::string_view text) {
+    if (items.size() > mostListRows) return;
     const auto row = json::parse(QByteArrayView(text.data(), qsizetype(text.size())));
     if (row && row->is_object())
       items += MediaItem::fromXtream(*row, kind);
@@ -84,6 +85,7 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
   if (unreadable > 0)
     AppLog::add(u"source"_qs,
                 u"%1 list: %2 rows unreadable"_qs.arg(kindName(kind)).arg(unreadable));
+  if (items.size() > mostListRows) return tooManyRows();
   if (elements.complete()) return items;
   const auto other = elements.isArray() ? std::nullopt : json::parse(body);
   return notAList(other.value_or(Json()));

@@ -98,6 +98,24 @@ void measureImport(const Source& panel, const QString& list) {
   report("memory growth, worst round", std::ranges::max(growth), "MB", 150);
 }
 
+/// Small rows take far more memory than they have bytes.
+void measureFlood(const Source& panel) {
+  constexpr int flood = 7'000'000;
+  const QString list = Paths::data(u"flood.json"_qs);
+  QFile file(list);
+  if (!file.open(QFile::WriteOnly)) qFatal("the flood can't be written");
+  for (int id = 1; id <= flood; ++id)
+    file.write((id == 1 ? "[" : ",") + QByteArray(R"({"stream_id":)") + QByteArray::number(id) +
+               '}');
+  file.write("]");
+  file.close();
+  const double growth = peakGrowthOf([&] {
+    if (finished(CatalogDb::importFile(panel.id, films, list, {})).succeeded())
+      qFatal("the flood was taken for a catalog");
+  });
+  report("memory growth by a list of 7,000,000 tiny rows", growth, "MB", 1500);
+}
+
 void measureHold(const Source& panel) {
   Times whole;
   Times waited;
@@ -192,5 +210,6 @@ int main(int argc, char** argv) {
   measureQueries(panel.id);
   measureHold(panel);
   measurePlaylist(peers);
+  measureFlood(panel);
   benchmark.finish();
 }

@@ -5,6 +5,7 @@
 #include "base/worker.h"
 #include "media/catalog_keys.h"
 #include "media/quality.h"
+#include "sources/provider_wire.h"
 
 #include <QFile>
 #include <simdjson.h>
@@ -85,7 +86,9 @@ public:
   explicit ItemCollector(MediaKind kind) : _kind(kind) {}
 
   void add(std::string_view row) {
-    if (row.front() == '{') _batch.add(row);
+    if (row.front() != '{') return;
+    _batch.add(row);
+    ++_rows;
     if (_batch.size() == rowsPerBatch) parseBatch();
   }
 
@@ -100,6 +103,7 @@ public:
     return std::move(_items);
   }
   bool metUnreadableRows() const { return _unreadable > 0; }
+  bool isFull() const { return _rows > mostListRows; }
 
 private:
   void parseBatch() {
@@ -133,6 +137,7 @@ private:
   }
 
   MediaKind _kind;
+  qsizetype _rows = 0;
   RowBatch _batch;
   // These belong to `_parsing` while it runs.
   RowBatch _rowsInWork;
@@ -154,6 +159,7 @@ Result<QList<MediaItem>> readProviderList(const QString& path, MediaKind kind) {
   JsonArrayElements splitter([&](std::string_view row) { collector.add(row); });
   for (QByteArray chunk; !(chunk = file.read(chunkSize)).isEmpty();) {
     splitter.feed({chunk.constData(), size_t(chunk.size())});
+    if (collector.isFull()) return tooManyRows();
     if (!splitter.isArray()) break;
   }
   QList<MediaItem> items = collector.finish();
