@@ -143,7 +143,7 @@ QSet<QString> MediaItem::allIds() const {
   return QSet<QString>(others.begin(), others.end()) << id;
 }
 
-Category Category::fromJson(const Json& row) {
-  return {.id = json::text(json::at(row, "category_id")),
-          .name = withoutEntities(json::text(json::at(row, "category_name"), u"?"_qs))};
+Category Category::of(const Json& id, const Json& name) {
+  const QString given = withoutEntities(json::text(name));
+  return {.id = json::text(id), .name = given.trimmed().isEmpty() ? leftOver.toString() : given};
 }

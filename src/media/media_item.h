@@ -78,7 +78,7 @@ struct VariantGroup {
 };
 
 struct Category {
-  /// The name, as it is stored, of the category that a playlist's entries without a group get.
+  /// The name, as it is stored, of a category to which the provider gives none.
   static constexpr QStringView leftOver = u"Autres";
 
   Q_GADGET
@@ -89,7 +89,7 @@ public:
   QString id;
   QString name;
 
-  /// A row of a panel's category list.
-  static Category fromJson(const Json& row);
+  /// As a provider lists it.
+  static Category of(const Json& id, const Json& name);
   bool operator==(const Category&) const = default;
 };

@@ -1,5 +1,6 @@
 #include "settings/kids_categories.h"
 
+#include "arranger/arranged_categories.h"
 #include "catalog/catalog.h"
 #include "sources/human_error.h"
 #include "store/store.h"
@@ -32,7 +33,7 @@ QCoro::Task<Result<std::vector<Shelf>>> shelvesOf(Source source) {
     }
     Shelf& shelf = shelves.emplace_back(Shelf{kind, title, {}});
     for (const Category& category : Audience::unrestricted().permitted(*categories))
-      shelf.names << category.name;
+      if (category.id != u"*") shelf.names << category.name; // a portal's own "all"
     shelf.names.removeDuplicates();
   }
   if (shelves.empty() && failure) co_return *failure;
@@ -47,7 +48,7 @@ MenuRow categoryRow(const QString& childId, MediaKind kind, const QString& name)
   const ParentalFilter filter = rules.kidsFilter(childId);
   const bool isListed = filter.allowedCategory(name);
   const bool isOpen = isListed || (kind != MediaKind::live && !filter.forbidsTitlesOf(name));
-  SheetRow look{.text = name, .marked = isOpen, .isSwitch = true, .stays = true};
+  SheetRow look{.text = shownName({{}, name}), .marked = isOpen, .isSwitch = true, .stays = true};
   if (isOpen && !isListed) look.value = I18n::l("Sans rangée à elle", "No row of its own");
   return {look, [=, &rules] { rules.setKidsCatOverride(childId, name, !isOpen); }};
 }
@@ -70,7 +71,9 @@ Menu menuOf(const Profile& child, const std::vector<Shelf>& shelves) {
 
 QCoro::Task<> chooseKidsCategories(Profile child) {
   const Source* source = Store::get().sources().current();
-  if (!source) co_return;
+  if (!source)
+    co_return showToast(I18n::l("Ajoute d'abord une source : ses catégories seront ici.",
+                                "Add a source first: its categories will be here."));
   const auto loaded = co_await runWithSpinner(shelvesOf(*source));
   if (!loaded.value) co_return;
   if (!*loaded.value) co_return showToast(humanError(loaded.value->failure()));

@@ -85,10 +85,11 @@ QCoro::Task<Result<QList<Category>>> StalkerService::categories(MediaKind kind) 
   if (!js) co_return js.failure();
   QList<Category> categories;
   for (const Json& row : json::array(*js)) {
+    if (!row.is_object()) continue;
     const Json& name = isLive ? json::first(row, {"title", "name"}) : json::at(row, "title");
-    if (row.is_object())
-      categories +=
-          Category{json::text(json::at(row, "id")), withoutEntities(json::text(name, u"?"_qs))};
+    const Category category = Category::of(json::at(row, "id"), name);
+    // The portal's own "all" knows nothing of what the household has hidden.
+    if (!isLive || !meansAll(category.id)) categories += category;
   }
   co_return categories;
 }

@@ -178,7 +178,8 @@ QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
   if (!reply) co_return reply.failure();
   if (!reply->is_array()) co_return notAList(*reply);
   for (const Json& row : json::array(*reply))
-    if (row.is_object()) categories += Category::fromJson(row);
+    if (row.is_object())
+      categories += Category::of(json::at(row, "category_id"), json::at(row, "category_name"));
   co_return categories;
 }
 

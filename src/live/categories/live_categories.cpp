@@ -11,9 +11,11 @@ namespace {
 
 QList<Category> fromCache(const Json& list) {
   QList<Category> categories;
-  for (const Json& row : list)
-    if (row.is_object())
-      categories.append({json::text(json::at(row, "id")), json::text(json::at(row, "name"), "?")});
+  for (const Json& row : list) {
+    const Category category = Category::of(json::at(row, "id"), json::at(row, "name"));
+    // Earlier versions kept a portal's own "all".
+    if (row.is_object() && category.id != u"*") categories.append(category);
+  }
   return categories;
 }
 
