@@ -137,6 +137,12 @@ QByteArray ServedRequest::header(QByteArrayView name) const {
   return {};
 }
 
+std::optional<qint64> ServedRequest::rangeStart() const {
+  const auto range = header("Range");
+  if (!range.startsWith("bytes=") || !range.contains('-')) return std::nullopt;
+  return unsignedNumber(range.sliced(6).split('-').first());
+}
+
 ServedReply ServedReply::empty(int status) { return {status, {}, nullptr, 0}; }
 
 ServedReply ServedReply::of(const QByteArray& type, QByteArray bytes, int status) {

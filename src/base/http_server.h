@@ -34,6 +34,8 @@ struct ServedRequest {
   QString query(QByteArrayView name) const;
   /// The value of a header, whatever the letter case of its name; empty when absent.
   QByteArray header(QByteArrayView name) const;
+  /// The first byte that a "Range" asks for; none without one.
+  std::optional<qint64> rangeStart() const;
 };
 
 /// A reply's body. The server asks for the next piece only when the client has room for it.

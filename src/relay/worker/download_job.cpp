@@ -1,5 +1,7 @@
 #include "relay/worker/download_job.h"
 
+#include "base/random_token.h"
+
 #include <QDir>
 
 DownloadJob::DownloadJob(std::shared_ptr<PieceSet> set, ByteSpan hole, const QString& folder)

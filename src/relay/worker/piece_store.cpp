@@ -1,9 +1,9 @@
 #include "relay/worker/piece_store.h"
 
+#include "base/random_token.h"
+
 #include <QFile>
-#include <QRandomGenerator>
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -80,11 +80,4 @@ void PieceStore::drop(const QString& url) {
   if (!set) return;
   set->dropOutside({});
   std::erase(_sets, set);
-}
-
-QString randomToken() {
-  std::array<quint32, 4> words;
-  QRandomGenerator::system()->fillRange(words.data(), words.size());
-  const QByteArray bytes(reinterpret_cast<const char*>(words.data()), sizeof words);
-  return QString::fromLatin1(bytes.toHex());
 }

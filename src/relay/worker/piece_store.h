@@ -49,6 +49,3 @@ public:
 private:
   Sets _sets;
 };
-
-/// 32 hexadecimal digits from the system's secure generator.
-QString randomToken();

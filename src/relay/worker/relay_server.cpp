@@ -1,17 +1,8 @@
 #include "relay/worker/relay_server.h"
 
-#include "base/pattern.h"
-
 namespace {
 
 const auto pathPrefix = u"/v/"_qs;
-
-std::optional<qint64> rangeStart(const ServedRequest& request) {
-  static const Pattern range(uR"(bytes=(\d{1,18})-)");
-  const QString header = QString::fromLatin1(request.header("Range"));
-  const auto found = range.match(header);
-  return found ? std::optional(found.view(1).toLongLong()) : std::nullopt;
-}
 
 QCoro::Task<ServedReply> atOnce(ServedReply reply) { co_return reply; }
 
@@ -37,7 +28,7 @@ ServedReply RelayServer::answer(HttpCall& call) {
       path.startsWith(pathPrefix) ? _store.byToken(path.mid(pathPrefix.size())) : nullptr;
   if (!set || !set->total) return ServedReply::empty(404);
 
-  const auto range = rangeStart(call.request());
+  const auto range = call.request().rangeStart();
   const qint64 start = range.value_or(0);
   const qint64 total = *set->total;
   if (start >= total) return {416, {{"Content-Range", "bytes */" + QByteArray::number(total)}}};
