@@ -56,7 +56,8 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
       _progress(_state, _resume, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
-                       .holdLonger = [this] { return _steadyWait.isActive(); }}),
+                       .holdLonger = [this] { return _steadyWait.isActive(); },
+                       .takeUp = [this] { return takeUpStream(); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
@@ -279,6 +280,18 @@ void Playback::loseChannel() {
   emit changed();
 }
 
+/// What has arrived of a stream that is lost is still played.
+std::optional<Millis> Playback::takeUpStream() {
+  const auto pause = _contest.takeUp();
+  journal(pause ? u"cut, taken up after %1 ms"_qs.arg(pause->count()) : u"cut, and lost"_qs);
+  if (!pause) ProviderLines::get().noteTaken(request().lineAccount());
+  if (!pause && isBuffering())
+    later([this, wanted = _state.attempt.now()] {
+      if (wanted()) fail(Cause::LineLost);
+    });
+  return pause;
+}
+
 bool Playback::isAtTrueEnd() const {
   const int length = request().knownSeconds;
   // An archive keeps only roughly to the guide's times.
@@ -292,6 +305,7 @@ void Playback::reopen(bool automatic, std::optional<double> position) {
   if (!automatic) {
     _state.wantPlaying = true;
     _recovery.reset();
+    _contest.reset();
   }
   _state.failed = false;
   _behindLive = {};
@@ -360,7 +374,7 @@ void Playback::endTooEarly() {
   _reports.endedTooEarly(_stalls.measured());
   if (_opener.trouble().lastError.isEmpty())
     _opener.noteError(u"Stream ended early (%1%)"_qs.arg(_state.percentPlayed()));
-  fail(Cause::CutShort);
+  fail(_contest.isLost() ? Cause::LineLost : Cause::CutShort);
 }
 
 // The engine's events.
@@ -401,7 +415,7 @@ void Playback::onLog(const EngineLogLine& line) {
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);
-  _rangeCheck.onLog(line);
+  if (!_contest.isLost()) _rangeCheck.onLog(line); // it would ask for the line
   if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
 }
 
@@ -452,6 +466,7 @@ void Playback::onPlaying(bool playing) {
 void Playback::onBuffering(bool buffering) {
   if (_state.failed || (!buffering && _recovery.isReconnectPending())) return;
   const bool wasBuffering = std::exchange(_state.buffering, buffering);
+  if (buffering && _contest.isLost()) return fail(Cause::LineLost);
   if (buffering) {
     _stalls.began();
   } else if (wasBuffering) {
@@ -472,6 +487,7 @@ void Playback::onBuffering(bool buffering) {
 void Playback::onCompleted(bool completed) {
   if (!completed || _state.failed) return;
   if (isLive()) {
+    if (_state.isWanted() && !takeUpStream()) return fail(Cause::LineLost);
     loseChannel();
   } else if (_resume.isSeeking()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end

@@ -10,6 +10,7 @@
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
 #include "playback/pace/steady_wait.h"
+#include "playback/recovery/line_contest.h"
 #include "playback/recovery/stall_watch.h"
 #include "playback/recovery/stream_recovery.h"
 #include "playback/screen/playback_visibility.h"
@@ -196,6 +197,7 @@ private:
   void forgetClip();
   void openFailed(bool timeout);
   void loseChannel();
+  std::optional<Millis> takeUpStream();
   bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
@@ -226,6 +228,7 @@ private:
   OpenReports _reports;
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
+  LineContest _contest;
   StallWatch _stalls;
   PictureCheck _pictureCheck;
   AudioFallback _audioFallback;

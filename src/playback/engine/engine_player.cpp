@@ -143,8 +143,13 @@ void EnginePlayer::load() {
   set(u"vid"_qs, u"auto"_qs);
   const bool isLocal = !_stream.localFile.isEmpty();
   set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal));
-  const QString target =
-      isLocal ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded) : _address;
+  const bool mayGoOn = _stream.takeUp && Address::isHttp(_address);
+  _doorAddress = mayGoOn && !isLocal ? _door.openFor(_address) : QString();
+  _isLetGo = false;
+  const QString target = isLocal
+                             ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded)
+                         : _doorAddress.isEmpty() ? _address
+                                                  : _doorAddress;
   _link.command({u"loadfile"_qs, target}, [this, wanted = _opening.now()](const auto& reply) {
     if (!wanted()) return;
     if (reply)
@@ -153,6 +158,34 @@ void EnginePlayer::load() {
       fail(u"The media engine is not available."_qs);
   });
   emit requestSent();
+}
+
+/// The engine connects. Why, its log has told just before.
+QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
+  const auto wanted = _opening.now();
+  ffmpegLog().drain();
+  if (!wanted() || _isLetGo || _phase < Phase::Sent) co_return QString();
+  const auto errand = _door.errandFrom(from);
+  if (errand == EngineDoor::Errand::TakeUp) {
+    const auto pause = _stream.takeUp();
+    if (!wanted()) co_return QString();
+    _isLetGo = !pause;
+    if (_isLetGo) co_return QString();
+    if (*pause > 0ms) co_await delay(*pause);
+    if (!wanted()) co_return QString();
+  }
+  if (errand != EngineDoor::Errand::Begin) {
+    const QString link = co_await _stream.url.take();
+    if (!wanted()) co_return QString();
+    if (Address::isStream(link)) _address = link;
+  }
+  co_return std::as_const(_address);
+}
+
+/// Nobody else knows of the door: all that is said of it concerns the stream's own address.
+EngineLogLine EnginePlayer::withoutDoor(EngineLogLine line) const {
+  if (!_doorAddress.isEmpty()) line.text.replace(_doorAddress, _address);
+  return line;
 }
 
 /// Tells of the failure in a later turn, as the engine would.
@@ -270,7 +303,8 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
   // Left alone, the engine would go on asking, with a link that may be spent.
   const bool isEmptyAnswer = line.text.contains(u"Stream ends prematurely at 0,");
   if (isEmptyAnswer && _phase < Phase::Loaded && mayTryAgain()) giveUpTry();
-  emit logged(line);
+  _door.onLog(line.text);
+  emit logged(withoutDoor(line));
 }
 
 /// The end of the file follows, and then the next try.
@@ -306,7 +340,8 @@ void EnginePlayer::endClip() {
   emit refusedByClip();
 }
 
-void EnginePlayer::onLogged(const EngineLogLine& line) {
+void EnginePlayer::onLogged(const EngineLogLine& told) {
+  const EngineLogLine line = withoutDoor(told);
   const auto wanted = _opening.now();
   emit logged(line);
   if (!wanted() || _phase < Phase::Loading || mayTryAgain()) return;

@@ -2,6 +2,7 @@
 
 #include "base/waiting.h"
 #include "playback/engine/deinterlacing.h"
+#include "playback/engine/engine_door.h"
 #include "playback/engine/engine_types.h"
 #include "playback/engine/sound_return.h"
 #include "sources/lines/provider_lines.h"
@@ -118,6 +119,8 @@ private:
   void claimLine();
   void giveWay();
   void load();
+  QCoro::Task<QString> leadOn(qint64 from);
+  EngineLogLine withoutDoor(EngineLogLine line) const;
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   /// Should this load fail, it is tried again, and nobody is told.
@@ -138,6 +141,11 @@ private:
   EngineLink _link;
   Deinterlacing _deinterlacing{_link};
   SoundReturn _soundReturn{_link};
+  EngineDoor _door{[this](qint64 from) { return leadOn(from); }};
+  /// What the engine opens in place of the stream's address.
+  QString _doorAddress;
+  /// The stream was cut for good.
+  bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
   Phase _phase = Phase::Idle;

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "base/clock.h"
 #include "sources/lines/line_claim.h"
 #include "sources/provider_link.h"
 
 #include <QList>
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 /// One video, audio or subtitle track of the open stream.
@@ -59,6 +61,9 @@ struct EngineStream {
   std::optional<LineClaim> line = std::nullopt;
   /// Played in place of `url`, on no line. Only ever a path that the program made.
   QString localFile = {};
+  /// Asked whenever the provider has cut the stream: after which pause it is taken up again. None
+  /// leaves it to whoever has the line now. Without the function it is never taken up.
+  std::function<std::optional<Millis>()> takeUp = {};
 };
 
 /// What differs between the engines of the full player and of a preview.

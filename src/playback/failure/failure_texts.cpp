@@ -38,6 +38,12 @@ FailureText failureTextFor(const FailureSigns& signs) {
     return {I18n::l("Ton fournisseur a refusé l'accès", "Your provider refused access"),
             signs.standing == Connection::Expired ? sentenceFor(signs.standing, SourceType::xtream)
                                                   : humanError(Failure::Refused)};
+  if (signs.lineLost)
+    return {I18n::l("Un autre écran a pris la place", "Another screen has taken over"),
+            I18n::l("Ton fournisseur a coupé la lecture ici, parce qu’un autre écran utilise ton "
+                    "abonnement. Réessaie pour reprendre la place : l’autre écran s’arrêtera.",
+                    "Your provider ended playback here because another screen is using your "
+                    "subscription. Try again to take it back: the other screen will stop.")};
   if (signs.connFull) return subscriptionInUse(signs.connFull->max);
   if (signs.pictureDead)
     return {I18n::l("Image indisponible", "Picture unavailable"),

@@ -16,7 +16,8 @@ struct FailureSigns {
   /// These leave no doubt, and count before all others.
   bool badCertificate = false;
   Connection standing = Connection::Works; ///< of the login
-  QString lineHolder; ///< the recording or cast of ours that has the account's last line
+  QString lineHolder;    ///< the recording or cast of ours that has the account's last line
+  bool lineLost = false; ///< to another screen, which the provider prefers
   bool isLive = false;
 };
 

@@ -72,6 +72,7 @@ FailureText PlaybackTrouble::text() const {
                          .badCertificate = _opener.trouble().badCertificate,
                          .standing = _standing,
                          .lineHolder = lineHolder().value_or(LineClaim()).label,
+                         .lineLost = _cause == Cause::LineLost,
                          .isLive = _state.isLive()});
 }
 

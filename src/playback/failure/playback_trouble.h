@@ -23,7 +23,7 @@ class PlaybackTrouble : public QObject {
   Q_PROPERTY(QString takeLineText READ takeLineText NOTIFY changed)
 
 public:
-  enum class Cause { OpenFailed, LiveLost, CutShort, PictureDead };
+  enum class Cause { OpenFailed, LiveLost, LineLost, CutShort, PictureDead };
 
   PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
                   const OpenReports& reports);

@@ -21,6 +21,9 @@ namespace ConnectionGuard {
 /// they open or closed less than 45 s before. While one of ours connects, nobody can tell.
 bool isFullOfOthers(const AccountConnections& numbers, const LineAccount& account);
 QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
+/// Whether what starts by itself would take the line of somebody who watches elsewhere: the panel
+/// says so, or it says nothing within 2 s and one of our streams has just lost its line.
+QCoro::Task<bool> isTakenByOthers(Source source);
 /// Whether another device is watching. `ownOpen`: one of the connections is the caller's. Without
 /// it, none within 45 s of an own close, which panels go on counting for a while.
 QCoro::Task<std::optional<bool>> othersStreaming(std::optional<Source> source, bool ownOpen);

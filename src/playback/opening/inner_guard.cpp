@@ -1,6 +1,7 @@
 #include "playback/opening/inner_guard.h"
 
 #include "base/pattern.h"
+#include "playback/engine/engine_door.h"
 
 #include <QTcpSocket>
 #include <QUrl>
@@ -54,12 +55,13 @@ private:
     _isAsked = true;
     const QByteArray target = _head.split(' ').value(1);
     _isTunnel = _head.startsWith("CONNECT ");
+    _isForDoor = EngineDoor::isDoor(QString::fromLatin1(target));
     const QUrl url = QUrl::fromEncoded(_isTunnel ? "tunnel://" + target : target);
     _server.connectToHost(url.host(), quint16(url.port(80)));
   }
 
   void begin() {
-    if (_isInner(_server.peerAddress())) return _server.abort();
+    if (!_isForDoor && _isInner(_server.peerAddress())) return _server.abort();
     if (_isTunnel)
       _engine->write("HTTP/1.1 200 OK\r\n\r\n");
     else
@@ -92,6 +94,7 @@ private:
   QByteArray _head;
   bool _isAsked = false;
   bool _isTunnel = false;
+  bool _isForDoor = false;
 };
 
 } // namespace

@@ -80,7 +80,8 @@ void StreamOpener::openCandidate(int index) {
                        .start = start,
                        .play = _state.wantPlaying,
                        .line = line,
-                       .localFile = request.localFile});
+                       .localFile = request.localFile,
+                       .takeUp = _callbacks.takeUp});
   armTimeout(openTimeout());
 }
 

@@ -14,6 +14,8 @@ public:
     std::function<void(bool timeout)> gaveUp;
     /// The viewer has been told of a long wait: it may last while the cache grows.
     std::function<bool()> holdLonger;
+    /// For `EngineStream`.
+    std::function<std::optional<Millis>()> takeUp;
   };
   /// What is known about why the opens since the last retry failed.
   struct Trouble {

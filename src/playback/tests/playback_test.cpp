@@ -6,6 +6,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "peers/rival.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
 #include "sources/testing/peer_sources.h"
@@ -317,6 +318,28 @@ TEST_F(PlaybackTest, ACutChannelComesBack) {
   EXPECT_EQ(events("live_disconnect").size(), 1U);
 }
 
+TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
+  subscribe("single", Account::OneConnection);
+  peers.setLineHabits(account, {.latestWins = true});
+  peers.setFault("/movie/", {.bytesPerSecond = 60'000}); // else it is here before anybody asks
+  for (const auto& request : {channel(), film(40)}) {
+    SCOPED_TRACE(request.title);
+    start(request);
+    ASSERT_TRUE(runs());
+    Rival rival(peers.liveUrl(1, "ts", account));
+    ASSERT_TRUE(hurryUntil([&] { return playback->hasFailed(); }));
+    EXPECT_LE(rival.cuts(), 2);
+    EXPECT_EQ(playback->trouble()->title(), "Another screen has taken over");
+
+    rival.giveIn();
+    const double stood = playback->position();
+    playback->retry();
+    ASSERT_TRUE(runs());
+    if (!playback->isLive()) EXPECT_NEAR(playback->position(), stood, 3);
+    playback.reset();
+  }
+}
+
 TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNext) {
   peers.setFault("/live/", {.stallAfter = 150'000});
   start(channel());
@@ -505,6 +528,14 @@ TEST_F(PlaybackTest, AServerWithoutRangesStartsOverSaysSoAndKeepsTheSavedPlace) 
   ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
   playback->close();
   EXPECT_EQ(savedPosition(), saved);
+}
+
+TEST_F(PlaybackTest, AServerThatSendsAFilmPieceByPieceIsNoRival) {
+  peers.setFault("/movie/", {.cutAfter = 600'000});
+  start(film());
+  ASSERT_TRUE(runs());
+  EXPECT_TRUE(hurryUntil([&] { return peers.count("/movie/") > 6; }));
+  EXPECT_TRUE(reaches(150));
 }
 
 TEST_F(PlaybackTest, AFilmWithoutRangesThatBreaksOffDoesNotStartOver) {

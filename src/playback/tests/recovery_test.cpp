@@ -1,3 +1,4 @@
+#include "playback/recovery/line_contest.h"
 #include "playback/recovery/live_stream_recovery.h"
 #include "playback/recovery/vod_buffer_recovery.h"
 #include "support/testing.h"
@@ -78,6 +79,21 @@ TEST_F(LiveRecoveryTest, LeavesAnEngineAloneThatWaitsForItsCacheOrPlaysAgain) {
   standsStill = false;
   Clock::advance(10s);
   EXPECT_THAT(asked, ElementsAre("resume at 0.6"));
+}
+
+TEST_F(RecoveryTest, AStreamThatIsCutAgainSoonIsTakenUpTwiceAtMost) {
+  LineContest contest;
+  const auto cutAfter = [&](Millis span) {
+    Clock::advance(span);
+    return contest.takeUp();
+  };
+  EXPECT_EQ(cutAfter(1h), 0ms);
+  EXPECT_EQ(cutAfter(1min), 0ms) << "a hiccup now and then";
+  EXPECT_EQ(cutAfter(1s), 2s);
+  EXPECT_EQ(cutAfter(3s), std::nullopt);
+  EXPECT_EQ(cutAfter(1h), std::nullopt) << "lost until the viewer asks";
+  contest.reset();
+  EXPECT_EQ(cutAfter(1s), 0ms);
 }
 
 struct VodRecoveryTest : RecoveryTest {

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr Millis takenFor = 2min;
+
 bool saysGone(int status) { return status == 404 || status == 410; }
 
 /// The receiver of a cast and another player ask by themselves, and don't tell of a refusal. The
@@ -86,6 +88,16 @@ void ProviderLines::noteContest(const LineAccount& account) {
   const int lines = std::max(int(holders(account).size()) - 1, 1);
   _accounts[account].limit = {LineLimit::Learnt, lines};
   announce();
+}
+
+void ProviderLines::noteTaken(const LineAccount& account) {
+  _accounts[account].takenAt = Clock::steady();
+}
+
+bool ProviderLines::isTaken(const LineAccount& account) const {
+  const auto found = _accounts.find(account);
+  return found != _accounts.end() && found->second.takenAt &&
+         Clock::steady() - *found->second.takenAt < takenFor;
 }
 
 bool ProviderLines::isFull(const LineAccount& account) const {
@@ -272,6 +284,7 @@ void ProviderLines::noteAsked(Entry& entry) {
 void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
+  if (entry.claim.use == LineUse::Viewer) account.takenAt.reset();
   // Another clip would be served, too: what that tells is learnt at the end.
   if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);
   if (!account.refusesSameStream)

@@ -76,6 +76,12 @@ public:
   /// Those who hold the account's lines cut each other off: it has one fewer.
   void noteContest(const LineAccount& account);
 
+  /// Another screen has taken a line from one of our streams.
+  void noteTaken(const LineAccount& account);
+  /// That was minutes ago at most, and nobody has watched here since: what starts by itself would
+  /// take the line back.
+  bool isTaken(const LineAccount& account) const;
+
   /// Our streams have all the lines that the account seems to have: the sooner one closes, the
   /// sooner another can start.
   bool isFull(const LineAccount& account) const;
@@ -127,6 +133,7 @@ private:
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
     std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
     std::optional<Millis> closedAt;
+    std::optional<Millis> takenAt;
     LineEcho echo;
     /// Where the limit is unknown: a stream was refused right after another had closed.
     bool seemsFull = false;
