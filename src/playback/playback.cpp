@@ -6,6 +6,7 @@
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
+#include "playback/recovery/network_wait.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -59,11 +60,12 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                        .holdLonger = [this] { return _steadyWait.isActive(); },
                        .takeUp = [this] { return takeUpStream(); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
-      _recovery(_state, _pauseWait,
-                {.reconnect = [this](auto position) { reopen(true, position); },
-                 .exhausted = [this] { fail(isLive() ? Cause::LiveLost : Cause::CutShort); },
-                 .silent = [this] { loseChannel(); },
-                 .isInForeground = [this] { return _visibility.isInForeground(); }}),
+      _recovery(
+          _state, _pauseWait,
+          {.reconnect = [this](auto position) { reopen(true, position); },
+           .exhausted = [this] { detach(giveUp(isLive() ? Cause::LiveLost : Cause::CutShort)); },
+           .silent = [this] { loseChannel(); },
+           .isInForeground = [this] { return _visibility.isInForeground(); }}),
       _stalls(
           _state, _opener, _pauseWait, [this] { emit changed(); },
           [this](double cached) { detach(_steadyWait.feed(cached)); }),
@@ -265,12 +267,18 @@ void Playback::forgetClip() {
 void Playback::openFailed(bool timeout) {
   if (_automatic && isLive() && _state.isWanted()) return loseChannel();
   _reports.gaveUp(timeout);
-  fail(Cause::OpenFailed);
+  if (_automatic)
+    detach(giveUp(Cause::OpenFailed));
+  else
+    fail(Cause::OpenFailed);
 }
 
 /// The next reconnect follows, or the error screen when they are used up.
 void Playback::loseChannel() {
-  if (!_recovery.liveStreamEnded()) return;
+  if (_recovery.liveStreamEnded()) waitWithoutStream();
+}
+
+void Playback::waitWithoutStream() {
   _state.attempt.end();
   _opener.cancel();
   _stalls.cancel();
@@ -278,6 +286,20 @@ void Playback::loseChannel() {
   _state.buffering = true;
   if (!engine()->isCompleted()) engine()->stop();
   emit changed();
+}
+
+/// The tries are used up. They don't count where the network itself was away.
+QCoro::Task<> Playback::giveUp(Cause cause) {
+  _automatic = true;
+  waitWithoutStream();
+  const auto wanted = _state.attempt.now();
+  const bool isBack = co_await NetworkWait::untilBack(request().url);
+  if (!wanted()) co_return;
+  if (!isBack) co_return fail(cause);
+  _recovery.reset();
+  // A channel that was paused meanwhile is opened when it is to go on.
+  if (_state.wantPlaying || !isLive())
+    reopen(true, isLive() ? std::nullopt : std::optional(_state.position));
 }
 
 /// What has arrived of a stream that is lost is still played.

@@ -197,6 +197,8 @@ private:
   void forgetClip();
   void openFailed(bool timeout);
   void loseChannel();
+  void waitWithoutStream();
+  QCoro::Task<> giveUp(PlaybackTrouble::Cause cause);
   std::optional<Millis> takeUpStream();
   bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);

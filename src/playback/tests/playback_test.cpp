@@ -7,6 +7,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "peers/rival.h"
+#include "playback/recovery/network_wait.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
 #include "sources/testing/peer_sources.h"
@@ -22,6 +23,8 @@
 #include <QSslServer>
 
 namespace {
+
+QCoro::Task<bool> saying(bool answer) { co_return answer; }
 
 struct PlaybackTest : EngineTest {
   PlaybackTest() {
@@ -352,6 +355,31 @@ TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNe
 
   ASSERT_TRUE(fails());
   EXPECT_EQ(events("live_reconnect").size(), 3U);
+}
+
+TEST_F(PlaybackTest, WhileTheNetworkIsAwayNoTryCounts) {
+  bool isAway = true;
+  const auto probe =
+      std::exchange(NetworkWait::anyAnswers, [&](const auto&) { return saying(!isAway); });
+  for (const auto& request : {channel(), film()}) {
+    SCOPED_TRACE(request.title);
+    isAway = true;
+    peers.setFault("/", {.stallAfter = 100'000});
+    start(request);
+    ASSERT_TRUE(runs());
+    playback->tuning().setRate(4);
+    ASSERT_TRUE(waitUntil([&] { return playback->isBuffering(); }));
+    playback->tuning().setRate(1);
+    peers.setFault(Login::of(account).user, {.hangUp = true});
+    hurryFor(100s);
+    EXPECT_TRUE(playback->isReconnecting());
+    EXPECT_FALSE(playback->hasFailed());
+
+    peers.clearFaults();
+    isAway = false;
+    EXPECT_TRUE(hurryUntil([&] { return playback->isOpened(); }) && runs());
+  }
+  NetworkWait::anyAnswers = probe;
 }
 
 TEST_F(PlaybackTest, AChannelWhoseSoundStopsIsADisconnectAndOneWithASlideIsNot) {

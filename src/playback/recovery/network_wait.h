@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/waiting.h"
+
+#include <QStringList>
+
+/// Tells a network that is away from a provider that doesn't answer. A router takes minutes to
+/// restart, and no try counts meanwhile.
+namespace NetworkWait {
+
+/// False at once when the fault lies elsewhere. Else true as soon as the network is back, or false
+/// when it hasn't come back for ten minutes. `stream` is what doesn't play.
+QCoro::Task<bool> untilBack(QString stream);
+
+/// Whether one of these servers takes a connection, or refuses it. Nothing is asked of them. Tests
+/// put their own network in its place.
+using Probe = std::function<QCoro::Task<bool>(QStringList addresses)>;
+extern Probe anyAnswers;
+
+} // namespace NetworkWait
