@@ -29,6 +29,7 @@ void MultiscreenCell::createEngine() {
   _engine->set("demuxer-max-back-bytes", "0");
   _engine->set("cache-on-disk", "no");
   _engine->set("sid", "no");
+  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut is wanted elsewhere
   // This also keeps the pre-buffering and the screensaver away.
   PlaybackPresence::get().videoInScreen(true);
 

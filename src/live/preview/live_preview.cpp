@@ -3,6 +3,7 @@
 #include "base/app_log.h"
 #include "diagnostics/telemetry.h"
 #include "playback/engine/safe_player.h"
+#include "playback/opening/connection_guard.h"
 #include "playback/play_request.h"
 #include "store/playback_presence.h"
 #include "ui/theme/perf.h"
@@ -101,12 +102,12 @@ void LivePreview::startAfter(Millis wait) {
 
 QCoro::Task<> LivePreview::start(MediaItem channel) {
   const auto wanted = _start.now();
+  auto askingForOthers = ConnectionGuard::isTakenByOthers(_source);
   const PlayRequest request = co_await playRequestFor(_source, channel);
+  const bool isTaken = co_await std::move(askingForOthers);
   if (!wanted()) co_return;
-  if (!request.hasStream()) {
-    fail();
-    co_return;
-  }
+  if (isTaken) co_return fail(u"another screen has the line"_qs);
+  if (!request.hasStream()) co_return fail(u"no address"_qs);
   _idleTimer.stop();
   if (!_engine) createEngine();
   applyMute();
@@ -123,16 +124,19 @@ void LivePreview::createEngine() {
   _engine->set("cache-on-disk", "no");
   _engine->set("sid", "no");
   _engine->set("sub-visibility", "no");
+  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut is wanted elsewhere
   connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
   connect(_engine.get(), &EnginePlayer::soundOnlyChanged, this, &LivePreview::changed);
   const auto streamIsGone = [this] {
-    if (isLoaded()) fail();
+    if (isLoaded()) fail(u"no stream"_qs);
     _loadedId.reset();
   };
   connect(_engine.get(), &EnginePlayer::loadFailed, this, streamIsGone);
-  connect(_engine.get(), &EnginePlayer::gaveWay, this, &LivePreview::fail);
-  connect(_engine.get(), &EnginePlayer::completedChanged, this, [streamIsGone](bool completed) {
-    if (completed) streamIsGone();
+  connect(_engine.get(), &EnginePlayer::gaveWay, this, [this] { fail(u"gave way"_qs); });
+  connect(_engine.get(), &EnginePlayer::completedChanged, this, [this, streamIsGone](bool ended) {
+    if (!ended) return;
+    ProviderLines::get().noteTaken(LineAccount::of(_source));
+    streamIsGone();
   });
   announce(true);
   note(u"created in %1ms"_qs.arg((Clock::steady() - began).count()));
@@ -149,8 +153,8 @@ void LivePreview::applyMute() {
   _engine->setVolume(_muted ? 0 : 100);
 }
 
-void LivePreview::fail() {
-  note(u"no stream"_qs);
+void LivePreview::fail(const QString& why) {
+  note(why);
   _failed = true;
   stop();
 }

@@ -20,7 +20,7 @@ class LivePreview : public QObject {
   Q_PROPERTY(bool showsVideo READ showsVideo NOTIFY changed)
   /// The focused channel is seen or, from a radio station, heard.
   Q_PROPERTY(bool playing READ isPlaying NOTIFY changed)
-  /// The focused channel gave no stream.
+  /// The focused channel gave no stream, or another screen has the line.
   Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
   Q_PROPERTY(bool muted READ isMuted WRITE setMuted NOTIFY changed)
 
@@ -56,7 +56,7 @@ private:
   QCoro::Task<> start(MediaItem channel);
   void createEngine();
   void applyMute();
-  void fail();
+  void fail(const QString& why);
   void stop();
   void release(const QString& reason);
 

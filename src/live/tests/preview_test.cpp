@@ -72,7 +72,8 @@ TEST_F(Preview, GivesWayToEveryObstacleAndComesBackAsMutedAsItWas) {
   EXPECT_FALSE(hasEngineAfter(5s));
   Perf::setComfort(false);
   EXPECT_FALSE(hasEngineAfter(1100ms));
-  ASSERT_TRUE(hasEngineAfter(100ms));
+  Clock::advance(100ms);
+  ASSERT_TRUE(waitUntil([this] { return preview.engine(); }));
   EXPECT_EQ(wait(preview.engine()->read("aid")), "no");
 }
 
@@ -91,6 +92,25 @@ TEST_F(Preview, AStreamThatEndsLeavesNoFrozenPicture) {
   peers.cutLiveStreams();
   EXPECT_TRUE(runUntil([&] { return preview.hasFailed(); }));
   EXPECT_FALSE(preview.showsVideo());
+}
+
+TEST_F(Preview, TakesNobodysLineElsewhere) {
+  peers.setConnectionLimit(Account::Good, 1);
+  peers.setLineHabits(Account::Good, {.latestWins = true});
+  const auto staysOff = [this](int channel) {
+    preview.follow(channels[channel]);
+    return runUntil([this] { return preview.hasFailed(); }) && peers.openStreams() == 0;
+  };
+  peers.occupyLine(Account::Good);
+  EXPECT_TRUE(staysOff(0));
+  peers.freeLines(Account::Good);
+  preview.follow(channels[1]);
+  ASSERT_TRUE(runUntil([this] { return preview.isPlaying(); }));
+
+  peers.occupyLine(Account::Good); // somebody who is in the way of a preview ends it
+  ASSERT_TRUE(runUntil([this] { return preview.hasFailed(); }));
+  EXPECT_TRUE(staysOff(2));
+  EXPECT_EQ(peers.count("/live/"), 1);
 }
 
 TEST_F(LiveTest, ThePanelKnowsAPlaylistsProgrammesFromItsGuideFile) {
