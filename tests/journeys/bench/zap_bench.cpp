@@ -68,5 +68,12 @@ int main(int argc, char** argv) {
          burst == 0 ? std::optional(1.6) : std::nullopt);
   report("longest standstill in the first half minute", longestStandstill(30s), "ms", 400);
   report("reserve by then", engineValue("demuxer-cache-duration").toDouble(), "s");
+  Times cuts;
+  for (int cut = 0; cut < 5; ++cut) {
+    tv.peers.cutLiveStreams(LiveEnd::Broken);
+    cuts.push_back(longestStandstill(8s));
+    Clock::advance(1min);
+  }
+  report("longest standstill after the provider's hiccup", median(cuts), "ms", 400);
   benchmark.finish();
 }
