@@ -187,6 +187,7 @@ Pending<> Playback::suspend() {
 void Playback::restore() {
   _state.accepted = true;
   _state.opened = false;
+  _contest.reset();
   _volume.restore();
   if (!_state.failed && !_finished) {
     // Before the first picture there is no position to come back to: the requested one holds.

@@ -143,7 +143,9 @@ void EnginePlayer::load() {
   set(u"vid"_qs, u"auto"_qs);
   const bool isLocal = !_stream.localFile.isEmpty();
   set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal));
-  const bool mayGoOn = _stream.takeUp && Address::isHttp(_address);
+  // A proxy that the system names would not find our door.
+  const bool mayGoOn =
+      _stream.takeUp && Address::isHttp(_address) && qEnvironmentVariableIsEmpty("http_proxy");
   _doorAddress = mayGoOn && !isLocal ? _door.openFor(_address) : QString();
   _isLetGo = false;
   const QString target = isLocal

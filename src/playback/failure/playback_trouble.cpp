@@ -77,13 +77,16 @@ FailureText PlaybackTrouble::text() const {
 }
 
 /// The latest, which is the one that would be asked. Where the account's limit isn't known, a
-/// refusal beside our own recording or cast tells it.
+/// refusal or a cut beside our own recording or cast tells it.
 std::optional<LineClaim> PlaybackTrouble::lineHolder() const {
   if (const auto& blockers = _state.engine->blockers(); !blockers.isEmpty()) return blockers.last();
   const ProviderLines& lines = ProviderLines::get();
   const LineAccount account = _state.request.lineAccount();
+  const auto limit = lines.limit(account).origin;
   const bool isRefused = _opener.trouble().httpStatus == u"403" || _opener.trouble().emptyReply;
-  if (!isRefused || lines.limit(account).origin != LineLimit::Unknown) return std::nullopt;
+  const bool mayBeOurs = _cause == Cause::LineLost ? limit != LineLimit::Known
+                                                   : isRefused && limit == LineLimit::Unknown;
+  if (!mayBeOurs) return std::nullopt;
   const auto holders = lines.holders(account);
   for (const LineClaim& holder : std::views::reverse(holders))
     if (!yieldsTo(holder.use, LineUse::Viewer)) return holder;

@@ -482,6 +482,19 @@ TEST_F(PlaybackTest, ARecordingIsNamedWhenAProviderWithoutAKnownLimitRefuses) {
   EXPECT_TRUE(playback->trouble()->detail().contains("The Final"));
 }
 
+TEST_F(PlaybackTest, ARecordingIsNamedThatTookTheLine) {
+  const auto single = LineAccount::of(subscribe("single", Account::OneConnection));
+  peers.setLineHabits(account, {.latestWins = true});
+  peers.setFault("player_api", {.status = 500});
+  start(channel());
+  ASSERT_TRUE(runs());
+  const auto lease =
+      ProviderLines::get().request({single, LineUse::Recording, {}, "The Final"}, {});
+  const Rival recording(peers.liveUrl(1, "ts", account));
+  ASSERT_TRUE(fails());
+  EXPECT_TRUE(playback->trouble()->detail().contains("The Final"));
+}
+
 TEST_F(PlaybackTest, APanelThatAnswersTooLateStillTeachesItsLimit) {
   const Source single = subscribe("single", Account::OneConnection);
   Clock::freeze();
