@@ -44,6 +44,18 @@ DiaryEntry lineFor(const WatchEntry& watched) {
           .time = watched.updatedAt};
 }
 
+/// To the line of that title and day, if there is one.
+void add(QList<DiaryEntry>& entries, const DiaryEntry& more) {
+  auto line = std::ranges::find_if(entries, std::bind_front(&DiaryEntry::isSameLine, more));
+  if (line == entries.end()) {
+    entries << more;
+    return;
+  }
+  line->time = std::max(line->time, more.time);
+  line->seconds = std::max<qint64>(line->seconds, 0) + more.seconds;
+  line->isFinished |= more.isFinished;
+}
+
 Json& objectIn(Json& parent, const QString& name) {
   Json& member = parent[name.toStdString()];
   if (!member.is_object()) member = Json::object();
@@ -102,14 +114,13 @@ void Diary::note(const WatchEntry& watched, qint64 seconds, bool isFinished) {
   const Source* source = _household.sources.byId(watched.sourceId);
   const QString sourceTag = source ? Tomb::tagOf(*source) : QString();
   now.origin = nameOfDevice(_household.prefs) + u' ' + sourceTag;
-  Entries entries = months().isEmpty() ? ofHistories() : read(monthOf(now.day));
-  auto line = std::ranges::find_if(entries, std::bind_front(&DiaryEntry::isSameLine, now));
-  if (line == entries.end()) line = entries.insert(entries.end(), now);
   // The last to watch wins, also over a device whose clock is ahead.
   const qint64 clearedAt = _household.tombstones.deletedAt(Tomb::diary(sourceTag, profileId()));
-  line->time = std::max({now.time, line->time, clearedAt + 1000});
-  line->seconds = std::max<qint64>(line->seconds, 0) + seconds;
-  line->isFinished |= isFinished;
+  now.time = std::max(now.time, clearedAt + 1000);
+  now.seconds = seconds;
+  now.isFinished = isFinished;
+  Entries entries = months().isEmpty() ? ofHistories() : read(monthOf(now.day));
+  add(entries, now);
   write(entries);
 }
 
@@ -164,10 +175,11 @@ QList<DiaryEntry> Diary::ofHistories() const {
   for (const Source& source : _household.sources.all())
     for (const WatchEntry& watched :
          PersonalShelf(_household.prefs, source, profileId()).history()) {
-      entries << lineFor(watched);
-      entries.last().origin = u' ' + Tomb::tagOf(source);
-      entries.last().seconds = watched.positionSeconds;
-      entries.last().isFinished = watched.isFinished();
+      DiaryEntry line = lineFor(watched);
+      line.origin = u' ' + Tomb::tagOf(source);
+      line.seconds = watched.positionSeconds;
+      line.isFinished = watched.isFinished();
+      add(entries, line); // versions of one film may have been watched on one day
     }
   return entries;
 }

@@ -125,8 +125,10 @@ TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
 
 TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptThrough) {
   prefs.setText("tavlo_hist_s1_default_v1",
-                R"([{"itemId":"1","title":"EN - Salt (1985) 4K","pos":95,"dur":100,
-                     "updatedAt":1600000000000}])");
+                R"([{"itemId":"1","title":"EN - Salt (1985) 4K","pos":90,"dur":100,
+                     "updatedAt":1600000000000},
+                    {"itemId":"2","title":"Salt (1985) HD","pos":5,"dur":100,
+                     "updatedAt":1600000001000}])");
   const Diary diary(home);
   const auto told = [&] {
     QStringList lines;
