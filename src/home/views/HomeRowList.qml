@@ -79,14 +79,6 @@ TList {
     cacheBuffer: 6000
     model: section?.rows ?? null
 
-    // Below the last row there is only a line to read: one more Down brings it into sight.
-    Keys.onDownPressed: event => {
-        event.accepted = currentIndex === count - 1
-                         && (FocusNav.move(list, event.key) || scroller.scroll(event.key))
-    }
-
-    ScrollByKeys { id: scroller; view: list }
-
     delegate: HomeRowView {
         width: list.width
         inset: list.inset
