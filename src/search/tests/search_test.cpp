@@ -3,6 +3,7 @@
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/testing/test_window.h"
 
 namespace {
 
@@ -55,6 +56,28 @@ TEST_F(Searching, OtherSourcesFollowUnlessSwitchedOffAndLateAnswersAreDropped) {
   EXPECT_EQ(filmsFound(search, "harb"), QStringList{"Harbour"});
   EXPECT_EQ(filmsFound(search, "h"), QStringList());
   EXPECT_EQ(search.state(), Search::Start);
+}
+
+TEST_F(Searching, ANewQuestionBeginsAtItsFirstCard) {
+  QStringList titles;
+  for (int film = 0; film < 30; ++film) titles << u"Harbour %1"_qs.arg(film);
+  stock(peers.panel(), titles);
+  TestWindow window;
+  Page* page = window.openQml(R"(
+      import Tavlo.Search
+      Page {
+          Pill { text: "Field"; autofocus: true }
+          Search { id: search }
+          SearchResults { y: 60; width: parent.width; height: 600; search: search }
+      })");
+  Search& search = *page->findChild<Search*>();
+  ASSERT_EQ(filmsFound(search, "harbour").size(), 30);
+  window.frame();
+  EXPECT_EQ(window.walk("Down Right*20 Up"), "Harbour 0 > Harbour 27 > Field");
+
+  ASSERT_EQ(filmsFound(search, "harbour 1").value(0), "Harbour 1");
+  window.frame();
+  EXPECT_EQ(window.press("Down"), "Harbour 1");
 }
 
 TEST(ChannelsByName, EitherNameFindsOneThatIsNotHidden) {
