@@ -37,11 +37,13 @@ Shade {
         }
         CentredText {
             /// The size at which the longest word still fits into one line.
-            readonly property real widest: 98 * column.width / Math.max(1, longestWord.advanceWidth * Ui.textScale)
+            readonly property real fitting: Math.floor(98 * column.width / Math.max(1, longestWord.advanceWidth))
+                                            / Ui.textScale
 
             visible: plate.width >= 72
             text: plate.name
-            size: Math.max(10 * plate._zoom, Math.min(16 * plate._zoom, widest))
+            // Smaller, it couldn't be read from a sofa: then the word is broken.
+            size: plate._zoom * (fitting < 11 * plate._zoom ? 14 : Math.min(16, fitting / plate._zoom))
             weight: 700
             lines: plate.height > plate.width ? 4 : 2
             color: "#F2F0F6"
