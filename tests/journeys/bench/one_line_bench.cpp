@@ -14,7 +14,7 @@ namespace {
 
 constexpr int pressesInARow = 5;
 
-struct Provider {
+struct Subscription {
   Source source;
   Account account;
   bool isStrict;
@@ -77,7 +77,7 @@ double zap(Journey& tv) {
   return waitUntil(isThere, 20s) ? drawnAt(tv.window(), timer) : elapsedOf(timer);
 }
 
-void watch(Journey& tv, const Provider& provider, int rounds, double bare) {
+void watch(Journey& tv, const Subscription& provider, int rounds, double bare) {
   Store::get().sources().select(provider.source.id);
   tv.peers.setConnectionLimit(provider.account, 1);
   tv.peers.setLineHabits(provider.account, {.freedAfter = provider.freedAfter,
@@ -129,23 +129,23 @@ int main(int argc, char** argv) {
   const int rounds = argc > 1 ? std::atoi(argv[1]) : 3;
 
   Journey tv({.liveHeadStart = 0});
-  const Provider known[]{
+  const Subscription known[]{
       {.source = sourceOf(tv.peers.panel(Account::OneConnection)),
        .account = Account::OneConnection},
       {.source = sourceOf(tv.peers.portal()), .account = Account::Portal},
       {.source = sourceOf(tv.peers.playlist()), .account = Account::Playlist},
   };
-  QList<Provider> providers;
+  QList<Subscription> providers;
   for (const Millis freedAfter : {300ms, 1500ms})
     for (const bool isStrict : {false, true})
-      for (const Provider& one : {known[0], known[1]})
+      for (const Subscription& one : {known[0], known[1]})
         providers.append({one.source, one.account, isStrict, freedAfter});
   for (const Refusal refusal : {Refusal::NotFound, Refusal::Nothing, Refusal::Clip})
-    for (const Provider& one : known)
+    for (const Subscription& one : known)
       providers.append({asOwnSubscription(one.source, u"r%1"_qs.arg(int(refusal))), one.account,
                         false, 1500ms, refusal});
   QList<Source> sources;
-  for (const Provider& provider : providers)
+  for (const Subscription& provider : providers)
     if (!sources.contains(provider.source)) sources.append(provider.source);
   tv.moveIn({.sources = sources});
   tv.start();
@@ -158,6 +158,6 @@ int main(int argc, char** argv) {
     bare.push_back(core.timeToPicture(tv.peers.liveUrl(channel)));
   report("first picture of a channel, bare core", median(bare), "ms");
 
-  for (const Provider& provider : providers) watch(tv, provider, rounds, median(bare));
+  for (const Subscription& provider : providers) watch(tv, provider, rounds, median(bare));
   benchmark.finish();
 }
