@@ -95,7 +95,8 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   tv.picture("series-" + GetParam()(tv.peers).type);
   tv.press("OK");
   ASSERT_TRUE(tv.playsTo(Peers::episodeSeconds - 1.5));
-  ASSERT_TRUE(runUntil([] { return !Store::get().history().finishedIds().isEmpty(); }));
+  ASSERT_TRUE(
+      runUntil([] { return !Store::get().history().finishedIds(MediaKind::series).isEmpty(); }));
   ASSERT_TRUE(tv.leavesPlayer());
   ASSERT_TRUE(tv.focuses("Play S1E2"));
 
