@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "media/quality.h"
+#include "media/title_reading.h"
 
 #include "media/html_entities.h"
 #include <cmath>
@@ -128,8 +129,10 @@ QString MediaItem::cardTitle() const {
   static const Pattern onlyAYear(uR"(^(19|20)\d{2}$)");
   const Match suffix = marks.match(name);
   const QString year = raw.text("year");
+  // The provider's "Dracula 2000 (2000)" has a year of its own.
+  const bool isOfFilm = onlyAYear.test(year) && !TitleReading::of(rawName()).yearIsApart;
   const QString title =
-      Quality::displayTitle(name.left(suffix.start()), onlyAYear.test(year) ? year : QString());
+      Quality::displayTitle(name.left(suffix.start()), isOfFilm ? year : QString());
   return title + suffix.text();
 }
 

@@ -118,6 +118,15 @@ TEST(Titles, HaveTheYearThatTheProviderTells) {
     EXPECT_EQ(Quality::yearOf({.name = name, .raw = raw}), year) << name;
 }
 
+TEST(Titles, KeepAYearOfTheirOwnOnTheCard) {
+  for (const auto& [written, shown] :
+       {std::pair{"Dracula 2000 (2000)", "Dracula 2000"}, {"Dracula 2000", "Dracula"}}) {
+    const MediaItem card{.name = "Dracula 2000", .raw = Json{{"name", written}, {"year", "2000"}}};
+    EXPECT_EQ(card.cardTitle(), shown);
+    EXPECT_EQ(Quality::displayTitle(card), shown);
+  }
+}
+
 TEST(Titles, TellEpisodesApart) {
   const auto described = [](const QString& title) {
     const EpisodeTag found = Quality::episodeTag(title);
