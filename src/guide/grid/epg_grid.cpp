@@ -282,9 +282,9 @@ void EpgGrid::activate() {
 
 QCoro::Task<> EpgGrid::replay(MediaItem channel, EpgProgram program) {
   const auto isOpen = _opened.now();
-  const bool isThere = co_await _lanes.hasReplay(channel, program);
+  const bool mayBeThere = co_await _lanes.mayReplay(channel, program);
   if (!isOpen()) co_return;
-  if (isThere)
+  if (mayBeThere)
     emit timeshiftRequested(channel, program);
   else
     showToast(

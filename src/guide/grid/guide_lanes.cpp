@@ -7,6 +7,7 @@ namespace {
 constexpr size_t mostBlocks = 40;
 constexpr Millis gatheringTime = 150ms;
 constexpr Millis patience = 15s;
+constexpr Millis patienceOfAPress = 3s;
 constexpr qint64 never = std::numeric_limits<qint64>::max();
 
 /// When the next of them ends.
@@ -73,14 +74,18 @@ const GuideLanes::Lane* GuideLanes::of(const QString& channelId) const {
   return list == _lists.cend() ? nullptr : &(_placed[channelId] = place(list->programs, _window));
 }
 
-QCoro::Task<bool> GuideLanes::hasReplay(MediaItem channel, EpgProgram program) {
-  if (program.archive || !channel.hasArchive || !isDue(channel.id)) co_return program.archive;
-  const auto wanted = _loads.now();
-  co_await load(channel);
-  if (!wanted()) co_return false;
-  co_return std::ranges::any_of(_lists[channel.id].programs, [&](const EpgProgram& fresh) {
-    return fresh.archive && fresh.start == program.start;
-  });
+QCoro::Task<bool> GuideLanes::mayReplay(MediaItem channel, EpgProgram program) {
+  if (program.archive || !channel.hasArchive) co_return program.archive;
+  const auto isTold = [&] { return _lists[channel.id].toldAt >= program.end.toMSecsSinceEpoch(); };
+  if (!isTold()) {
+    const auto wanted = _loads.now();
+    co_await withTimeout(load(channel), patienceOfAPress);
+    if (!wanted()) co_return true; // all that was told is forgotten
+  }
+  co_return !isTold() ||
+      std::ranges::any_of(_lists[channel.id].programs, [&](const EpgProgram& fresh) {
+        return fresh.archive && fresh.start == program.start;
+      });
 }
 
 bool GuideLanes::isDue(const QString& channelId) const {
@@ -97,6 +102,7 @@ QCoro::Task<> GuideLanes::load(MediaItem channel) {
   const auto wanted = _loads.now();
   _inFlight << channel.id;
   bool isAsked = true;
+  const qint64 askedAt = Clock::nowMs();
   const auto isInView = [&] {
     return isAsked = wanted() && std::ranges::count(_inView, channel.id, &MediaItem::id);
   };
@@ -105,7 +111,10 @@ QCoro::Task<> GuideLanes::load(MediaItem channel) {
   _inFlight.remove(channel.id);
   if (!isAsked) co_return loadMore(); // its row may be back in view by now
   List& list = _lists[channel.id];
-  if (programs) list.programs = channel.hasArchive ? EpgProgram::withReplays(*programs) : *programs;
+  if (programs) {
+    list.programs = channel.hasArchive ? EpgProgram::withReplays(*programs) : *programs;
+    list.toldAt = askedAt;
+  }
   list.dueAt = !programs            ? Clock::nowMs() + patience.count()
                : channel.hasArchive ? nextEnd(list.programs)
                                     : never;

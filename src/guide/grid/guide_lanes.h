@@ -48,8 +48,9 @@ public:
 
   /// Null while the list is not loaded. Valid until the next call that changes something.
   const Lane* of(const QString& channelId) const;
-  /// Whether a programme that has ended can be replayed, as the provider says now.
-  QCoro::Task<bool> hasReplay(MediaItem channel, EpgProgram program);
+  /// Whether to try a replay of a programme that has ended. A provider that doesn't say within
+  /// seconds whether it has one is tried: a press must get an answer.
+  QCoro::Task<bool> mayReplay(MediaItem channel, EpgProgram program);
 
 signals:
   /// Lists have come. Those that come close together are told once.
@@ -58,7 +59,8 @@ signals:
 private:
   struct List {
     QList<EpgProgram> programs;
-    qint64 dueAt = 0; ///< when it is to be asked for again
+    qint64 toldAt = 0; ///< when the question was asked that brought the programmes
+    qint64 dueAt = 0;  ///< when it is to be asked for again
   };
 
   bool isDue(const QString& channelId) const;

@@ -188,6 +188,21 @@ TEST_F(Grid, WhatHasJustEndedCanBeReplayedOnceThePanelSaysSo) {
   EXPECT_EQ(countOf(grid.blocks(), "replay"), replays + 1);
 }
 
+TEST_F(Grid, AReplayIsTriedWhenThePanelDoesntSayWhetherItIsThere) {
+  channels[0].hasArchive = true;
+  for (EpgProgram& program : lists[0]) program.archive = program.end <= march(14);
+  showLoaded();
+  window.press("Right");
+  Clock::set(march(15));
+  gate = Pending<>();
+  pressOk();
+  EXPECT_TRUE(wishes.isEmpty());
+  Clock::advance(3s);
+  settle();
+  EXPECT_THAT(wishes, ElementsAre("replay 14:00"));
+  gate.resolve();
+}
+
 TEST_F(Grid, FollowsTheMouse) {
   showLoaded();
   QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {100, 270});
