@@ -46,10 +46,10 @@ QString downloadsFolder() {
              : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
 }
 
-QString announcedTitle(const QString& title, bool byChild) {
-  return byChild || !Store::get().profiles().currentIsKids()
-             ? title
-             : I18n::l("Un enregistrement", "A recording");
+bool mayShareWith(AgeGroup asker) { return asker >= Store::get().parental().ageGroup(); }
+
+QString announcedTitle(const QString& title, AgeGroup askedBy) {
+  return mayShareWith(askedBy) ? title : I18n::l("Un enregistrement", "A recording");
 }
 
 Download Download::of(const DownloadWish& wish,
@@ -62,7 +62,7 @@ Download Download::of(const DownloadWish& wish,
                   .kind = wish.item.kind,
                   .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
                   .certification = wish.certification,
-                  .byChild = wish.byChild};
+                  .askedBy = wish.askedBy};
   if (Store::get().parental().isAgeUnlocked(itemKey(record.wholeTitle())))
     record.unlockedFor = Store::get().profiles().currentId();
   record.filePath = freePath(record, wish.item.ext, isTaken);
@@ -84,7 +84,8 @@ Json Download::toJson() const {
   if (stream.is_object()) stored["stream"] = stream;
   if (!certification.isEmpty()) stored["cert"] = certification;
   if (!unlockedFor.isEmpty()) stored["unlockedFor"] = unlockedFor;
-  if (byChild) stored["byChild"] = true;
+  if (askedBy == AgeGroup::Child) stored["byChild"] = true;
+  if (askedBy == AgeGroup::Minor) stored["byMinor"] = true;
   if (isIncomplete) stored["incomplete"] = true;
   return stored;
 }
@@ -108,7 +109,9 @@ std::optional<Download> Download::fromJson(const Json& value) {
                   .stream = json::at(value, "stream"),
                   .certification = text("cert"),
                   .unlockedFor = text("unlockedFor"),
-                  .byChild = json::boolean(json::at(value, "byChild")),
+                  .askedBy = json::boolean(json::at(value, "byChild"))   ? AgeGroup::Child
+                             : json::boolean(json::at(value, "byMinor")) ? AgeGroup::Minor
+                                                                         : AgeGroup::Adult,
                   .isIncomplete = json::boolean(json::at(value, "incomplete"))};
   // The queue writes and deletes what the path names.
   if (record.id.isEmpty() || !QFileInfo(record.filePath).fileName().startsWith(filePrefix))

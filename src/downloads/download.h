@@ -16,8 +16,8 @@ struct DownloadWish {
   std::optional<MediaItem> stream;
   /// The title's age rating, as far as it is known.
   QString certification;
-  /// A kids profile has asked for it.
-  bool byChild = Store::get().profiles().currentIsKids();
+  /// Who has asked for it.
+  AgeGroup askedBy = Store::get().parental().ageGroup();
 };
 
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
@@ -40,8 +40,8 @@ struct Download {
   Json stream;
   QString certification; ///< for the age limits of those who play it; empty while unknown
   QString unlockedFor;   ///< the profile for which an adult has let it through
-  bool byChild = false;  ///< a kids profile has asked for it
-  bool isOver = false;   ///< a recording whose time has passed
+  AgeGroup askedBy = AgeGroup::Adult;
+  bool isOver = false; ///< a recording whose time has passed
   /// A recording that was broken off, or during which nothing came for a while.
   bool isIncomplete = false;
 
@@ -72,8 +72,10 @@ struct Download {
   void setAddress(const QString& address);
 };
 
+/// Whether whoever is watching may see all that `asker` could ask for.
+bool mayShareWith(AgeGroup asker);
 /// The title of a recording as it may be announced: a child isn't told what others record.
-QString announcedTitle(const QString& title, bool byChild);
+QString announcedTitle(const QString& title, AgeGroup askedBy);
 
 /// Where the files lie: the user's documents.
 QString downloadsFolder();

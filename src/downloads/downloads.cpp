@@ -318,7 +318,7 @@ QCoro::Task<> Downloads::run(Record record) {
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
   connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
   connect(&transfer, &Transfer::stalled, this, [this, record](const QString& reason) {
-    emit recordingStalled(announcedTitle(record->title, record->byChild), reason);
+    emit recordingStalled(announcedTitle(record->title, record->askedBy), reason);
   });
   Preload::get().hold(&transfer);
   _sampling.every(500ms, [this] {
@@ -399,7 +399,7 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   if (end.kind == FetchEnd::DiskFull) waitForRoom();
   if (!record.isRecording()) return;
   record.isIncomplete = true;
-  emit recordingStalled(announcedTitle(record.title, record.byChild), record.error);
+  emit recordingStalled(announcedTitle(record.title, record.askedBy), record.error);
   if (record.received > 0) stopKeep(record.key());
 }
 

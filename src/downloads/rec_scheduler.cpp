@@ -4,7 +4,7 @@
 #include "downloads/downloads.h"
 #include "media/quality.h"
 #include "notices/notices.h"
-#include "store/audience.h"
+#include "store/store.h"
 
 namespace {
 
@@ -47,7 +47,7 @@ void RecScheduler::arm(const QString& sourceId, const MediaItem& channel,
                     .title = program.title,
                     .start = start,
                     .end = end > now ? end : now.addSecs(1800),
-                    .byChild = Audience::current().isKids()});
+                    .askedBy = Store::get().parental().ageGroup()});
   doWhatIsDue();
   emit changed();
 }
@@ -59,7 +59,7 @@ void RecScheduler::recordNow(const QString& sourceId, const MediaItem& channel, 
                     .start = now,
                     .end = minutes > 0 ? now.addSecs(60 * minutes) : QDateTime(),
                     .limit = limitText(minutes),
-                    .byChild = Audience::current().isKids()});
+                    .askedBy = Store::get().parental().ageGroup()});
   doWhatIsDue();
 }
 
@@ -114,7 +114,7 @@ void RecScheduler::begin(PlannedRec& plan) {
                        .ext = u"ts"_qs};
   Telemetry::event(u"rec_start"_qs);
   Downloads::get().start(
-      {.item = item, .sourceId = plan.sourceId, .stream = plan.channel, .byChild = plan.byChild});
+      {.item = item, .sourceId = plan.sourceId, .stream = plan.channel, .askedBy = plan.askedBy});
   plan.recordKey = Downloads::get().forId(item.id, plan.sourceId)->key();
 }
 
@@ -124,7 +124,7 @@ void RecScheduler::finish(PlannedRec plan) {
   Downloads& queue = Downloads::get();
   if (!queue.stopKeep(plan.recordKey)) return;
   const QString title = plan.title.isEmpty() ? queue.find(plan.recordKey)->title : plan.title;
-  Notices::get().notifyRecordingDone(announcedTitle(title, plan.byChild));
+  Notices::get().notifyRecordingDone(announcedTitle(title, plan.askedBy));
   emit finished(plan.channel.id);
 }
 

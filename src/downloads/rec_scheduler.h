@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "media/epg_program.h"
 #include "media/media_item.h"
+#include "store/parental/parental_filter.h"
 
 #include <QObject>
 #include <list>
@@ -13,10 +14,10 @@ struct PlannedRec {
   MediaItem channel;
   QString title; ///< the programme's; empty for what was started in the player
   QDateTime start;
-  QDateTime end;        ///< invalid: until it is stopped by hand
-  QString limit;        ///< "30min", "2h": the length that was chosen in the player
-  bool byChild = false; ///< who watches when it begins may be somebody else
-  QString recordKey;    ///< in the queue, once it has begun
+  QDateTime end;      ///< invalid: until it is stopped by hand
+  QString limit;      ///< "30min", "2h": the length that was chosen in the player
+  AgeGroup askedBy{}; ///< who watches when it begins may be somebody else
+  QString recordKey;  ///< in the queue, once it has begun
 };
 
 /// Starts and stops recordings at their time, whichever screen is open. Plans live in memory only.

@@ -304,7 +304,7 @@ TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
     queue.start({.item = {.id = id, .name = id},
                  .sourceId = source.id,
                  .url = peers.serve("/files/a", film),
-                 .byChild = byChild});
+                 .askedBy = byChild ? AgeGroup::Child : AgeGroup::Adult});
     ASSERT_TRUE(ends(id));
   };
   take("Octopus", false);

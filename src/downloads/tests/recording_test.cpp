@@ -163,16 +163,42 @@ TEST_F(Recording, APlanIsFoundByItsStartAndLeavesNothingWhenCancelled) {
   EXPECT_TRUE(queue.items().isEmpty());
 }
 
-TEST_F(Recording, IsForAChildOnlyIfAChildHasAskedForIt) {
-  ASSERT_TRUE(wait(store.profiles().add({.id = "anna"})));
-  ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .kids = true})));
+TEST_F(Recording, IsShownToWhoMightHaveAskedForIt) {
+  for (const QString& id : {"anna", "lea", "tim"})
+    ASSERT_TRUE(wait(store.profiles().add({.id = id, .kids = id == u"tim"})));
+  store.parental().setAgeLimit("lea", 12);
+  const auto adult = std::ranges::find(peers.household().channels, DemoHousehold::Theme::Adult,
+                                       &DemoHousehold::Channel::theme);
   Clock::freeze();
-  for (const QString& viewer : {"anna", "tim"}) {
+  const auto record = [&](const QString& viewer, int channelId, const QString& title) {
     store.profiles().select(viewer);
-    arm(600, 600);
-    store.profiles().select(viewer == u"tim" ? "anna" : "tim");
+    scheduler.arm(source.id,
+                  {.kind = MediaKind::live, .id = QString::number(channelId), .name = "One"},
+                  {.title = title, .start = Clock::now().addSecs(600)});
+    store.profiles().select(viewer == u"tim" ? "anna" : "tim"); // it begins without its asker
     Clock::advance(10min);
-    EXPECT_EQ(record(newest()).byChild, viewer == u"tim");
+  };
+  record("anna", adult->id, "Late");
+  record("anna", peers.household().channels[0].id, "News");
+  record("lea", peers.household().channels[0].id, "Quiz");
+  record("tim", peers.household().channels[0].id, "Cartoon");
+
+  DownloadList list;
+  list.setShown(true);
+  const int titleRole = list.rows()->roleNames().key("title");
+  const auto shown = [&] {
+    QStringList titles;
+    for (int row = 0; row < list.rows()->count(); ++row)
+      if (const QString title = list.rows()->index(row).data(titleRole).toString();
+          title.startsWith(u"⏺"))
+        titles << title.section(u' ', 1, 1);
+    return titles.join(u' ');
+  };
+  for (const auto& [viewer, titles] : {std::pair{"tim", "Cartoon"},
+                                       {"lea", "Cartoon Quiz News"},
+                                       {"anna", "Cartoon Quiz News Late"}}) {
+    store.profiles().select(viewer);
+    EXPECT_TRUE(waitUntil([&] { return shown() == titles; })) << viewer << ": " << shown();
   }
 }
 

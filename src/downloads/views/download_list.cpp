@@ -42,16 +42,19 @@ QString statusLine(const Download& download) {
   return joined({I18n::l("Échec", "Failed"), download.error});
 }
 
-/// What no catalog knows (any more) is a child's only if a child has asked for it. A recording is
-/// no title of a catalog.
+/// What no catalog knows (any more) is a child's only if a child has asked for it.
 bool isForViewer(const Download& download) {
+  const bool isChild = Store::get().profiles().currentIsKids();
+  if (download.isRecording()) {
+    // It is no title of a catalog, but a minor may see what the channel shows.
+    return mayShareWith(download.askedBy) ||
+           (!isChild && Remembered::get().standingOf({download.streamItem(), download.sourceId}) ==
+                            Standing::Shown);
+  }
   const Standing standing =
-      download.isRecording()
-          ? Standing::Unknown
-          : Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
+      Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
   return standing == Standing::Shown ||
-         (standing == Standing::Unknown &&
-          (download.byChild || !Store::get().profiles().currentIsKids()));
+         (standing == Standing::Unknown && (download.askedBy == AgeGroup::Child || !isChild));
 }
 
 } // namespace

@@ -46,13 +46,13 @@ bool looksLikeChildrens(const QString& plain) {
 
 ParentalFilter ParentalFilter::forMinors() {
   ParentalFilter filter;
-  filter._viewer = Viewer::Minor;
+  filter._viewer = AgeGroup::Minor;
   return filter;
 }
 
 ParentalFilter ParentalFilter::forKids(const Json& overrides) {
   ParentalFilter filter;
-  filter._viewer = Viewer::Child;
+  filter._viewer = AgeGroup::Child;
   for (const auto& [key, decision] : json::object(overrides).items()) {
     if (!decision.is_boolean()) continue;
     const QString name = QString::fromStdString(key);
@@ -74,9 +74,9 @@ std::optional<bool> ParentalFilter::decisionOn(const QString& category) const {
 
 bool ParentalFilter::allowed(const QString& text) const {
   switch (_viewer) {
-  case Viewer::Adult: return true;
-  case Viewer::Minor: return !nameLooksAdult(text);
-  case Viewer::Child: break;
+  case AgeGroup::Adult: return true;
+  case AgeGroup::Minor: return !nameLooksAdult(text);
+  case AgeGroup::Child: break;
   }
   return suitsKids(text);
 }

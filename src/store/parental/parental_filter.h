@@ -4,6 +4,9 @@
 
 #include <QHash>
 
+/// Whom the rules keep something from; each is stricter than the one before.
+enum class AgeGroup { Adult, Minor, Child };
+
 /// What the names of titles and categories tell about who may see them. Screens ask an `Audience`,
 /// which holds one of these. A value: it can go to another thread.
 class ParentalFilter {
@@ -14,9 +17,9 @@ public:
   /// `overrides` are a parent's yes or no by category name.
   static ParentalFilter forKids(const Json& overrides);
 
-  bool isKids() const { return _viewer == Viewer::Child; }
+  bool isKids() const { return _viewer == AgeGroup::Child; }
   /// Whether anything is refused but for the lists of categories.
-  bool isRestricted() const { return _viewer != Viewer::Adult; }
+  bool isRestricted() const { return _viewer != AgeGroup::Adult; }
   /// A title or a search query.
   bool allowed(const QString& text) const;
   /// Adult categories are listed for nobody. A child sees those that look like children's, and
@@ -31,13 +34,11 @@ public:
   bool operator==(const ParentalFilter&) const = default;
 
 private:
-  enum class Viewer { Adult, Minor, Child };
-
   ParentalFilter() = default;
   /// A parent's. It holds however the provider writes the name: "DRAMA" today, "Drama ✨" tomorrow.
   std::optional<bool> decisionOn(const QString& category) const;
 
-  Viewer _viewer = Viewer::Adult;
+  AgeGroup _viewer = AgeGroup::Adult;
   QHash<QString, bool> _decisions;         ///< by name
   QHash<QString, bool> _decisionOfLetters; ///< by `nameKey`
 };

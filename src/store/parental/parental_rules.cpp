@@ -11,13 +11,18 @@ ParentalRules::ParentalRules(Household& home)
   });
 }
 
-bool ParentalRules::isViewerRestricted() const {
-  return _household.profiles.currentIsKids() || ageLimit(_household.profiles.currentId()) > 0;
+AgeGroup ParentalRules::ageGroup() const {
+  if (_household.profiles.currentIsKids()) return AgeGroup::Child;
+  return ageLimit(_household.profiles.currentId()) > 0 ? AgeGroup::Minor : AgeGroup::Adult;
 }
 
 ParentalFilter ParentalRules::filter() const {
-  if (_household.profiles.currentIsKids()) return kidsFilter(_household.profiles.currentId());
-  return isViewerRestricted() ? ParentalFilter::forMinors() : ParentalFilter::forAdults();
+  switch (ageGroup()) {
+  case AgeGroup::Adult: return ParentalFilter::forAdults();
+  case AgeGroup::Minor: return ParentalFilter::forMinors();
+  case AgeGroup::Child: break;
+  }
+  return kidsFilter(_household.profiles.currentId());
 }
 
 ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {

@@ -10,8 +10,10 @@ class ParentalRules {
 public:
   explicit ParentalRules(Household& home);
 
-  /// Whether whoever is watching now is a child, or has an age limit.
-  bool isViewerRestricted() const;
+  /// Who is watching now. A minor is an adult's profile with an age limit.
+  AgeGroup ageGroup() const;
+  /// Whether that is a child or a minor.
+  bool isViewerRestricted() const { return ageGroup() != AgeGroup::Adult; }
   /// For whoever is watching now. Screens ask `Audience::current`.
   ParentalFilter filter() const;
   /// What this profile sees, or would see, as a child.
