@@ -302,6 +302,11 @@ TEST_F(HomeEvening, ANewHouseholdWithoutABackendIsInvited) {
   EXPECT_TRUE(runUntil([&] { return tv.sees("SUGGESTION"); }));
   EXPECT_EQ(tv.focused(), "Home");
   EXPECT_EQ(tv.peers.count("/backend/"), 0);
+
+  ASSERT_TRUE(tv.goTo("Multiscreen"));
+  const QQuickItem* rows = tv.focusedTile();
+  while (!rows->inherits("QQuickListView")) rows = rows->parentItem();
+  EXPECT_TRUE(rows->property("atYEnd").toBool()) << "the expiry lies below the last tiles";
   ASSERT_TRUE(tv.choose("Live TV"));
   EXPECT_TRUE(runUntil([&] { return tv.sees("All channels"); }));
 }

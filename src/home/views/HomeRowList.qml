@@ -66,12 +66,17 @@ TList {
     bottomMargin: Math.max(40 + _slack, _roomForLast)
     fade: 40
     // In a low window, too, a row keeps its title: it rather loses a little at the bottom. But of
-    // the shortcuts that would be the last line, which may have the focus.
+    // the shortcuts that would be the last line, which may have the focus. Below the last row there
+    // is only a line to read: it comes into view with the tiles above it.
     clearAfter: {
         const isGrid = currentItem?.form === "explore"
+        const isLast = currentIndex === count - 1
         const mayLose = isGrid ? 30 - fade : 60
-        if (pinned && currentItem && currentItem.height - mayLose <= height - topMargin)
+        const fits = pinned && currentItem && currentItem.height - mayLose <= height - topMargin
+        if (fits && !(isGrid && isLast))
             return height
+        if (isLast)
+            return 30 + (footerItem?.height ?? 0) + bottomMargin
         return isGrid ? fade : 12
     }
     // Few rows, each of its own kind: all are built ahead, between frames, and kept.
