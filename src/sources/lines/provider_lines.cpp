@@ -7,6 +7,8 @@
 namespace {
 
 constexpr Millis takenFor = 2min;
+/// So long after its beginning a clip has arrived, and is told from a channel.
+constexpr Millis clipIsTold = 1s;
 
 bool saysGone(int status) { return status == 404 || status == 410; }
 
@@ -242,9 +244,12 @@ bool ProviderLines::isTrulyGone(const Entry& entry) {
 }
 
 void ProviderLines::noteClosed(Account& account, const Entry& entry) {
-  const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
-  if (entry.served && entry.inherits && entry.age && mayBeFull) account.echo.noteServed(*entry.age);
   account.closedAt = Clock::steady();
+  const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
+  // Unless it is known to refuse in another way, it may have been a clip that nobody waited for.
+  const bool isTold = account.refusesAsGone || *account.closedAt - entry.servedAt >= clipIsTold;
+  if (entry.served && entry.inherits && entry.age && mayBeFull && isTold)
+    account.echo.noteServed(*entry.age);
   account.closed.push_back({entry.claim, *account.closedAt});
 }
 
@@ -284,6 +289,7 @@ void ProviderLines::noteAsked(Entry& entry) {
 void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
+  entry.servedAt = Clock::steady();
   if (entry.claim.use == LineUse::Viewer) account.takenAt.reset();
   // Another clip would be served, too: what that tells is learnt at the end.
   if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);

@@ -109,6 +109,7 @@ private:
     bool leaving = false;
     bool counted = false;
     bool served = false;
+    Millis servedAt{};
     /// What was served was a clip that refuses.
     bool servedClip = false;
     /// It needs the line of a stream that was closed.

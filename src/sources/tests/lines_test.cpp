@@ -148,6 +148,22 @@ TEST_F(LinesTest, OneClipIsEnoughToLearnFrom) {
   }
 }
 
+TEST_F(LinesTest, WhatIsLeftBeforeItIsToldFromAClipTeachesNothing) {
+  for (const auto& [watched, isSooner] : {std::pair(200ms, false), {2000ms, true}}) {
+    const LineAccount account{QString::number(watched.count())};
+    lines.noteLimit(account, 1);
+    Holder(Viewer, "a", account).plays();
+    std::optional<Holder> second(std::in_place, Viewer, "b", account);
+    Clock::advance(LineEcho::usual);
+    second->plays();
+    Clock::advance(watched);
+    second.reset();
+    const Holder third(Viewer, "c", account);
+    Clock::advance(LineEcho::usual - 1ms);
+    EXPECT_EQ(third.lease.isHeld(), isSooner) << watched.count();
+  }
+}
+
 TEST_F(LinesTest, NotFoundIsARefusalUntilTheProviderHasRefusedOtherwise) {
   const auto mayBeEcho = [](const LineAccount& account) {
     Holder(Viewer, "a", account).plays();
