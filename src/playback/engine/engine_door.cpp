@@ -48,7 +48,7 @@ EngineDoor::EngineDoor(Porter porter) : _token(randomToken()), _porter(std::move
 EngineDoor::~EngineDoor() { doors().all.erase(_token); }
 
 QString EngineDoor::openFor(const QString& url) {
-  _from = _carried = 0;
+  _from = _firstCarried = 0;
   _brokenAt.reset();
   _isRefused = _hasServed = false;
   const QString suffix = QFileInfo(QUrl(url).path()).suffix();
@@ -82,9 +82,10 @@ EngineDoor::Errand EngineDoor::errandFrom(qint64 from) {
   return isRefused || !_hasServed || isHabit(carried) ? Errand::Insist : Errand::TakeUp;
 }
 
-/// Some servers close every connection to a film after a few megabytes. Nobody who takes a line
-/// does so at the same byte twice.
+/// Some servers close every connection to a film after a few megabytes. Who takes a line may do so
+/// at the same byte as the last time, for what is on its way is as much, but not as the first time.
 bool EngineDoor::isHabit(qint64 carried) {
   constexpr qint64 leastPart = 256 * 1024;
-  return std::exchange(_carried, carried) == carried && carried >= leastPart && _from > 0;
+  const qint64 first = std::exchange(_firstCarried, _firstCarried > 0 ? _firstCarried : carried);
+  return first == carried && carried >= leastPart && _from > 0;
 }

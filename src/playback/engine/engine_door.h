@@ -41,6 +41,6 @@ private:
   std::optional<qint64> _brokenAt;
   bool _isRefused = false;
   bool _hasServed = false;
-  /// By the connection that was cut last.
-  qint64 _carried = 0;
+  /// By the first connection that was cut.
+  qint64 _firstCarried = 0;
 };
