@@ -311,13 +311,14 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
 
 /// The end of the file follows, and then the next try.
 void EnginePlayer::giveUpTry() {
+  _isLetGo = true; // until then it would ask again at once
   _lease.noteRefused();
   _link.command({u"stop"_qs});
   _link.continueLoad();
 }
 
 void EnginePlayer::watchForClip() {
-  if (_lease.mayBeClip()) _clipLook.every(250ms, [this] { detach(lookForClip()); });
+  if (_lease.mayBeClip()) _clipLook.every(100ms, [this] { detach(lookForClip()); });
 }
 
 QCoro::Task<> EnginePlayer::lookForClip() {

@@ -144,7 +144,7 @@ private:
   EngineDoor _door{[this](qint64 from) { return leadOn(from); }};
   /// What the engine opens in place of the stream's address.
   QString _doorAddress;
-  /// The stream was cut for good.
+  /// The engine is to connect no more.
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
