@@ -5,6 +5,7 @@
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
 #include "catalog/maintenance.h"
+#include "curation/kept_names.h"
 #include "curation/new_episodes.h"
 #include "curation/up_next_catch_up.h"
 #include "downloads/downloads_pages.h"
@@ -92,8 +93,9 @@ void DeferredWork::regroupWhenQuiet() {
   } else if (CatalogImport::get().busy(sourceId)) {
     again(60s);
   } else {
-    whenDone(CatalogDb::regroupIfStale(sourceId), [](bool rewritten) {
+    whenDone(CatalogDb::regroupIfStale(sourceId), [sourceId](bool rewritten) {
       if (rewritten) CatalogImport::get().noteWritten();
+      detach(renewKeptNames(sourceId));
     });
   }
 }

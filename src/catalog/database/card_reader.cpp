@@ -5,6 +5,7 @@
 #include "catalog/database/catalog_reader.h"
 #include "media/catalog_keys.h"
 #include "media/quality.h"
+#include "media/title_reading.h"
 
 namespace {
 
@@ -30,8 +31,13 @@ std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QStr
 } // namespace
 
 bool haveSameTitle(const MediaItem& one, const MediaItem& other) {
-  const QString title = Quality::cleanTitle(one.name);
-  const QString otherTitle = Quality::cleanTitle(other.name);
+  const auto titleOf = [](const MediaItem& item) {
+    // "Dark Saison 1" and "Dark (S01)"
+    return item.kind == MediaKind::series ? TitleReading::of(item.name, true).title
+                                          : Quality::cleanTitle(item.name);
+  };
+  const QString title = titleOf(one);
+  const QString otherTitle = titleOf(other);
   return title.compare(otherTitle, Qt::CaseInsensitive) == 0 ||
          Quality::sameButForMarks(title, otherTitle);
 }

@@ -1,4 +1,5 @@
 #include "curation/carry_over.h"
+#include "curation/kept_names.h"
 #include "curation/new_episodes.h"
 #include "curation/tests/fixture.h"
 #include "curation/up_next_catch_up.h"
@@ -174,6 +175,23 @@ TEST_F(Following, whatCannotBeReadIsNotOverwrittenByWhatIsCarriedOver) {
   store.preferences().setText("tavlo_fav_xtream_anna_v1", "[{damaged");
   EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
   EXPECT_EQ(store.preferences().text("tavlo_fav_xtream_anna_v1"), "[{damaged");
+}
+
+TEST_F(Following, keptTitlesTakeTheNamesOfTheirCards) {
+  stock(MediaKind::vod, {"Paper Lanterns", "US Marshals", "Heat"});
+  for (const auto& [id, name] :
+       {std::pair{"1", "SUBS Paper Lanterns"}, {"2", "Marshals"}, {"3", "Another film"}})
+    store.favorites().toggle({.id = id, .name = name});
+  stock(MediaKind::series, {"Dark (S01)"});
+  const MediaItem series{.kind = MediaKind::series, .id = "1", .name = "Dark Saison 1"};
+  const MediaItem film{.id = "2", .name = "Marshals"};
+  ASSERT_TRUE(wait(store.lists().addAll(MediaList::sharedId, {series, film})));
+  wait(renewKeptNames(panel.id));
+  EXPECT_THAT(store.favorites().items(), ElementsAre(Field(&MediaItem::name, "Another film"),
+                                                     Field(&MediaItem::name, "US Marshals"),
+                                                     Field(&MediaItem::name, "Paper Lanterns")));
+  EXPECT_THAT(store.lists().homeItems(), ElementsAre(Field(&MediaItem::name, "Dark (S01)"),
+                                                     Field(&MediaItem::name, "US Marshals")));
 }
 
 TEST(WatchNextRequest, isServedOnceAndOnlyForThreeMinutes) {
