@@ -177,7 +177,8 @@ QCoro::Task<Result<QList<Category>>> liveCategories(Catalog catalog) {
 /// Empty when the login holds, or nobody says that it doesn't.
 QCoro::Task<QString> refusalOf(Catalog catalog) {
   const Connection standing = co_await catalog.standing();
-  const bool saysSo = standing == Connection::Refused || standing == Connection::Expired;
+  const bool saysSo = standing == Connection::Refused || standing == Connection::Expired ||
+                      standing.outcome == Connection::Moved;
   co_return saysSo ? sentenceFor(standing, catalog.source().type) : QString();
 }
 

@@ -89,7 +89,10 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
       {"stb_type", "MAG250"}, {"client_type", "STB"},    {"image_version", "218"},
       {"video_out", "hdmi"},  {"num_banks", "2"},        {"hw_version", "1.7-BD-00"}};
   Failure failure(Failure::Unreachable);
+  int tried = 0;
   for (const QString& path : paths + paths) {
+    // Asking them all again brings back a portal that stumbled, but none that has moved.
+    if (tried++ == paths.size() && failure.kind == Failure::Moved) break;
     const auto reply = co_await call(_base + path, handshake, {1, 8s}, OnRejection::TryAgain);
     _token = reply ? tokenOf(*reply) : QString();
     if (_token.isEmpty()) {

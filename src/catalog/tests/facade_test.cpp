@@ -229,6 +229,14 @@ TEST_F(Facade, TheDoctorTellsOfALoginThatIsWrong) {
   }
 }
 
+TEST_F(Facade, TheDoctorSaysWhereAPortalHasMovedTo) {
+  I18n::setLang(AppLang::en);
+  peers.setFault("", {.body = "Authorization failed."});
+  peers.setFault("action=", {.redirects = 1, .toAnotherHost = true});
+  EXPECT_THAT(wait(SourceDoctor::run(sourceOf(peers.portal()))).refusal.toStdString(),
+              testing::HasSubstr("has moved"));
+}
+
 TEST_F(Facade, TheDoctorLeavesARecordingItsOnlyLine) {
   const Source source = sourceOf(peers.panel());
   const LineAccount account = LineAccount::of(source);
