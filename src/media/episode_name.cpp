@@ -3,6 +3,7 @@
 #include "base/pattern.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
+#include "media/title_reading.h"
 
 namespace {
 
@@ -17,6 +18,11 @@ QString lettersOf(const QString& text) {
   return letters;
 }
 
+/// "Dark S01 FR" and "Dark (S01)" are the series "Dark".
+QString lettersOfSeries(const QString& name) {
+  return lettersOf(withoutYears(TitleReading::of(name, true).title));
+}
+
 /// Providers often fill an episode's name with its number, or with the name of the series.
 bool saysSomething(const QString& name, const QString& series) {
   static const Pattern number(uR"((?:^|\s)(?:episode|[éÉ]pisode|[éÉ]p|ep)\.?\s*\d+\b)",
@@ -24,8 +30,9 @@ bool saysSomething(const QString& name, const QString& series) {
   QString untagged = Quality::cleanTitle(name);
   while (const auto mark = EpisodeMark::in(untagged))
     untagged.remove(mark->start, mark->end - mark->start);
-  const QString rest = lettersOf(number.replaced(withoutYears(untagged), u""));
-  return !rest.isEmpty() && rest != lettersOf(series) && rest != lettersOf(withoutYears(series));
+  const QString rest = number.replaced(withoutYears(untagged), u"");
+  return !lettersOf(rest).isEmpty() && lettersOf(rest) != lettersOf(series) &&
+         lettersOfSeries(rest) != lettersOfSeries(series);
 }
 
 } // namespace
@@ -40,8 +47,9 @@ QString episodeName(const QString& title, const QString& series, int number) {
   if ((name.toInt(&isNumber) == number && isNumber) || !saysSomething(name, series)) return {};
   const auto mark = EpisodeMark::in(name);
   if (!mark) return name;
-  const QString before = lettersOf(withoutYears(name.first(mark->start)));
-  const bool isRepeated = before.isEmpty() || before == lettersOf(withoutYears(series));
+  const QString before = withoutYears(name.first(mark->start));
+  const bool isRepeated =
+      lettersOf(before).isEmpty() || lettersOfSeries(before) == lettersOfSeries(series);
   const QString own = separators.replaced(name.sliced(mark->end), u"");
   return isRepeated && !own.isEmpty() ? own : name;
 }

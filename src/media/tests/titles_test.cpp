@@ -3,6 +3,7 @@
 #include "media/age_rating.h"
 #include "media/catalog_keys.h"
 #include "media/channel_country.h"
+#include "media/episode_name.h"
 #include "media/html_entities.h"
 #include "media/plain_words.h"
 #include "media/quality.h"
@@ -161,6 +162,14 @@ TEST(Titles, TellTheirLanguage) {
                                   {"It - Film", ""}});
   EXPECT_EQ(TitleText::orderedLanguages({"VF", "MULTI", "VO", "DE", "AR", "", "DE"}),
             (QStringList{"MULTI", "AR", "DE"}));
+}
+
+TEST(Names, OfEpisodesLoseTheirSeries) {
+  const auto nameOf = [](const QString& title) { return episodeName(title, "Dark (S01)", 2); };
+  expectAll(nameOf, {{"Dark S01 FR - S01E02 - Lies", "Lies"},
+                     {"Dark - S01E02 - Lies", "Lies"},
+                     {"|FR| Dark S01 S01E02", ""},
+                     {"Darker - S01E02 - Lies", "Darker - S01E02 - Lies"}});
 }
 
 TEST(Titles, TellTheirQuality) {
