@@ -261,11 +261,17 @@ void ProviderLines::hangUp(Entry& entry) {
 void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   Account& account = _accounts[entry->claim.account];
   const bool isFruitless = entry->held && !entry->served;
-  // Who has been refused to the last has met somebody else on the line. Others merely went on.
-  if (entry->heard && entry->held && !entry->counted)
+  // Who has been refused to the last has met somebody else on the line. Others merely went on, like
+  // those who have just seen a clip.
+  if (entry->servedClip) {
+    account.echo = entry->heard.value_or(account.echo);
+    account.echo.noteSeenRefusal(*entry->age);
+    account.seemsFull = true;
+  } else if (entry->heard && entry->held && !entry->counted) {
     account.seemsFull = false;
-  else if (entry->heard)
+  } else if (entry->heard) {
     account.echo = *entry->heard;
+  }
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);

@@ -148,6 +148,15 @@ TEST_F(LinesTest, OneClipIsEnoughToLearnFrom) {
   }
 }
 
+TEST_F(LinesTest, AClipTeachesAlsoWhoGoesOnBeforeTheNextTry) {
+  Holder(Viewer, "a").plays();
+  std::optional<Holder> second(std::in_place, Viewer, "b");
+  second->plays();
+  second->lease.noteClip();
+  second.reset();
+  EXPECT_GE(lines.echo(account), 2 * LineEcho::usual);
+}
+
 TEST_F(LinesTest, WhatIsLeftBeforeItIsToldFromAClipTeachesNothing) {
   for (const auto& [watched, isSooner] : {std::pair(200ms, false), {2000ms, true}}) {
     const LineAccount account{QString::number(watched.count())};
