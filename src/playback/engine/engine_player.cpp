@@ -205,6 +205,7 @@ Pending<> EnginePlayer::stop() {
   _opening.end();
   _clipLook.stop();
   const bool inEngine = _fileActive || _phase == Phase::Sent || _phase == Phase::Accepted;
+  if (_phase < Phase::Loaded && _status >= 400) _lease.noteRefused(); // its end is still to come
   _phase = Phase::Idle;
   later([this, wanted = _opening.now()] {
     if (wanted()) publish();
