@@ -5,6 +5,7 @@
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/texts/i18n.h"
 
 #include <QFileInfo>
 #include <QRandomGenerator>
@@ -17,7 +18,10 @@ inline QByteArray noise(qsizetype size, quint32 seed = 1) {
 
 /// A ready store and an empty queue beside the peers.
 struct QueueTest : testing::Test {
-  QueueTest() { wait(store.init()); }
+  QueueTest() {
+    I18n::setLang(AppLang::en);
+    wait(store.init());
+  }
 
   Source add(const Peers::Source& typed) {
     store.sources().add(sourceOf(typed));

@@ -8,7 +8,6 @@
 #include "store/playback_presence.h"
 #include "support/secret_search.h"
 #include "ui/testing/test_window.h"
-#include "ui/texts/i18n.h"
 
 #include <QDir>
 #include <csignal>
@@ -22,10 +21,7 @@ using testing::HasSubstr;
 namespace {
 
 struct Queue : QueueTest {
-  Queue() {
-    I18n::setLang(AppLang::en);
-    queue.init();
-  }
+  Queue() { queue.init(); }
   /// Leaves the download paused with its first 100,000 bytes.
   void begin(const QString& id, const QString& url) {
     peers.setFault("/files/", {.stallAfter = 100'000});
