@@ -51,7 +51,7 @@ TEST_F(Help, ABugThatCouldNotBeSentStaysTypedAndThenCarriesTheMaskedJournal) {
   ASSERT_TRUE(window.choose("Send"));
   ASSERT_TRUE(window.waitFor("Could not send"));
   window.press("OK");
-  ASSERT_TRUE(window.waitFor("Your message is no. 1."));
+  ASSERT_TRUE(window.waitFor("Your message number is 1."));
   EXPECT_THAT(peers.requests("/tickets").last().body.toStdString(),
               testing::AllOf(HasSubstr("On channel 3."), HasSubstr("panel.invalid"),
                              Not(HasSubstr("hunter2"))));
