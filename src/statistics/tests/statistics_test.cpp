@@ -1,5 +1,6 @@
 #include "statistics/overview/statistics.h"
 #include "statistics/recap/yearly_recap.h"
+#include "store/personal/personal_shelf.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
@@ -95,6 +96,15 @@ TEST_F(StatisticsTest, ABadgeIsNewOnceAndOutlivesItsReason) {
   EXPECT_EQ(valuesOf(later.yearFigures()).at(1), "0");
   EXPECT_FALSE(later.hasNewBadges());
   EXPECT_EQ(later.earnedCount(), 1);
+}
+
+TEST_F(StatisticsTest, WhatADeviceWithoutADiaryHasShownCounts) {
+  watch("2025-05-01 20:00", "1", "Salt", 96);
+  Clock::set(localTime("2025-05-02 20:00"));
+  PersonalShelf(store.preferences(), *store.sources().current(), "anna")
+      .addHistory(
+          {{.id = "2", .title = "Ember", .positionSeconds = 5760, .durationSeconds = 6000}});
+  EXPECT_EQ(valuesOf(Statistics().yearFigures()), QStringList({"3.2", "2", "2"}));
 }
 
 TEST(Viewing, ARunIncludesBothEndsOfItsSpan) {

@@ -103,7 +103,16 @@ QStringList Diary::monthsIn(const QStringList& keys, const QString& profileId) {
 QList<DiaryEntry> Diary::entries() const {
   Entries all;
   for (const QString& month : months()) all += read(month);
-  if (all.isEmpty()) all = ofHistories();
+  // A device whose version keeps no diary may still add to the history.
+  Entries remembered = ofHistories();
+  remembered.removeIf([&](const DiaryEntry& entry) {
+    return std::ranges::any_of(std::as_const(all), [&](const DiaryEntry& line) {
+      return line.time / 1000 == entry.time / 1000 ||
+             (line.day == entry.day && line.title == entry.title && line.episode == entry.episode &&
+              line.kind == entry.kind);
+    });
+  });
+  all += remembered;
   all.removeIf([](const DiaryEntry& entry) { return entry.seconds == forgotten; });
   std::ranges::stable_sort(all, std::greater(), &DiaryEntry::time);
   return all;

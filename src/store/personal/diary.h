@@ -30,7 +30,7 @@ class Diary {
 public:
   explicit Diary(Household& home) : _household(home) {}
 
-  /// The latest first. Before anything was noted, they are what the histories remember.
+  /// The latest first, with what only the histories remember.
   QList<DiaryEntry> entries() const;
 
   /// `seconds` more of it were watched. To be told before the history is.
