@@ -202,7 +202,7 @@ TEST(Downloads, ARecordingSurvivesTheProvidersRestartAndTheProgramsOwn) {
   ASSERT_TRUE(tv.waitForPage("shell"));
   Clock::freeze();
   Pages::get().push("downloads");
-  ASSERT_TRUE(tv.waitFor("Offline · "));
+  ASSERT_TRUE(tv.waitFor("Incomplete · "));
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("player"));
   bool hasFinished = false;
