@@ -34,7 +34,7 @@ std::optional<QString> translate(AppLang lang, const QString& english) {
 QString withFixedSpaces(QString french) {
   constexpr QChar fixed = QChar::Nbsp;
   for (qsizetype at = french.indexOf(u' '); at >= 0; at = french.indexOf(u' ', at + 1)) {
-    const QChar before = at > 0 ? french[at - 1] : QChar();
+    const QChar before = at > 0 ? french.at(at - 1) : QChar();
     const QStringView after = QStringView(french).sliced(at + 1);
     const bool isPercent = after.startsWith(u'%') && !(after.size() > 1 && after[1].isDigit());
     if (before == u'«' || isPercent ||
