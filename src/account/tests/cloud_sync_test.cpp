@@ -279,6 +279,8 @@ TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   Device pc(cloud, "pc");
   pc.signIn();
   const auto exchange = [&] {
+    // A push that is still under way may replace the first exchange, which only the next one mends.
+    pc.rest();
     for (Device* device : {&tv, &pc, &tv}) {
       Clock::skip(4s);
       device->exchange();
