@@ -31,7 +31,6 @@ public:
   /// Reads all the shapes in which panels send them.
   static QList<Episode> parseEpisodes(const Json& seriesInfo);
 
-  /// These two are empty after a failure.
   QCoro::Task<Result<QList<EpgProgram>>> shortEpg(QString channelId, int count) override;
   QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString channelId) override;
 

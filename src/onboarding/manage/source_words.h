@@ -6,7 +6,6 @@
 namespace SourceWords {
 
 QString kind(SourceType type);
-/// "label: value", in French with a blank before the colon
 /// "12.5 Mb/s"
 QString speed(double mbps);
 
