@@ -32,6 +32,12 @@ const char* nameOf(Refusal refusal) {
   return "";
 }
 
+QString nameOf(const Subscription& provider) {
+  return u"%1, one line, %2, freed after %3 ms, refuses with %4"_qs.arg(
+      sourceTypeName(provider.source.type), provider.isStrict ? "strict" : "lenient",
+      QString::number(provider.freedAfter.count()), nameOf(provider.refusal));
+}
+
 bool showsRefusal() { return onScreen().engine()->videoSize().height() == Peers::refusalHeight; }
 
 /// What a viewer must never see while nobody else watches.
@@ -95,10 +101,7 @@ void watch(Journey& tv, const Subscription& provider, int rounds, double bare) {
   Times times;
   for (int round = 0; round < rounds; ++round) times.push_back(zap(tv));
 
-  std::printf("\n%s, one line, %s, freed after %lld ms, refuses with %s\n",
-              qPrintable(sourceTypeName(provider.source.type)),
-              provider.isStrict ? "strict" : "lenient", (long long)provider.freedAfter.count(),
-              nameOf(provider.refusal));
+  std::printf("\n%s\n", qPrintable(nameOf(provider)));
   const double floor = double(provider.freedAfter.count()) + bare;
   report("last press until the picture moves", median(times), "ms");
   const bool mayBeSeen = provider.refusal == Refusal::Clip; // so that nobody tries his luck
@@ -122,11 +125,13 @@ Source asOwnSubscription(Source source, const QString& name) {
 
 } // namespace
 
-/// The argument is how often the presses come to a rest on each provider: 12 for 60 presses.
+/// The arguments: how often the presses come to a rest on each provider (12 for 60 presses), and a
+/// piece of the headlines of those to try: "empty".
 int main(int argc, char** argv) {
   qputenv("QSG_RENDER_LOOP", "threaded"); // as with a graphics card
   Benchmark benchmark(argc, argv);
   const int rounds = argc > 1 ? std::atoi(argv[1]) : 3;
+  const QString wanted = QString::fromUtf8(argc > 2 ? argv[2] : "");
 
   Journey tv({.liveHeadStart = 0});
   const Subscription known[]{
@@ -158,6 +163,7 @@ int main(int argc, char** argv) {
     bare.push_back(core.timeToPicture(tv.peers.liveUrl(channel)));
   report("first picture of a channel, bare core", median(bare), "ms");
 
-  for (const Subscription& provider : providers) watch(tv, provider, rounds, median(bare));
+  for (const Subscription& provider : providers)
+    if (nameOf(provider).contains(wanted)) watch(tv, provider, rounds, median(bare));
   benchmark.finish();
 }
