@@ -2,6 +2,7 @@
 
 // What the benchmarks of the running program measure streams and frames with.
 
+#include "playback/engine/engine_player.h"
 #include "playback/engine/safe_player.h"
 #include "support/measuring.h"
 #include "support/waits.h"
@@ -14,6 +15,9 @@
 class BareCore {
 public:
   BareCore() {
+    // FFmpeg's log is the first core's, and the program acts on what it tells.
+    std::ignore = EnginePlayer::create();
+    _core = mpv_create();
     for (const auto& [name, value] : {std::pair{"vo", "null"}, {"ao", "null"}, {"ytdl", "no"}})
       mpv_set_option_string(_core, name, value);
     require(mpv_initialize(_core) >= 0, "the bare core did not start");
@@ -39,7 +43,7 @@ private:
     }
   }
 
-  mpv_handle* _core = mpv_create();
+  mpv_handle* _core = nullptr;
 };
 
 /// Waits for the next frame that takes the items' state in, and gives the timer's time at its swap.
