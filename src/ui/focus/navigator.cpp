@@ -14,6 +14,15 @@ constexpr qreal sidewaysReach = 48;
 
 bool isVertical(Way way) { return way == Way::Up || way == Way::Down; }
 
+/// Rows and columns place what has just appeared only with the next frame, which a slow machine
+/// draws after the key. Inner ones come first: the outer ones go by their sizes.
+void placeChildren(QQuickItem* item) {
+  if (!item->isVisible()) return;
+  const auto children = item->childItems();
+  for (QQuickItem* child : children) placeChildren(child);
+  if (!children.isEmpty() && item->inherits("QQuickBasePositioner")) item->ensurePolished();
+}
+
 /// The tiles under an item, with their places. In the lists that it comes across, only the
 /// visible part counts.
 class Candidates {
@@ -25,6 +34,7 @@ public:
   };
 
   explicit Candidates(QQuickItem* root, Filter filter) : _root(root), _filter(filter) {
+    placeChildren(root);
     collect(root, std::nullopt);
   }
 
@@ -94,8 +104,9 @@ std::optional<size_t> leastOf(const std::vector<QRectF>& places, const auto& cos
 FocusTile* nextInView(const ItemView& view, FocusTile* from, const QQuickItem* done, Way way) {
   auto* own = view.delegateOf(from);
   if (!own) return nullptr;
+  Candidates beside(own, {done, way});
   const QRectF start = Focus::placeOf(from);
-  if (auto* tile = Candidates(own, {done, way}).nearest(start, way)) return tile;
+  if (auto* tile = beside.nearest(start, way)) return tile;
 
   auto index = view.indexOf(own);
   while (index && (index = view.step(*index, way))) {

@@ -74,6 +74,17 @@ TEST(Walk, SkipsWhatCannotBeSeenAndMissesNoLine) {
   EXPECT_EQ(window.walk("Down Down Up Up Up"), "aside > last > aside > first > first");
 }
 
+TEST(Walk, FindsWhatHasJustAppearedInItsPlace) {
+  TestWindow window;
+  auto* page = window.openQml(R"(Page { property bool found; Row {
+    TButton { text: "Try again" }
+    TButton { text: "Play on Salon"; visible: found }
+    TButton { text: "Back" } } })");
+  page->setProperty("found", true);
+  window.keyDown("Right"); // before a frame could lay out the row
+  EXPECT_EQ(window.focused(), "Play on Salon");
+}
+
 TEST(Focus, StaysOnItsRowWhileTheListChangesAndTakesTheNextWhenItGoes) {
   Showroom room(Showroom::List);
   auto& remote = room.window;
