@@ -68,6 +68,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
            .isInForeground = [this] { return _visibility.isInForeground(); }}),
       _stalls(
           _state, _opener, _pauseWait, [this] { emit changed(); },
+          [this] { detach(untilNetworkIsBack()); },
           [this](double cached) { detach(_steadyWait.feed(cached)); }),
       _pictureCheck(_state, _tuning,
                     {.switchedToSoftware =
@@ -268,10 +269,7 @@ void Playback::forgetClip() {
 void Playback::openFailed(bool timeout) {
   if (_automatic && isLive() && _state.isWanted()) return loseChannel();
   _reports.gaveUp(timeout);
-  if (_automatic)
-    detach(giveUp(Cause::OpenFailed));
-  else
-    fail(Cause::OpenFailed);
+  detach(giveUp(Cause::OpenFailed));
 }
 
 /// The next reconnect follows, or the error screen when they are used up.
@@ -289,18 +287,30 @@ void Playback::waitWithoutStream() {
   emit changed();
 }
 
+/// As `NetworkWait` does, and says so meanwhile.
+QCoro::Task<bool> Playback::untilNetworkIsBack() {
+  const auto alive = _alive.now();
+  const auto say = [this, alive](bool away) {
+    if (alive() && std::exchange(_networkAway, away) != away) emit changed();
+  };
+  const auto isBack = co_await _networkWait.run(
+      [&] { return NetworkWait::untilBack(request().url, [say] { say(true); }); });
+  say(false);
+  co_return isBack;
+}
+
 /// The tries are used up. They don't count where the network itself was away.
 QCoro::Task<> Playback::giveUp(Cause cause) {
   _automatic = true;
   waitWithoutStream();
   const auto wanted = _state.attempt.now();
-  const bool isBack = co_await NetworkWait::untilBack(request().url);
+  const bool isBack = co_await untilNetworkIsBack();
   if (!wanted()) co_return;
   if (!isBack) co_return fail(cause);
   _recovery.reset();
   // A channel that was paused meanwhile is opened when it is to go on.
   if (_state.wantPlaying || !isLive())
-    reopen(true, isLive() ? std::nullopt : std::optional(_state.position));
+    reopen(true, isLive() || !hasPictureStarted() ? std::nullopt : std::optional(_state.position));
 }
 
 /// What has arrived of a stream that is lost is still played.
@@ -397,7 +407,10 @@ void Playback::endTooEarly() {
   _reports.endedTooEarly(_stalls.measured());
   if (_opener.trouble().lastError.isEmpty())
     _opener.noteError(u"Stream ended early (%1%)"_qs.arg(_state.percentPlayed()));
-  fail(_contest.isLost() ? Cause::LineLost : Cause::CutShort);
+  if (_contest.isLost() || _state.startsOver)
+    fail(_contest.isLost() ? Cause::LineLost : Cause::CutShort);
+  else
+    detach(giveUp(Cause::CutShort));
 }
 
 // The engine's events.
@@ -647,7 +660,9 @@ QString Playback::bankingText() const {
 
 QString Playback::connectionsFullText() const {
   const auto full = _trouble.connFull();
-  return full && !_state.failed && !isSlowNoticeShown() ? ::connectionsFullText(*full) : QString();
+  return full && !_state.failed && !_stalls.slowNoticeShown() && !isNetworkAway()
+             ? ::connectionsFullText(*full)
+             : QString();
 }
 
 QString Playback::slowNoticeRates() const {

@@ -53,6 +53,7 @@ class Playback : public QObject {
   Q_PROPERTY(QString bankingText READ bankingText NOTIFY changed)
   Q_PROPERTY(QString connectionsFullText READ connectionsFullText NOTIFY changed)
   Q_PROPERTY(bool slowNoticeShown READ isSlowNoticeShown NOTIFY changed)
+  Q_PROPERTY(bool networkAway READ isNetworkAway NOTIFY changed)
   Q_PROPERTY(QString slowNoticeRates READ slowNoticeRates NOTIFY changed)
   Q_PROPERTY(QStringList statsLines READ statsLines NOTIFY changed)
 
@@ -144,7 +145,12 @@ public:
   bool usesRelay() const { return _opener.usesRelay(); }
   /// The banner of an account that is already full; empty while it is not to be shown.
   QString connectionsFullText() const;
-  bool isSlowNoticeShown() const { return _stalls.slowNoticeShown() && !_state.failed; }
+  bool isSlowNoticeShown() const {
+    return _stalls.slowNoticeShown() && !_state.failed && !isNetworkAway();
+  }
+  /// The viewer waits because the household's own network is away. Playback goes on once it is
+  /// back.
+  bool isNetworkAway() const { return _networkAway && isBuffering(); }
   /// The notice's second line; empty unless less arrives than the video needs.
   QString slowNoticeRates() const;
   /// Empty while the overlay is off.
@@ -198,6 +204,7 @@ private:
   void openFailed(bool timeout);
   void loseChannel();
   void waitWithoutStream();
+  QCoro::Task<bool> untilNetworkIsBack();
   QCoro::Task<> giveUp(PlaybackTrouble::Cause cause);
   std::optional<Millis> takeUpStream();
   bool isAtTrueEnd() const;
@@ -252,6 +259,8 @@ private:
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;
   bool _finished = false;
+  SingleFlight<bool> _networkWait;
+  bool _networkAway = false;
   /// The engine goes on asking for what this server can't give.
   bool _asksInVain = false;
   bool _skipExitSave = false;

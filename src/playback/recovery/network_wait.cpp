@@ -28,9 +28,10 @@ QCoro::Task<bool> knock(QStringList addresses) {
   co_return (co_await withTimeout(answered, longestKnock)).value_or(false);
 }
 
-/// Those that the household uses anyway.
+/// Those that the household uses anyway. Most have one provider and no backend: without a public
+/// service, one that is down would pass for the network.
 QStringList knownServers(const QString& stream) {
-  QStringList addresses{stream, Endpoints::get().backend};
+  QStringList addresses{stream, Endpoints::get().backend, Endpoints::get().weather};
   for (const Source& source : Store::get().sources().all()) addresses << source.url;
   addresses.removeIf([](const QString& address) { return !Address::isHttp(address); });
   return addresses;
@@ -40,12 +41,13 @@ QStringList knownServers(const QString& stream) {
 
 NetworkWait::Probe NetworkWait::anyAnswers = knock;
 
-QCoro::Task<bool> NetworkWait::untilBack(QString stream) {
+QCoro::Task<bool> NetworkWait::untilBack(QString stream, std::function<void()> onAway) {
   const QStringList servers = knownServers(stream);
   const Millis began = Clock::steady();
   for (bool wasAway = false;; wasAway = true) {
     if (co_await anyAnswers(servers)) co_return wasAway;
     if (servers.isEmpty() || Clock::steady() - began > longestAbsence) co_return false;
+    if (!wasAway) onAway();
     co_await delay(betweenKnocks);
   }
 }

@@ -8,9 +8,10 @@
 /// restart, and no try counts meanwhile.
 namespace NetworkWait {
 
-/// False at once when the fault lies elsewhere. Else true as soon as the network is back, or false
-/// when it hasn't come back for ten minutes. `stream` is what doesn't play.
-QCoro::Task<bool> untilBack(QString stream);
+/// False at once when the fault lies elsewhere. Else it calls `onAway`, and answers true as soon as
+/// the network is back, or false when it hasn't come back for ten minutes. `stream` is what doesn't
+/// play.
+QCoro::Task<bool> untilBack(QString stream, std::function<void()> onAway);
 
 /// Whether one of these servers takes a connection, or refuses it. Nothing is asked of them. Tests
 /// put their own network in its place.

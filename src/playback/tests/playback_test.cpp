@@ -382,6 +382,32 @@ TEST_F(PlaybackTest, WhileTheNetworkIsAwayNoTryCounts) {
   NetworkWait::anyAnswers = probe;
 }
 
+TEST_F(PlaybackTest, AnOpeningAndAFilmThatBrokeOffWaitForTheNetwork) {
+  bool isAway = true;
+  const auto probe =
+      std::exchange(NetworkWait::anyAnswers, [&](const auto&) { return saying(!isAway); });
+  peers.setFault("/movie/", {.status = 502});
+  start(film());
+  ASSERT_TRUE(hurryUntil([&] { return playback->isNetworkAway(); }));
+  EXPECT_FALSE(playback->isSlowNoticeShown());
+
+  isAway = false;
+  peers.setFault("/movie/", {.cutAfter = 400'000});
+  ASSERT_TRUE(runs());
+  isAway = true;
+  peers.setFault("/movie/", {.status = 404});
+  playback->tuning().setRate(8);
+  ASSERT_TRUE(waitUntil([&] { return playback->isNetworkAway(); }));
+  EXPECT_FALSE(playback->hasFailed());
+  const double stood = playback->position();
+
+  isAway = false;
+  peers.clearFaults();
+  EXPECT_TRUE(runs());
+  EXPECT_GE(playback->position(), stood);
+  NetworkWait::anyAnswers = probe;
+}
+
 TEST_F(PlaybackTest, AChannelWhoseSoundStopsIsADisconnectAndOneWithASlideIsNot) {
   start(channel());
   ASSERT_TRUE(runs());

@@ -3,7 +3,8 @@ import Tavlo.Playback
 import Tavlo.Player
 import Tavlo.Ui
 
-/// Why the picture keeps the viewer waiting: the account is in use elsewhere, or the source is slow.
+/// Why the picture keeps the viewer waiting: the account is in use elsewhere, the source is slow, or
+/// the network is away.
 Item {
     id: notices
 
@@ -19,6 +20,18 @@ Item {
         sourceComponent: WarningBanner {
             icon: "connected_tv"
             text: notices.playback.connectionsFullText
+        }
+    }
+
+    Loader {
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: 96
+        width: Math.min(820, parent.width - 80)
+        active: notices.playback.networkAway
+        sourceComponent: WarningBanner {
+            icon: "wifi_off"
+            text: I18n.l("Ton réseau est coupé. La lecture reprendra toute seule dès son retour.",
+                         "Your network is down. Playback will go on by itself once it is back.")
         }
     }
 
