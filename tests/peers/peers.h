@@ -63,7 +63,8 @@ public:
 
   // Where things are.
 
-  /// The base of the program's own backend: `address()` and "/backend".
+  static constexpr auto backendRoot = "/backend";
+  /// The base of the program's own backend: `address()` and `backendRoot`.
   QString backendAddress() const;
   static QString backendToken();
   Source panel(Account account = Account::Good) const;

@@ -3,18 +3,18 @@
 #include "store/store.h"
 #include "support/waits.h"
 
-Endpoints endpointsOf(const Peers& peers) {
-  return {.backend = peers.backendAddress(),
+Endpoints endpointsOf(const QString& address) {
+  return {.backend = address + Peers::backendRoot,
           .token = Peers::backendToken(),
           .site = "https://tavlo.example",
-          .logos = peers.address(),
-          .weatherSearch = peers.address(),
-          .weather = peers.address(),
-          .subtitles = peers.address(),
-          .segments = peers.address(),
-          .moreSegments = peers.address(),
-          .sports = peers.address(),
-          .videos = peers.address() + "/trailers"};
+          .logos = address,
+          .weatherSearch = address,
+          .weather = address,
+          .subtitles = address,
+          .segments = address,
+          .moreSegments = address,
+          .sports = address,
+          .videos = address + "/trailers"};
 }
 
 Profile profileNamed(const QString& name, bool kids, const QString& pin) {

@@ -8,8 +8,9 @@
 
 class Store;
 
-/// The peers' backend, web site and logo host.
-Endpoints endpointsOf(const Peers& peers);
+/// The backend, web site, logo host and public services of the peers at that address.
+Endpoints endpointsOf(const QString& address);
+inline Endpoints endpointsOf(const Peers& peers) { return endpointsOf(peers.address()); }
 /// Its id is its name in lower case.
 Profile profileNamed(const QString& name, bool kids = false, const QString& pin = {});
 

@@ -101,6 +101,8 @@ bool playStep(Remote& remote, const QString& step) {
     pointAt(remote, value);
   else if (verb == u"wheel")
     turnWheel(remote, value.toInt());
+  else if (verb == u"read")
+    std::cout << remote.texts().join(" ¦ ").toStdString() << std::endl;
   else if (verb == u"texts")
     listTextFaults(Pages::get().top()->window());
   else if (verb == u"synced")

@@ -19,6 +19,7 @@
 ///   plays                   waits until the player has played for a second
 ///   wait=MS                 lets real time pass
 ///   shot=FILE               saves a picture
+///   read                    prints every text that is on the screen
 ///   texts                   lists texts that are cut, outside, or lie over each other
 ///   saved                   waits until the store is on the disk
 ///   synced                  waits until the account has it too

@@ -23,24 +23,36 @@ void describe(QCommandLineParser& parser) {
       "steps", "Keys (Down*3, OK, hold:OK), choose=TILE, fill=TEXT, see=TEXT, wait=MS, shot=FILE.");
   parser.addOptions({
       {"size", "The window in logical pixels.", "WxH", "1280x720"},
-      {"source", "xtream, m3u, stalker, or none for a first start.", "kind", "xtream"},
+      {"source", "xtream, single (a login with one line), m3u, stalker, or none for a first start.",
+       "kind,kind", "xtream"},
       {"set", "A setting, with its value in JSON: lang='\"de\"'.", "key=value"},
       {"data", "Goes on with this data folder instead of a new household.", "folder"},
-      {"backend", "Uses these peers instead of its own.", "address"},
-      {"provider", "Its source lies on those peers.", "address"},
+      {"backend", "Uses the backend and public services of these peers instead of its own.",
+       "address"},
+      {"provider", "Its sources lie on those peers, one behind the other.", "address,address"},
       {"driven", "Takes its steps from the standard input, and answers each with a line of JSON."},
       {"new-household", "Without the history, favourites and list that it has on a panel."},
       {"no-backend", "Runs without a backend, as most households do."},
   });
 }
 
-void moveIntoDemo(const Peers& peers, const QString& kind, const QString& provider) {
-  for (Peers::Source offered : {peers.panel(), peers.playlist(), peers.portal()}) {
-    if (offered.type != kind) continue;
-    if (!provider.isEmpty()) offered.url.replace(peers.address(), provider);
-    moveIn(Store::get(), {.sources = {sourceOf(offered)},
-                          .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
+Peers::Source offered(const Peers& peers, const QString& kind) {
+  if (kind == u"m3u") return peers.playlist();
+  if (kind == u"stalker") return peers.portal();
+  return peers.panel(kind == u"single" ? Account::OneConnection : Account::Good);
+}
+
+void moveIntoDemo(const Peers& peers, const QStringList& kinds, const QStringList& providers) {
+  if (kinds == QStringList("none")) return;
+  QList<Source> sources;
+  for (const QString& kind : kinds) {
+    Peers::Source source = offered(peers, kind);
+    if (!providers.isEmpty())
+      source.url.replace(peers.address(), providers.value(sources.size(), providers.last()));
+    sources << sourceOf(source, sources.isEmpty() ? kind : kind + QString::number(sources.size()));
   }
+  moveIn(Store::get(),
+         {.sources = sources, .profiles = {profileNamed("Anna"), profileNamed("Milo", true)}});
 }
 
 void applySettings(const QStringList& assignments) {
@@ -88,8 +100,9 @@ int main(int argc, char** argv) {
   QTemporaryDir fresh;
   Paths::redirect(parser.isSet("data") ? parser.value("data") : fresh.path());
   const Peers peers;
-  Endpoints endpoints = endpointsOf(peers);
-  if (parser.isSet("backend")) endpoints.backend = parser.value("backend");
+  Endpoints endpoints =
+      endpointsOf(parser.isSet("backend") ? parser.value("backend").remove(Peers::backendRoot)
+                                          : peers.address());
   if (parser.isSet("no-backend")) endpoints.backend.clear();
   const CastReceiver chromecast;
   endpoints.castSearch = chromecast.searchAddress();
@@ -98,7 +111,8 @@ int main(int argc, char** argv) {
   wait(Store::get().init());
   if (!Store::get().settings().get(setting::onboarded)) Store::get().settings().set("lang", "en");
   if (!parser.isSet("data"))
-    moveIntoDemo(peers, parser.value("source"), parser.value("provider"));
+    moveIntoDemo(peers, parser.value("source").split(u','),
+                 parser.value("provider").split(u',', Qt::SkipEmptyParts));
   else
     fresh.remove();
   if (!parser.isSet("data") && !parser.isSet("new-household") && parser.value("source") == "xtream")
