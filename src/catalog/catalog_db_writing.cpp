@@ -4,6 +4,7 @@
 #include "catalog/database/card_marks.h"
 #include "catalog/database/catalog_reader.h"
 #include "catalog/database/catalog_request.h"
+#include "catalog/database/last_known.h"
 #include "catalog/database/provider_list.h"
 #include "diagnostics/telemetry.h"
 #include "media/quality.h"
@@ -37,27 +38,6 @@ struct PreparedImport {
   ImportOutcome outcome;
   Cards cards{};
 };
-
-/// A provider's answer may lack categories whose titles still come. These keep the name by which
-/// they were last known: it tells who may see them. Without a single one, the titles for adults
-/// would be stored as everybody's. "0" is how some panels say that a title has none.
-Result<QList<Category>> withLastKnown(QList<Category> listed, const QList<Category>& known,
-                                      const Cards& cards) {
-  if (listed.isEmpty()) listed = known;
-  QSet<QString> missing;
-  for (const VariantGroup& card : cards)
-    for (const MediaItem& version : card.versions) missing << version.categoryId;
-  missing.subtract({QString(), u"0"_qs});
-  const bool needsAny = !missing.isEmpty();
-  for (const Category& category : std::as_const(listed)) missing.remove(category.id);
-  for (const Category& category : known)
-    if (missing.contains(category.id)) listed << category;
-
-  const auto isOne = [](const Category& each) { return !each.id.isEmpty() && each.id != u"*"; };
-  if (needsAny && std::ranges::none_of(std::as_const(listed), isOne))
-    return Failure(Failure::Server, u"the list of categories is empty"_qs);
-  return listed;
-}
 
 /// What is stored of a kind.
 struct StoredList {
@@ -123,10 +103,20 @@ QCoro::Task<Result<>> CatalogDb::replaceAll(QString sourceId, MediaKind kind,
                                             QList<Category> categories, Cards cards) {
   const auto known = co_await catsOf(sourceId, kind);
   if (!known) co_return known.failure();
-  auto all = co_await inBackground([=] { return withLastKnown(categories, *known, cards); });
-  if (!all) co_return all.failure();
-  const Result<bool> written =
-      co_await replace(sourceId, kind, {*std::move(all), std::move(cards)});
+  const auto strays = co_await inBackground([=] { return StrayTitles(categories, *known, cards); });
+  Result<QList<MediaItem>> stored = QList<MediaItem>();
+  if (strays.mayBeKnown()) stored = co_await ungrouped(sourceId, kind);
+  if (!stored) co_return stored.failure();
+
+  auto whole = co_await inBackground(
+      [=, stored = *std::move(stored), cards = std::move(cards)]() mutable -> Result<Replacement> {
+        if (strays.mayBeKnown()) strays.settle(categories, cards, stored);
+        auto all = withLastKnown(std::move(categories), *known, cards);
+        if (!all) return all.failure();
+        return Replacement{*std::move(all), std::move(cards)};
+      });
+  if (!whole) co_return whole.failure();
+  const Result<bool> written = co_await replace(sourceId, kind, *std::move(whole));
   co_return written ? Result<>() : written.failure();
 }
 

@@ -16,6 +16,7 @@ constexpr int titlesPerPage = 14;
 constexpr int mostPages = 900;
 /// Among the noted totals: only whole lists were noted.
 constexpr const char* wholeLists = "_whole";
+const QString allTitles = u"*"_qs; // a portal's own category
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
 
@@ -59,8 +60,12 @@ QCoro::Task<Result<>> PortalSync::sync() {
   const auto categories = co_await _portal.categories(_kind);
   if (!categories) co_return categories.failure();
   _categories = *categories;
-  for (const Category& category : _categories)
-    if (!category.id.isEmpty() && category.id != u"*") _syncable << category.id;
+  // One that the answer lacks for once may still have its titles: its total tells.
+  const auto known = co_await CatalogDb::catsOf(_portal.source().id, _kind);
+  if (!known) co_return known.failure();
+  for (const Category& category : _categories + *known)
+    if (!category.id.isEmpty() && category.id != allTitles && !_syncable.contains(category.id))
+      _syncable << category.id;
 
   const Result<bool> taken = co_await takeFromBackend();
   if (!taken) co_return taken.failure();
@@ -101,7 +106,10 @@ QCoro::Task<Result<>> PortalSync::takeAnswer(Json answer, bool isWhole) {
 }
 
 QCoro::Task<Result<>> PortalSync::takeFromPortal() {
-  if (_syncable.isEmpty()) co_return Result<>();
+  if (_syncable.isEmpty()) {
+    if (co_await _portal.stalkerCategoryTotal(_kind, allTitles) <= 0) co_return Result<>();
+    co_return Failure(Failure::Server, u"the list of categories is empty"_qs);
+  }
   const Totals totals = co_await askTotals();
   if (!isWanted()) co_return abandoned();
   if (totals.isEmpty()) co_return Failure(Failure::Unreadable, u"no category has a total"_qs);

@@ -2,6 +2,7 @@
 
 #include "arranger/arranged_categories.h"
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "sources/human_error.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -17,6 +18,13 @@ struct Shelf {
   QStringList names;
 };
 
+/// Those of films and series as their screens have them: a provider's answer may lack some for once.
+QCoro::Task<Result<QList<Category>>> categoriesOf(Source source, MediaKind kind) {
+  auto stored = co_await CatalogDb::catsOf(source.id, kind);
+  if (stored && !stored->isEmpty()) co_return stored;
+  co_return co_await Catalog(source).categories(kind);
+}
+
 /// Fails only when no kind could be read: many portals have no series.
 QCoro::Task<Result<std::vector<Shelf>>> shelvesOf(Source source) {
   const std::pair<MediaKind, QString> kinds[] = {
@@ -26,7 +34,7 @@ QCoro::Task<Result<std::vector<Shelf>>> shelvesOf(Source source) {
   std::vector<Shelf> shelves;
   std::optional<Failure> failure;
   for (const auto& [kind, title] : kinds) {
-    const auto categories = co_await Catalog(source).categories(kind);
+    const auto categories = co_await categoriesOf(source, kind);
     if (!categories) {
       failure = categories.failure();
       continue;

@@ -143,6 +143,36 @@ TEST_F(Import, TakesAPlaylistToo) {
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(sourceId, films)));
 }
 
+TEST_F(Import, KeepsAPlaylistsTitlesInTheGroupsThatItsAnswerLacks) {
+  source = {.id = sourceId, .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  const auto import = [this](MediaKind kind, const QString& adults, const QString& drama) {
+    peers.serve("/list.m3u", uR"(#EXTM3U
+#EXTINF:-1 group-title="Comedy",Laughs
+http://tv.test/movie/1.mp4
+#EXTINF:-1 group-title="%1",Velvet
+http://tv.test/movie/2.mp4
+#EXTINF:-1 group-title="%2",Tears
+http://tv.test/movie/3.mp4
+#EXTINF:-1 group-title="%1",Silk S01E01
+http://tv.test/series/4.mp4)"_qs.arg(adults, drama)
+                                 .toUtf8());
+    Catalog::forget(sourceId);
+    ASSERT_TRUE(wait(imports.run(source, kind, true)).succeeded());
+  };
+  import(films, "Adults", "Drama");
+  for (int answer = 0; answer < 2; ++answer) {
+    import(films, "", "");
+    EXPECT_EQ(pageTitles({.excludeAdult = true}), "Laughs, Tears");
+    EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)),
+              (QList<Category>{{"1", "Comedy"}, {"2'", "Adults"}, {"3", "Drama"}}));
+  }
+  import(MediaKind::series, "Adults", "Drama");
+  import(MediaKind::series, "", "Drama");
+  EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "");
+  import(MediaKind::series, "Mystery", "Drama");
+  EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "Silk");
+}
+
 TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {
   storeList({{"Stored"}});
   QSet<QString> sentences;

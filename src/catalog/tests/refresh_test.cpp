@@ -124,6 +124,32 @@ TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {
   }
 }
 
+TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalDoesNotList) {
+  use(peers.portal());
+  const auto listAll = [this](int but) {
+    Json rows = Json::array();
+    for (const auto& [id, name] : peers.household().filmCategories)
+      if (id != but) rows.push_back({{"id", id}, {"title", name.toStdString()}});
+    peers.setFault("action=get_categories", {.body = json::bytes({{"js", rows}})});
+  };
+  const Fault nothing{.body = R"({"js":[]})"};
+  peers.setFault("action=get_categories", nothing);
+  EXPECT_EQ(refresh(), ImportStatus::Failed);
+  listAll(0);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  const auto counts = *wait(CatalogDb::counts(source.id, films));
+  const auto categories = wait(CatalogDb::catsOf(source.id, films))->size();
+
+  for (const bool lacksAll : {false, true}) {
+    changeNotedTotal(category(2), -1);
+    listAll(category(1).toInt());
+    if (lacksAll) peers.setFault("action=get_categories", nothing);
+    EXPECT_EQ(refresh(), ImportStatus::Written);
+    EXPECT_EQ(*wait(CatalogDb::counts(source.id, films)), counts);
+    EXPECT_EQ(wait(CatalogDb::catsOf(source.id, films))->size(), categories);
+  }
+}
+
 TEST_F(Refresh, FetchesTheFilmsOfAPageThatFailedOnceItAnswers) {
   use(peers.portal());
   peers.setFault("p=2&", {.status = 503});
