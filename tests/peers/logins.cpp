@@ -1,11 +1,13 @@
 #include "peers/logins.h"
 
+#include <QUrl>
+
 Login Login::of(Account account) {
   switch (account) {
   case Account::Good: return {"anna.morel", "Tilleul-4821"};
   case Account::Expired: return {"bruno.hale", "Hawthorn-1907"};
   case Account::Empty: return {"chloe.vance", "Sureau-5530"};
-  case Account::OneConnection: return {"denis.roche", "Juniper-7364"};
+  case Account::OneConnection: return {"denis.roche", "Juniper%417364"}; // its "%41" is no "A"
   case Account::Playlist: return {"elise.marsh", "Noisetier-2958"};
   case Account::Portal: break; // known by its MAC address
   }
@@ -19,4 +21,10 @@ std::optional<Account> Login::account() const {
     if (login.user == user && login.password == password) return known;
   }
   return std::nullopt;
+}
+
+QString Login::inPath() const { return user + u'/' + QUrl::toPercentEncoding(password); }
+
+QString Login::inQuery() const {
+  return "username=" + user + "&password=" + QUrl::toPercentEncoding(password);
 }

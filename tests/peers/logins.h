@@ -88,7 +88,7 @@ struct Login {
   static Login of(Account account);
   std::optional<Account> account() const;
   /// "user/password", as in the address of a stream.
-  QString inPath() const { return user + u'/' + password; }
+  QString inPath() const;
   /// "username=…&password=…"
-  QString inQuery() const { return "username=" + user + "&password=" + password; }
+  QString inQuery() const;
 };

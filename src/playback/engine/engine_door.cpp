@@ -14,8 +14,9 @@ QCoro::Task<ServedReply> directionsOf(QCoro::Task<QString> porter) {
   const QString address = co_await std::move(porter);
   if (address.isEmpty()) co_return ServedReply::empty(403);
   ServedReply reply = ServedReply::empty(302);
-  // As the engine itself would write it.
-  reply.setHeader("Location", address.toUtf8().toPercentEncoding(":/?#[]@!$&'()*+,;=%"));
+  // As the engine itself would write it: what is escaped already stays as it is.
+  reply.setHeader("Location",
+                  address.toUtf8().toPercentEncoding(":/?#[]@!$&'()*+,;=").replace("%25", "%"));
   co_return reply;
 }
 
