@@ -124,9 +124,17 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   auto items = co_await client->streams(kind, categoryId);
   if (!items || (!viewer->isRestricted() && viewer->hiddenCategoryIds(kind).isEmpty()))
     co_return items;
-  co_return co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
+  const bool hadAny = !items->isEmpty();
+  auto seen = co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
     return viewer.visible(std::move(all));
   });
+  if (hadAny && seen.isEmpty() && viewer->isRestricted()) {
+    // Without a single category nobody can tell what is for whom.
+    const auto listed = co_await client->categories(kind);
+    if (listed && listed->isEmpty())
+      co_return Failure(Failure::Server, u"the list of categories is empty"_qs);
+  }
+  co_return seen;
 }
 
 QCoro::Task<Result<QList<VariantGroup>>> Catalog::catalogGroups(MediaKind kind) const {

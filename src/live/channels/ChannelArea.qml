@@ -107,10 +107,16 @@ FocusRegion {
         icon: area.channels.isFavorites ? "favorite" : "live_tv"
         title: area.channels.isFavorites
                ? I18n.l("Aucune chaîne en favori.", "No favorite channels yet.")
+               : area.channels.closedToChild
+               ? I18n.l("Aucune chaîne n'est ouverte à ce profil.",
+                        "No channel is open to this profile.")
                : I18n.l("Aucune chaîne", "No channels")
         subtitle: area.channels.isFavorites
                   ? I18n.l("Appuie sur le cœur d'une chaîne pour l'ajouter.",
                            "Press a channel's heart to add it.")
+                  : area.channels.closedToChild
+                  ? I18n.l("Un adulte peut en ouvrir dans Paramètres › Contrôle parental.",
+                           "An adult can open some in Settings › Parental controls.")
                   : ""
 
         TButton {

@@ -39,6 +39,8 @@ class ChannelList : public QObject {
   Q_PROPERTY(QString error READ error NOTIFY changed)
   /// The category has channels, visible or not.
   Q_PROPERTY(bool hasChannels READ hasChannels NOTIFY changed)
+  /// The source has channels, perhaps, but not one for this child.
+  Q_PROPERTY(bool closedToChild READ isClosedToChild NOTIFY changed)
   /// Some channel of the category has an archive.
   Q_PROPERTY(bool hasReplays READ hasReplays NOTIFY changed)
   /// As typed. It filters once the typing pauses.
@@ -69,6 +71,9 @@ public:
   bool isLoading() const { return _loading; }
   QString error() const;
   bool hasChannels() const { return !_lineup.channels.isEmpty(); }
+  bool isClosedToChild() const {
+    return _category == CategoryKey::all && !hasChannels() && _categories.audience().isKids();
+  }
   bool hasReplays() const { return _hasReplays; }
   const QString& searchText() const { return _searchText; }
   void setSearchText(const QString& text);

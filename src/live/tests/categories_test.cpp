@@ -63,6 +63,21 @@ TEST_F(LiveCategoriesTest, AFailureCanBeRetriedAndLaterTheCacheStandsIn) {
   EXPECT_EQ(tv.focused(), "Retry");
 }
 
+TEST_F(LiveCategoriesTest, AChildIsToldWhyThereIsNoChannel) {
+  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
+  store.profiles().select("milo");
+  const auto listAs = [this](const char* rows) {
+    peers.setFault("action=get_live_categories", {.body = rows});
+  };
+  listAs("[]");
+  open();
+  EXPECT_NE(live().channels()->error(), "") << "nobody can tell which are for children";
+  listAs(R"([{"category_id":"1","category_name":"News"}])");
+  ASSERT_TRUE(tv.choose("Retry"));
+  waitForChannels();
+  EXPECT_TRUE(tv.sees("No channel is open to this profile."));
+}
+
 TEST_F(LiveCategoriesTest, TheAnswerForACategoryThatWasLeftIsDropped) {
   open();
   peers.setFault("category_id=3", {.delay = 2s});
