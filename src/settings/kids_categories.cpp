@@ -18,7 +18,8 @@ struct Shelf {
   QStringList names;
 };
 
-/// Those of films and series as their screens have them: a provider's answer may lack some for once.
+/// Those of films and series as their screens have them: a provider's answer may lack some for
+/// once.
 QCoro::Task<Result<QList<Category>>> categoriesOf(Source source, MediaKind kind) {
   auto stored = co_await CatalogDb::catsOf(source.id, kind);
   if (stored && !stored->isEmpty()) co_return stored;
