@@ -8,6 +8,8 @@ namespace RecentlyAdded {
 
 /// The source's 20 newest films and series.
 QCoro::Task<Cards> of(QString sourceId, Audience audience);
+/// Those of the source's 200 newest films that may be put before the viewer unasked.
+QCoro::Task<Cards> films(QString sourceId, Audience audience);
 /// Newest first; by turns when some card doesn't tell when it came.
 [[nodiscard]] Cards merge(const Cards& films, const Cards& series);
 

@@ -1,7 +1,7 @@
 #include "discover/discovery.h"
 
-#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "curation/recently_added.h"
 #include "discover/feed/trailer_pool.h"
 #include "discover/surprise.h"
 #include "discover/tonight/tonight_tv.h"
@@ -34,14 +34,13 @@ void Discovery::decorate() {
   const Source* source = Store::get().sources().current();
   if (!source) return;
   const auto wanted = _turn.next();
-  whenDone(CatalogDb::page(source->id, MediaKind::vod, Audience::current(), {.limit = 30}),
-           [=, this](const Result<Cards>& cards) {
-             if (!wanted()) return;
-             _covers.clear();
-             for (const VariantGroup& card : cards.valueOr({}))
-               if (!card.item.cover.isEmpty()) _covers << card.item.cover;
-             emit changed();
-           });
+  whenDone(RecentlyAdded::films(source->id, Audience::current()), [=, this](const Cards& films) {
+    if (!wanted()) return;
+    _covers.clear();
+    for (const VariantGroup& film : films.mid(0, 30))
+      if (!film.item.cover.isEmpty()) _covers << film.item.cover;
+    emit changed();
+  });
   whenDone(TonightTv::channelsOf(*source), [=, this](const Result<QList<MediaItem>>& channels) {
     if (!wanted()) return;
     _channels.clear();

@@ -58,6 +58,10 @@ TEST_F(CuratedRowsOf, theDemoHouseholdFollowWhoIsLooking) {
   store.profiles().select("milo");
   EXPECT_THAT(tiles(), ElementsAre(Field(&GenreTile::label, "Animation"),
                                    Field(&GenreTile::label, "Family")));
+  const auto newest = [this] { return wait(RecentlyAdded::films(panel.id, Audience::current())); };
+  EXPECT_THAT(newest(), Not(IsEmpty()));
+  store.parental().setKidsCatOverride("milo", "Kids & Animation", false);
+  EXPECT_THAT(newest(), IsEmpty()) << "what merely isn't closed is not offered";
   EXPECT_EQ(peers.count("/tmdb/trending"), 1);
 }
 

@@ -3,8 +3,8 @@
 #include "backend/backend.h"
 #include "base/cache.h"
 #include "base/endpoints.h"
-#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "curation/recently_added.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "trailers/youtube_resolver.h"
@@ -17,15 +17,12 @@ namespace {
 
 QCoro::Task<Cards> drawFilms(Audience audience) {
   const QString sourceId = Store::get().sources().currentId();
-  const auto newest = [=] {
-    return CatalogDb::page(sourceId, MediaKind::vod, audience, {.limit = 200});
-  };
-  Cards films = (co_await newest()).valueOr({});
+  Cards films = co_await RecentlyAdded::films(sourceId, audience);
   // On a household's first evening they are still on their way.
   if (const auto import = CatalogImport::get().running(sourceId, MediaKind::vod);
       films.isEmpty() && import) {
     co_await *import;
-    films = (co_await newest()).valueOr({});
+    films = co_await RecentlyAdded::films(sourceId, audience);
   }
   films.removeIf([](const VariantGroup& film) { return film.item.cover.isEmpty(); });
   std::shuffle(films.begin(), films.end(), *QRandomGenerator::global());

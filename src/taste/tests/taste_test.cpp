@@ -132,6 +132,16 @@ TEST_F(TasteTest, WhoAsksBeforeTheFilmsAreStoredIsServedOnceTheyAre) {
       [&] { return quiz.stage() == TasteQuiz::Asking && tonight.stage() == Tonight::Proposing; }));
 }
 
+TEST_F(TasteTest, AChildIsToldWhenWhatFitsIsClosed) {
+  stock({{"Drama", "Tears"}});
+  ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
+  store.profiles().select("milo");
+  Tonight tonight;
+  for (const int answer : {7, 0, 1}) tonight.questions()->answer(answer);
+  ASSERT_TRUE(waitUntil([&] { return tonight.stage() == Tonight::Empty; }));
+  EXPECT_TRUE(tonight.property("isAllClosed").toBool());
+}
+
 TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {
   ASSERT_TRUE(wait(CatalogImport::get().run(panel, MediaKind::vod)).succeeded());
   Tonight tonight;

@@ -83,8 +83,15 @@ Page {
         icon: "movie"
         title: tonight.areAllTooLong
             ? I18n.l("Aucun film de moins d'1h45 pour cette envie.", "No film under 1h45 for this mood.")
+            : tonight.isAllClosed
+            ? I18n.l("Aucune catégorie qui convienne n'est ouverte à ce profil.",
+                     "No category that fits is open to this profile.")
             : I18n.l("Impossible de te proposer un titre — ouvre d'abord Films une fois pour charger le catalogue.",
                      "Nothing to propose — open Films once so the catalog is loaded.")
+        subtitle: tonight.isAllClosed
+            ? I18n.l("Un adulte peut en ouvrir dans Paramètres › Contrôle parental.",
+                     "An adult can open some in Settings › Parental controls.")
+            : ""
     }
 
     TitleShowcase {

@@ -3,6 +3,7 @@
 #include "backend/backend.h"
 #include "base/endpoints.h"
 #include "cards/open_title.h"
+#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/provider_info.h"
 #include "media/media_meta.h"
@@ -44,9 +45,14 @@ QCoro::Task<> Tonight::gather() {
   const auto wanted = _proposal.next();
   _isGathering = true;
   _areAllTooLong = false;
-  const Cards found = co_await tonightCandidates(_questions.wish());
+  const TonightWish wish = _questions.wish();
+  const Cards found = co_await tonightCandidates(wish);
+  const bool isClosed =
+      found.isEmpty() && Audience::current().isKids() &&
+      co_await CatalogDb::hasCatalog(Store::get().sources().currentId(), wish.kind);
   if (!wanted()) co_return;
   _candidates = found;
+  _isAllClosed = isClosed;
   co_await propose(0);
 }
 
