@@ -11,8 +11,8 @@ class Tonight : public QObject {
   Q_PROPERTY(TonightQuestions* questions READ questions CONSTANT)
   Q_PROPERTY(Stage stage READ stage NOTIFY changed)
   /// There are films, but all are too long for the evening.
-  // Why nothing is proposed.
   Q_PROPERTY(bool areAllTooLong MEMBER _areAllTooLong NOTIFY changed)
+  /// There are films, but none is open to this child.
   Q_PROPERTY(bool isAllClosed MEMBER _isAllClosed NOTIFY changed)
   /// A `ShownTitle`.
   Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
@@ -56,7 +56,7 @@ private:
   Cards _candidates; ///< the first is the one that is shown
   bool _isGathering = false;
   bool _areAllTooLong = false;
-  bool _isAllClosed = false; ///< to this child
+  bool _isAllClosed = false;
   ShownTitle _shown;
   Turn _proposal;
 };
