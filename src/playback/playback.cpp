@@ -406,7 +406,8 @@ void Playback::endTitle() {
 void Playback::endTooEarly() {
   _reports.endedTooEarly(_stalls.measured());
   if (_opener.trouble().lastError.isEmpty())
-    _opener.noteError(u"Stream ended early (%1%)"_qs.arg(_state.percentPlayed()));
+    _opener.noteError(I18n::l("Le flux s’est arrêté trop tôt (%1 %)", "Stream ended early (%1%)")
+                          .arg(_state.percentPlayed()));
   if (_contest.isLost() || _state.startsOver)
     fail(_contest.isLost() ? Cause::LineLost : Cause::CutShort);
   else

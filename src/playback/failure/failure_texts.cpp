@@ -56,11 +56,13 @@ FailureText failureTextFor(const FailureSigns& signs) {
             I18n::l("La lecture a été interrompue. Ce serveur ne permet pas de reprendre : si tu "
                     "réessaies, elle recommence au début.",
                     "Playback was interrupted. This server can't resume: if you retry, it starts "
-                    "from the beginning.")};
+                    "from the beginning."),
+            false};
   if (signs.cutShort)
     return {I18n::l("La lecture s'est interrompue", "Playback was cut short"),
             I18n::l("La lecture a été interrompue. Réessaie pour reprendre au même endroit.",
-                    "Playback was interrupted. Retry to resume from the same position.")};
+                    "Playback was interrupted. Retry to resume from the same position."),
+            false};
   if (signs.httpStatus == u"404" && signs.isLive)
     return {I18n::l("Cette chaîne ne diffuse pas", "This channel is off the air"),
             I18n::l("Elle est encore dans la liste, mais ton fournisseur ne l'envoie pas (erreur "
@@ -92,7 +94,8 @@ FailureText failureTextFor(const FailureSigns& signs) {
                     "the other playback, then retry.")};
   return {I18n::l("Impossible de lire ce flux", "Can't play this stream"),
           I18n::l("La vidéo ne peut pas être lue pour le moment. Réessaie ou vérifie ta connexion.",
-                  "The video cannot be played right now. Try again or check your connection.")};
+                  "The video cannot be played right now. Try again or check your connection."),
+          false};
 }
 
 QString connectionsFullText(AccountConnections connections) {

@@ -24,6 +24,7 @@ struct FailureSigns {
 struct FailureText {
   QString title;
   QString detail;
+  bool tellsCause = true; ///< else the engine's last words may help
 };
 
 /// The cause in one sentence, and what the viewer can do about it.

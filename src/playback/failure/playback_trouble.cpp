@@ -110,6 +110,10 @@ void PlaybackTrouble::takeLine() {
   emit lineFreed();
 }
 
+QString PlaybackTrouble::lastError() const {
+  return text().tellsCause ? QString() : sanitized(_opener.trouble().lastError);
+}
+
 QString PlaybackTrouble::rescueName() const {
   return _rescue ? Store::get().sources().labelOf(_rescue->source) : QString();
 }

@@ -15,7 +15,7 @@ class PlaybackTrouble : public QObject {
   /// Of the error screen.
   Q_PROPERTY(QString title READ title NOTIFY changed)
   Q_PROPERTY(QString detail READ detail NOTIFY changed)
-  /// The engine's last error, without addresses; may be empty.
+  /// The engine's last error, without addresses, where nothing better is known; else empty.
   Q_PROPERTY(QString lastError READ lastError NOTIFY changed)
   /// The name of another source that has this film; empty without one.
   Q_PROPERTY(QString rescueName READ rescueName NOTIFY changed)
@@ -37,7 +37,7 @@ public:
 
   QString title() const { return text().title; }
   QString detail() const { return text().detail; }
-  QString lastError() const { return sanitized(_opener.trouble().lastError); }
+  QString lastError() const;
   QString rescueName() const;
   /// Other screens filled the account at the start, and nothing has played since.
   std::optional<AccountConnections> connFull() const;

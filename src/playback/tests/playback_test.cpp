@@ -211,7 +211,7 @@ TEST_F(PlaybackTest, ADeletedFilmSaysSoWithoutItsAddressAndCanBeRetried) {
   start(film(40));
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "This file is gone from your provider");
-  EXPECT_EQ(playback->trouble()->lastError(), "Failed to open …");
+  EXPECT_EQ(playback->trouble()->lastError(), "") << "the sentence says more";
   EXPECT_THAT(events("play_fail"), ElementsAre(HasSubstr("http404")));
   EXPECT_TRUE(waitUntil([] { return AppLog::dump(20).contains("[sniff]"); }));
   EXPECT_FALSE(AppLog::dump(600).contains(peers.panel().password));
