@@ -268,6 +268,7 @@ void Playback::forgetClip() {
 
 void Playback::openFailed(bool timeout) {
   if (_automatic && isLive() && _state.isWanted()) return loseChannel();
+  if (_automatic && _contest.isOn()) return detach(reopenCutFilm());
   _reports.gaveUp(timeout);
   detach(giveUp(Cause::OpenFailed));
 }
@@ -323,6 +324,23 @@ std::optional<Millis> Playback::takeUpStream() {
       if (wanted()) fail(Cause::LineLost);
     });
   return pause;
+}
+
+/// For one in pieces: those that its list names are refused. A channel ends by itself then.
+QCoro::Task<> Playback::reopenCutFilm() {
+  if (isLive() || !_state.accepted || _state.failed) co_return;
+  if (!hasPictureStarted()) {
+    engine()->stop();
+    co_return _opener.onLoadFailed();
+  }
+  const auto pause = takeUpStream();
+  if (!pause) co_return fail(Cause::LineLost);
+  const double stood = _state.position;
+  _automatic = true;
+  waitWithoutStream();
+  const auto wanted = _state.attempt.now();
+  co_await delay(*pause);
+  if (wanted()) reopen(true, stood);
 }
 
 bool Playback::isAtTrueEnd() const {
@@ -436,6 +454,7 @@ void Playback::connectEngine() {
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
   connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
   connect(engine(), &EnginePlayer::refusedByClip, this, &Playback::forgetClip);
+  connect(engine(), &EnginePlayer::piecesRefused, this, [this] { detach(reopenCutFilm()); });
   connect(engine(), &EnginePlayer::gaveWay, this, [this] {
     if (_state.accepted && !_state.failed) fail(Cause::CutShort);
   });

@@ -3,10 +3,13 @@
 #include "base/http.h"
 #include "base/waiting.h"
 
-/// Somebody in another room. Like a stubborn player he asks again whenever his stream is cut.
+/// Somebody in another room. Like a stubborn player he asks again whenever his stream is cut, after
+/// a short rest.
 class Rival {
 public:
-  explicit Rival(QString url) { detach(watch(std::move(url), _life.now())); }
+  explicit Rival(QString url, Millis rest = 100ms) : _rest(rest) {
+    detach(watch(std::move(url), _life.now()));
+  }
 
   int cuts() const { return _cuts; }
   /// From now on he takes a cut for an answer.
@@ -23,10 +26,11 @@ private:
       }
       if (!isHere()) co_return;
       ++_cuts;
-      co_await delay(100ms);
+      co_await delay(_rest);
     } while (isHere() && _insists);
   }
 
+  const Millis _rest;
   int _cuts = 0;
   bool _insists = true;
   Turn _life;

@@ -135,6 +135,7 @@ void EnginePlayer::load() {
   _phase = Phase::Sent;
   _deinterlacing.reset();
   _status = 0;
+  _pieces = {};
   _sentAt = Clock::steady();
   _lease.noteAsked();
   set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
@@ -205,7 +206,8 @@ Pending<> EnginePlayer::stop() {
   _opening.end();
   _clipLook.stop();
   const bool inEngine = _fileActive || _phase == Phase::Sent || _phase == Phase::Accepted;
-  if (_phase < Phase::Loaded && _status >= 400) _lease.noteRefused(); // its end is still to come
+  const bool isRefused = _phase < Phase::Loaded && _status >= 400; // its end is still to come
+  if (isRefused || _pieces.isRefused()) _lease.noteRefused();
   _phase = Phase::Idle;
   later([this, wanted = _opening.now()] {
     if (wanted()) publish();
@@ -307,7 +309,17 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
   const bool isEmptyAnswer = line.text.contains(u"Stream ends prematurely at 0,");
   if (isEmptyAnswer && _phase < Phase::Loaded && mayTryAgain()) giveUpTry();
   _door.onLog(line.text);
+  const auto wanted = _opening.now();
   emit logged(withoutDoor(line));
+  if (wanted() && _pieces.tellsRefusal(line.text, _status)) onPiecesRefused();
+}
+
+void EnginePlayer::onPiecesRefused() {
+  _clipLook.stop(); // what has come is short for another reason
+  if (_phase < Phase::Loaded && mayTryAgain())
+    giveUpTry();
+  else
+    emit piecesRefused();
 }
 
 /// The end of the file follows, and then the next try.

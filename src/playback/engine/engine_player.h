@@ -4,6 +4,7 @@
 #include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_door.h"
 #include "playback/engine/engine_types.h"
+#include "playback/engine/piece_watch.h"
 #include "playback/engine/sound_return.h"
 #include "sources/lines/provider_lines.h"
 
@@ -100,6 +101,8 @@ signals:
   /// What played was no channel, but a clip that says that the lines are taken. The open goes on,
   /// with another try.
   void refusedByClip();
+  /// The provider gives no more of a stream that comes in pieces: see `PieceWatch`.
+  void piecesRefused();
   /// It has stopped because somebody of higher precedence needs its line.
   void gaveWay();
   void released();
@@ -132,6 +135,7 @@ private:
   void endClip();
   void onFileEnded(EngineLink::FileEnd end);
   void onFfmpegLogged(const EngineLogLine& line);
+  void onPiecesRefused();
   void onLogged(const EngineLogLine& line);
   void onDrained();
   void leaveLine();
@@ -156,6 +160,7 @@ private:
   /// With which the provider has refused the latest request; 0 without one.
   int _status = 0;
   Millis _sentAt{};
+  PieceWatch _pieces;
   /// Runs while what plays may be a clip in place of the channel.
   Timer _clipLook;
   bool _fileActive = false;

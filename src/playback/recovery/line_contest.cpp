@@ -9,10 +9,11 @@ constexpr Millis restAfterSecond = 2s;
 
 } // namespace
 
+bool LineContest::isOn() const { return _cutAt && Clock::steady() - *_cutAt < soonAfter; }
+
 std::optional<Millis> LineContest::takeUp() {
-  const Millis now = Clock::steady();
-  const auto before = std::exchange(_cutAt, now);
-  if (!before || now - *before >= soonAfter) _takenUp = 0;
+  if (!isOn()) _takenUp = 0;
+  _cutAt = Clock::steady();
   _isLost = _isLost || _takenUp == mostTakenUp;
   if (_isLost) return std::nullopt;
   return ++_takenUp == 1 ? 0ms : restAfterSecond;

@@ -12,6 +12,8 @@ class LineContest {
 public:
   /// The stream was cut: how long to rest before it is taken up again. None once it is lost.
   std::optional<Millis> takeUp();
+  /// One more cut would be soon after the last.
+  bool isOn() const;
   bool isLost() const { return _isLost; }
   /// The viewer wants the line.
   void reset() { *this = {}; }

@@ -333,6 +333,7 @@ TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
     ASSERT_TRUE(hurryUntil([&] { return playback->hasFailed(); }));
     EXPECT_LE(rival.cuts(), 2);
     EXPECT_EQ(playback->trouble()->title(), "Another screen has taken over");
+    EXPECT_EQ(playback->trouble()->lastError(), "");
 
     rival.giveIn();
     const double stood = playback->position();
@@ -341,6 +342,26 @@ TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
     if (!playback->isLive()) EXPECT_NEAR(playback->position(), stood, 3);
     playback.reset();
   }
+}
+
+TEST_F(PlaybackTest, AFilmInPiecesLeavesTheLineToAnotherScreenToo) {
+  peers.setConnectionLimit(account, 1);
+  peers.setLineHabits(account, {.latestWins = true});
+  PlayRequest request = film();
+  const auto& archived = peers.household().channels.first();
+  request.url = peers.address() + u"/flussonic/%1/%2/index-%3-1800.m3u8"_qs.arg(
+                                      Login::of(account).inPath(), QString::number(archived.id),
+                                      QString::number(Clock::nowMs() / 1000 - 7200));
+  start(request);
+  ASSERT_TRUE(runs());
+  Rival rival(peers.liveUrl(1, "ts", account), 1s);
+  ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 30s));
+  EXPECT_LE(rival.cuts(), 2);
+  EXPECT_EQ(playback->trouble()->title(), "Another screen has taken over");
+
+  rival.giveIn();
+  playback->retry();
+  EXPECT_TRUE(runs());
 }
 
 TEST_F(PlaybackTest, ASilentProviderIsADisconnectAndAFailedReconnectLeadsToTheNext) {

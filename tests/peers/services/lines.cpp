@@ -2,13 +2,19 @@
 
 #include <algorithm>
 
-bool Lines::take(Account account, const QString& stream, HttpCall& call, bool goesOn) {
+bool Lines::take(Account account, const QString& stream, HttpCall& call, Errand errand) {
   auto& subscription = _accounts[account];
   auto& lines = subscription.lines;
   lines.remove_if([](const Line& line) { return line.closed && line.closed->elapsed() > 1min; });
-  if (goesOn || !subscription.habits.countsConnections) subscription.takeOver(stream);
-  if (subscription.habits.latestWins) subscription.makeRoom();
-  if (subscription.isFull()) {
+  const bool isLost = errand == Errand::GoOnInSession && subscription.hasLost(stream);
+  if (errand == Errand::Begin) {
+    subscription.streams.removeAll(stream);
+    subscription.streams << stream;
+  }
+  if (errand != Errand::Begin || !subscription.habits.countsConnections)
+    subscription.takeOver(stream);
+  if (subscription.habits.latestWins && !isLost) subscription.makeRoom();
+  if (isLost || subscription.isFull()) {
     ++subscription.refused;
     return false;
   }
@@ -21,6 +27,7 @@ void Lines::occupy(Account account) {
   auto& subscription = _accounts[account];
   if (subscription.habits.latestWins) subscription.makeRoom();
   subscription.lines.emplace_back();
+  subscription.streams << QString();
 }
 
 int Lines::open(Account account) {
@@ -43,6 +50,10 @@ bool Lines::Subscription::isFull() const {
     return !line.takenOver && (!line.closed || line.closed->elapsed() < habits.freedAfter);
   };
   return limit > 0 && std::ranges::count_if(lines, counts) >= limit;
+}
+
+bool Lines::Subscription::hasLost(const QString& stream) const {
+  return limit > 0 && !streams.last(std::min<qsizetype>(limit, streams.size())).contains(stream);
 }
 
 void Lines::Subscription::makeRoom() {

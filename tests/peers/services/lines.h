@@ -15,9 +15,12 @@ public:
   int limit(Account account) { return _accounts[account].limit; }
   void setHabits(Account account, LineHabits habits) { _accounts[account].habits = habits; }
 
-  /// Gives the call a line until it closes; false when there is none. `goesOn`: a seek or the next
-  /// segment, which takes over its stream's line however the provider counts.
-  [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, bool goesOn);
+  /// A seek or the next segment goes on: it takes over its stream's line however the provider
+  /// counts. Within a session it does so only until a later stream has taken that line.
+  enum class Errand { Begin, GoOn, GoOnInSession };
+  /// Gives the call a line until it closes; false when there is none.
+  [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, Errand errand);
+  bool latestWins(Account account) { return _accounts[account].habits.latestWins; }
   Refusal refusal(Account account) { return _accounts[account].habits.refusal; }
   /// Somebody in another house starts to watch, and all of them stop.
   void occupy(Account account);
@@ -50,8 +53,10 @@ private:
     int refused = 0;
     int cut = 0;
     std::list<Line> lines;
+    QStringList streams; ///< the one that has asked for a line last at the end
 
     bool isFull() const;
+    bool hasLost(const QString& stream) const;
     void takeOver(const QString& stream);
     void makeRoom();
     void release(Line& line);

@@ -52,10 +52,11 @@ ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 coun
                   .arg(segmentSeconds)
                   .arg(first);
   for (qint64 segment = first; segment < first + count; ++segment) {
-    list += u"#EXTINF:%1.0,\n%2-%3-%4.mpegts\n"_qs.arg(segmentSeconds)
+    list += u"#EXTINF:%1.0,\n%2-%3-%4.mpegts"_qs.arg(segmentSeconds)
                 .arg(wanted.id)
                 .arg(live ? "now" : "past")
                 .arg(segment);
+    list += wanted.session.isEmpty() ? u"\n"_qs : u"?session=%1\n"_qs.arg(wanted.session);
   }
   if (!live) list += "#EXT-X-ENDLIST\n";
   return ServedReply::of("application/vnd.apple.mpegurl", list.toUtf8());
@@ -154,10 +155,11 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
 
   const auto account = Login{path.section(u'/', 2, 2), path.section(u'/', 3, 3)}.account();
   if (!account || account == Account::Expired) return ServedReply::empty(401);
-  const auto wanted = wantedBy(word, path.section(u'/', 4), request);
+  auto wanted = wantedBy(word, path.section(u'/', 4), request);
   if (!wanted || account == Account::Empty) return ServedReply::empty(404);
   if (account == Account::OneConnection && wanted->extension == "m3u8")
     return ServedReply::empty(404);
+  wanted->session = request.query("session");
   return play(*wanted, *account, request, call);
 }
 
@@ -168,11 +170,26 @@ ServedReply Streams::play(const Wanted& wanted, Account account, const ServedReq
   if (!reply.body) return reply;
   const auto range = request.header("Range");
   const bool isSeek = isFile && !range.isEmpty() && !range.startsWith("bytes=0-");
-  const bool isSegmented = wanted.extension == "m3u8" || wanted.extension == "mpegts";
-  const auto stream = u"%1 %2"_qs.arg(int(wanted.kind)).arg(wanted.id);
-  return _lines.take(account, stream, call, isSeek || isSegmented)
-             ? reply
-             : refuse(_lines.refusal(account), call);
+  const bool isList = wanted.extension == "m3u8";
+  const bool isSegmented = isList || wanted.extension == "mpegts";
+  const auto stream = u"%1 %2 %3"_qs.arg(int(wanted.kind)).arg(wanted.id).arg(wanted.session);
+  if (isList && wanted.session.isEmpty() && _lines.latestWins(account))
+    return beginSession(stream, account, request, call);
+  const auto errand = !wanted.session.isEmpty() ? Lines::Errand::GoOnInSession
+                      : isSeek || isSegmented   ? Lines::Errand::GoOn
+                                                : Lines::Errand::Begin;
+  return _lines.take(account, stream, call, errand) ? reply : refuse(_lines.refusal(account), call);
+}
+
+ServedReply Streams::beginSession(const QString& stream, Account account,
+                                  const ServedRequest& request, HttpCall& call) {
+  const QString session = QString::number(++_sessions);
+  if (!_lines.take(account, stream + session, call, Lines::Errand::Begin))
+    return refuse(_lines.refusal(account), call);
+  auto reply = ServedReply::empty(302);
+  reply.setHeader("Location", request.target + (request.target.contains('?') ? '&' : '?') +
+                                  "session=" + session.toLatin1());
+  return reply;
 }
 
 ServedReply Streams::refuse(Refusal how, HttpCall& call) {

@@ -40,6 +40,8 @@ public:
     qint64 seconds = 3600;
     /// With the extension "mpegts", the number of an HLS segment.
     qint64 segment = 0;
+    /// Of a list and its segments, where a provider ends those that have lost their line.
+    QString session = {};
   };
 
   /// For a caller that has checked the login itself.
@@ -51,6 +53,8 @@ public:
 private:
   class Broadcast;
 
+  ServedReply beginSession(const QString& stream, Account account, const ServedRequest& request,
+                           HttpCall& call);
   ServedReply refuse(Refusal how, HttpCall& call);
   ServedReply file(const Wanted& wanted, const ServedRequest& request);
   ServedReply channel(const Wanted& wanted, const ServedRequest& request);
@@ -62,6 +66,7 @@ private:
   const DemoHousehold& _household;
   Lines& _lines;
   int _liveHeadStart;
+  int _sessions = 0;
   Programme _programme = Programme::Whole;
   QElapsedTimer _running;
   QHash<QString, QByteArray> _clips;

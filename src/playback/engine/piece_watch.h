@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+
+/// Notices that a provider gives no more of a stream that comes in pieces, by a list. Left alone,
+/// FFmpeg would ask for all that follow at once, and take it for the end that none comes.
+class PieceWatch {
+public:
+  /// For each line of FFmpeg's log; `status` is that of the latest answer. True once.
+  bool tellsRefusal(const QString& text, int status);
+  bool isRefused() const { return _isRefused; }
+
+private:
+  qint64 _lastLost = -2;
+  bool _isRefused = false;
+};
