@@ -105,7 +105,7 @@ TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
   EXPECT_EQ(contentOf(newest()).size(), 10'000 / 188 * 188 + 10'000) << "whole packets at the seam";
   viewer.reset();
   EXPECT_TRUE(holds(newest(), 30'000));
-  EXPECT_TRUE(record(newest()).isIncomplete) << "a minute is missing";
+  EXPECT_TRUE(waitUntil([&] { return record(newest()).isIncomplete; })) << "a minute is missing";
 
   queue.stopKeep(record(newest()).key());
   viewer = watch();
@@ -114,6 +114,17 @@ TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
   arm(0, 6000);
   ASSERT_TRUE(waitUntil([&] { return stalls == 2; }));
   EXPECT_EQ(peers.count("/live/"), asked);
+}
+
+TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {
+  peers.setConnectionLimit(Account::Good, 1);
+  peers.setLineHabits(Account::Good, {.refusal = Refusal::Clip});
+  peers.occupyLine(Account::Good);
+  arm(0, 600);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  EXPECT_EQ(contentOf(newest()), "");
+  peers.freeLines(Account::Good);
+  EXPECT_TRUE(holds(newest(), 100'000));
 }
 
 TEST_F(Recording, KeepsTheLineThatItHadBeforeTheViewer) {

@@ -12,6 +12,9 @@ namespace {
 
 constexpr Millis silenceLimit = 30s;
 constexpr qint64 transportPacket = 188;
+/// In place of a channel, some providers send a few seconds of video that say that the account's
+/// lines are taken. By then they have arrived.
+constexpr Millis refusalArrives = 2s;
 
 Worker& fetchWorker() {
   // Never destroyed: a transfer may run while the process ends.
@@ -159,28 +162,41 @@ QCoro::Task<FetchEnd> FileFetch::receive(HttpStream& stream, Progress from) {
   if (!openAt(file, from.received)) co_return diskTrouble(file);
   _received = from.received;
   _total = from.total;
-  onMainThread([self = shared_from_this()] { self->_onServed(); });
+  bool isTold = false;
+  const auto tellOnce = [&] {
+    if (!std::exchange(isTold, true))
+      onMainThread([self = shared_from_this()] { self->_onServed(); });
+  };
+  const bool isLive = _order.mode == Mode::Live;
+  if (!isLive) tellOnce();
 
   // Where an open file can be deleted, writing to it goes on without a complaint.
   const auto isThere = [&] { return QFileInfo(_order.path).size() == _received; };
-  Millis checkedAt = Clock::steady();
+  const Millis beganAt = Clock::steady();
+  Millis checkedAt = beganAt;
   for (; piece && !piece->isEmpty(); piece = co_await stream.read()) {
     const qint64 written = file.write(*piece);
     if (written < 0) co_return diskTrouble(file);
     _received += written;
     // A disk that fills up takes what fits, without a complaint.
     if (written < piece->size()) co_return {FetchEnd::DiskFull};
+    if (Clock::steady() - beganAt >= refusalArrives) tellOnce();
     if (Clock::steady() - checkedAt < 1s) continue;
     if (!isThere()) co_return {FetchEnd::Unwritable};
     checkedAt = Clock::steady();
   }
   if (!isThere()) co_return {FetchEnd::Unwritable};
+  if (isLive && piece && !isTold) {
+    file.resize(_received = from.received);
+    co_return {FetchEnd::Empty};
+  }
+  tellOnce();
   if (from.total > 0 && _received > from.total) {
     file.close();
     co_return mismatch();
   }
   const bool isWhole = from.total > 0 ? _received == from.total : piece.ok();
-  if (!isWhole || _order.mode == Mode::Live) co_return {FetchEnd::Truncated};
+  if (!isWhole || isLive) co_return {FetchEnd::Truncated};
   // Elsewhere: it may take seconds, which a recording can't spare.
   const bool isSafe = co_await inBackground([&file] { return Files::flushToDisk(file).ok(); });
   co_return {isSafe ? FetchEnd::Whole : FetchEnd::Unwritable};

@@ -43,7 +43,7 @@ public:
   enum class Mode {
     Resume,  ///< asks for what the file lacks
     Rewrite, ///< the file's bytes are of another address
-    Live,    ///< no range, no length, always appended
+    Live,    ///< no range, no length, always appended; a clip that refuses the channel is left out
   };
   struct Order {
     QString url;
@@ -57,7 +57,8 @@ public:
     qint64 total = 0;
   };
 
-  /// `onServed` is called when the first bytes are written, before the end.
+  /// `onServed` is called when the first bytes are written, before the end. A live stream is then
+  /// known to be no refusal.
   [[nodiscard]] static std::shared_ptr<FileFetch> start(Order order,
                                                         std::function<void()> onServed);
   /// After the fetches that have ended, and before those that start later.
