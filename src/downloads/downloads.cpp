@@ -21,6 +21,8 @@ constexpr int mostRestarts = 4;
 constexpr qint64 roomForOne = 1LL << 30;
 /// A provider that is away or busy gets some minutes: else its whole queue would fail at once.
 constexpr std::array<Millis, mostRestarts> pauses{5s, 20s, 1min, 3min};
+constexpr Millis quickCut = 20s;
+constexpr size_t mostQuickCuts = 2;
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -382,7 +384,7 @@ void Downloads::followLines() {
 }
 
 void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
-  if ((end.isCut() || end.isAway()) && triesAgain(record, end)) return;
+  if ((end.isCut() || end.isAway()) && triesAgain(record, end, took)) return;
   _interruptions.remove(record.key());
   const QString kind = kindName(record.kind);
   const qint64 size = wholeMegabytes(record.received);
@@ -403,21 +405,32 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   if (record.received > 0) stopKeep(record.key());
 }
 
-bool Downloads::triesAgain(Download& record, const FetchEnd& end) {
+bool Downloads::triesAgain(Download& record, const FetchEnd& end, Millis took) {
   Interruptions& known = _interruptions[record.key()];
   // Some servers close every connection after a few megabytes: what brings more is no failure. One
   // that can't resume brings the same bytes again.
-  if (record.received > known.farthest) known = {.farthest = record.received};
+  if (record.received > known.farthest) {
+    known.farthest = record.received;
+    known.count = 0;
+  }
   const int tries = ++known.count;
   const char* why = end.isAway()                          ? "away"
                     : end.kind == FetchEnd::RangeMismatch ? "range"
                                                           : "truncated";
   Telemetry::event(u"dl_resume"_qs, {{"kind", kindName(record.kind)}, {"why", why}, {"n", tries}});
   if (tries > mostRestarts) return false;
+  // Where a provider cuts the older stream, a download that goes on at once ends what others watch,
+  // again and again. Unlike such a server's habit, their cuts come at any length.
+  const qint64 part = record.received - std::exchange(known.size, record.received);
+  const bool isHabit = std::exchange(known.part, part) == part;
+  known.contests = end.isCut() && !isHabit && took < quickCut ? known.contests + 1 : 0;
+  const bool isContested = known.contests > mostQuickCuts;
+
   record.status = DlStatus::queued;
-  if (end.isAway()) {
+  if (end.isAway() || isContested) {
+    const size_t step = isContested ? known.contests - mostQuickCuts : size_t(tries);
     record.error = end.text();
-    leaveAlone(Transfer::accountOf(record), pauses[size_t(tries - 1)]);
+    leaveAlone(Transfer::accountOf(record), pauses[std::min(step, pauses.size()) - 1]);
   }
   return true;
 }

@@ -68,6 +68,9 @@ private:
   struct Interruptions {
     int count = 0; ///< since it got farther than ever
     qint64 farthest = 0;
+    qint64 size = 0;     ///< of the file at the latest one
+    qint64 part = 0;     ///< what the connection before that had brought
+    size_t contests = 0; ///< in a row that may come from another screen
   };
 
   Downloads();
@@ -87,7 +90,7 @@ private:
   void giveWay(const Record& record);
   void conclude(Download& record, const FetchEnd& end, Millis took);
   /// Queues what was interrupted once more; false when that has happened too often.
-  bool triesAgain(Download& record, const FetchEnd& end);
+  bool triesAgain(Download& record, const FetchEnd& end, Millis took);
   void leaveAlone(const LineAccount& account, Millis span);
   /// Holds all downloads back until the disk has room for one.
   void waitForRoom();

@@ -84,6 +84,19 @@ TEST_F(Queue, OnlyTheFifthInterruptionWithoutNewBytesFails) {
   EXPECT_EQ(record("c").status, failed) << "bytes that come again are no progress";
 }
 
+TEST_F(Queue, LeavesTheLineAloneForAWhileWhereItIsCutAgainAndAgain) {
+  Clock::freeze();
+  const QString url = peers.serve("/files/film.mkv", film);
+  for (int cut = 1; cut <= 4; ++cut)
+    peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
+  start("film", url);
+  ASSERT_TRUE(waitUntil([&] { return !record("film").error.isEmpty(); }));
+  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 3));
+  const FastClock clock;
+  ASSERT_TRUE(becomes("film", done));
+  EXPECT_TRUE(contentOf("film") == film);
+}
+
 TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
   const Fault cases[] = {
       {.status = 429}, {.status = 502}, {.body = ""}, {.body = R"({"error":"busy"})"}};
