@@ -4,6 +4,13 @@
 #include "store/playback_presence.h"
 #include "ui/texts/i18n.h"
 
+namespace {
+
+/// In seconds. Some providers refuse a channel with a clip that says so.
+constexpr double longestClip = 15;
+
+} // namespace
+
 std::function<bool()> MultiscreenCell::expect(const MediaItem& channel) {
   if (!_engine) {
     _channel = channel;
@@ -41,14 +48,23 @@ void MultiscreenCell::createEngine() {
   connect(engine, &EnginePlayer::gaveWay, this, [this] { fail(NoLine); });
   connect(engine, &EnginePlayer::loadFailed, this, &MultiscreenCell::loadFailed);
   connect(engine, &EnginePlayer::completedChanged, this, [this](bool completed) {
-    if (completed) fail(Failed);
+    if (completed) fail(isTryBesideOthers() && _engine->position() < longestClip ? NoLine : Failed);
   });
 }
 
 void MultiscreenCell::loadFailed() {
   const bool isBlocked = !_engine->blockers().isEmpty();
   const bool isLimitKnown = ProviderLines::get().limit(_account).origin != LineLimit::Unknown;
-  fail(isBlocked && !isLimitKnown ? Unsure : isBlocked || _refused ? NoLine : Failed);
+  if (isBlocked && !isLimitKnown) return fail(Unsure);
+  fail(isBlocked || _refused || isTryBesideOthers() ? NoLine : Failed);
+}
+
+/// To find out whether there is another line. Then a failure tells that there is none, whatever the
+/// provider has answered.
+bool MultiscreenCell::isTryBesideOthers() const {
+  const ProviderLines& lines = ProviderLines::get();
+  const int own = _engine->isIdle() ? 0 : 1;
+  return lines.limit(_account).origin != LineLimit::Known && lines.holders(_account).size() > own;
 }
 
 void MultiscreenCell::close() {

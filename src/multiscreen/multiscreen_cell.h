@@ -51,6 +51,7 @@ signals:
 private:
   void createEngine();
   void loadFailed();
+  bool isTryBesideOthers() const;
   void enter(State state);
   void release();
 

@@ -121,8 +121,12 @@ TEST(Multiscreen, APortalThatTellsNoLimitIsTriedOnlyWhenTheViewerSaysSo) {
   ASSERT_TRUE(tv.fills(1) && tv.becomes(1, Unsure));
   EXPECT_EQ(tv.peers.refusedStreams(Account::Portal), 0);
   tv.picture("multiscreen-unsure");
-  tv.press("OK");
-  ASSERT_TRUE(tv.becomes(1, NoLine));
+  for (const auto refusal :
+       {Refusal::Forbidden, Refusal::NotFound, Refusal::Nothing, Refusal::Clip}) {
+    tv.peers.setLineHabits(Account::Portal, {.refusal = refusal});
+    tv.press("OK");
+    ASSERT_TRUE(tv.becomes(1, NoLine)) << int(refusal);
+  }
   EXPECT_EQ(tv.multi().cell(0)->state(), Playing);
 }
 
