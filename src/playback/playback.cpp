@@ -326,7 +326,7 @@ std::optional<Millis> Playback::takeUpStream() {
   return pause;
 }
 
-/// For one in pieces: those that its list names are refused. A channel ends by itself then.
+/// For one in pieces: those that its list names are refused. A channel plays what it has.
 QCoro::Task<> Playback::reopenCutFilm() {
   if (isLive() || !_state.accepted || _state.failed) co_return;
   if (!hasPictureStarted()) {
@@ -523,6 +523,7 @@ void Playback::onBuffering(bool buffering) {
   if (_state.failed || (!buffering && _recovery.isReconnectPending())) return;
   const bool wasBuffering = std::exchange(_state.buffering, buffering);
   if (buffering && _contest.isLost()) return fail(Cause::LineLost);
+  if (buffering && isLive() && engine()->lacksPieces()) return onCompleted(true);
   if (buffering) {
     _stalls.began();
   } else if (wasBuffering) {

@@ -66,6 +66,9 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
     if (_phase == Phase::Loading) {
       _lease.noteServed();
       watchForClip();
+      _link.read(u"file-format"_qs, [this, wanted = _opening.now()](const auto& format) {
+        if (wanted()) _pieces.begin(format.value_or(QString()));
+      });
     }
     step(Phase::Loading, Phase::Loaded);
   });
@@ -90,6 +93,7 @@ void EnginePlayer::open(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
+  _pieces = {};
   _blockers.clear();
   _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
   detach(openWhenFree());

@@ -61,6 +61,8 @@ public:
   bool isCompleted() const { return _told.completed.value_or(false); }
   /// No stream is open or on its way.
   bool isIdle() const { return _phase == Phase::Idle; }
+  /// The provider gives no more of what comes in pieces.
+  bool lacksPieces() const { return _pieces.isRefused(); }
   bool hasPicture() const { return _told.hasPicture.value_or(false); }
   bool isSoundOnly() const { return _told.soundOnly.value_or(false); }
   double position() const { return _told.position.value_or(0); }
