@@ -58,7 +58,8 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
                        .holdLonger = [this] { return _steadyWait.isActive(); },
-                       .takeUp = [this] { return takeUpStream(); }}),
+                       .takeUp = [this] { return takeUpStream(); },
+                       .beforeAgain = [this](qint64 from) { return _rangeCheck.look(from); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(
           _state, _pauseWait,
@@ -471,7 +472,6 @@ void Playback::onLog(const EngineLogLine& line) {
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);
-  if (!_contest.isLost()) _rangeCheck.onLog(line); // it would ask for the line
   if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
 }
 

@@ -173,6 +173,10 @@ QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
   ffmpegLog().drain();
   if (!wanted() || _isLetGo || _phase < Phase::Sent) co_return QString();
   const auto errand = _door.errandFrom(from);
+  if (errand != EngineDoor::Errand::Begin && _stream.beforeAgain) {
+    co_await _stream.beforeAgain(from);
+    if (!wanted()) co_return QString();
+  }
   if (errand == EngineDoor::Errand::TakeUp) {
     const auto pause = _stream.takeUp();
     if (!wanted()) co_return QString();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/clock.h"
+#include "base/waiting.h"
 #include "sources/lines/line_claim.h"
 #include "sources/provider_link.h"
 
@@ -64,6 +64,9 @@ struct EngineStream {
   /// Asked whenever the provider has cut the stream: after which pause it is taken up again. None
   /// leaves it to whoever has the line now. Without the function it is never taken up.
   std::function<std::optional<Millis>()> takeUp = {};
+  /// Awaited before the engine connects again from that byte on. Nothing of the stream is connected
+  /// meanwhile, so whoever asks the provider then takes nobody's line.
+  std::function<QCoro::Task<>(qint64 from)> beforeAgain = {};
 };
 
 /// What differs between the engines of the full player and of a preview.

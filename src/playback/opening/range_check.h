@@ -9,14 +9,15 @@ public:
   /// `ignored`: the server has given itself away. Comes once.
   RangeCheck(const PlaybackState& state, const StreamOpener& opener, std::function<void()> ignored);
 
-  void onLog(const EngineLogLine& line);
+  /// The engine is about to connect again from that byte on, and waits for this.
+  QCoro::Task<> look(qint64 from);
 
 private:
-  QCoro::Task<> ask(QString place);
-
   const PlaybackState& _state;
   const StreamOpener& _opener;
   const std::function<void()> _ignored;
-  bool _isAsked = false;
+  qint64 _place = 0;
+  int _timesHere = 0;
+  bool _isKnown = false;
   Turn _life;
 };

@@ -81,7 +81,8 @@ void StreamOpener::openCandidate(int index) {
                        .play = _state.wantPlaying,
                        .line = line,
                        .localFile = request.localFile,
-                       .takeUp = _callbacks.takeUp});
+                       .takeUp = _callbacks.takeUp,
+                       .beforeAgain = _callbacks.beforeAgain});
   armTimeout(openTimeout());
 }
 

@@ -14,8 +14,9 @@ public:
     std::function<void(bool timeout)> gaveUp;
     /// The viewer has been told of a long wait: it may last while the cache grows.
     std::function<bool()> holdLonger;
-    /// For `EngineStream`.
+    // For `EngineStream`.
     std::function<std::optional<Millis>()> takeUp;
+    std::function<QCoro::Task<>(qint64 from)> beforeAgain;
   };
   /// What is known about why the opens since the last retry failed.
   struct Trouble {
