@@ -21,7 +21,6 @@
 namespace {
 
 constexpr Millis afterStart = 20s;
-constexpr Millis afterFailure = 10min;
 
 /// False when an import has failed.
 QCoro::Task<bool> importWhatIsMissing(Source source) {
@@ -66,9 +65,10 @@ void DeferredWork::completeCatalog(Millis after) {
     _completedIds << source->id;
     whenDone(importWhatIsMissing(*source),
              [this, alive = _life.now(), id = source->id](bool succeeded) {
-               if (succeeded || !alive()) return;
+               if (!alive()) return;
+               if (succeeded) return _retryPauses.reset();
                _completedIds.remove(id); // the provider or the network may be back by then
-               completeCatalog(afterFailure);
+               completeCatalog(_retryPauses.next());
              });
   });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "guide/reminders/reminder_watcher.h"
 #include "guide/xmltv/guide_refresh.h"
@@ -32,6 +33,7 @@ private:
   QDate _renewedOn = Clock::now().date();
   HomePreload _homePreload;
   Timer _completion;
+  RetryPauses _retryPauses{std::chrono::seconds(30), std::chrono::minutes(10)};
   QSet<QString> _completedIds;
   Turn _life;
   GuideRefresh _guideRefresh;

@@ -23,6 +23,11 @@ struct Failure {
   /// "HTTP 401", with the kind that the status stands for.
   static Failure ofStatus(int status);
 
+  /// The same question may well get its answer within minutes.
+  bool isPassing() const {
+    return kind == Limited || kind == Server || kind == Unreachable || kind == Timeout;
+  }
+
   Kind kind;
   int status = 0; ///< of HTTP; 0 when there was none
   QString detail; ///< a few English words, for the journal

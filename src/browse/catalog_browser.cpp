@@ -33,6 +33,11 @@ void CatalogBrowser::connectLoading() {
   });
   connect(&_loader, &CatalogLoader::hydrated, &_wall, &ResultsGrid::reload);
 
+  connect(&Store::get(), &Store::sourcesChanged, this, [this] {
+    // Its password may be another.
+    if (const Source* source = Store::get().sources().byId(_shelf.source.id))
+      _shelf.source = *source;
+  });
   _gate.follow<StoreEvents>(Store::get(), {&Store::changed}, [this] { rearrange(); });
   _gate.follow(Remembered::get(), {&Remembered::changed}, [this] { rearrange(); });
   _gate.follow(I18n::get(), {&I18n::changed}, [this] { rearrange(); });

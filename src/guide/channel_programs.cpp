@@ -6,8 +6,6 @@
 namespace {
 
 constexpr Millis tickPeriod = 60s;
-/// A box that starts with the television has its network some seconds later.
-constexpr Millis firstPatience = 10s;
 constexpr int nowAndNext = 2;
 
 } // namespace
@@ -46,7 +44,7 @@ void ChannelPrograms::setActive(bool active) {
 void ChannelPrograms::arm() {
   _request.end();
   _timer.stop();
-  _patience = firstPatience;
+  _retryPauses.reset();
   if (!_active || _channelId.isEmpty()) return;
   // Later: a delegate may be given its `wait` after its channel.
   _timer.once(0ms, [this] { _timer.once(Millis(_wait), [this] { tick(); }); });
@@ -67,8 +65,7 @@ QCoro::Task<> ChannelPrograms::load() {
   if (!wanted()) co_return;
   _pending = false;
   if (!programs) {
-    _timer.once(_patience, [this] { tick(); });
-    _patience = std::min(2 * _patience, tickPeriod);
+    _timer.once(_retryPauses.next(), [this] { tick(); });
     co_return show(_programs);
   }
   // What has ended stays until there is something else.

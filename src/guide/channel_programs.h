@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/clock.h"
+#include "base/retry_pauses.h"
 #include "base/turn.h"
 #include "guide/channel_guide.h"
 
@@ -70,7 +70,7 @@ private:
   bool _active = true;
   bool _pending = false;
   bool _answered = false;
-  Millis _patience{}; ///< before it asks again
+  RetryPauses _retryPauses;
   QList<EpgProgram> _programs;
   NowAndNext _shown;
   Timer _timer;

@@ -19,6 +19,7 @@ LiveTv::LiveTv(QObject* parent) : QObject(parent), _source(currentSource()) {
   connectPlaying();
   _gate.follow(Store::get(), {&Store::sourcesChanged, &Store::settingsChanged},
                [this] { followStore(); });
+  _gate.follow(_channels, {&ChannelList::retryDue}, [this] { askAgain(); });
   connect(&Responsive::get(), &Responsive::changed, this, &LiveTv::changed);
   connect(&_channels, &ChannelList::visibleChanged, this, [this] {
     // A list that is emptied for another category would take the grid's place in it along.
@@ -59,7 +60,10 @@ void LiveTv::componentComplete() {
 }
 
 void LiveTv::followStore() {
-  if (const Source* source = Store::get().sources().byId(_source.id)) _source = *source;
+  const Source* source = Store::get().sources().byId(_source.id);
+  const bool isNewLogin = source && source->pass != _source.pass;
+  if (source) _source = *source;
+  if (isNewLogin) askAgain();
   emit changed();
 }
 
@@ -121,6 +125,16 @@ void LiveTv::retry() {
   }
   if (_categories.isEmpty()) detach(_categories.load());
   emit channelFocusWanted(0);
+}
+
+/// By itself, after a failure: what the screen says stays until there is an answer.
+void LiveTv::askAgain() {
+  if (!_channels.hasFailed()) return;
+  if (_categories.isEmpty() && _selection != Selection::ByUser)
+    _selection = Selection::None;
+  else
+    _channels.reload();
+  if (_categories.isEmpty()) detach(_categories.load());
 }
 
 bool LiveTv::isBrowsingChannels() const { return _entered && !Responsive::isPhone(); }

@@ -83,6 +83,7 @@ private:
   void connectCategories();
   void connectPlaying();
   void selectInitial();
+  void askAgain();
   void openGrid();
   void followStore();
   void followVisibility(bool visible);

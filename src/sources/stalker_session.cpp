@@ -15,9 +15,11 @@ const Failure& moreTelling(const Failure& one, const Failure& other) {
   const auto rank = [](const Failure& failure) -> ptrdiff_t {
     if (failure.kind == Failure::Refused && failure.status == 0)
       return -1; // the portal's own word, not its web server's
-    constexpr std::array order{Failure::Moved,    Failure::Refused, Failure::Limited,
-                               Failure::Server,   Failure::Timeout, Failure::Unreadable,
-                               Failure::NotFound, Failure::Other,   Failure::Unreachable};
+    // Where one address wasn't reached, the others' 404 says nothing: the network has come back
+    // between the two.
+    constexpr std::array order{Failure::Moved,       Failure::Refused,  Failure::Limited,
+                               Failure::Server,      Failure::Timeout,  Failure::Unreadable,
+                               Failure::Unreachable, Failure::NotFound, Failure::Other};
     return std::ranges::find(order, failure.kind) - order.begin();
   };
   return rank(one) <= rank(other) ? one : other;
@@ -88,7 +90,7 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
       {"type", "stb"},        {"action", "get_profile"}, {"hd", "1"},
       {"stb_type", "MAG250"}, {"client_type", "STB"},    {"image_version", "218"},
       {"video_out", "hdmi"},  {"num_banks", "2"},        {"hw_version", "1.7-BD-00"}};
-  Failure failure(Failure::Unreachable);
+  Failure failure(Failure::Other);
   int tried = 0;
   for (const QString& path : paths + paths) {
     // Asking them all again brings back a portal that stumbled, but none that has moved.

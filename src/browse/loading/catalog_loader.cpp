@@ -54,7 +54,13 @@ void CatalogLoader::follow(SectionGate& gate) {
     if (_readFor && _readFor != Audience::current()) detach(hydrate());
   });
   gate.follow<StoreEvents>(Store::get(), {&Store::sourcesChanged}, [this] {
-    if (Store::get().sources().resyncCount() != _boundResync) bind();
+    if (Store::get().sources().resyncCount() != _boundResync)
+      bind();
+    else if (_state == State::Failed)
+      emit retryDue();
+  });
+  gate.follow(*this, {&CatalogLoader::retryDue}, [this] {
+    if (_state == State::Failed) detach(load());
   });
 }
 
@@ -84,10 +90,10 @@ QCoro::Task<> CatalogLoader::load() {
   if (!wanted()) co_return;
   setImporting(false);
   if (_hydrated || outcome.status == ImportStatus::Written) co_return; // see `follow`
-  if (outcome.status == ImportStatus::Failed)
-    fail(outcome.sentence());
-  else
-    co_await hydrate();
+  if (outcome.status != ImportStatus::Failed) co_return co_await hydrate();
+  fail(outcome.sentence());
+  if (outcome.failure && outcome.failure->isPassing())
+    _retryTimer.once(_retryPauses.next(), [this] { emit retryDue(); });
 }
 
 QCoro::Task<bool> CatalogLoader::showSnapshot() {
@@ -134,6 +140,7 @@ QCoro::Task<> CatalogLoader::hydrate() {
 void CatalogLoader::show(CatalogContent content) {
   _content = std::move(content);
   _state = State::Ready;
+  _retryPauses.reset();
   emit contentChanged();
   emit stateChanged();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/retry_pauses.h"
 #include "base/turn.h"
 #include "browse/loading/catalog_content.h"
 #include "browse/loading/title_shelf.h"
@@ -36,6 +37,8 @@ signals:
   void hydrated(bool isWhole);
   /// The stored catalog has changed.
   void outdated();
+  /// Some time after a failure.
+  void retryDue();
 
 private:
   void follow(SectionGate& gate);
@@ -49,6 +52,8 @@ private:
   const TitleShelf& _shelf;
   State _state = State::Loading;
   QString _error;
+  RetryPauses _retryPauses;
+  Timer _retryTimer;
   CatalogContent _content;
   std::optional<Audience> _readFor;
   int _boundResync = 0;

@@ -72,6 +72,15 @@ TEST_F(Browser, TellsAFailureOnlyWhileItHasNothingToShow) {
   EXPECT_EQ(browser->view(), CatalogBrowser::Rows);
 }
 
+TEST_F(Browser, AFailureEndsWithTheNetworksReturn) {
+  peers.setFault("get_vod_streams", {.hangUp = true});
+  open();
+  ASSERT_TRUE(shows(CatalogBrowser::Failed));
+  peers.clearFaults();
+  Clock::advance(10s);
+  EXPECT_TRUE(shows(CatalogBrowser::Rows));
+}
+
 TEST_F(Browser, EndsItsSkeletonWhenThereIsNothing) {
   store.sources().add(sourceOf(peers.portal()));
   peers.setFault("action=get_categories", {.body = R"({"js":[]})"});

@@ -36,7 +36,6 @@ void ChannelList::showLoading() {
   _searchText.clear();
   _query.clear();
   emit searchTextChanged();
-  _failure.reset();
   _loading = true;
   show({});
 }
@@ -44,6 +43,7 @@ void ChannelList::showLoading() {
 void ChannelList::showFailure(const Failure& failure) {
   _failure = failure;
   _loading = false;
+  if (failure.isPassing()) _retryTimer.once(_retryPauses.next(), [this] { emit retryDue(); });
   emit changed();
 }
 
@@ -122,6 +122,9 @@ void ChannelList::setSearchText(const QString& text) {
 }
 
 void ChannelList::show(Lineup lineup) {
+  _failure.reset();
+  _retryTimer.stop();
+  if (!lineup.channels.isEmpty()) _retryPauses.reset();
   if (_lineup.channels.size() >= longList) destroyInBackground(std::move(_lineup));
   _lineup = std::move(lineup);
   _hasReplays = std::ranges::any_of(std::as_const(_lineup.channels), &MediaItem::hasArchive);

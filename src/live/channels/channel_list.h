@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/clock.h"
+#include "base/retry_pauses.h"
 #include "live/categories/live_categories.h"
 #include "live/channels/country_filter.h"
 
@@ -55,7 +56,10 @@ public:
   void open(const QString& categoryKey);
   /// Waits for a category to be opened.
   void showLoading();
+  /// Where that may pass, `retryDue` follows.
   void showFailure(const Failure& failure);
+  /// Asks again for the category, and leaves on the screen what is there until the answer comes.
+  void reload() { detach(load()); }
   void removeIf(const std::function<bool(const MediaItem&)>& leaves);
   /// From one visible place to another, which is brought into the list's range.
   Q_INVOKABLE void moveFavorite(int from, int to);
@@ -70,6 +74,7 @@ public:
   bool isFavorites() const { return _category == CategoryKey::favorites; }
   bool isLoading() const { return _loading; }
   QString error() const;
+  bool hasFailed() const { return _failure.has_value(); }
   bool hasChannels() const { return !_lineup.channels.isEmpty(); }
   bool isClosedToChild() const {
     return _category == CategoryKey::all && !hasChannels() && _categories.audience().isKids();
@@ -84,6 +89,8 @@ signals:
   void visibleChanged();
   /// Another search or country: the list is to be read from its top.
   void refiltered();
+  /// Some time after a failure.
+  void retryDue();
 
 private:
   /// The visible channels with their rows.
@@ -120,6 +127,8 @@ private:
   QString _category = CategoryKey::favorites;
   bool _loading = true;
   std::optional<Failure> _failure;
+  RetryPauses _retryPauses;
+  Timer _retryTimer;
   Lineup _lineup;
   bool _hasReplays = false;
   QList<MediaItem> _visible;

@@ -78,6 +78,25 @@ TEST_F(LiveCategoriesTest, AChildIsToldWhyThereIsNoChannel) {
   EXPECT_TRUE(tv.sees("No channel is open to this profile."));
 }
 
+TEST_F(LiveCategoriesTest, AFailureEndsWithTheNetworksReturnOrTheRightPassword) {
+  peers.setFault("player_api", {.hangUp = true});
+  open();
+  EXPECT_NE(live().channels()->error(), "");
+  peers.clearFaults();
+  Clock::advance(10s);
+  EXPECT_TRUE(waitUntil([this] { return live().channels()->hasChannels(); }));
+  EXPECT_EQ(live().channels()->error(), "");
+
+  Source source = sourceOf(peers.panel(), "changed");
+  source.pass = "of last month";
+  store.sources().add(source);
+  open();
+  EXPECT_NE(live().channels()->error(), "");
+  source.pass = peers.panel().password;
+  store.sources().add(source);
+  EXPECT_TRUE(waitUntil([this] { return live().channels()->hasChannels(); }));
+}
+
 TEST_F(LiveCategoriesTest, TheAnswerForACategoryThatWasLeftIsDropped) {
   open();
   peers.setFault("category_id=3", {.delay = 2s});

@@ -54,6 +54,14 @@ TEST_F(Portal, SaysWhereItHasMovedTo) {
   }
 }
 
+TEST_F(Portal, IsNotMissingWhenTheNetworkComesBackDuringTheWalk) {
+  const FastClock clock;
+  peers.setFault("/server/load.php", {.hangUp = true});
+  const auto genres = wait(portal->categories(MediaKind::live));
+  ASSERT_FALSE(genres);
+  EXPECT_EQ(genres.failure().kind, Failure::Unreachable);
+}
+
 TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
   ASSERT_EQ(wait(portal->signIn()), Connection::Works);
   for (const auto how : {PortalRefusal::Status, PortalRefusal::Text}) {
