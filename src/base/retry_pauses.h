@@ -11,7 +11,7 @@
 class RetryPauses {
 public:
   explicit RetryPauses(Millis first = std::chrono::seconds(10),
-                    Millis longest = std::chrono::minutes(1))
+                       Millis longest = std::chrono::minutes(1))
       : _first(first), _longest(longest) {}
 
   Millis next() { return std::exchange(_pause, std::min(2 * _pause, _longest)); }

@@ -175,11 +175,10 @@ QCoro::Task<Result<QList<Category>>> liveCategories(Catalog catalog) {
 }
 
 /// Empty when the login holds, or nobody says that it doesn't.
-QCoro::Task<QString> refusalOf(Catalog catalog) {
-  const Connection standing = co_await catalog.standing();
+QString refusalBy(const Connection& standing, SourceType type) {
   const bool saysSo = standing == Connection::Refused || standing == Connection::Expired ||
                       standing.outcome == Connection::Moved;
-  co_return saysSo ? sentenceFor(standing, catalog.source().type) : QString();
+  return saysSo ? sentenceFor(standing, type) : QString();
 }
 
 } // namespace
@@ -195,7 +194,9 @@ QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool
   const Millis start = Clock::steady();
   const auto categories = co_await liveCategories(catalog);
   if (!categories) {
-    found.refusal = co_await refusalOf(catalog);
+    const Connection standing = co_await catalog.standing();
+    found.refusal = refusalBy(standing, source.type);
+    found.isLoginWrong = standing == Connection::Refused && source.type == SourceType::xtream;
     co_return found;
   }
   found.apiMs = int((Clock::steady() - start).count());

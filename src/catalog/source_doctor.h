@@ -13,6 +13,8 @@ struct SourceDiagnosis {
   QString lineHolder;
   /// Why the provider turns the login away, in one sentence. Else empty.
   QString refusal;
+  /// It is the user name or the password.
+  bool isLoginWrong = false;
 };
 
 namespace SourceDoctor {

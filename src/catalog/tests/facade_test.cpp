@@ -224,8 +224,9 @@ TEST_F(Facade, TheDoctorTellsOfALoginThatIsWrong) {
     source.pass = "changed";
     source.url.replace(u"password="_qs, u"password=changed"_qs);
     source.id += "-changed";
-    EXPECT_THAT(wait(SourceDoctor::run(source)).refusal.toStdString(),
-                testing::HasSubstr("rejected by the server"));
+    const auto found = wait(SourceDoctor::run(source));
+    EXPECT_THAT(found.refusal.toStdString(), testing::HasSubstr("rejected by the server"));
+    EXPECT_EQ(found.isLoginWrong, source.type == SourceType::xtream);
   }
 }
 

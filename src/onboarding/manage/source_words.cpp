@@ -33,6 +33,11 @@ QString SourceWords::verdict(const SourceDiagnosis& found) {
 }
 
 QStringList SourceWords::details(const SourceDiagnosis& found) {
+  if (found.isLoginWrong)
+    return {I18n::l("Si le mot de passe a changé, ajoute de nouveau cette source avec le nouveau : "
+                    "ses favoris et son historique restent.",
+                    "If the password has changed, add this source again with the new one: its "
+                    "favorites and history will stay.")};
   if (!found.lineHolder.isEmpty() || !found.refusal.isEmpty()) return {};
   QStringList lines{Format::labelled(I18n::l("Réponse du serveur", "Server response"),
                                      found.apiMs < 0 ? I18n::l("échec", "failed")
