@@ -21,8 +21,11 @@ constexpr int mostRestarts = 4;
 constexpr qint64 roomForOne = 1LL << 30;
 /// A provider that is away or busy gets some minutes: else its whole queue would fail at once.
 constexpr std::array<Millis, mostRestarts> pauses{5s, 20s, 1min, 3min};
-constexpr Millis quickCut = 20s;
+/// So soon a player that was cut has its line back. Few servers break off as quickly by themselves.
+constexpr Millis quickCut = 10s;
 constexpr size_t mostQuickCuts = 2;
+/// Less than that may be as much each time by chance.
+constexpr qint64 leastHabit = 32 * 1024;
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -422,7 +425,7 @@ bool Downloads::triesAgain(Download& record, const FetchEnd& end, Millis took) {
   // Where a provider cuts the older stream, a download that goes on at once ends what others watch,
   // again and again. Unlike such a server's habit, their cuts come at any length.
   const qint64 part = record.received - std::exchange(known.size, record.received);
-  const bool isHabit = std::exchange(known.part, part) == part;
+  const bool isHabit = std::exchange(known.part, part) == part && part >= leastHabit;
   known.contests = end.isCut() && !isHabit && took < quickCut ? known.contests + 1 : 0;
   const bool isContested = known.contests > mostQuickCuts;
 
