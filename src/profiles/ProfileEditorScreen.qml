@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Dialogs
 import Tavlo.Artwork
 import Tavlo.Ui
 import Tavlo.Profiles
@@ -17,16 +16,6 @@ Page {
     onBack: editor.leave()
 
     ProfileEditor { id: editor; onFinished: page.close() }
-
-    Loader {
-        id: filePicker
-        active: false
-        sourceComponent: FileDialog {
-            title: I18n.l("Ma propre photo", "My own picture")
-            nameFilters: [I18n.l("Images", "Pictures") + " (*.png *.jpg *.jpeg *.webp)"]
-            onAccepted: editor.takePicture(selectedFile)
-        }
-    }
 
     AmbientGround {}
 
@@ -102,10 +91,7 @@ Page {
                         text: I18n.l("Ma propre photo", "My own picture")
                         opens: !editor.uploading
                         trailing: Spinner { visible: editor.uploading; size: visible ? 20 : 0 }
-                        onTapped: {
-                            filePicker.active = true;
-                            (filePicker.item as FileDialog).open()
-                        }
+                        onTapped: editor.choosePicture()
                     }
                     TText {
                         width: parent.width

@@ -5,6 +5,7 @@
 #include "artwork/avatars.h"
 #include "profiles/pin_entry.h"
 #include "store/store.h"
+#include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/pages/pages.h"
@@ -125,8 +126,13 @@ QCoro::Task<> ProfileEditor::askAboutPin() {
   emit changed();
 }
 
-QCoro::Task<> ProfileEditor::upload(QString path) {
+QCoro::Task<> ProfileEditor::askForPicture() {
   const auto alive = _life.now();
+  const QString path = co_await chooseFile({.title = I18n::l("Ma propre photo", "My own picture"),
+                                            .icon = "person",
+                                            .patterns = {"*.png", "*.jpg", "*.jpeg", "*.webp"},
+                                            .place = QStandardPaths::PicturesLocation});
+  if (!alive() || path.isEmpty()) co_return;
   _isUploading = true;
   _error.clear();
   emit changed();

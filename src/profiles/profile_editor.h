@@ -5,7 +5,6 @@
 #include "store/profile.h"
 
 #include <QObject>
-#include <QUrl>
 #include <QtQml/qqmlregistration.h>
 
 QCoro::Task<> createProfile();
@@ -48,7 +47,7 @@ public:
   void setKids(bool kids);
 
   Q_INVOKABLE void changePin() { detach(askAboutPin()); }
-  Q_INVOKABLE void takePicture(const QUrl& file) { detach(upload(file.toLocalFile())); }
+  Q_INVOKABLE void choosePicture() { detach(askForPicture()); }
   Q_INVOKABLE void save();
   /// BACK: asks first what is to become of changes.
   Q_INVOKABLE void leave();
@@ -61,7 +60,7 @@ signals:
 
 private:
   QCoro::Task<> askAboutPin();
-  QCoro::Task<> upload(QString path);
+  QCoro::Task<> askForPicture();
   QCoro::Task<> askToRemove();
   QCoro::Task<> finishAfter(QCoro::Task<Result<>> change);
 

@@ -4,7 +4,6 @@
 #include "discover/feed/trailer_pool.h"
 #include "guide/reminders/program_reminders.h"
 #include "journeys/harness/journey.h"
-#include "library/lists/list_dialogs.h"
 #include "player/testing/watching.h"
 #include "search/search.h"
 #include "support/testing.h"
@@ -155,10 +154,14 @@ TEST(Library, AnExportBecomesAListAndTellsWhatIsMissing) {
   Evening tv;
   QString csv = u"\uFEFFName,Year\r\n\"%1\",\r\n"_qs.arg(tv.peers.household().films.first().work);
   for (int row = 1; row < 300; ++row) csv += u"\"Unheard of, part %1\",1931\r\n"_qs.arg(row);
-  const QString path = Paths::data("Watchlist.csv");
-  ASSERT_TRUE(Files::writeAtomic(path, csv.toUtf8()));
+  qputenv("HOME", Paths::data("home").toUtf8());
+  ASSERT_TRUE(Files::writeAtomic(Paths::data("home/From the phone/Watchlist.csv"), csv.toUtf8()));
   Pages::get().push("lists");
-  detach(importListFile(path));
+  ASSERT_TRUE(tv.choose("Import CSV") && tv.waitForFocus("From the phone"));
+  tv.picture("list-file");
+  tv.press("OK");
+  ASSERT_TRUE(tv.waitForFocus("Watchlist.csv"));
+  tv.press("OK");
   ASSERT_TRUE(waitUntil([] { return Store::get().lists().homeItems().size() == 1; }, 150s));
   ASSERT_TRUE(tv.waitFor("Titles added: 1"));
   EXPECT_TRUE(tv.sees("catalog: 299") && tv.sees("Unheard of, part 1 (1931)"));

@@ -14,20 +14,11 @@ LibraryTab {
         TabAction {
             icon: "upload_file"
             text: I18n.l("Importer un CSV", "Import CSV")
-            onTapped: {
-                picker.active = false
-                picker.active = true
-            }
+            onTapped: shelf.importFile()
         }
     ]
 
     ListShelf { id: shelf }
-    Loader {
-        id: picker
-
-        active: false
-        sourceComponent: ExportPicker { place: shelf.downloads; onAccepted: shelf.importFile(selectedFile) }
-    }
     TGrid {
         id: grid
 

@@ -6,6 +6,7 @@
 #include "library/lists/list_import.h"
 #include "lists/add_to_list.h"
 #include "store/store.h"
+#include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
@@ -87,7 +88,10 @@ QCoro::Task<> showListMenu(MediaList list) {
   return openMenu(menu);
 }
 
-QCoro::Task<> importListFile(QString path) {
+QCoro::Task<> importListFile() {
+  const QString path = co_await chooseFile(
+      {.title = I18n::l("Importer un CSV", "Import CSV"), .icon = "list", .patterns = {"*.csv"}});
+  if (path.isEmpty()) co_return;
   const auto rows = co_await inBackground([path] { return readExport(path); });
   if (!rows) co_return showToast(I18n::l("Ce fichier est illisible.", "This file can't be read."));
   if (rows->isEmpty())

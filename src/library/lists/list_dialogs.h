@@ -7,5 +7,6 @@
 
 /// Offers to rename it, to change its emoji and, unless it is the household's, to delete it.
 QCoro::Task<> showListMenu(MediaList list);
-/// Imports the file with its progress on the screen, then tells what was and wasn't found.
-QCoro::Task<> importListFile(QString path);
+/// Has an export chosen and imports it with its progress on the screen, then tells what was and
+/// wasn't found.
+QCoro::Task<> importListFile();

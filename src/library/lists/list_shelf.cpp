@@ -8,8 +8,6 @@
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
-#include <QStandardPaths>
-
 namespace {
 
 ListSummary summaryOf(const MediaList& list, QList<MediaItem> items) {
@@ -62,8 +60,4 @@ void ListShelf::showMenu(int row) {
 
 void ListShelf::create() { detach(askForNewList()); }
 
-void ListShelf::importFile(const QUrl& file) { detach(importListFile(file.toLocalFile())); }
-
-QUrl ListShelf::downloads() {
-  return QUrl::fromLocalFile(QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
-}
+void ListShelf::importFile() { detach(importListFile()); }

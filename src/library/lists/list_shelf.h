@@ -30,8 +30,6 @@ class ListShelf : public QObject {
   Q_PROPERTY(RowsModelBase* lists READ lists CONSTANT)
   /// The films' top ten, as long as no list holds anything.
   Q_PROPERTY(RowsModelBase* ideas READ ideas CONSTANT)
-  /// The user's folder of that name.
-  Q_PROPERTY(QUrl downloads READ downloads CONSTANT)
 
 public:
   explicit ListShelf(QObject* parent = nullptr);
@@ -39,11 +37,10 @@ public:
   Q_INVOKABLE void open(int row);
   Q_INVOKABLE void showMenu(int row);
   Q_INVOKABLE static void create();
-  Q_INVOKABLE static void importFile(const QUrl& file);
+  Q_INVOKABLE static void importFile();
 
   RowsModelBase* lists() { return &_lists; }
   RowsModelBase* ideas() { return &_ideas; }
-  static QUrl downloads();
 
 private:
   QCoro::Task<> load();
