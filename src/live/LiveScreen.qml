@@ -22,14 +22,14 @@ Section {
             return area.target ?? toolbar.backButton
         return tv.channels.loading ? null : _categoryEntry(tv.channels.category)
     }
-    backdrop: AmbientGround {}
+    backdrop: DimmedBackdrop { scope: immersive }
 
     Keys.onPressed: event => {
         event.accepted = !event.isAutoRepeat && !toolbar.searching && tv.number.press(event.key)
     }
 
     FocusHandoff { id: handoff }
-    ImmersiveFocus { id: immersive }
+    ImmersiveFocus { id: immersive; hosted: false }
     Connections {
         target: tv.focused
         function onFilmOn(film) { immersive.report(film) }
