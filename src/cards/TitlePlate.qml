@@ -41,9 +41,11 @@ Shade {
                                             / Ui.textScale
 
             visible: plate.width >= 72
-            text: plate.name
-            // Smaller, it couldn't be read from a sofa: then the word is broken.
-            size: plate._zoom * (fitting < 11 * plate._zoom ? 14 : Math.min(16, fitting / plate._zoom))
+            /// Smaller, it couldn't be read from a sofa.
+            readonly property bool breaks: fitting < 11 * plate._zoom
+
+            text: breaks ? Plate.hyphenated(plate.name, font, width) : plate.name
+            size: plate._zoom * (breaks ? 14 : Math.min(16, fitting / plate._zoom))
             weight: 700
             lines: plate.height > plate.width ? 4 : 2
             color: "#F2F0F6"

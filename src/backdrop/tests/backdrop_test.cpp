@@ -1,6 +1,7 @@
 #include "backdrop/held_picture.h"
 #include "backdrop/immersive_focus.h"
 #include "backdrop/immersive_info.h"
+#include "backdrop/plate.h"
 #include "base/endpoints.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb_records.h"
@@ -8,6 +9,8 @@
 #include "support/testing.h"
 #include "ui/testing/test_window.h"
 #include "ui/texts/i18n.h"
+
+#include <QFontMetricsF>
 
 namespace {
 
@@ -26,6 +29,14 @@ struct Backdrop : testing::Test {
 
   Peers peers{{.size = {.films = 30, .series = 1}}};
 };
+
+TEST(Plate, AWordThatNoLineHoldsIsBrokenBetweenSyllables) {
+  const double width = QFontMetricsF(QFont()).horizontalAdvance("schifffahrtsge-") + 1;
+  const auto lines = [&](const char* name) { return Plate::hyphenated(name, QFont(), width); };
+  EXPECT_EQ(lines("Donaudampfschifffahrtsgesellschaft"),
+            "Donaudampf-\nschifffahrtsge-\nsellschaft");
+  EXPECT_EQ(lines("Long titles of short words"), "Long titles of short words");
+}
 
 TEST_F(Backdrop, TitlesThatTheFocusOnlyPassesAreNeitherShownNorLookedUp) {
   Clock::freeze();
