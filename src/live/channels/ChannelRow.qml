@@ -137,7 +137,7 @@ Item {
             x: parent.width - width - (row._narrow ? 8 : 22)
             anchors.verticalCenter: parent.verticalCenter
             name: "play_arrow-fill"
-            size: 28
+            size: row.width < 480 ? 0 : 28 // there the name needs the room
             color: main.highlighted ? C.accent : C.muted
         }
     }
