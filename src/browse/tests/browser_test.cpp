@@ -84,6 +84,7 @@ TEST_F(Browser, AFailureEndsWithTheNetworksReturn) {
 TEST_F(Browser, EndsItsSkeletonWhenThereIsNothing) {
   store.sources().add(sourceOf(peers.portal()));
   peers.setFault("action=get_categories", {.body = R"({"js":[]})"});
+  peers.setFault("action=get_ordered_list", {.body = R"({"js":{"total_items":0,"data":[]}})"});
   open();
   ASSERT_TRUE(shows(CatalogBrowser::Rows));
   EXPECT_EQ(browser->rows()->rows()->count(), 0);
