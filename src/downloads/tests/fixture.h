@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "downloads/downloads.h"
+#include "playback/recovery/network_wait.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -16,10 +17,13 @@ inline QByteArray noise(qsizetype size, quint32 seed = 1) {
   return bytes;
 }
 
+inline QCoro::Task<bool> saying(bool answer) { co_return answer; }
+
 /// A ready store and an empty queue beside the peers.
 struct QueueTest : testing::Test {
   QueueTest() {
     I18n::setLang(AppLang::en);
+    NetworkWait::anyAnswers = [this](const auto&) { return saying(isNetworkThere); };
     wait(store.init());
   }
 
@@ -49,4 +53,5 @@ struct QueueTest : testing::Test {
   Downloads& queue = Downloads::get();
   Peers peers{{.size = {.films = 5, .series = 1}}};
   const QByteArray film = noise(400'000);
+  bool isNetworkThere = true;
 };

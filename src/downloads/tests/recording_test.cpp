@@ -141,6 +141,17 @@ TEST_F(Recording, KeepsTheLineThatItHadBeforeTheViewer) {
   EXPECT_EQ(lines.blockers(account, LineUse::Viewer).size(), 1);
 }
 
+TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
+  peers.setFault("/live/", {.hangUp = true});
+  isNetworkThere = false;
+  arm(0, 6000);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  EXPECT_TRUE(record(newest()).error.startsWith("Your network is down"));
+  isNetworkThere = true;
+  const FastClock clock;
+  EXPECT_TRUE(waitUntil([&] { return record(newest()).error.startsWith("The source"); }));
+}
+
 TEST_F(Recording, ThatCannotGoOnIsKept) {
   peers.setFault("/live/", {.body = "#EXTM3U\n"});
   peers.setFault("live", {.cutAfter = 10'000, .times = 1});

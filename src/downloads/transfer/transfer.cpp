@@ -4,6 +4,7 @@
 #include "downloads/downloads.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
+#include "playback/recovery/network_wait.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -105,6 +106,10 @@ QCoro::Task<std::optional<FetchEnd>> Transfer::keepRecording() {
       if (!wasFirst) co_return std::nullopt;
     } else if (end.isRefusal() && hasRival()) {
       noteStall(lineTakenText({}));
+    } else if (!_isServed && co_await NetworkWait::isAway(_record->address())) {
+      noteStall(
+          I18n::l("Ton réseau est coupé. L’enregistrement reprendra tout seul dès son retour.",
+                  "Your network is down. The recording will go on by itself once it is back."));
     } else if (!_isServed) {
       noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                         "The source isn't sending the channel — trying again."));

@@ -41,12 +41,16 @@ QStringList knownServers(const QString& stream) {
 
 NetworkWait::Probe NetworkWait::anyAnswers = knock;
 
-QCoro::Task<bool> NetworkWait::untilBack(QString stream, std::function<void()> onAway) {
+QCoro::Task<bool> NetworkWait::isAway(QString stream) {
   const QStringList servers = knownServers(stream);
+  co_return !servers.isEmpty() && !co_await anyAnswers(servers);
+}
+
+QCoro::Task<bool> NetworkWait::untilBack(QString stream, std::function<void()> onAway) {
   const Millis began = Clock::steady();
   for (bool wasAway = false;; wasAway = true) {
-    if (co_await anyAnswers(servers)) co_return wasAway;
-    if (servers.isEmpty() || Clock::steady() - began > longestAbsence) co_return false;
+    if (!co_await isAway(stream)) co_return wasAway;
+    if (Clock::steady() - began > longestAbsence) co_return false;
     if (!wasAway) onAway();
     co_await delay(betweenKnocks);
   }

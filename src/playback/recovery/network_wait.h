@@ -8,6 +8,9 @@
 /// restart, and no try counts meanwhile.
 namespace NetworkWait {
 
+/// Whether the household's own network is away, and not only the server of `stream`.
+QCoro::Task<bool> isAway(QString stream);
+
 /// False at once when the fault lies elsewhere. Else it calls `onAway`, and answers true as soon as
 /// the network is back, or false when it hasn't come back for ten minutes. `stream` is what doesn't
 /// play.
