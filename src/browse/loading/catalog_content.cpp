@@ -62,6 +62,7 @@ QCoro::Task<Result<CountedCategories>> CountedCategories::read(QString sourceId,
 CountedCategories CountedCategories::permitted(const Audience& audience) const {
   CountedCategories seen{audience.permitted(list), counts, areCounted};
   if (!audience.isKids()) return seen;
+  seen.lackClosed = lackClosed || seen.list.size() < list.size();
   if (!areCounted) seen.counts.remove(all.toString()); // a snapshot has the household's
   for (const Category& category : list)
     if (category.id != all && !audience.allows(category)) seen.counts.remove(category.id);

@@ -11,6 +11,7 @@ struct CountedCategories {
   QList<Category> list;
   QHash<QString, int> counts;
   bool areCounted = false; ///< a category without a count is empty
+  bool lackClosed = false; ///< some are closed to this child, and not listed
 
   /// All that the catalog's database holds; only the number of all titles is the audience's own.
   static QCoro::Task<Result<CountedCategories>> read(QString sourceId, MediaKind kind,

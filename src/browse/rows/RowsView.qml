@@ -97,7 +97,13 @@ Item {
         active: view.visible && view.browser.rows.rows.count === 0
         sourceComponent: EmptyState {
             icon: view.browser.ofSeries ? "video_library" : "movie"
-            title: I18n.l("Catalogue vide", "Empty catalog")
+            title: view.browser.rows.closedToChild
+                ? I18n.l("Aucune catégorie n'est ouverte à ce profil.", "No category is open to this profile.")
+                : I18n.l("Catalogue vide", "Empty catalog")
+            subtitle: view.browser.rows.closedToChild
+                ? I18n.l("Un adulte peut en ouvrir dans Paramètres › Contrôle parental.",
+                         "An adult can open some in Settings › Parental controls.")
+                : ""
         }
     }
 }

@@ -90,4 +90,9 @@ std::optional<MediaItem> CatalogRows::firstTitle() const {
   return std::nullopt;
 }
 
+bool CatalogRows::isClosedToChild() const {
+  const CountedCategories& categories = _loader.content().categories;
+  return categories.lackClosed && categories.list.isEmpty();
+}
+
 double CatalogRows::posterScale() const { return Store::get().display().posterScale(); }

@@ -18,6 +18,8 @@ class CatalogRows : public QObject {
   Q_PROPERTY(ContinueRow* continuing READ continuing CONSTANT)
   /// There are named rows, hidden or not.
   Q_PROPERTY(bool organizable READ isOrganizable NOTIFY changed)
+  /// The source has categories, but none of them is open to this child.
+  Q_PROPERTY(bool closedToChild READ isClosedToChild NOTIFY changed)
   Q_PROPERTY(double posterScale READ posterScale NOTIFY changed)
 
 public:
@@ -33,6 +35,7 @@ public:
   /// For the preview, until the focus has been somewhere.
   std::optional<MediaItem> firstTitle() const;
   bool isOrganizable() const { return !_named.empty(); }
+  bool isClosedToChild() const;
   double posterScale() const;
   RowsModelBase* rows() { return &_rows; }
   ContinueRow* continuing() { return &_continuing; }

@@ -124,6 +124,9 @@ TEST_F(Browser, JudgesAChildsListsByTheirCategoriesToo) {
   store.profiles().select("milo");
   ASSERT_TRUE(opensLoaded());
   EXPECT_FALSE(showsList());
+  EXPECT_FALSE(browser->rows()->isClosedToChild());
+  store.parental().setKidsCatOverride("milo", "Kids & Animation", false);
+  EXPECT_TRUE(waitUntil([this] { return browser->rows()->isClosedToChild(); }));
 }
 
 TEST_F(Browser, PagesOnPastTitlesThatWereSeen) {
