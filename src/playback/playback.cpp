@@ -269,7 +269,8 @@ void Playback::forgetClip() {
 
 void Playback::openFailed(bool timeout) {
   if (_automatic && isLive() && _state.isWanted()) return loseChannel();
-  if (_automatic && _contest.isOn()) return detach(reopenCutFilm());
+  if (_automatic && !isLive() && hasPictureStarted() && _contest.isOn())
+    return detach(reopenCutFilm());
   _reports.gaveUp(timeout);
   detach(giveUp(Cause::OpenFailed));
 }
@@ -327,13 +328,16 @@ std::optional<Millis> Playback::takeUpStream() {
   return pause;
 }
 
-/// For one in pieces: those that its list names are refused. A channel plays what it has.
+/// A channel first plays what it has.
+void Playback::onPiecesRefused() {
+  if (isLive() || !_state.accepted || _state.failed) return;
+  if (hasPictureStarted()) return detach(reopenCutFilm());
+  engine()->stop();
+  _opener.onLoadFailed();
+}
+
+/// For one that the engine can't take up by itself.
 QCoro::Task<> Playback::reopenCutFilm() {
-  if (isLive() || !_state.accepted || _state.failed) co_return;
-  if (!hasPictureStarted()) {
-    engine()->stop();
-    co_return _opener.onLoadFailed();
-  }
   const auto pause = takeUpStream();
   if (!pause) co_return fail(Cause::LineLost);
   const double stood = _state.position;
@@ -455,7 +459,7 @@ void Playback::connectEngine() {
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
   connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
   connect(engine(), &EnginePlayer::refusedByClip, this, &Playback::forgetClip);
-  connect(engine(), &EnginePlayer::piecesRefused, this, [this] { detach(reopenCutFilm()); });
+  connect(engine(), &EnginePlayer::piecesRefused, this, &Playback::onPiecesRefused);
   connect(engine(), &EnginePlayer::gaveWay, this, [this] {
     if (_state.accepted && !_state.failed) fail(Cause::CutShort);
   });

@@ -207,6 +207,7 @@ private:
   QCoro::Task<bool> untilNetworkIsBack();
   QCoro::Task<> giveUp(PlaybackTrouble::Cause cause);
   std::optional<Millis> takeUpStream();
+  void onPiecesRefused();
   QCoro::Task<> reopenCutFilm();
   bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);

@@ -73,7 +73,8 @@ struct LineHabits {
   /// A second connection for the same channel is refused like any other. Else it takes over the
   /// line of the first at once, as the seeks in a film do in any case.
   bool countsConnections = false;
-  /// One that finds no free line is served, and the one that has run longest is cut.
+  /// One that finds no free line is served, and the one that has run longest is cut. If that came
+  /// in segments, those that its list still names are refused.
   bool latestWins = false;
   /// The panel's "active_cons" tells how many there were so long ago.
   std::chrono::milliseconds countLag = {};
