@@ -16,14 +16,14 @@
 namespace {
 
 /// `place` is "X,Y".
-void pointAt(const Remote& remote, const QString& place) {
-  QTest::mouseMove(remote.focusedTile()->window(),
+void pointAt(const QString& place) {
+  QTest::mouseMove(Pages::get().top()->window(),
                    {place.section(u',', 0, 0).toInt(), place.section(u',', 1).toInt()});
 }
 
 /// In the middle of the window.
-void turnWheel(const Remote& remote, int notches) {
-  QQuickWindow* const window = remote.focusedTile()->window();
+void turnWheel(int notches) {
+  QQuickWindow* const window = Pages::get().top()->window();
   const QPoint place = QRect({}, window->size()).center();
   QWheelEvent turn(place, window->mapToGlobal(place), {}, {0, -120 * notches}, {}, {},
                    Qt::NoScrollPhase, false);
@@ -98,9 +98,9 @@ bool playStep(Remote& remote, const QString& step) {
   else if (verb == u"stall")
     stallPlayer(Millis(value.toInt()));
   else if (verb == u"point")
-    pointAt(remote, value);
+    pointAt(value);
   else if (verb == u"wheel")
-    turnWheel(remote, value.toInt());
+    turnWheel(value.toInt());
   else if (verb == u"read")
     std::cout << remote.texts().join(" ¦ ").toStdString() << std::endl;
   else if (verb == u"texts")
