@@ -181,7 +181,7 @@ TEST(StorageTrouble, ACatalogThatIsDamagedOrWasNeverWrittenIsImportedAgain) {
 
   tv.peers.clearFaults();
   settle();
-  Clock::advance(10min); // to the next try
+  Clock::advance(10s); // to the next try
   EXPECT_TRUE(waitUntil([] { return CatalogImport::get().written() == 2; }));
   EXPECT_TRUE(wait(CatalogDb::hasCatalog(panel.id, MediaKind::series)));
 }
