@@ -401,6 +401,17 @@ TEST_F(HomeEvening, AChannelPlaysAndZapsThroughItsRow) {
   EXPECT_EQ(Store::get().channels().recent().first().name, name);
 }
 
+TEST_F(HomeEvening, FromTheButtonBesideAShortRowTheNextRowIsBelow) {
+  tv.withoutBackend();
+  moveIn();
+  liveALittle(household(), tv.peers);
+  sitDown();
+  ASSERT_TRUE(startsOnAContinueCard());
+  ASSERT_EQ(tv.press("Down Down Down Right*8"), "Back to top");
+  tv.press("Down");
+  EXPECT_TRUE(tv.focusedTile()->isCalled("poster-card")) << tv.focused();
+}
+
 TEST_F(HomeEvening, AReminderThatIsPutAsideHandsTheFocusDown) {
   tv.withoutBackend();
   moveIn();

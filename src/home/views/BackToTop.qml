@@ -32,6 +32,12 @@ TFocus {
         climb.restart()
     }
 
+    // Right leads here from the end of a short row, and nothing lies below: the next row does.
+    Keys.onDownPressed: {
+        view.incrementCurrentIndex()
+        FocusNav.give(view)
+    }
+
     Behavior on _size { NumberAnimation { duration: Perf.anim(200); easing.type: Easing.OutBack } }
 
     NumberAnimation {
