@@ -311,6 +311,7 @@ QCoro::Task<> Playback::giveUp(Cause cause) {
   if (!wanted()) co_return;
   if (!isBack) co_return fail(cause);
   _recovery.reset();
+  _contest.reset();
   // A channel that was paused meanwhile is opened when it is to go on.
   if (_state.wantPlaying || !isLive())
     reopen(true, isLive() || !hasPictureStarted() ? std::nullopt : std::optional(_state.position));
@@ -338,12 +339,15 @@ void Playback::onPiecesRefused() {
 
 /// For one that the engine can't take up by itself.
 QCoro::Task<> Playback::reopenCutFilm() {
-  const auto pause = takeUpStream();
-  if (!pause) co_return fail(Cause::LineLost);
   const double stood = _state.position;
   _automatic = true;
   waitWithoutStream();
   const auto wanted = _state.attempt.now();
+  const bool wasAway = co_await untilNetworkIsBack();
+  if (!wanted()) co_return;
+  if (wasAway) _contest.reset(); // nobody wanted the line: there was none
+  const auto pause = wasAway ? 0ms : takeUpStream();
+  if (!pause) co_return fail(Cause::LineLost);
   co_await delay(*pause);
   if (wanted()) reopen(true, stood);
 }

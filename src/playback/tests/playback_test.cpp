@@ -382,10 +382,13 @@ TEST_F(PlaybackTest, WhileTheNetworkIsAwayNoTryCounts) {
   bool isAway = true;
   const auto probe =
       std::exchange(NetworkWait::anyAnswers, [&](const auto&) { return saying(!isAway); });
-  for (const auto& request : {channel(), film()}) {
+  const std::pair<PlayRequest, Fault> cases[] = {{channel(), {.stallAfter = 100'000}},
+                                                 {film(), {.stallAfter = 100'000}},
+                                                 {film(), {.cutAfter = 100'000}}};
+  for (const auto& [request, fault] : cases) {
     SCOPED_TRACE(request.title);
     isAway = true;
-    peers.setFault("/", {.stallAfter = 100'000});
+    peers.setFault("/", fault);
     start(request);
     ASSERT_TRUE(runs());
     playback->tuning().setRate(4);
