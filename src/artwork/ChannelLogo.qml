@@ -24,8 +24,8 @@ NetImage {
     placeholder: Item {}
     fallback: ChannelMonogram { name: logo.name; textSize: logo.textSize; radius: logo.radius }
 
-    onLoadFailed: address => {
-        ChannelLogos.noteFailed(address)
+    onLoadFailed: (address, mayReturn) => {
+        ChannelLogos.noteFailed(address, mayReturn)
         ++failures
     }
 }

@@ -10,8 +10,9 @@
 
 namespace {
 
-QSet<QString>& failedAddresses() {
-  static QSet<QString> addresses;
+/// With whether each may return: its server was merely out of reach.
+QHash<QString, bool>& failedAddresses() {
+  static QHash<QString, bool> addresses;
   return addresses;
 }
 
@@ -66,12 +67,18 @@ QString ChannelLogos::guess(const QString& name) {
 }
 
 QString ChannelLogos::candidate(const QString& name, const QString& cover) {
-  if (Address::isHttp(cover) && !failedAddresses().contains(cover)) return cover;
-  const auto guessed = guess(name);
-  return failedAddresses().contains(guessed) ? QString() : guessed;
+  QStringList addresses{Address::isHttp(cover) ? cover : QString(), guess(name)};
+  addresses.removeAll(QString());
+  for (const QString& address : std::as_const(addresses))
+    if (!failedAddresses().contains(address)) return address;
+  for (const QString& address : std::as_const(addresses))
+    if (failedAddresses().value(address)) return address; // the picture goes on trying
+  return {};
 }
 
-void ChannelLogos::noteFailed(const QString& address) { failedAddresses().insert(address); }
+void ChannelLogos::noteFailed(const QString& address, bool mayReturn) {
+  failedAddresses().insert(address, mayReturn);
+}
 
 QString ChannelLogos::initials(const QString& name) {
   auto words = wordsOf(ChannelCountry::bareName(name));

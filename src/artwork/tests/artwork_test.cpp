@@ -26,6 +26,14 @@ TEST(ChannelLogos, guessesTheAddressFromCountryAndName) {
         file);
 }
 
+TEST(ChannelLogos, giveUpOnlyWhatAServerRefuses) {
+  const QString away = "http://panel.test/away.png", gone = "http://panel.test/gone.png";
+  ChannelLogos::noteFailed(away, true);
+  ChannelLogos::noteFailed(gone, false);
+  EXPECT_EQ(ChannelLogos::candidate("One", away), away);
+  EXPECT_EQ(ChannelLogos::candidate("One", gone), "");
+}
+
 TEST(ChannelLogos, makesInitials) {
   const std::pair<QString, QString> cases[] = {{"Canal+ Sport", "CS"}, {"FR: TF1 HD", "TF1"},
                                                {"EUROSPORT", "EUR"},   {"France 24", "F24"},
