@@ -221,14 +221,15 @@ TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar
   EXPECT_TRUE(store.history().resumeFor(film.id));
 
   ASSERT_TRUE(tv.choose("Edit profile") && tv.waitForPage("profile_editor"));
-  ASSERT_TRUE(tv.goTo("My own picture"));
-  auto* editor = Pages::get().top()->findChild<ProfileEditor*>();
+  const auto* editor = Pages::get().top()->findChild<ProfileEditor*>();
+  qputenv("HOME", elsewhere.path().toUtf8());
   QImage photo(8064, 6048, QImage::Format_RGB888); // as phones take them
   photo.fill(Qt::red);
   ASSERT_TRUE(photo.save(elsewhere.filePath("me.jpg")));
-  editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("none.jpg")));
+  ASSERT_TRUE(Files::writeAtomic(elsewhere.filePath("none.jpg"), "no picture"));
+  ASSERT_TRUE(tv.choose("My own picture") && tv.choose("none.jpg"));
   ASSERT_TRUE(tv.waitFor("This file isn't a readable picture."));
-  editor->takePicture(QUrl::fromLocalFile(elsewhere.filePath("me.jpg")));
+  ASSERT_TRUE(tv.choose("My own picture") && tv.choose("me.jpg"));
   ASSERT_TRUE(waitUntil([&] { return editor->avatar().startsWith("https://"); }));
   tv.picture("account-own-picture");
 }
