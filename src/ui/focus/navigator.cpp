@@ -17,10 +17,12 @@ bool isVertical(Way way) { return way == Way::Up || way == Way::Down; }
 /// Rows and columns place what has just appeared only with the next frame, which a slow machine
 /// draws after the key. Inner ones come first: the outer ones go by their sizes.
 void placeChildren(QQuickItem* item) {
+  static const QMetaObject* const positioner =
+      QMetaType::fromName("QQuickBasePositioner*").metaObject();
   if (!item->isVisible()) return;
   const auto children = item->childItems();
   for (QQuickItem* child : children) placeChildren(child);
-  if (!children.isEmpty() && item->inherits("QQuickBasePositioner")) item->ensurePolished();
+  if (!children.isEmpty() && item->metaObject()->inherits(positioner)) item->ensurePolished();
 }
 
 /// The tiles under an item, with their places. In the lists that it comes across, only the
