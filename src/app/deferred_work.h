@@ -33,7 +33,7 @@ private:
   QDate _renewedOn = Clock::now().date();
   HomePreload _homePreload;
   Timer _completion;
-  RetryPauses _retryPauses{std::chrono::seconds(30), std::chrono::minutes(10)};
+  RetryPauses _retryPauses{30s, 10min};
   QSet<QString> _completedIds;
   Turn _life;
   GuideRefresh _guideRefresh;

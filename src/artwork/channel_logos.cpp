@@ -5,7 +5,6 @@
 #include "media/channel_country.h"
 
 #include <QHash>
-#include <QSet>
 #include <algorithm>
 
 namespace {
@@ -67,6 +66,7 @@ QString ChannelLogos::guess(const QString& name) {
 }
 
 QString ChannelLogos::candidate(const QString& name, const QString& cover) {
+  if (Address::isHttp(cover) && !failedAddresses().contains(cover)) return cover;
   QStringList addresses{Address::isHttp(cover) ? cover : QString(), guess(name)};
   addresses.removeAll(QString());
   for (const QString& address : std::as_const(addresses))

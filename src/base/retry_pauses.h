@@ -10,8 +10,7 @@
 /// later; a router takes minutes.
 class RetryPauses {
 public:
-  explicit RetryPauses(Millis first = std::chrono::seconds(10),
-                       Millis longest = std::chrono::minutes(1))
+  explicit RetryPauses(Millis first = 10s, Millis longest = 1min)
       : _first(first), _longest(longest) {}
 
   Millis next() { return std::exchange(_pause, std::min(2 * _pause, _longest)); }

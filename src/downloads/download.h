@@ -74,7 +74,7 @@ struct Download {
 
 /// Whether whoever is watching may see all that `asker` could ask for.
 bool mayShareWith(AgeGroup asker);
-/// The title of a recording as it may be announced: a child isn't told what others record.
+/// The title of a recording as it may be announced: nobody is told what only older viewers may see.
 QString announcedTitle(const QString& title, AgeGroup askedBy);
 
 /// Where the files lie: the user's documents.

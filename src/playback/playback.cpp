@@ -290,8 +290,9 @@ void Playback::waitWithoutStream() {
   emit changed();
 }
 
-/// As `NetworkWait` does, and says so meanwhile.
+/// As `NetworkWait` does, and says so meanwhile. A file on the disk needs none.
 QCoro::Task<bool> Playback::untilNetworkIsBack() {
+  if (!request().localFile.isEmpty()) co_return false;
   const auto alive = _alive.now();
   const auto say = [this, alive](bool away) {
     if (alive() && std::exchange(_networkAway, away) != away) emit changed();

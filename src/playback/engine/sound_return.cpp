@@ -3,16 +3,15 @@
 void SoundReturn::follow() {
   if (_isMeantSilent || _link.observed().audioOutput != u"null") {
     _timer.stop();
-    _pause = firstPause;
+    _pauses.reset();
   } else if (!_timer.isActive()) {
     lookLater();
   }
 }
 
 void SoundReturn::lookLater() {
-  _timer.once(_pause, [this] {
+  _timer.once(_pauses.next(), [this] {
     _link.command({u"ao-reload"_qs});
-    _pause = std::min(2 * _pause, longestPause);
     lookLater();
   });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/retry_pauses.h"
 #include "playback/engine/engine_link.h"
 
 /// Brings the sound back after its server or its device was away. The engine plays on in silence
@@ -17,8 +18,5 @@ private:
   EngineLink& _link;
   const bool _isMeantSilent = qgetenv("TAVLO_AUDIO_OUTPUT") == "null";
   Timer _timer;
-  Millis _pause = firstPause;
-
-  static constexpr Millis firstPause = 2s;
-  static constexpr Millis longestPause = 30s;
+  RetryPauses _pauses{2s, 30s};
 };

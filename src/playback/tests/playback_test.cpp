@@ -406,6 +406,19 @@ TEST_F(PlaybackTest, WhileTheNetworkIsAwayNoTryCounts) {
   NetworkWait::anyAnswers = probe;
 }
 
+TEST_F(PlaybackTest, ADamagedFileOnTheDiskWaitsForNoNetwork) {
+  const auto probe =
+      std::exchange(NetworkWait::anyAnswers, [](const auto&) { return saying(false); });
+  PlayRequest request = film();
+  request.localFile = Paths::data("damaged.mp4");
+  ASSERT_TRUE(Files::writeAtomic(request.localFile, "not a film"));
+  const Millis began = Clock::steady();
+  start(request);
+  EXPECT_TRUE(hurryUntil([&] { return playback->hasFailed(); }));
+  EXPECT_LT(Clock::steady() - began, 1min);
+  NetworkWait::anyAnswers = probe;
+}
+
 TEST_F(PlaybackTest, AnOpeningAndAFilmThatBrokeOffWaitForTheNetwork) {
   bool isAway = true;
   const auto probe =
@@ -428,7 +441,7 @@ TEST_F(PlaybackTest, AnOpeningAndAFilmThatBrokeOffWaitForTheNetwork) {
   isAway = false;
   peers.clearFaults();
   EXPECT_TRUE(runs());
-  EXPECT_GE(playback->position(), stood);
+  EXPECT_GT(playback->position(), stood - 1); // by whole seconds
   NetworkWait::anyAnswers = probe;
 }
 

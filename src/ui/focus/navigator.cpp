@@ -15,13 +15,14 @@ constexpr qreal sidewaysReach = 48;
 bool isVertical(Way way) { return way == Way::Up || way == Way::Down; }
 
 /// Rows and columns place what has just appeared only with the next frame, which a slow machine
-/// draws after the key. Inner ones come first: the outer ones go by their sizes.
-void placeChildren(QQuickItem* item) {
+/// draws after the key. Inner ones come first: the outer ones go by their sizes. `done` is a branch
+/// that has its places.
+void placeChildren(QQuickItem* item, const QQuickItem* done) {
   static const QMetaObject* const positioner =
       QMetaType::fromName("QQuickBasePositioner*").metaObject();
-  if (!item->isVisible()) return;
+  if (item == done || !item->isVisible()) return;
   const auto children = item->childItems();
-  for (QQuickItem* child : children) placeChildren(child);
+  for (QQuickItem* child : children) placeChildren(child, done);
   if (!children.isEmpty() && item->metaObject()->inherits(positioner)) item->ensurePolished();
 }
 
@@ -36,7 +37,7 @@ public:
   };
 
   explicit Candidates(QQuickItem* root, Filter filter) : _root(root), _filter(filter) {
-    placeChildren(root);
+    placeChildren(root, filter.without);
     collect(root, std::nullopt);
   }
 

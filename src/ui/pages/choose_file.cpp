@@ -6,7 +6,7 @@
 #include "ui/texts/i18n.h"
 
 #include <QDir>
-#include <QPointer>
+#include <algorithm>
 
 namespace {
 
@@ -23,10 +23,12 @@ FolderContent contentOf(const QString& path, const QStringList& patterns) {
       .folders = folder.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::Readable,
                                       QDir::Name | QDir::IgnoreCase | QDir::LocaleAware),
       .files = folder.entryInfoList(patterns, QDir::Files | QDir::Readable, QDir::Time)};
-  if (folder.cdUp())
+  if (folder.cdUp()) {
     content.above = folder.path();
-  else // another disk, where each has a letter
+  } else { // another disk, where each has a letter
     content.folders += QDir::drives();
+    content.folders.removeOne(QFileInfo(folder.path()));
+  }
   return content;
 }
 
@@ -75,7 +77,8 @@ QCoro::Task<QString> chooseFile(FileQuestion question) {
         [path, patterns = question.patterns] { return contentOf(path, patterns); });
     SheetPanel* const panel = openSheet(sheetOf(question, path, content));
     const QString chosen = panel ? co_await panel->answer() : QString();
-    if (chosen.isEmpty() || !QFileInfo(chosen).isDir()) co_return chosen;
+    if (chosen.isEmpty() || std::ranges::count(content.files, chosen, &QFileInfo::filePath) > 0)
+      co_return chosen;
     path = chosen;
   }
 }

@@ -29,11 +29,6 @@ QImage decode(const PictureKey& key, const QByteArray& bytes) {
   return blurred(image, std::max(key.blur * image.width() / key.width, 1));
 }
 
-bool mayPass(const Failure& failure) {
-  return failure.kind == Failure::Unreachable || failure.kind == Failure::Timeout ||
-         failure.kind == Failure::Limited || failure.kind == Failure::Server;
-}
-
 } // namespace
 
 Pictures& Pictures::get() {
@@ -93,7 +88,7 @@ void Pictures::download(const PictureKey& key, const Wanted& wanted) {
                   .isWanted = [wanted] { return !wanted.expired(); },
                   .deliver =
                       [=, this](const Result<QByteArray>& bytes) {
-                        if (!bytes) return settleSoon(key, wanted, {}, mayPass(bytes.failure()));
+                        if (!bytes) return settleSoon(key, wanted, {}, bytes.failure().isPassing());
                         _pool.start([=, this] { decodeAndStore(key, wanted, *bytes); });
                       }});
 }
