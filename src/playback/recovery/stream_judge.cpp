@@ -8,16 +8,23 @@
 
 namespace {
 
-/// So soon after a new start a rival has his line back. Few servers break off as quickly.
-constexpr Millis rivalCutsWithin = 3s;
-constexpr int mostCuts = 2;
+/// So soon after a new start a rival has his line back, also one who rests before he asks for it.
+/// Few servers break off as quickly.
+constexpr Millis rivalCutsWithin = 4s;
+/// What begins later after a cut than anybody rests is another story.
+constexpr Millis longestRow = 3min;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
-constexpr Millis restAfterSecond = 2s;
+constexpr Millis restAfterQuickCut = 2s;
+/// For those whom nobody has asked to take it back.
+constexpr Millis restBesideRival = 2min;
 /// Less than that may be as much each time by chance.
 constexpr qint64 leastHabit = 256 * 1024;
 /// No refusal is final before: a line that somebody else has is refused in every shape.
 constexpr Millis leastPatience = 1min;
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
+
+/// Nobody asked for a preview: it leaves the line to whoever takes it back once.
+int mostCuts(LineUse use) { return use == LineUse::Preview ? 1 : 2; }
 
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
@@ -36,11 +43,6 @@ QCoro::Task<std::optional<bool>> hasFreeLine(LineAccount account) {
 } // namespace
 
 struct StreamJudge::Ledger {
-  struct Cut {
-    const StreamJudge* whose;
-    Millis beganAt; ///< its stream
-    Millis at;
-  };
   static std::shared_ptr<Ledger> of(const LineAccount& account) {
     static auto* const ledgers = new std::map<LineAccount, std::weak_ptr<Ledger>>;
     auto& known = (*ledgers)[account];
@@ -48,71 +50,84 @@ struct StreamJudge::Ledger {
     if (!ledger) known = ledger = std::make_shared<Ledger>();
     return ledger;
   }
-  /// The latest of another stream since then.
-  const Cut* otherSince(const StreamJudge* whose, Millis since) const {
-    const auto found = std::ranges::find_if(
-        cuts, [&](const Cut& cut) { return cut.whose != whose && cut.at >= since; });
-    return found == cuts.end() ? nullptr : &*found;
-  }
-  std::vector<Cut> cuts; ///< the latest of each stream
+  std::map<const StreamJudge*, Cut> cuts;
 };
 
 StreamJudge::StreamJudge(LineClaim claim)
     : _claim(std::move(claim)), _ledger(Ledger::of(_claim.account)), _beganAt(Clock::steady()) {}
 
-StreamJudge::~StreamJudge() {
-  std::erase_if(_ledger->cuts, [this](const auto& cut) { return cut.whose == this; });
-}
+StreamJudge::~StreamJudge() { _ledger->cuts.erase(this); }
 
 void StreamJudge::reset() {
   _beganAt = Clock::steady();
-  _cuts = 0;
-  _cutAt.reset();
-  _firstCarried = 0;
-  _refusedSince.reset();
-  _refusals = 0;
+  _cuts = _refusals = 0;
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
-  if (report.bytes <= 0) co_return judgeRefusal(report.status);
-  _refusedSince.reset();
-  _refusals = 0;
-
-  const Millis now = Clock::steady();
-  const auto before = std::exchange(_cutAt, now);
-  std::erase_if(_ledger->cuts, [this](const auto& cut) { return cut.whose == this; });
-  _ledger->cuts.push_back({this, _beganAt, now});
-  const bool isSoon = before && report.lasted < rivalCutsWithin;
-  if (!isSoon) {
-    _cuts = 1;
-    _firstCarried = report.bytes;
-    co_return {before ? StreamEnd::Habit : StreamEnd::Hiccup};
-  }
-  // Who takes a line may do so at the same byte as the last time, for what is on its way is as
-  // much, but not as the first time.
-  if (report.bytes == _firstCarried && report.bytes >= leastHabit) co_return {StreamEnd::Habit};
-  if (++_cuts <= mostCuts) co_return {StreamEnd::Hiccup, restAfterSecond};
-
-  ProviderLines& lines = ProviderLines::get();
-  if (const auto* other = _ledger->otherSince(this, *before)) {
-    const bool wasFirst = _beganAt <= other->beganAt;
-    lines.noteContest(_claim.account);
-    if (wasFirst) co_return {StreamEnd::Hiccup, restAfterSecond};
-    co_return {StreamEnd::Ours};
-  }
-  const auto alive = _life.now();
-  const auto isFree = co_await hasFreeLine(_claim.account);
-  if (isFree.value_or(false)) co_return {StreamEnd::Habit, restAfterSecond};
-  if (alive()) lines.noteTaken(_claim.account);
-  co_return {StreamEnd::Rival};
+  return report.bytes > 0 ? judgeCut(report) : judgeRefusal(report.status);
 }
 
-StreamJudge::Verdict StreamJudge::judgeRefusal(int status) {
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const Millis now = Clock::steady();
-  if (!_refusedSince) _refusedSince = now;
-  const size_t tries = size_t(++_refusals);
-  const bool isFinal = now - *_refusedSince >= leastPatience && tries > restsAfterRefusal.size();
+  Cut& latest = _ledger->cuts[this];
+  const bool isFirst = _cuts == 0 || now - report.lasted > latest.at + longestRow;
+  const bool hasHabit = isHabit(report);
+  _refusals = 0;
+  _lastCarried = report.bytes;
+  latest = {now, now};
+  if (isFirst || report.lasted >= rivalCutsWithin) {
+    _cuts = 1;
+    _firstCarried = report.bytes;
+    co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit};
+  }
+  // A channel that sends the same few seconds again and again needn't be asked for them at once.
+  if (hasHabit) co_return {StreamEnd::Habit, report.isLive ? restAfterQuickCut : 0ms};
+
+  latest.takenUpAt += restAfterQuickCut;
+  if (++_cuts <= mostCuts(_claim.use)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
+  if (const auto* const other = opponent(now - report.lasted)) {
+    if (!isBehind(*other)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
+    ProviderLines::get().noteContest(_claim.account);
+    co_return {StreamEnd::Ours};
+  }
+  const LineAccount account = _claim.account;
+  if ((co_await hasFreeLine(account)).value_or(false))
+    co_return {StreamEnd::Habit, restAfterQuickCut};
+  ProviderLines::get().noteTaken(account);
+  co_return {StreamEnd::Rival, restBesideRival};
+}
+
+/// Who takes a line may do so at the same byte as the last time, for what is on its way is as much,
+/// but not as the first time.
+bool StreamJudge::isHabit(const StreamReport& report) const {
+  return _cuts > 0 && report.bytes >= leastHabit &&
+         (report.bytes == _firstCarried || (report.isLive && report.bytes == _lastCarried));
+}
+
+/// Another stream of this program that was cut when this one began, and had begun anew when this
+/// one was cut.
+const StreamJudge* StreamJudge::opponent(Millis beganAt) const {
+  const auto found = std::ranges::find_if(_ledger->cuts, [&](const auto& entry) {
+    const auto& [whose, cut] = entry;
+    return whose != this && cut.at >= beganAt && cut.takenUpAt <= Clock::steady();
+  });
+  return found == _ledger->cuts.end() ? nullptr : found->first;
+}
+
+bool StreamJudge::isBehind(const StreamJudge& other) const {
+  if (yieldsTo(_claim.use, other._claim.use)) return true;
+  return !yieldsTo(other._claim.use, _claim.use) && _beganAt > other._beganAt;
+}
+
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
+  const Millis now = Clock::steady();
+  if (_refusals++ == 0) _refusedSince = now;
+  const size_t step = std::min(size_t(_refusals), restsAfterRefusal.size()) - 1;
+  const Verdict wait{StreamEnd::Refusal, restsAfterRefusal[step]};
+  const bool isFinal =
+      now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
   const bool mayPass = status == 0 || status == 429 || status >= 500;
-  if (isFinal && !mayPass) return {StreamEnd::Gone};
-  return {StreamEnd::Refusal, restsAfterRefusal[std::min(tries, restsAfterRefusal.size()) - 1]};
+  if (!isFinal || mayPass || ProviderLines::get().isTaken(_claim.account)) co_return wait;
+  const bool isTaken = !(co_await hasFreeLine(_claim.account)).value_or(true);
+  co_return isTaken ? wait : Verdict{StreamEnd::Gone};
 }

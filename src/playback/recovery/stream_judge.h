@@ -21,6 +21,8 @@ struct StreamReport {
   Millis lasted{};
   /// Of a refusal; 0 when there was none, or no answer at all.
   int status = 0;
+  /// A channel, of which no two connections bring as much by chance: it comes as time goes by.
+  bool isLive = false;
 };
 
 /// The one place that knows why a provider's stream ends. Whoever streams has a judge for as long
@@ -30,7 +32,9 @@ struct StreamReport {
 /// Many providers give a line to whoever asked last, and cut the older stream. Taken up without
 /// end, it would end the other's picture each time, and two programs would do that to each other
 /// for ever. But servers also close by themselves: so "another screen" needs evidence. A rival cuts
-/// within a second or two of each new start, and a panel that names a free line refutes him.
+/// within a second or two of each new start, a server at its own pace; and a panel that names a
+/// free line refutes him. Two streams of this program are in each other's way only if each was cut
+/// when the other began.
 class StreamJudge {
 public:
   struct Verdict {
@@ -42,6 +46,11 @@ public:
     bool goesOn() const { return why == StreamEnd::Hiccup || why == StreamEnd::Habit; }
   };
 
+  /// What some providers send in place of a stream, to say that the lines are taken, lasts but
+  /// seconds. No channel or title is that short.
+  static constexpr Millis longestClip = 15s;
+  static bool isClip(double seconds) { return seconds * 1000 < double(longestClip.count()); }
+
   explicit StreamJudge(LineClaim claim);
   ~StreamJudge();
   Q_DISABLE_COPY_MOVE(StreamJudge)
@@ -52,19 +61,26 @@ public:
   void reset();
 
 private:
+  struct Cut {
+    Millis at;
+    Millis takenUpAt; ///< if the verdict is followed
+  };
   struct Ledger;
-  Verdict judgeRefusal(int status);
+  QCoro::Task<Verdict> judgeCut(StreamReport report);
+  QCoro::Task<Verdict> judgeRefusal(int status);
+  bool isHabit(const StreamReport& report) const;
+  const StreamJudge* opponent(Millis takenUpAt) const;
+  bool isBehind(const StreamJudge& other) const;
 
   const LineClaim _claim;
-  /// What all judges of the account have seen.
+  /// The latest cut of each of the account's streams.
   const std::shared_ptr<Ledger> _ledger;
-  Turn _life;
   Millis _beganAt;
   /// In a row, each soon after the stream was taken up; the first may end a long one.
   int _cuts = 0;
-  std::optional<Millis> _cutAt;
-  /// By the first of them.
+  /// By the first of them, and by the latest.
   qint64 _firstCarried = 0;
-  std::optional<Millis> _refusedSince;
+  qint64 _lastCarried = 0;
+  Millis _refusedSince{};
   int _refusals = 0;
 };
