@@ -90,6 +90,11 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
 EnginePlayer::~EnginePlayer() { release(); }
 
 void EnginePlayer::open(const EngineStream& stream) {
+  _isPastDoor = false;
+  begin(stream);
+}
+
+void EnginePlayer::begin(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
@@ -151,7 +156,7 @@ void EnginePlayer::load() {
   // A proxy that the system names would not find our door.
   const bool mayGoOn =
       _stream.takeUp && Address::isHttp(_address) && qEnvironmentVariableIsEmpty("http_proxy");
-  _doorAddress = mayGoOn && !isLocal ? _door.openFor(_address) : QString();
+  _doorAddress = mayGoOn && !isLocal && !_isPastDoor ? _door.openFor(_address) : QString();
   _isLetGo = false;
   const QString target = isLocal
                              ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded)
@@ -165,6 +170,14 @@ void EnginePlayer::load() {
       fail(u"The media engine is not available."_qs);
   });
   emit requestSent();
+}
+
+/// Some lists name what they hold by its place beside them, and our door is not where they lie.
+void EnginePlayer::openPastDoor() {
+  _lease.noteRefused();     // a list is no stream
+  _phase = Phase::Accepted; // the engine goes on to the first entry
+  _isPastDoor = true;
+  begin(EngineStream(_stream));
 }
 
 /// The engine connects. Why, its log has told just before.
@@ -300,6 +313,9 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   _fileActive = false;
   if (_stopping) {
     if (_stopAccepted) leaveLine();
+  } else if (_phase == Phase::Loading && !_doorAddress.isEmpty() &&
+             (end == EngineLink::FileEnd::Redirected || _door.holdsList())) {
+    openPastDoor();
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {

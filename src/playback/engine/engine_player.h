@@ -120,10 +120,12 @@ private:
   };
 
   explicit EnginePlayer(const EngineOptions& options);
+  void begin(const EngineStream& stream);
   QCoro::Task<> openWhenFree();
   void claimLine();
   void giveWay();
   void load();
+  void openPastDoor();
   QCoro::Task<QString> leadOn(qint64 from);
   EngineLogLine withoutDoor(EngineLogLine line) const;
   void fail(const QString& error);
@@ -150,6 +152,8 @@ private:
   EngineDoor _door{[this](qint64 from) { return leadOn(from); }};
   /// What the engine opens in place of the stream's address.
   QString _doorAddress;
+  /// What is open is a list that has to be read at its own address.
+  bool _isPastDoor = false;
   /// The engine is to connect no more.
   bool _isLetGo = false;
   EngineStream _stream;

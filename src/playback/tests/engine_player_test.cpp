@@ -234,6 +234,32 @@ TEST_F(EnginePlayerTest, OnlyAServerThatAlwaysCutsAtTheSameLengthIsNoRival) {
   EXPECT_THAT(errands({900'000, 400'000, 400'000}), ElementsAre(TakeUp, TakeUp, TakeUp));
 }
 
+TEST_F(EnginePlayerTest, FindsWhatAListNamesByItsPlaceBesideTheList) {
+  const auto film = wait(Http::fetch({.url = peers.filmUrl()}));
+  ASSERT_TRUE(film);
+  peers.serve("/own/film.mkv", film->body);
+  const char* const radio = "#EXTM3U\n#EXTINF:-1,Radio\nfilm.mkv\n";
+  const char* const dash =
+      R"(<?xml version="1.0"?><MPD xmlns="urn:mpeg:dash:schema:mpd:2011" type="static"
+           profiles="urn:mpeg:dash:profile:isoff-on-demand:2011" minBufferTime="PT2S"
+           mediaPresentationDuration="PT180S"><Period><AdaptationSet mimeType="video/x-matroska"
+           ><Representation id="1" bandwidth="500000"><BaseURL>film.mkv</BaseURL></Representation
+           ></AdaptationSet></Period></MPD>)";
+  const struct {
+    const char *path, *type, *list;
+  } cases[]{{"/own/radio.m3u", "audio/x-mpegurl", radio},
+            {"/own/listen", "audio/x-mpegurl", radio},
+            {"/own/channel.mpd", "application/dash+xml", dash},
+            {"/own/live", "application/dash+xml", dash}};
+  for (const auto& [path, type, list] : cases) {
+    SCOPED_TRACE(path);
+    Heard heard;
+    const auto again = [] { return std::optional(0ms); };
+    EXPECT_TRUE(heard.plays({.url = peers.serve(path, list, type), .takeUp = again}));
+    EXPECT_LE(peers.count(path), 4);
+  }
+}
+
 TEST_F(EnginePlayerTest, TeardownStopsAtOnceAndDestroysInOrderAfterARest) {
   Heard first;
   Heard second;
