@@ -44,7 +44,7 @@ protected:
   }
 
   QList<ServedRequest> requests;
-  QStringList held; ///< paths that get no answer for now
+  QStringList held;            ///< paths that get no answer for now
   HttpServer server{[this](HttpCall& call) { return answer(call); }};
 };
 
@@ -196,4 +196,33 @@ TEST_F(PictureHost, aReusedImageNeverShowsTheOldPicture) {
   EXPECT_EQ(shown(), QColor("red")) << "from memory, in the same frame";
   page->setProperty("url", at("nothing"));
   EXPECT_TRUE(comesToShow("yellow"));
+}
+
+TEST_F(PictureHost, aPageThatLiesDeepHoldsNoPictureUntilItComesCloser) {
+  const QString source = uR"(Page { property alias picture: image; property string seen
+    NetImage { id: image; width: 200; height: 300; url: "%1"
+               placeholder: Item { Component.onCompleted: seen += "waiting " } } })"_qs;
+  TestWindow window;
+  Page* const page = window.openQml(source.arg(at("teal")));
+  const auto* picture = page->property("picture").value<QQuickItem*>();
+  const auto hasWaited = [&] {
+    return page->property("seen") == "waiting " && picture->property("ready").toBool();
+  };
+  ASSERT_TRUE(waitUntil(hasWaited));
+  const std::weak_ptr<Picture> held = Pictures::get().want({at("teal"), 200});
+  Pictures::get().evictAll();
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(held.expired());
+    window.openQml(source.arg(at("red")));
+  }
+  ASSERT_TRUE(waitUntil([&] { return !page->isVisible(); }));
+  EXPECT_TRUE(held.expired());
+
+  page->setProperty("seen", "");
+  window.press("Back");
+  EXPECT_TRUE(waitUntil(hasWaited));
+  EXPECT_FALSE(page->isVisible());
+  page->setProperty("seen", "");
+  window.press("Back Back");
+  EXPECT_EQ(page->property("seen"), "");
 }
