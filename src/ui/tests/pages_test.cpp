@@ -130,6 +130,26 @@ TEST_F(Stack, ASheetThatOpensUnderTheMouseTakesTheRowThatIsHighlighted) {
   EXPECT_EQ(wait(std::move(answer)), highlighted.toLower());
 }
 
+TEST_F(Stack, ADoubleClickPressesNothingThatItsFirstClickHasOpened) {
+  // A sheet of rows as high as the window, and one whose veil lies under the mouse.
+  for (const int rows : {20, 1}) {
+    auto* page = window.openQml(uR"(Page {
+      property string answer: "none"
+      TButton { text: "Open"; width: parent.width; height: parent.height
+        onTapped: Pages.show("sheet", {sheet: {rows: Array.from({length: %1}, (_, i) =>
+                                        ({code: "row " + i, text: "Row " + i}))}},
+                             chosen => answer = String(chosen)) } })"_qs.arg(rows));
+    QTest::mouseMove(&window.window(), {640, 300});
+    window.frame();
+    QTest::mouseDClick(&window.window(), Qt::LeftButton, {}, {640, 300});
+    window.frame();
+    EXPECT_EQ(pages.top()->name(), "sheet");
+    QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {640, 300});
+    EXPECT_TRUE(waitUntil([&] { return page->property("answer") != "none"; }));
+    page->close();
+  }
+}
+
 TEST_F(Stack, ASheetThatStaysOpenKeepsItsFocusThroughNewRows) {
   const SheetRow clock{.code = "clock", .text = "Clock", .isSwitch = true, .stays = true};
   auto* panel = openSheet({.rows = {{.code = "a", .text = "A"}, clock}});
