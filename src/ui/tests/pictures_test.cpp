@@ -6,6 +6,7 @@
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/picture_files.h"
 #include "ui/pictures/pictures.h"
+#include "ui/pictures/retry_round.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
 
@@ -31,6 +32,8 @@ protected:
     const auto path = call.request().path();
     while (held.contains(path))
       if (!co_await call.wait(2ms)) break;
+    if (isBehindRouter)
+      co_return ServedReply::of("text/html", "<!DOCTYPE html><html>No line</html>");
     const auto name = path == "/img" ? u"teal"_qs : path.sliced(1);
     if (!QColor::isValidColorName(name)) co_return ServedReply::of("text/html", "<p>Gone</p>");
     co_return ServedReply::of("image/png", encoded(QColor(name)));
@@ -45,6 +48,7 @@ protected:
 
   QList<ServedRequest> requests;
   QStringList held;            ///< paths that get no answer for now
+  bool isBehindRouter = false; ///< which answers with a page of its own
   HttpServer server{[this](HttpCall& call) { return answer(call); }};
 };
 
@@ -196,6 +200,18 @@ TEST_F(PictureHost, aReusedImageNeverShowsTheOldPicture) {
   EXPECT_EQ(shown(), QColor("red")) << "from memory, in the same frame";
   page->setProperty("url", at("nothing"));
   EXPECT_TRUE(comesToShow("yellow"));
+}
+
+TEST_F(PictureHost, aPictureComesOnceTheRouterHasALine) {
+  isBehindRouter = true;
+  TestWindow window;
+  const Page* page = window.openQml(uR"(Page { property alias picture: image
+    NetImage { id: image; width: 200; height: 300; url: "%1" } })"_qs.arg(at("teal")));
+  const auto* picture = page->property("picture").value<QQuickItem*>();
+  ASSERT_TRUE(waitUntil([&] { return picture->property("failed").toBool(); }));
+  isBehindRouter = false;
+  Clock::advance(retryRoundEvery);
+  EXPECT_TRUE(waitUntil([&] { return picture->property("ready").toBool(); }));
 }
 
 TEST_F(PictureHost, aPageThatLiesDeepHoldsNoPictureUntilItComesCloser) {
