@@ -12,15 +12,20 @@
 namespace {
 
 struct FolderContent {
+  QString path;
+  bool isRead = false;
   QString above; ///< empty at the top
   QFileInfoList folders;
   QFileInfoList files; ///< the newest first
 };
 
-/// Blocks.
+/// Blocks. Gives the home in place of a folder that isn't there.
 FolderContent contentOf(const QString& path, const QStringList& patterns) {
   QDir folder(path);
+  if (!folder.exists()) folder = QDir::home();
   FolderContent content{
+      .path = folder.path(),
+      .isRead = true,
       .folders = folder.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::Readable,
                                       QDir::Name | QDir::IgnoreCase | QDir::LocaleAware),
       .files = folder.entryInfoList(patterns, QDir::Files | QDir::Readable, QDir::Time)};
@@ -36,9 +41,8 @@ FolderContent contentOf(const QString& path, const QStringList& patterns) {
 /// Goes from folder to folder until a file is chosen.
 class FileChoice {
 public:
-  FileChoice(FileQuestion question, QString folder)
-      : _question(std::move(question)), _path(std::move(folder)) {
-    detach(enter(_path));
+  explicit FileChoice(FileQuestion question) : _question(std::move(question)) {
+    detach(enter(QStandardPaths::writableLocation(_question.place)));
   }
 
   Menu menu();
@@ -47,12 +51,11 @@ public:
 
 private:
   QCoro::Task<> enter(QString path);
-  void show(QString path, std::optional<FolderContent> content);
+  void show(FolderContent folder);
   MenuRow folderRow(const QString& path, const QString& icon, const QString& name);
 
   const FileQuestion _question;
-  QString _path;
-  std::optional<FolderContent> _content; ///< none while it is read
+  FolderContent _folder;
   QString _chosen;
   Turn _reading;
 };
@@ -65,14 +68,13 @@ QCoro::Task<> FileChoice::enter(QString path) {
       [reading](const FolderContent& content) { reading.resolve(content); });
   // The folder before stays that long, so that nothing flickers.
   const bool isSlow = !co_await withTimeout(reading, 150ms);
-  if (isSlow && wanted()) show(path, std::nullopt);
-  const FolderContent content = co_await reading;
-  if (wanted()) show(path, content);
+  if (isSlow && wanted()) show({.path = path});
+  const FolderContent folder = co_await reading;
+  if (wanted()) show(folder);
 }
 
-void FileChoice::show(QString path, std::optional<FolderContent> content) {
-  _path = std::move(path);
-  _content = std::move(content);
+void FileChoice::show(FolderContent folder) {
+  _folder = std::move(folder);
   refreshMenus();
 }
 
@@ -82,32 +84,32 @@ MenuRow FileChoice::folderRow(const QString& path, const QString& icon, const QS
 }
 
 Menu FileChoice::menu() {
-  Menu menu{.title = _question.title, .subtitle = QDir::toNativeSeparators(_path)};
-  if (!_content) {
+  Menu menu{.title = _question.title, .subtitle = QDir::toNativeSeparators(_folder.path)};
+  if (!_folder.isRead) {
     menu.rows.push_back({{.text = I18n::l("Chargement…", "Loading…"), .info = true}});
     return menu;
   }
-  if (!_content->above.isEmpty())
+  if (!_folder.above.isEmpty())
     menu.rows.push_back(
-        folderRow(_content->above, "arrow_upward", I18n::l("Dossier parent", "Parent folder")));
+        folderRow(_folder.above, "arrow_upward", I18n::l("Dossier parent", "Parent folder")));
   const size_t ahead = menu.rows.size();
-  for (const QFileInfo& folder : _content->folders) {
+  for (const QFileInfo& folder : _folder.folders) {
     const QString path = folder.filePath();
     const QString name = folder.fileName();
     menu.rows.push_back(
         folderRow(path, "folder", name.isEmpty() ? QDir::toNativeSeparators(path) : name));
   }
   const size_t firstFile = menu.rows.size();
-  for (const QFileInfo& file : _content->files)
+  for (const QFileInfo& file : _folder.files)
     menu.rows.push_back(
         {{.code = file.filePath(),
           .icon = _question.icon,
           .text = file.fileName(),
           .subtitle = Format::day(file.lastModified()) + u"  ·  "_qs + Format::size(file.size())},
          [=, this] { _chosen = file.filePath(); }});
-  if (const size_t start = _content->files.isEmpty() ? ahead : firstFile; start < menu.rows.size())
+  if (const size_t start = _folder.files.isEmpty() ? ahead : firstFile; start < menu.rows.size())
     menu.rows[start].takesFocus = true;
-  if (_content->files.isEmpty())
+  if (_folder.files.isEmpty())
     menu.rows.push_back(
         {{.text = I18n::l("Aucun fichier %1 dans ce dossier", "No %1 file in this folder")
                       .arg(QStringList(_question.patterns)
@@ -118,16 +120,10 @@ Menu FileChoice::menu() {
   return menu;
 }
 
-QString firstFolder(QStandardPaths::StandardLocation place) {
-  const QString wished = QStandardPaths::writableLocation(place);
-  return QFileInfo(wished).isDir() ? wished : QDir::homePath();
-}
-
 } // namespace
 
 QCoro::Task<QString> chooseFile(FileQuestion question) {
-  const QString folder = firstFolder(question.place);
-  FileChoice choice(std::move(question), folder);
+  FileChoice choice(std::move(question));
   co_await openMenu([&choice] { return choice.menu(); });
   co_return QString(choice.chosen());
 }
