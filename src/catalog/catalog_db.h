@@ -81,6 +81,9 @@ public:
   /// one is known.
   static QCoro::Task<Result<>> replaceAll(QString sourceId, MediaKind kind,
                                           QList<Category> categories, Cards cards);
+  /// Whether that would change anything.
+  static QCoro::Task<bool> isStored(QString sourceId, MediaKind kind, QList<Category> categories,
+                                    Cards cards);
   /// Reads, groups and stores a panel's list, and deletes its file. A refresh writes nothing when
   /// the list is empty or what is stored already.
   static QCoro::Task<ImportOutcome> importFile(QString sourceId, MediaKind kind, QString filePath,

@@ -39,16 +39,6 @@ ImportOutcome journaled(MediaKind kind, const Failure& failure) {
   return {.failure = failure};
 }
 
-/// What a fresh playlist must equal to be left unwritten. None when the categories have changed:
-/// they tell which cards are for adults.
-QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, MediaKind kind,
-                                                             QList<Category> categories) {
-  if ((co_await CatalogDb::catsOf(sourceId, kind)).valueOr({}) != categories)
-    co_return std::nullopt;
-  const auto signature = co_await CatalogDb::signature(sourceId, kind);
-  co_return signature ? std::optional(*signature) : std::nullopt;
-}
-
 QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
   const QString id = panel.source().id;
   const auto listed = co_await panel.categories(kind);
@@ -79,11 +69,8 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
   if (count == 0) co_return ImportOutcome{ImportStatus::Empty};
   const QList<Category> categories = (co_await playlist.categories(kind)).valueOr({});
 
-  if (refresh) {
-    const auto stored = co_await storedSignature(id, kind, categories);
-    if (stored && stored->standsFor(co_await CatalogDb::signatureOf(*cards)))
-      co_return ImportOutcome{ImportStatus::Unchanged, count};
-  }
+  if (refresh && co_await CatalogDb::isStored(id, kind, categories, *cards))
+    co_return ImportOutcome{ImportStatus::Unchanged, count};
   const auto written = co_await CatalogDb::replaceAll(id, kind, categories, std::move(*cards));
   co_return written ? ImportOutcome{ImportStatus::Written, count}
                     : journaled(kind, written.failure());

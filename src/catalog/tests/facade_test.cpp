@@ -230,6 +230,18 @@ TEST_F(Facade, TheDoctorTellsOfALoginThatIsWrong) {
   }
 }
 
+TEST_F(Facade, TheDoctorKnowsAnEndedSubscriptionByWhateverItsPanelAnswers) {
+  I18n::setLang(AppLang::en);
+  const auto refusal = [this] {
+    return wait(SourceDoctor::run(sourceOf(peers.panel(Account::Expired)))).refusal.toStdString();
+  };
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
+  peers.setFault("action=", {.body = "[]"});
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
+  peers.setFault("action=get_live_streams", {.body = R"([{"stream_id":1,"name":"Solenne"}])"});
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
+}
+
 TEST_F(Facade, TheDoctorSaysWhereAPortalHasMovedTo) {
   I18n::setLang(AppLang::en);
   peers.setFault("", {.body = "Authorization failed."});

@@ -149,6 +149,8 @@ TEST_F(Import, KeepsAPlaylistsTitlesInTheGroupsThatItsAnswerLacks) {
     peers.serve("/list.m3u", uR"(#EXTM3U
 #EXTINF:-1 group-title="Comedy",Laughs
 http://tv.test/movie/1.mp4
+#EXTINF:-1 group-title="Comedy",Laughs HD
+http://tv.test/movie/1hd.mp4
 #EXTINF:-1 group-title="%1",Velvet
 http://tv.test/movie/2.mp4
 #EXTINF:-1 group-title="%2",Tears
@@ -157,11 +159,13 @@ http://tv.test/movie/3.mp4
 http://tv.test/series/4.mp4)"_qs.arg(adults, drama)
                                  .toUtf8());
     Catalog::forget(sourceId);
-    ASSERT_TRUE(wait(imports.run(source, kind, true)).succeeded());
+    const ImportStatus status = wait(imports.run(source, kind, true)).status;
+    EXPECT_NE(status, ImportStatus::Failed);
+    return status;
   };
   import(films, "Adults", "Drama");
-  for (int answer = 0; answer < 2; ++answer) {
-    import(films, "", "");
+  for (const auto expected : {ImportStatus::Written, ImportStatus::Unchanged}) {
+    EXPECT_EQ(import(films, "", ""), expected);
     EXPECT_EQ(pageTitles({.excludeAdult = true}), "Laughs, Tears");
     EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)),
               (QList<Category>{{"1", "Comedy"}, {"2'", "Adults"}, {"3", "Drama"}}));
@@ -171,6 +175,22 @@ http://tv.test/series/4.mp4)"_qs.arg(adults, drama)
   EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "");
   import(MediaKind::series, "Mystery", "Drama");
   EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "Silk");
+}
+
+TEST_F(Import, LeavesNothingOfAPlaylistsRenamedGroup) {
+  source = {.id = sourceId, .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  for (const char* group : {"Drama", "Dramas"}) {
+    peers.serve("/list.m3u", uR"(#EXTM3U
+#EXTINF:-1 group-title="%1",Tears
+http://tv.test/movie/1.mp4
+#EXTINF:-1 group-title="Autres",Tears HD
+http://tv.test/movie/2.mp4)"_qs.arg(group)
+                                 .toUtf8());
+    Catalog::forget(sourceId);
+    ASSERT_TRUE(run(true).succeeded());
+    EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)),
+              (QList<Category>{{"1", group}, {"2", "Autres"}}));
+  }
 }
 
 TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {

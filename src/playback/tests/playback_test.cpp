@@ -7,6 +7,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "peers/rival.h"
+#include "playback/engine/sound_return.h"
 #include "playback/recovery/network_wait.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
@@ -509,7 +510,12 @@ TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
   ASSERT_TRUE(waitUntil([&] { return engineValue("current-ao") == "null"; }));
   ASSERT_TRUE(runs());
   QDir().mkpath(Paths::data("away"));
+  int looks = 0;
+  const auto look = std::exchange(SoundReturn::findsDevice, [&] { return saying(++looks > 2); });
+  EXPECT_TRUE(hurryUntil([&] { return looks == 2; }));
+  EXPECT_EQ(engineValue("current-ao"), "null") << "the picture would stand for nothing";
   EXPECT_TRUE(hurryUntil([&] { return engineValue("current-ao") == "pcm"; }));
+  SoundReturn::findsDevice = look;
 }
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
