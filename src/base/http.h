@@ -69,7 +69,7 @@ public:
 private:
   void connect();
   void disconnect();
-  void follow(const QUrl& target);
+  void lookForRedirect();
   QCoro::Task<Result<HttpHead>> receiveHead();
   QCoro::Task<Result<QByteArray>> receive();
   QCoro::Task<Result<QByteArray>> unpack();
@@ -83,6 +83,7 @@ private:
   QByteArray _name;      ///< of the program, unless the request brings one
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
+  int _hops = 0;
   qint64 _received = 0;
   std::shared_ptr<Unpacking> _unpacking; ///< once packed bytes have come
   Pending<> _changed;
