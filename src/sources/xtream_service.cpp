@@ -278,9 +278,10 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
   };
   const auto read = co_await Http::stream(listRequest(MediaKind::live), count);
   const bool isGiven = read ? counter.count() > 0 : !CategoryLists::isOfOneList(read.failure());
-  if (!isGiven && wanted())
-    if (const auto titles = co_await titlesByCategory(MediaKind::live))
-      co_return int(titles->items.size());
+  if (!isGiven && wanted()) {
+    const auto titles = co_await titlesByCategory(MediaKind::live);
+    if (titles && !titles->items.isEmpty()) co_return int(titles->items.size());
+  }
   if (read)
     co_return counter.isArray() ? Result<int>(counter.count()) : Failure(Failure::Unreadable);
   co_return read.failure().status != 0 ? Result<int>(-1) : read.failure();
