@@ -165,6 +165,10 @@ QCoro::Task<Result<qint64>> Catalog::downloadCatalogTo(MediaKind kind, QString p
   return _client->downloadCatalogTo(kind, path);
 }
 
+QCoro::Task<Result<CategoryTitles>> Catalog::titlesByCategory(MediaKind kind) const {
+  return _client->titlesByCategory(kind);
+}
+
 QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const { return _client->vodInfo(id); }
 
 QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {

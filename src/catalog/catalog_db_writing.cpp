@@ -46,10 +46,8 @@ struct StoredList {
 };
 
 /// `stored` is given for a refresh.
-PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Category>& listed,
+PreparedImport prepareImport(Result<QList<MediaItem>> items, const QList<Category>& listed,
                              const std::optional<StoredList>& stored) {
-  Result<QList<MediaItem>> items = readProviderList(path, kind);
-  QFile::remove(path);
   if (!items) return {{.failure = items.failure()}};
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
@@ -139,6 +137,24 @@ QCoro::Task<bool> CatalogDb::isStored(QString sourceId, MediaKind kind, QList<Ca
 
 QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kind, QString filePath,
                                                  QList<Category> categories, bool refresh) {
+  const auto read = [=] {
+    auto items = readProviderList(filePath, kind);
+    QFile::remove(filePath);
+    return items;
+  };
+  return importRead(sourceId, kind, read, categories, refresh);
+}
+
+QCoro::Task<ImportOutcome> CatalogDb::importTitles(QString sourceId, MediaKind kind,
+                                                   QList<MediaItem> titles,
+                                                   QList<Category> categories, bool refresh) {
+  const auto given = std::make_shared<QList<MediaItem>>(std::move(titles));
+  const auto read = [given]() -> Result<QList<MediaItem>> { return std::exchange(*given, {}); };
+  return importRead(sourceId, kind, read, categories, refresh);
+}
+
+QCoro::Task<ImportOutcome> CatalogDb::importRead(QString sourceId, MediaKind kind, ReadTitles read,
+                                                 QList<Category> categories, bool refresh) {
   const CatalogWorker::WriteInFlight writing;
   std::optional<StoredList> stored;
   if (refresh) {
@@ -146,7 +162,7 @@ QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kin
     stored = {known.valueOr({}), (co_await signature(sourceId, kind)).valueOr({})};
   }
   PreparedImport prepared =
-      co_await inBackground([=] { return prepareImport(filePath, kind, categories, stored); });
+      co_await inBackground([=] { return prepareImport(read(), categories, stored); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::Written) {
     const Result<> written =

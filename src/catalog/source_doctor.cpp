@@ -39,7 +39,7 @@ QStringList addressesIn(const QByteArray& playlist, const QUrl& base) {
 
 QCoro::Task<Probe> receive(QString url, Millis window, std::function<bool()> wanted) {
   constexpr qsizetype longestPlaylist = 256 * 1024;
-  HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s});
+  HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s, .toProvider = true});
   const auto head = co_await stream.head();
   if (!head || head->status >= 400) co_return Probe{.status = head ? head->status : 0};
 

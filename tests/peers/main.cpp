@@ -26,6 +26,7 @@ void describe(QCommandLineParser& parser) {
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
+      {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
   });
 }
 
@@ -79,6 +80,8 @@ int main(int argc, char** argv) {
                                   .countsConnections = parser.isSet("strict"),
                                   .latestWins = parser.isSet("latest-wins"),
                                   .refusal = refusalOf(parser.value("refusal"))});
+  for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
+    if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

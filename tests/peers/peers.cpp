@@ -206,6 +206,17 @@ void Peers::setLineHabits(Account account, LineHabits habits) {
   _host->with([&](Services& all) { all.lines.setHabits(account, habits); });
 }
 
+void Peers::setPanelHabits(PanelHabits habits) {
+  _host->with([&](Services& all) {
+    all.panel.setHabits(habits);
+    all.streams.setBareChannels(habits.hasBareChannels);
+  });
+}
+
+PanelHabits Peers::panelHabits() const {
+  return _host->with([](Services& all) { return all.panel.habits(); });
+}
+
 void Peers::occupyLine(Account account) {
   _host->with([&](Services& all) { all.lines.occupy(account); });
 }

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "base/http_server.h"
-#include "peers/fault.h"
+#include "peers/habits.h"
 #include "peers/household/household.h"
 #include "peers/logins.h"
 
@@ -104,6 +104,8 @@ public:
   /// 0 for no limit. `LineHabits` has what a stream gets that finds no free line.
   void setConnectionLimit(Account account, int limit);
   void setLineHabits(Account account, LineHabits habits);
+  void setPanelHabits(PanelHabits habits);
+  PanelHabits panelHabits() const;
   /// Somebody else watches on one of the account's lines, until `freeLines`.
   void occupyLine(Account account = Account::OneConnection);
   void freeLines(Account account = Account::OneConnection);

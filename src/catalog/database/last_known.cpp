@@ -15,7 +15,10 @@ Result<QList<Category>> withLastKnown(QList<Category> listed, const QList<Catego
   if (listed.isEmpty()) listed = known;
   CategoryIds missing;
   for (const VariantGroup& card : cards)
-    for (const MediaItem& version : card.versions) missing << version.categoryId;
+    for (const MediaItem& version : card.versions) {
+      missing << version.categoryId;
+      for (const QString& other : version.otherCategoryIds()) missing << other;
+    }
   missing.subtract(noCategory);
   const bool needsAny = !missing.isEmpty();
   for (const Category& category : std::as_const(listed)) missing.remove(category.id);

@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/json.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
@@ -65,6 +66,7 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
   connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
     if (_phase == Phase::Loading) {
       _lease.noteServed();
+      if (_stream.localFile.isEmpty()) ProgramName::noteAccepted(_address, _name);
       watchForClip();
       _link.read(u"file-format"_qs, [this, wanted = _opening.now()](const auto& format) {
         if (wanted()) _pieces.begin(format.value_or(QString()));
@@ -113,7 +115,8 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  if (!_lease.tryAgain(_status)) claimLine();
+  const bool isStranger = mayBeStranger();
+  if (!isStranger && !_lease.tryAgain(_status)) claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
@@ -122,7 +125,13 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   _address = link;
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
+  _name = ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
+  set(u"user-agent"_qs, QString::fromLatin1(_name));
   load();
+}
+
+bool EnginePlayer::mayBeStranger() const {
+  return _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
 }
 
 void EnginePlayer::claimLine() {

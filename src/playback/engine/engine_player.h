@@ -131,7 +131,9 @@ private:
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   /// Should this load fail, it is tried again, and nobody is told.
-  bool mayTryAgain() const { return _lease.mayHearEcho(_status); }
+  bool mayTryAgain() const { return mayBeStranger() || _lease.mayHearEcho(_status); }
+  /// The provider may serve a program that it knows.
+  bool mayBeStranger() const;
   void giveUpTry();
   void watchForClip();
   QCoro::Task<> lookForClip();
@@ -158,6 +160,7 @@ private:
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
+  QByteArray _name; ///< of the program, as it was asked for
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;

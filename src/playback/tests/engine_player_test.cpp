@@ -1,6 +1,7 @@
 #include "playback/engine/engine_player.h"
 
 #include "base/http.h"
+#include "base/program_name.h"
 #include "playback/opening/inner_guard.h"
 #include "playback/tests/fixture.h"
 
@@ -67,6 +68,16 @@ TEST_F(EnginePlayerTest, TellsANewStreamsValuesAnewAndNoneOfTheOld) {
 
   ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
   EXPECT_LT(heard.engine->position(), 10) << "the start of an earlier open has stuck";
+}
+
+TEST_F(EnginePlayerTest, IntroducesItselfAnewToAProviderThatRefusesStrangers) {
+  peers.setFault("/movie/", refusalOfStrangers());
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
+  EXPECT_THAT(heard.errors, IsEmpty());
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(1)}));
+  for (const auto& request : peers.requests(QUrl(peers.filmUrl(1)).path()))
+    EXPECT_EQ(request.header("User-Agent"), ProgramName::wellKnown);
 }
 
 TEST_F(EnginePlayerTest, ListsTracksAndGivesSubtitlesAsText) {

@@ -8,6 +8,7 @@
 #include "catalog/catalog_import.h"
 #include "peers/rival.h"
 #include "playback/engine/sound_return.h"
+#include "playback/opening/stream_candidates.h"
 #include "playback/recovery/network_wait.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
@@ -205,6 +206,16 @@ TEST_F(PlaybackTest, ALiveFallBackIsLearnedForItsServer) {
   EXPECT_EQ(Store::get().settings().get(setting::liveFormat.of(peers.address())), "m3u8");
   EXPECT_EQ(Store::get().channels().recent().size(), 1);
   EXPECT_EQ(playback->duration(), 0);
+}
+
+TEST_F(PlaybackTest, AChannelPlaysWhereverItsPanelHasIt) {
+  peers.setPanelHabits({.hasBareChannels = true});
+  start(channel());
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(Store::get().settings().get(setting::liveFormat.of(peers.address())), "bare");
+  EXPECT_THAT(events("play_fallback"), ElementsAre(HasSubstr("bare")));
+  // Should the panel change its mind, the other forms are still known.
+  EXPECT_EQ(candidatesFor(peers.liveUrl().remove("/live").remove(".ts")).size(), 3);
 }
 
 TEST_F(PlaybackTest, ADeletedFilmSaysSoWithoutItsAddressAndCanBeRetried) {
