@@ -129,7 +129,9 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
 }
 
 QCoro::Task<ImportOutcome> importPortal(const Source& portal, MediaKind kind, bool refresh) {
-  const auto stored = [id = portal.id, kind] { emit CatalogImport::get().stored(id, kind, false); };
+  const auto stored = [id = portal.id](MediaKind kind) {
+    emit CatalogImport::get().stored(id, kind, false);
+  };
   const auto began = [id = portal.id, kind](PortalSync::Way way) {
     emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::Backend);
   };

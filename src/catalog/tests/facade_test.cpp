@@ -62,7 +62,8 @@ TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
 
   if (source.type == SourceType::m3u) return;
   const auto series = *wait(Catalog(source).streams(MediaKind::series, Audience::unrestricted()));
-  const auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
+  auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
+  episodes.removeIf([](const Episode& episode) { return episode.season == 0; }); // on the portal
   EXPECT_EQ(episodes.size(), DemoHousehold::episodes(peers.household().series.first()).size());
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episodes.last()))));
 }
