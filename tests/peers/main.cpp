@@ -13,6 +13,9 @@
 
 namespace {
 
+/// By the values of `Refusal`.
+const QStringList refusals{"403", "404", "nothing", "clip", "whole-clip", "slow-clip", "words"};
+
 void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
   parser.addHelpOption();
@@ -25,8 +28,8 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
-      {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
-       "403"},
+      {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
+       refusals.first()},
       {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
   });
 }
@@ -42,9 +45,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
 }
 
 Refusal refusalOf(const QString& answer) {
-  if (answer == "404") return Refusal::NotFound;
-  if (answer == "nothing") return Refusal::Nothing;
-  return answer == "clip" ? Refusal::Clip : Refusal::Forbidden;
+  return Refusal(std::max<qsizetype>(refusals.indexOf(answer), 0));
 }
 
 QByteArray announcement(const Peers& peers, const CastReceiver& chromecast) {
