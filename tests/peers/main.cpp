@@ -24,6 +24,7 @@ void describe(QCommandLineParser& parser) {
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
+      {"clock", "All channels show the minute and second of their pictures."},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
   });
@@ -35,6 +36,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
       .size = {.filmRows = parser.value("titles").toInt(),
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
+      .showsClock = parser.isSet("clock"),
   };
 }
 

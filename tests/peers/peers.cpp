@@ -35,8 +35,8 @@ namespace {
 struct Services {
   Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
-        streams(household, lines, options.liveHeadStart), panel(provider, lines),
-        portal(provider, streams), playlist(provider), guides(household) {
+        streams(household, lines, options.liveHeadStart, options.showsClock),
+        panel(provider, lines), portal(provider, streams), playlist(provider), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,

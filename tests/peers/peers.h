@@ -29,6 +29,9 @@ public:
     int connectionLimit = 0;
     /// So many seconds of a live stream come at once; the rest comes in real time.
     int liveHeadStart = 2;
+    /// Every channel shows the minute and second of its pictures, live and from the archive. The
+    /// program that asks for it depends on `peers_clock_clip`.
+    bool showsClock = false;
   };
 
   /// What a user types to add a source.

@@ -79,7 +79,7 @@ TEST_F(XmltvImport, ReadsGuidesAsProvidersServeThem) {
     EXPECT_EQ(storedTitles(ampersand), broadcast(ampersand)) << int(file);
   }
 
-  EXPECT_NEAR(refresh(peers.guideUrl(CutOff)).toInt(), 30, 10);
+  EXPECT_NEAR(refresh(peers.guideUrl(CutOff)).toInt(), 48, 10);
   EXPECT_EQ(storedTitles(0), broadcast(0));
   EXPECT_THAT(storedTitles(60), IsEmpty());
   EXPECT_THAT(files(), ElementsAre("xtream.json"));

@@ -1,6 +1,7 @@
 #include "peers/services/panel.h"
 
 #include "peers/services/careless.h"
+#include "peers/services/streams.h"
 
 #include <QMap>
 
@@ -69,9 +70,7 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   const auto action = request.query("action");
   if (action.isEmpty()) {
     if (!account) return jsonReply({{"user_info", QJsonObject{{"auth", 0}}}});
-    // An hour ahead of UTC all the year, and few people's own.
-    return jsonReply({{"user_info", accountInfo(*account)},
-                      {"server_info", QJsonObject{{"timezone", "Africa/Algiers"}}}});
+    return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", serverInfo(*account)}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
@@ -98,6 +97,16 @@ QJsonObject Panel::accountInfo(Account account) const {
           {"active_cons", text(_lines.told(account))},
           {"max_connections", text(_lines.limit(account))},
           {"allowed_output_formats", QJsonArray{"m3u8", "ts"}}};
+}
+
+/// One login's panel tells its zone only by the time there.
+QJsonObject Panel::serverInfo(Account account) {
+  const auto zone = Streams::panelZone();
+  const auto now = Clock::now();
+  QJsonObject info{{"timestamp_now", now.toSecsSinceEpoch()},
+                   {"time_now", now.toTimeZone(zone).toString("yyyy-MM-dd HH:mm:ss")}};
+  if (account != Account::OneConnection) info["timezone"] = QString::fromUtf8(zone.id());
+  return info;
 }
 
 QByteArray Panel::list(const QString& action, int category) const {
