@@ -49,7 +49,8 @@ void tidy(std::string& text, qsizetype longest) {
 class Gatherer {
 public:
   explicit Gatherer(const GuideBuild& build)
-      : _from(build.at.toMSecsSinceEpoch() - keptBefore.count()),
+      : _now(build.at.toMSecsSinceEpoch()),
+        _from(build.at.toMSecsSinceEpoch() - keptBefore.count()),
         _to(build.at.toMSecsSinceEpoch() + keptAfter.count()) {
     for (const GuideChannel& channel : build.channels) {
       Listing* const listing = &_listings[channel.id];
@@ -87,6 +88,7 @@ public:
     for (auto& [id, listing] : _listings) {
       Rows& rows = listing.rows;
       if (rows.empty()) continue;
+      keepNearest(rows);
       std::ranges::stable_sort(rows, {}, &StoredGuide::Row::start);
       _guide.channels[id] = std::move(rows);
     }
@@ -107,6 +109,16 @@ private:
     const std::string_view* feed = nullptr; ///< that channel's key in `_matches`
   };
   using Matches = std::map<Listing*, Likeness>;
+
+  /// What is over goes first, the oldest before the rest, and then what is farthest ahead.
+  void keepNearest(Rows& rows) const {
+    if (rows.size() <= mostRows) return;
+    const auto distance = [this](const StoredGuide::Row& row) {
+      return row.stop <= _now ? std::pair(true, _now - row.stop) : std::pair(false, row.start);
+    };
+    std::ranges::nth_element(rows, rows.begin() + mostRows, {}, distance);
+    rows.resize(mostRows);
+  }
 
   void takeChannel(pugi::xml_node node) {
     Matches matches;
@@ -138,12 +150,13 @@ private:
     for (const auto& [listing, likeness] : std::as_const(matches->second)) {
       if (likeness < listing->best) continue;
       if (!listing->feed) listing->feed = &matches->first;
-      if (listing->feed != &matches->first || listing->rows.size() >= mostRows) continue;
+      if (listing->feed != &matches->first) continue;
       if (!row)
         row = {*start, *stop, firstText(node, "title", std::numeric_limits<qsizetype>::max()),
                firstText(node, "desc", longestDescription)};
       listing->rows.reserve(usualRows);
       listing->rows.push_back(*row);
+      if (listing->rows.size() == 2 * mostRows) keepNearest(listing->rows);
     }
   }
 
@@ -157,6 +170,7 @@ private:
     return _guide.texts->keep(_text);
   }
 
+  const qint64 _now;
   const qint64 _from;
   const qint64 _to;
   std::unordered_map<QString, Listing> _listings;        ///< by the source's channel id
