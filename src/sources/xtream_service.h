@@ -50,5 +50,5 @@ private:
   QCoro::Task<bool> listIsEmpty(MediaKind kind);
   QCoro::Task<Result<Json>> account(Millis timeout);
 
-  std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it declares none
+  std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it tells none
 };
