@@ -83,8 +83,7 @@ public:
   QCoro::Task<Result<QList<EpgProgram>>> epg(QString channelId, int count) const;
   /// A panel's, those of the past too.
   QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString channelId) const;
-  /// Hands `show` all that is known so far: a panel's once, a portal's after each day. Nothing is
-  /// known after a failure.
+  /// What a portal's archive holds: hands `show` all that is known so far after each day.
   QCoro::Task<> catchupPrograms(MediaItem channel, Provider::ProgramSink show) const;
   /// What a portal's archive holds for that moment.
   QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time) const;

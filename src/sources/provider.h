@@ -73,9 +73,7 @@ public:
   virtual QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString /*channelId*/) {
     co_return QList<EpgProgram>();
   }
-  virtual QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show) {
-    show((co_await archiveEpg(channel.id)).valueOr({}));
-  }
+  virtual QCoro::Task<> archivePrograms(MediaItem /*channel*/, ProgramSink /*show*/) { co_return; }
   virtual QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem /*channel*/,
                                                                   QDateTime /*time*/) {
     co_return std::nullopt;
