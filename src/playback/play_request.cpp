@@ -78,13 +78,28 @@ QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode e
 }
 
 QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program) {
-  // Of a programme that is still on, the archive has only what was sent so far.
+  const ArchivedProgram replay{source, channel, program};
   const bool hasTimes = program.start.isValid() && program.end.isValid();
-  const qint64 seconds = hasTimes ? program.start.secsTo(std::min(program.end, Clock::now())) : 0;
+  const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
   return resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
-                   .renew = [=] { return inTime(replayLink(source, channel, program)); },
+                   .renew = replay.linkFrom(0),
                    .account = LineAccount::of(source),
+                   .replay = replay,
                    .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+}
+
+double ArchivedProgram::beginBefore(double second) const {
+  if (!source.replaysAnyTime() || !program.start.isValid()) return 0;
+  const qint64 start = program.start.toSecsSinceEpoch();
+  return std::max(0.0, double((start + qint64(second)) / 60 * 60 - start));
+}
+
+LinkMaker ArchivedProgram::linkFrom(double second) const {
+  EpgProgram rest = program;
+  if (second > 0) rest.start = rest.start.addSecs(qint64(second));
+  return [source = source, channel = channel, rest] {
+    return inTime(replayLink(source, channel, rest));
+  };
 }
 
 LineClaim PlayRequest::lineClaim(LineUse use) const {

@@ -38,8 +38,9 @@ bool turnsAway(const Json& reply) {
 
 /// The one that the panel declares; else the one that its clock shows. Invalid when nothing tells.
 QTimeZone zoneOf(const Json& server) {
-  const QTimeZone declared(json::text(json::at(server, "timezone")).toUtf8());
-  if (declared.isValid()) return declared;
+  const QByteArray name = json::text(json::at(server, "timezone")).toUtf8();
+  // Without a name Qt takes the system's.
+  if (const QTimeZone declared(name); !name.isEmpty() && declared.isValid()) return declared;
   QString shown = json::text(json::at(server, "time_now")).trimmed();
   if (shown.size() > 10) shown[10] = u'T';
   QDateTime there = QDateTime::fromString(shown, Qt::ISODate);

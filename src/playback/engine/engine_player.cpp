@@ -142,7 +142,7 @@ void EnginePlayer::load() {
   _pieces = {};
   _sentAt = Clock::steady();
   _lease.noteAsked();
-  set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
+  set(u"start"_qs, _stream.start ? secondsText(*_stream.start - _stream.begin) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
   // The engine deselects the picture for good when it loses its video output.
   set(u"vid"_qs, u"auto"_qs);
@@ -261,7 +261,8 @@ void EnginePlayer::setPaused(bool paused) {
 }
 
 void EnginePlayer::seek(double position, bool exact) {
-  command({u"seek"_qs, secondsText(position), exact ? u"absolute+exact"_qs : u"absolute"_qs});
+  command({u"seek"_qs, secondsText(position - _stream.begin),
+           exact ? u"absolute+exact"_qs : u"absolute"_qs});
 }
 
 void EnginePlayer::setVolume(double percent) {
@@ -427,7 +428,7 @@ void EnginePlayer::publish() {
       set(u"sub-visibility"_qs, yesNo(drawsSubtitles));
     if (!tracks.all.isEmpty()) tell(_told.tracks, tracks, &EnginePlayer::tracksChanged);
     if (wanted() && seen.duration && seen.tellsLength)
-      tell(_told.duration, *seen.duration, &EnginePlayer::durationChanged);
+      tell(_told.duration, _stream.begin + *seen.duration, &EnginePlayer::durationChanged);
   }
   if (!wanted()) return;
   const auto position = running ? seen.position : std::nullopt;
@@ -438,7 +439,7 @@ void EnginePlayer::publish() {
   tell(_told.soundOnly, soundOnly, &EnginePlayer::soundOnlyChanged);
   tell(_told.playing, playing, &EnginePlayer::playingChanged);
   tell(_told.buffering, buffering, &EnginePlayer::bufferingChanged);
-  if (position) tell(_told.position, *position, &EnginePlayer::positionChanged);
+  if (position) tell(_told.position, _stream.begin + *position, &EnginePlayer::positionChanged);
   tell(_told.subtitleText, subtitleText, &EnginePlayer::subtitleTextChanged);
   tell(_told.completed, completed, &EnginePlayer::completedChanged);
 }

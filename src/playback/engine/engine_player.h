@@ -65,6 +65,8 @@ public:
   bool lacksPieces() const { return _pieces.isRefused(); }
   bool hasPicture() const { return _told.hasPicture.value_or(false); }
   bool isSoundOnly() const { return _told.soundOnly.value_or(false); }
+  /// See `EngineStream::begin`. Nothing before it can be sought.
+  double begin() const { return _stream.begin; }
   double position() const { return _told.position.value_or(0); }
   double duration() const { return _told.duration.value_or(0); }
   EngineTracks tracks() const { return _told.tracks.value_or(EngineTracks()); }

@@ -24,6 +24,13 @@ QCoro::Task<std::optional<PlayRequest>> renewed(PlayRequest request) {
   co_return request;
 }
 
+QCoro::Task<std::optional<PlayRequest>> channelOf(ArchivedProgram replay,
+                                                  QList<MediaItem> zapList) {
+  PlayRequest request = co_await playRequestFor(replay.source, replay.channel);
+  request.zapList = zapList;
+  co_return request;
+}
+
 } // namespace
 
 PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
@@ -84,6 +91,11 @@ QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser)
     showToast(I18n::l("Épisode suivant indisponible pour le moment.",
                       "The next episode is unavailable right now."));
   co_return request;
+}
+
+QCoro::Task<bool> PlaybackEnding::goOnLive() {
+  const PlayRequest& request = _playback.request();
+  return _handoff.run(std::bind(channelOf, *request.replay, request.zapList));
 }
 
 // Forgetting comes last, since the stop saves this title once more. It outlives the object.
