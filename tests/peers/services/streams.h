@@ -56,6 +56,8 @@ public:
                    HttpCall& call);
   void cutLive(LiveEnd how);
   void setProgramme(Programme programme) { _programme = programme; }
+  /// Whether a panel's channels are at "/USER/PASSWORD/ID", and nowhere else.
+  void setBareChannels(bool bare) { _hasBareChannels = bare; }
 
 private:
   class Broadcast;
@@ -78,6 +80,7 @@ private:
   int _sessions = 0;
   Programme _programme = Programme::Whole;
   const qint64 _startedAt = Clock::nowMs() / 1000;
+  bool _hasBareChannels = false;
   QElapsedTimer _running;
   QHash<QString, QByteArray> _clips;
   std::map<QString, LiveLoop> _loops;
