@@ -135,6 +135,9 @@ void silence(QNetworkReply& reply) {
   reply.installEventFilter(new Deaf(&reply));
 }
 
+/// As a "list.m3u.gz" that its server takes for any other file.
+bool beginsLikeGzip(const QByteArray& bytes) { return bytes.startsWith("\x1F\x8B"); }
+
 QCoro::Task<Result<>> readToEnd(HttpStream& stream,
                                 std::function<Result<>(const QByteArray&)> take) {
   for (;;) {
@@ -170,7 +173,23 @@ QByteArray HttpResponse::utf8() const {
 
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
+void HttpRequest::moveTo(const QUrl& target) {
+  if (target.host() != QUrl(url).host()) headers.removeIf(isCredential);
+  url = target.toString(QUrl::FullyEncoded);
+}
+
+void HttpRequest::takeHeadersOfAddress() {
+  const HttpHeaders own = Address::headersOf(url);
+  if (own.isEmpty()) return;
+  url = Address::bare(url);
+  for (const auto& [name, value] : own)
+    headers.removeIf(
+        [&](const auto& header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+  headers += own;
+}
+
 HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
+  _request.takeHeadersOfAddress();
   if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
@@ -207,14 +226,15 @@ void HttpStream::disconnect() {
 }
 
 void HttpStream::follow(const QUrl& target) {
-  if (target.host() == QUrl(_request.url).host() || _request.headers.removeIf(isCredential) == 0) {
+  const bool isSameHost = target.host() == QUrl(_request.url).host();
+  if (isSameHost || std::ranges::none_of(_request.headers, isCredential)) {
     emit _reply->redirectAllowed();
     // Qt listens for the permission anew at every hop, and would ask twice for the second address.
     QObject::disconnect(_reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
     return;
   }
   // Qt would repeat every header, so this hop is a request of its own.
-  _request.url = target.toString(QUrl::FullyEncoded);
+  _request.moveTo(target);
   disconnect();
   connect();
 }
@@ -236,6 +256,11 @@ QString HttpStream::url() const {
 
 QCoro::Task<Result<QByteArray>> HttpStream::read() {
   auto piece = co_await (isPacked() ? unpack() : receive());
+  if (piece && _request.onlyText && _received == 0 && !isPacked() && beginsLikeGzip(*piece)) {
+    _unpacking = std::make_shared<Unpacking>();
+    _unpacking->add(*piece);
+    piece = co_await unpack();
+  }
   if (!piece) co_return piece;
   _received += piece->size();
   if (_request.mostBytes == 0 || _received <= _request.mostBytes) co_return piece;
@@ -314,6 +339,7 @@ bool HttpStream::hasHead() const {
 
 /// What has its own "Accept-Encoding" is taken as it is sent.
 bool HttpStream::isPacked() const {
+  if (_unpacking) return true;
   return _reply && _reply->rawHeader("Content-Encoding").toLower().endsWith("gzip") &&
          _reply->request().rawHeader(acceptEncoding) == onlyGzip;
 }
