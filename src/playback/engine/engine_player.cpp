@@ -1,6 +1,5 @@
 #include "playback/engine/engine_player.h"
 
-#include "base/address.h"
 #include "base/json.h"
 #include "base/pattern.h"
 #include "playback/engine/engine_core.h"
@@ -114,10 +113,20 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
 
   const QString link = co_await _stream.url.take();
   if (!wanted()) co_return;
-  _address = link;
+  _address = Address::bare(link);
+  sendHeaders(Address::headersOf(link));
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
   load();
+}
+
+/// With every request for the stream, those for its segments included.
+void EnginePlayer::sendHeaders(const Address::Headers& headers) {
+  if (std::exchange(_headers, headers) == headers) return;
+  command({u"change-list"_qs, u"http-header-fields"_qs, u"clr"_qs, {}});
+  for (const auto& [name, value] : headers)
+    command({u"change-list"_qs, u"http-header-fields"_qs, u"append"_qs,
+             QString::fromUtf8(name + ": " + value)});
 }
 
 void EnginePlayer::claimLine() {
@@ -188,7 +197,7 @@ QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
   if (errand != EngineDoor::Errand::Begin) {
     const QString link = co_await _stream.url.take();
     if (!wanted()) co_return QString();
-    if (Address::isStream(link)) _address = link;
+    if (Address::isStream(link)) _address = Address::bare(link);
   }
   co_return std::as_const(_address);
 }

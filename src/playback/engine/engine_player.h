@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/address.h"
 #include "base/waiting.h"
 #include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_door.h"
@@ -121,6 +122,7 @@ private:
 
   explicit EnginePlayer(const EngineOptions& options);
   QCoro::Task<> openWhenFree();
+  void sendHeaders(const Address::Headers& headers);
   void claimLine();
   void giveWay();
   void load();
@@ -154,6 +156,7 @@ private:
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
+  Address::Headers _headers;
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;
