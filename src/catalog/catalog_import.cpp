@@ -8,6 +8,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/portal_sync.h"
 #include "diagnostics/telemetry.h"
+#include "sources/m3u_service.h"
 
 #include <QDir>
 
@@ -182,6 +183,7 @@ QCoro::Task<> CatalogImport::discard(QString sourceId) {
     if (!running(sourceId, kind)) removeDownloads(downloadPrefix(sourceId, kind));
   }
   CatalogCache::remove(sourceId);
+  QFile::remove(M3uService::idsFile(sourceId));
   return CatalogDb::remove(sourceId);
 }
 
