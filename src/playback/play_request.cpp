@@ -23,8 +23,13 @@ QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None)
 /// container, and the words in which a portal wants to be asked. They also carry the id of the
 /// film's card, whichever version was played at `url`.
 QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
-  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
-  if (!card) co_return film;
+  auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
+  if (!card) {
+    // Its id may be from another device, or from before the provider made new ones.
+    card = co_await CatalogDb::recognize(source.id, Audience::unrestricted(), film);
+    if (!card) co_return film;
+    film = card->item;
+  }
   // A portal makes a new address for each request, which tells nothing.
   const bool isTelling = !url.isEmpty() && !source.linksWorkOnce();
   QList<MediaItem> alike; // but for a token in the query

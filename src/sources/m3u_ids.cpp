@@ -34,6 +34,20 @@ quint64 M3uIds::likenessOf(std::initializer_list<QStringView> texts) {
   return number;
 }
 
+bool M3uIds::knows(quint64 id) const {
+  return std::ranges::find(_rows, id, &Row::id) != _rows.end();
+}
+
+void M3uIds::adopt(quint64 id, quint64 address) {
+  const auto known =
+      std::ranges::find_if(_rows, [&](const Row& row) { return row.mark.address == address; });
+  if (known != _rows.end())
+    known->id = id;
+  else
+    _rows.push_back({id, {.address = address}});
+  _isChanged = true;
+}
+
 QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
   const std::vector<Row> before = std::exchange(_rows, {});
   QHash<quint64, size_t> byAddress;

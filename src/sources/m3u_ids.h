@@ -24,6 +24,10 @@ public:
   static quint64 numberOf(const QString& text, QCryptographicHash& md5);
   static quint64 likenessOf(std::initializer_list<QStringView> texts);
 
+  bool knows(quint64 id) const;
+  /// The entry at that address has an id that isn't known here: from another device, or from before
+  /// there were notes.
+  void adopt(quint64 id, quint64 address);
   /// Notes the entries of today, in the playlist's order. Gives, by the address's number, the ids
   /// that are others than that.
   QHash<quint64, quint64> update(const QList<Mark>& today);

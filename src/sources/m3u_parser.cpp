@@ -132,6 +132,12 @@ QString idText(quint64 number) {
   return text;
 }
 
+std::optional<quint64> numberIn(const QString& id) {
+  bool isNumber = false;
+  const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
+  return isNumber && id == idText(number) ? std::optional(number) : std::nullopt;
+}
+
 class Parser {
 public:
   explicit Parser(const QString& address) : _address(address) {}
@@ -335,7 +341,24 @@ M3uCatalog M3uCatalog::parse(const QString& text, const QString& address) {
   return parser.finish();
 }
 
-void M3uCatalog::keepIds(M3uIds& known) {
+/// By their names: what is kept tells neither group nor guide id.
+void M3uCatalog::adoptIds(M3uIds& known, const QHash<QString, QString>& kept) const {
+  QHash<QString, quint64> missing;
+  for (auto each = kept.cbegin(); each != kept.cend(); ++each)
+    if (const auto id = numberIn(each.key());
+        id && !entries.contains(each.key()) && !known.knows(*id))
+      missing.insert(each.value(), *id);
+  if (missing.isEmpty()) return;
+  for (const MediaItem& channel : of(MediaKind::live).items)
+    if (const auto id = missing.constFind(channel.name);
+        id != missing.cend() && !kept.contains(channel.id)) {
+      known.adopt(*id, *numberIn(channel.id));
+      missing.erase(id);
+    }
+}
+
+void M3uCatalog::keepIds(M3uIds& known, const QHash<QString, QString>& kept) {
+  adoptIds(known, kept);
   const QHash<quint64, quint64> moved = known.update(std::exchange(marks, {}));
   if (moved.isEmpty()) return;
   QHash<QString, QString> names;

@@ -6,17 +6,42 @@
 #include "base/worker.h"
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
+#include "store/personal/keys.h"
+#include "store/store.h"
 
 namespace {
 
+using NamesById = QHash<QString, QString>;
+
+void addChannels(NamesById& names, const Json& stored) {
+  for (const Json& each : json::array(stored)) {
+    const MediaItem item = MediaItem::fromStored(each);
+    if (item.kind == MediaKind::live) names.insert(item.id, item.name);
+    addChannels(names, json::at(each, "channels"));
+  }
+}
+
+/// The channels that anybody in the household keeps.
+NamesById keptChannels(const Source& source) {
+  Store& store = Store::get();
+  const auto hidden = store.arrangements().channelPrefs(&source).hidden();
+  NamesById names;
+  for (const QString& id : hidden.ids()) names.insert(id, hidden.value(id));
+  for (const Profile& profile : store.profiles().all())
+    for (const auto subject : {Keys::favorites, Keys::recentChannels, Keys::liveGroups})
+      addChannels(names, store.preferences().json(Keys::of(subject, source.id, profile.id)));
+  return names;
+}
+
 /// What a playlist's answer holds. Blocks.
-M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile) {
+M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
+                                const NamesById& kept) {
   const QString address = response.url;
   auto playlist =
       std::make_shared<M3uCatalog>(M3uCatalog::parse(std::exchange(response, {}).text(), address));
   if (playlist->entries.isEmpty()) return playlist;
   M3uIds ids = M3uIds::read(idsFile);
-  playlist->keepIds(ids);
+  playlist->keepIds(ids, kept);
   if (!ids.write(idsFile)) AppLog::add("source", "playlist: the ids can't be written");
   return playlist;
 }
@@ -43,8 +68,9 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true});
   if (!response) co_return response.failure();
   const Playlist playlist =
-      co_await inBackground([whole = std::move(*response), file = idsFile(source().id)]() mutable {
-        return playlistIn(std::exchange(whole, {}), file);
+      co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
+                             kept = keptChannels(source())]() mutable {
+        return playlistIn(std::exchange(whole, {}), file, kept);
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.

@@ -150,6 +150,22 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   EXPECT_EQ(idsOf(read({{"B", "9.ts"}})), QStringList{first[1]});
 }
 
+TEST(Playlist, AChannelTakesTheIdThatItHasInTheHousehold) {
+  const auto idsWith = [](M3uIds& known, const QHash<QString, QString>& kept) {
+    auto playlist = M3uCatalog::parse("#EXTINF:-1,A\nhttp://h/1.ts\n#EXTINF:-1,B\nhttp://h/2.ts");
+    playlist.keepIds(known, kept);
+    const auto& channels = playlist.of(MediaKind::live).items;
+    return QStringList{channels[0].id, channels[1].id};
+  };
+  M3uIds known;
+  const QStringList own = idsWith(known, {{"4711", "B"}});
+  const QString elsewhere = "m3u_0123456789abcd";
+  EXPECT_EQ(idsWith(known, {{elsewhere, "B"}}), (QStringList{own[0], elsewhere}));
+  EXPECT_EQ(idsWith(known, {}), (QStringList{own[0], elsewhere}));
+  EXPECT_EQ(idsWith(known, {{own[0], "A"}, {"m3u_00000000000001", "A"}}).first(), own[0])
+      << "that one is kept, too";
+}
+
 TEST(Playlist, EpisodesKeepTheirIdsToo) {
   M3uIds known;
   const auto idsOf = [&](const QString& token) {
