@@ -83,12 +83,9 @@ QNetworkRequest translated(const HttpRequest& request) {
   out.setRawHeader(acceptEncoding, onlyGzip);
   if (isSentOnce(request)) out.setRawHeader("Connection", "close");
   for (const auto& [name, value] : request.headers) out.setRawHeader(name, value);
-  // Providers redirect from https to http; the backend's token must stay with its own host.
-  out.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
-                   !request.followRedirects ? QNetworkRequest::ManualRedirectPolicy
-                   : request.backendRoots   ? QNetworkRequest::SameOriginRedirectPolicy
-                                            : QNetworkRequest::UserVerifiedRedirectPolicy);
-  out.setMaximumRedirectsAllowed(8);
+  // Left to Qt, HEAD would become GET, every header go to every host, and the headers of all
+  // answers be joined.
+  out.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   out.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
   out.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
   // Under HTTP/2 this version of Qt reads on however full the buffer is.
@@ -108,7 +105,6 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   case RemoteHostClosedError: return Failure(Failure::Unreachable, "connection closed");
   case HostNotFoundError: return Failure(Failure::Unreachable, "failed host lookup");
   case SslHandshakeFailedError: return Failure(Failure::Unreachable, "TLS handshake failed");
-  case TooManyRedirectsError: return Failure(Failure::Unreachable, "redirect loop");
   case TimeoutError: return Failure(Failure::Timeout);
   case ProtocolFailure: return Failure(Failure::Unreadable);
   default: break;
@@ -116,6 +112,19 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   const bool repeatsStatus = error >= InternalServerError ||
                              (error >= ContentAccessDenied && error <= UnknownContentError);
   return repeatsStatus ? std::nullopt : std::optional(Failure(Failure::Unreachable));
+}
+
+bool isSameOrigin(const QUrl& one, const QUrl& other) {
+  const auto port = [](const QUrl& url) { return url.port(url.scheme() == u"https" ? 443 : 80); };
+  return one.scheme() == other.scheme() && one.host() == other.host() && port(one) == port(other);
+}
+
+/// Where the answer leads to, if it does.
+std::optional<QUrl> redirectOf(const QNetworkReply& reply) {
+  const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  const bool leadsOn = (status >= 301 && status <= 303) || status == 307 || status == 308;
+  const QUrl target = reply.attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+  return leadsOn && !target.isEmpty() ? std::optional(reply.url().resolved(target)) : std::nullopt;
 }
 
 bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
@@ -207,16 +216,18 @@ void HttpStream::connect() {
   auto& manager = managerFor(_request);
   const QNetworkRequest request = translated(_request);
   auto* const body = isSentOnce(_request) ? new BodySentOnce(_request.body) : nullptr;
-  _reply = _request.method == "GET" ? manager.get(request)
-                                    : manager.sendCustomRequest(request, _request.method, body);
+  _reply = _request.method == "GET"    ? manager.get(request)
+           : _request.method == "HEAD" ? manager.head(request) // else Qt waits for a body
+                                       : manager.sendCustomRequest(request, _request.method, body);
   if (body) body->setParent(_reply);
   _reply->setReadBufferSize(readBuffer);
   const auto wake = [this] { _changed.resolve(); };
-  QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
+  QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, [this, wake] {
+    lookForRedirect();
+    wake();
+  });
   QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
-  QObject::connect(_reply, &QNetworkReply::redirected, _reply,
-                   [this](const QUrl& target) { follow(target); });
 }
 
 void HttpStream::disconnect() {
@@ -225,16 +236,17 @@ void HttpStream::disconnect() {
   _reply->deleteLater();
 }
 
-void HttpStream::follow(const QUrl& target) {
-  const bool isSameHost = target.host() == QUrl(_request.url).host();
-  if (isSameHost || std::ranges::none_of(_request.headers, isCredential)) {
-    emit _reply->redirectAllowed();
-    // Qt listens for the permission anew at every hop, and would ask twice for the second address.
-    QObject::disconnect(_reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
-    return;
-  }
-  // Qt would repeat every header, so this hop is a request of its own.
-  _request.moveTo(target);
+void HttpStream::lookForRedirect() {
+  constexpr int mostHops = 8;
+  const auto target = _request.followRedirects && !_failure ? redirectOf(*_reply) : std::nullopt;
+  if (!target) return;
+  const QUrl from(_request.url);
+  // The backend's token must stay with its own host. Providers redirect from https to http.
+  if (!Address::isHttp(target->toString()) ||
+      (_request.backendRoots && !isSameOrigin(from, *target)))
+    return fail({Failure::Unreachable, "refused redirect"});
+  if (++_hops > mostHops) return fail({Failure::Unreachable, "redirect loop"});
+  _request.moveTo(*target);
   disconnect();
   connect();
 }
@@ -331,10 +343,7 @@ void HttpStream::fail(const Failure& failure) {
 }
 
 bool HttpStream::hasHead() const {
-  const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-  const bool movesOn =
-      _request.followRedirects && status / 100 == 3 && _reply->hasRawHeader("Location");
-  return status > 0 && !movesOn;
+  return _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() > 0;
 }
 
 /// What has its own "Accept-Encoding" is taken as it is sent.

@@ -76,7 +76,7 @@ public:
 private:
   void connect();
   void disconnect();
-  void follow(const QUrl& target);
+  void lookForRedirect();
   QCoro::Task<Result<QByteArray>> receive();
   QCoro::Task<Result<QByteArray>> unpack();
   QCoro::Task<> change(Millis limit);
@@ -87,6 +87,7 @@ private:
   HttpRequest _request;
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
+  int _hops = 0;
   qint64 _received = 0;
   std::shared_ptr<Unpacking> _unpacking; ///< once packed bytes have come
   Pending<> _changed;
