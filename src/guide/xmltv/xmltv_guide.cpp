@@ -134,8 +134,8 @@ XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Want
 QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString url, QString path,
                                            Wanted wanted) {
   if (!wanted()) co_return superseded();
-  const auto stream = std::make_shared<HttpStream>(
-      HttpRequest{.url = url, .timeout = 0s, .headTimeout = 30s, .gapTimeout = 60s});
+  const auto stream = std::make_shared<HttpStream>(HttpRequest{
+      .url = url, .timeout = 0s, .headTimeout = 30s, .gapTimeout = 60s, .toProvider = true});
   _sources[request.source.id].download = stream;
   const auto head = co_await stream->head();
   if (!head) co_return head.failure();

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
@@ -64,6 +65,7 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
   connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
     if (_phase == Phase::Loading) {
       _lease.noteServed();
+      if (_stream.localFile.isEmpty()) ProgramName::noteAccepted(_address, _name);
       watchForClip();
       _link.read(u"file-format"_qs, [this, wanted = _opening.now()](const auto& format) {
         if (wanted()) _pieces.begin(format.value_or(QString()));
@@ -89,6 +91,11 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
 EnginePlayer::~EnginePlayer() { release(); }
 
 void EnginePlayer::open(const EngineStream& stream) {
+  _isPastDoor = false;
+  begin(stream);
+}
+
+void EnginePlayer::begin(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
@@ -107,26 +114,39 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  if (!_lease.tryAgain(_status)) claimLine();
+  const bool isStranger = mayBeStranger();
+  if (!isStranger && !_lease.tryAgain(_status)) claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
   const QString link = co_await _stream.url.take();
   if (!wanted()) co_return;
   _address = Address::bare(link);
-  sendHeaders(Address::headersOf(link));
+  const bool isNamed = sendHeaders(Address::headersOf(link));
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
+  _name = isNamed ? QByteArray()
+                  : ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
+  set(u"user-agent"_qs, QString::fromLatin1(_name));
   load();
 }
 
-/// With every request for the stream, those for its segments included.
-void EnginePlayer::sendHeaders(const Address::Headers& headers) {
-  if (std::exchange(_headers, headers) == headers) return;
+/// With every request for the stream, those for its segments included. Says whether the program's
+/// name is among them.
+bool EnginePlayer::sendHeaders(const Address::Headers& headers) {
+  const bool isNamed = std::ranges::any_of(headers, [](const auto& header) {
+    return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
+  });
+  if (std::exchange(_headers, headers) == headers) return isNamed;
   command({u"change-list"_qs, u"http-header-fields"_qs, u"clr"_qs, {}});
   for (const auto& [name, value] : headers)
     command({u"change-list"_qs, u"http-header-fields"_qs, u"append"_qs,
              QString::fromUtf8(name + ": " + value)});
+  return isNamed;
+}
+
+bool EnginePlayer::mayBeStranger() const {
+  return !_name.isEmpty() && _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
 }
 
 void EnginePlayer::claimLine() {
@@ -160,7 +180,7 @@ void EnginePlayer::load() {
   // A proxy that the system names would not find our door.
   const bool mayGoOn =
       _stream.takeUp && Address::isHttp(_address) && qEnvironmentVariableIsEmpty("http_proxy");
-  _doorAddress = mayGoOn && !isLocal ? _door.openFor(_address) : QString();
+  _doorAddress = mayGoOn && !isLocal && !_isPastDoor ? _door.openFor(_address) : QString();
   _isLetGo = false;
   const QString target = isLocal
                              ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded)
@@ -174,6 +194,14 @@ void EnginePlayer::load() {
       fail(u"The media engine is not available."_qs);
   });
   emit requestSent();
+}
+
+/// Some lists name what they hold by its place beside them, and our door is not where they lie.
+void EnginePlayer::openPastDoor() {
+  _lease.noteRefused();     // a list is no stream
+  _phase = Phase::Accepted; // the engine goes on to the first entry
+  _isPastDoor = true;
+  begin(EngineStream(_stream));
 }
 
 /// The engine connects. Why, its log has told just before.
@@ -309,6 +337,9 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   _fileActive = false;
   if (_stopping) {
     if (_stopAccepted) leaveLine();
+  } else if (_phase == Phase::Loading && !_doorAddress.isEmpty() &&
+             (end == EngineLink::FileEnd::Redirected || _door.holdsList())) {
+    openPastDoor();
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {
