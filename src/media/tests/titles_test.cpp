@@ -253,9 +253,14 @@ TEST(Names, AreTheSameHoweverTheyAreWritten) {
   expectAll(plainWords, {{"┃FR┃ ÉROTIQUE ✨ 4ᴷ", "fr erotique 4k"},
                          {"Łódź & Straße", "lodz strasse"},
                          {"Œuvre №٣", "oeuvre no3"},
+                         {"🇫🇷Sexy", "fr sexy"},
                          {"❤️", ""}});
   EXPECT_EQ(nameKey("Drama"), nameKey("★ D R A M A ★"));
   EXPECT_NE(nameKey("❤️"), nameKey("✨"));
+  EXPECT_NE(nameKey("🇫🇷 Sport"), nameKey("🇬🇧 Sport"));
+  EXPECT_NE(nameKey("🏴󠁧󠁢󠁥󠁮󠁧󠁿 Sport"),
+            nameKey("🏴󠁧󠁢󠁳󠁣󠁴󠁿 Sport"));
+  EXPECT_NE(nameKey("Canal+"), nameKey("Canal"));
   EXPECT_NE(nameKey("हिंदी"), nameKey("हद"));
 }
 
