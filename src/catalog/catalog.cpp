@@ -6,6 +6,7 @@
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
 #include "sources/xtream_service.h"
+#include "store/store.h"
 
 // After its first wait a coroutine here touches only its own variables: the facade may be gone.
 
@@ -92,7 +93,10 @@ QCoro::Task<Connection> Catalog::standing() const {
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
-  return _client->categories(kind);
+  const Source source = _source;
+  auto listed = co_await _client->categories(kind);
+  if (listed) Store::get().categoryNames().follow(source, kind, *listed);
+  co_return listed;
 }
 
 QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kind) const {

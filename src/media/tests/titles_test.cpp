@@ -245,7 +245,8 @@ TEST(Keys, RecogniseAdultContent) {
   const QString innocent =
       u"2018, Sussex, Essex, Middlesex TV, La Sexta, Sexteto, X-Men, Films X-Men, Malcolm X, "
       u"Milford, Nudeln & Pasta, Erwachsenenbildung, Kinder, Взлёт, كبار النجوم, Canal 180, "
-      u"Eros Now, Hot New Movies, Grown-ish, Jeunesse, ❤️"_qs;
+      u"Eros Now, Hot New Movies, Grown-ish, Jeunesse, ❤️, Мультфильмы для взрослых, "
+      u"Animacje dla dorosłych"_qs;
   for (const QString& name : innocent.split(", ")) EXPECT_FALSE(isAdultCategory(name)) << name;
 }
 
