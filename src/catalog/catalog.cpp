@@ -48,10 +48,8 @@ QList<MediaItem> asListed(const QList<MediaItem>& kept, const QList<MediaItem>& 
   return channels;
 }
 
-/// A provider moves channels, and a playlist numbers its categories by their order: the category
-/// that a channel was kept with may no longer be its own. Those that have left are dropped.
-QCoro::Task<Result<QList<MediaItem>>> listedNow(std::shared_ptr<Provider> client,
-                                                QList<MediaItem> kept) {
+QCoro::Task<Result<QList<MediaItem>>> findListed(std::shared_ptr<Provider> client,
+                                                 QList<MediaItem> kept) {
   // A panel's whole list is long, and most channels are where they were.
   QSet<QString> places;
   if (client->source().describesTitles())
@@ -107,6 +105,10 @@ QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kin
   co_return audience.knowing(kind, *listed);
 }
 
+QCoro::Task<Result<QList<MediaItem>>> Catalog::listedNow(QList<MediaItem> kept) const {
+  return findListed(_client, std::move(kept));
+}
+
 QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
                                                             QList<MediaItem> kept) const {
   const auto client = _client;
@@ -114,7 +116,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
   if (!audience.isRestricted() || kept.isEmpty()) co_return kept;
   const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
   if (!viewer) co_return viewer.failure();
-  const auto listed = co_await listedNow(client, kept);
+  const auto listed = co_await findListed(client, kept);
   if (!listed) co_return listed.failure();
   co_return viewer->permitted(*listed);
 }
