@@ -5,6 +5,7 @@
 #include "base/charset.h"
 #include "base/endpoints.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "base/unpacking.h"
 #include "base/worker.h"
 
@@ -78,17 +79,13 @@ void trustBackendRoots(QNetworkRequest& request) {
 
 QNetworkRequest translated(const HttpRequest& request) {
   QNetworkRequest out{QUrl(request.url)};
-  out.setHeader(QNetworkRequest::UserAgentHeader, "Tavlo");
   // Qt unpacks only what it has asked for itself: at once, on this thread, whatever it grows to.
   out.setRawHeader(acceptEncoding, onlyGzip);
   if (isSentOnce(request)) out.setRawHeader("Connection", "close");
   for (const auto& [name, value] : request.headers) out.setRawHeader(name, value);
-  // Providers redirect from https to http; the backend's token must stay with its own host.
-  out.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
-                   !request.followRedirects ? QNetworkRequest::ManualRedirectPolicy
-                   : request.backendRoots   ? QNetworkRequest::SameOriginRedirectPolicy
-                                            : QNetworkRequest::UserVerifiedRedirectPolicy);
-  out.setMaximumRedirectsAllowed(8);
+  // Left to Qt, HEAD would become GET, every header go to every host, and the headers of all
+  // answers be joined.
+  out.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   out.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
   out.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
   // Under HTTP/2 this version of Qt reads on however full the buffer is.
@@ -108,7 +105,6 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   case RemoteHostClosedError: return Failure(Failure::Unreachable, "connection closed");
   case HostNotFoundError: return Failure(Failure::Unreachable, "failed host lookup");
   case SslHandshakeFailedError: return Failure(Failure::Unreachable, "TLS handshake failed");
-  case TooManyRedirectsError: return Failure(Failure::Unreachable, "redirect loop");
   case TimeoutError: return Failure(Failure::Timeout);
   case ProtocolFailure: return Failure(Failure::Unreadable);
   default: break;
@@ -118,9 +114,26 @@ std::optional<Failure> failureOf(QNetworkReply::NetworkError error) {
   return repeatsStatus ? std::nullopt : std::optional(Failure(Failure::Unreachable));
 }
 
+bool isSameOrigin(const QUrl& one, const QUrl& other) {
+  const auto port = [](const QUrl& url) { return url.port(url.scheme() == u"https" ? 443 : 80); };
+  return one.scheme() == other.scheme() && one.host() == other.host() && port(one) == port(other);
+}
+
+/// Where the answer leads to, if it does.
+std::optional<QUrl> redirectOf(const QNetworkReply& reply) {
+  const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+  const bool leadsOn = (status >= 301 && status <= 303) || status == 307 || status == 308;
+  const QUrl target = reply.attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+  return leadsOn && !target.isEmpty() ? std::optional(reply.url().resolved(target)) : std::nullopt;
+}
+
 bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
   const QByteArray name = header.first.toLower();
   return name == "cookie" || name == "authorization";
+}
+
+bool isProgramName(const std::pair<QByteArray, QByteArray>& header) {
+  return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
 }
 
 /// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
@@ -170,12 +183,14 @@ QByteArray HttpResponse::utf8() const {
 
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
-HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
+HttpStream::HttpStream(const HttpRequest& request) : _request(request), _server(request.url) {
   if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
   }
   _request.followRedirects &= !isSentOnce(request);
+  if (std::ranges::none_of(_request.headers, isProgramName))
+    _name = ProgramName::at(_server, "Tavlo");
   connect();
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
 }
@@ -186,18 +201,21 @@ HttpStream::~HttpStream() {
 
 void HttpStream::connect() {
   auto& manager = managerFor(_request);
-  const QNetworkRequest request = translated(_request);
+  QNetworkRequest request = translated(_request);
+  if (!_name.isEmpty()) request.setHeader(QNetworkRequest::UserAgentHeader, _name);
   auto* const body = isSentOnce(_request) ? new BodySentOnce(_request.body) : nullptr;
-  _reply = _request.method == "GET" ? manager.get(request)
-                                    : manager.sendCustomRequest(request, _request.method, body);
+  _reply = _request.method == "GET"    ? manager.get(request)
+           : _request.method == "HEAD" ? manager.head(request) // else Qt waits for a body
+                                       : manager.sendCustomRequest(request, _request.method, body);
   if (body) body->setParent(_reply);
   _reply->setReadBufferSize(readBuffer);
   const auto wake = [this] { _changed.resolve(); };
-  QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, wake);
+  QObject::connect(_reply, &QNetworkReply::metaDataChanged, _reply, [this, wake] {
+    lookForRedirect();
+    wake();
+  });
   QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
-  QObject::connect(_reply, &QNetworkReply::redirected, _reply,
-                   [this](const QUrl& target) { follow(target); });
 }
 
 void HttpStream::disconnect() {
@@ -206,15 +224,18 @@ void HttpStream::disconnect() {
   _reply->deleteLater();
 }
 
-void HttpStream::follow(const QUrl& target) {
-  if (target.host() == QUrl(_request.url).host() || _request.headers.removeIf(isCredential) == 0) {
-    emit _reply->redirectAllowed();
-    // Qt listens for the permission anew at every hop, and would ask twice for the second address.
-    QObject::disconnect(_reply, &QNetworkReply::redirectAllowed, nullptr, nullptr);
-    return;
-  }
-  // Qt would repeat every header, so this hop is a request of its own.
-  _request.url = target.toString(QUrl::FullyEncoded);
+void HttpStream::lookForRedirect() {
+  constexpr int mostHops = 8;
+  const auto target = _request.followRedirects && !_failure ? redirectOf(*_reply) : std::nullopt;
+  if (!target) return;
+  const QUrl from(_request.url);
+  // The backend's token must stay with its own host. Providers redirect from https to http.
+  if (!Address::isHttp(target->toString()) ||
+      (_request.backendRoots && !isSameOrigin(from, *target)))
+    return fail({Failure::Unreachable, "refused redirect"});
+  if (++_hops > mostHops) return fail({Failure::Unreachable, "redirect loop"});
+  if (target->host() != from.host()) _request.headers.removeIf(isCredential);
+  _request.url = target->toString(QUrl::FullyEncoded);
   disconnect();
   connect();
 }
@@ -223,6 +244,21 @@ QCoro::Task<Result<HttpHead>> HttpStream::head() {
   Timer limit;
   if (_request.headTimeout > 0ms)
     limit.once(_request.headTimeout, [this] { fail(Failure::Timeout); });
+  auto head = co_await receiveHead();
+  if (!_request.toProvider || _name.isEmpty() || !head) co_return head;
+  if (ProgramName::mayBeRefused(_server, _name, head->status)) {
+    _name = ProgramName::wellKnown;
+    _request.url = _server;
+    _hops = 0;
+    disconnect();
+    connect();
+    head = co_await receiveHead();
+  }
+  if (head && head->status < 400) ProgramName::noteAccepted(_server, _name);
+  co_return head;
+}
+
+QCoro::Task<Result<HttpHead>> HttpStream::receiveHead() {
   while (!_failure && !hasHead() && !_reply->isFinished()) co_await change(0ms);
   if (_failure) co_return Failure(*_failure);
   if (!hasHead()) co_return failureOf(_reply->error()).value_or(Failure::Unreadable);
@@ -306,10 +342,7 @@ void HttpStream::fail(const Failure& failure) {
 }
 
 bool HttpStream::hasHead() const {
-  const int status = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-  const bool movesOn =
-      _request.followRedirects && status / 100 == 3 && _reply->hasRawHeader("Location");
-  return status > 0 && !movesOn;
+  return _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt() > 0;
 }
 
 /// What has its own "Accept-Encoding" is taken as it is sent.

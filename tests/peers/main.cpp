@@ -24,8 +24,10 @@ void describe(QCommandLineParser& parser) {
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
+      {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
+      {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
   });
 }
 
@@ -35,6 +37,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
       .size = {.filmRows = parser.value("titles").toInt(),
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
+      .portal = parser.value("portal") == "original" ? PortalKind::Original : PortalKind::Panel,
   };
 }
 
@@ -79,6 +82,8 @@ int main(int argc, char** argv) {
                                   .countsConnections = parser.isSet("strict"),
                                   .latestWins = parser.isSet("latest-wins"),
                                   .refusal = refusalOf(parser.value("refusal"))});
+  for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
+    if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

@@ -99,6 +99,14 @@ TEST_F(HttpTest, CookieAndAuthorizationStayWithTheirHost) {
   EXPECT_EQ(outcome(request), "box");
 }
 
+TEST_F(HttpTest, BehindARedirectAQuestionForTheHeadIsStillOneAndGetsItsHeadersAlone) {
+  peers.setFault("", {.redirects = 2});
+  const auto answer = wait(Http::fetch({.url = peers.serve("/film", "12345"), .method = "HEAD"}));
+  ASSERT_TRUE(answer);
+  EXPECT_EQ(answer->header("Content-Length"), "5");
+  for (const ServedRequest& asked : peers.requests()) EXPECT_EQ(asked.method, "HEAD");
+}
+
 TEST_F(HttpTest, EachTimeLimitEndsItsWait) {
   Clock::freeze();
   for (const auto& [fault, request] : std::initializer_list<std::pair<Fault, HttpRequest>>{

@@ -5,7 +5,7 @@ namespace {
 constexpr int mostTakenUp = 2;
 constexpr Millis soonAfter = 20s;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
-constexpr Millis restAfterSecond = 2s;
+constexpr Millis restAfterSecondCut = 2s;
 
 } // namespace
 
@@ -16,5 +16,5 @@ std::optional<Millis> LineContest::takeUp() {
   _cutAt = Clock::steady();
   _isLost = _isLost || _takenUp == mostTakenUp;
   if (_isLost) return std::nullopt;
-  return ++_takenUp == 1 ? 0ms : restAfterSecond;
+  return ++_takenUp == 1 ? 0ms : restAfterSecondCut;
 }

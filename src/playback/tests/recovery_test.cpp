@@ -1,6 +1,9 @@
-#include "playback/recovery/line_contest.h"
+#include "peers/peers.h"
 #include "playback/recovery/live_stream_recovery.h"
+#include "playback/recovery/stream_judge.h"
 #include "playback/recovery/vod_buffer_recovery.h"
+#include "sources/lines/provider_lines.h"
+#include "store/store.h"
 #include "support/testing.h"
 
 using testing::ElementsAre;
@@ -81,19 +84,119 @@ TEST_F(LiveRecoveryTest, LeavesAnEngineAloneThatWaitsForItsCacheOrPlaysAgain) {
   EXPECT_THAT(asked, ElementsAre("resume at 0.6"));
 }
 
-TEST_F(RecoveryTest, AStreamThatIsCutAgainSoonIsTakenUpTwiceAtMost) {
-  LineContest contest;
-  const auto cutAfter = [&](Millis span) {
-    Clock::advance(span);
-    return contest.takeUp();
+struct JudgeTest : RecoveryTest {
+  /// The stream begins, brings what it brings, and is taken up as the verdict says.
+  static StreamJudge::Verdict tell(StreamJudge& judge, const StreamReport& report) {
+    Clock::advance(report.lasted);
+    const auto verdict = wait(judge.judge(report));
+    if (verdict.why != StreamEnd::Rival) Clock::advance(verdict.rest);
+    return verdict;
+  }
+  static StreamEnd lastOf(StreamJudge& judge, const std::vector<StreamReport>& reports) {
+    StreamEnd why{};
+    for (const StreamReport& report : reports) why = tell(judge, report).why;
+    return why;
+  }
+  /// `panel` answers for the account.
+  static LineAccount subscribe(const Peers& peers, Account to) {
+    const auto panel = peers.panel(to);
+    const Source source{
+        .id = panel.user, .url = panel.url, .user = panel.user, .pass = panel.password};
+    Store::get().sources().add(source);
+    return LineAccount::of(source);
+  }
+};
+
+TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
+  using enum StreamEnd;
+  const struct {
+    const char* what;
+    std::vector<StreamReport> ends;
+    StreamEnd last;
+    LineUse use = LineUse::Viewer;
+  } cases[]{
+      {"a hiccup", {{9 << 20, 1h}}, Hiccup},
+      {"another screen", {{9 << 20, 1h}, {80'000, 100ms}, {700'000, 2s}}, Rival},
+      {"one that was there before", {{80'000, 100ms}, {90'000, 1s}, {70'000, 1s}}, Rival},
+      {"one that rests first", {{9 << 20, 1h}, {400'000, 2s}, {900'000, 3s}}, Rival},
+      {"one that takes over a film", {{9 << 20, 1h}, {400'000, 1s}, {400'000, 1s}}, Rival},
+      {"hiccups of a minute", {{9 << 20, 1h}, {9 << 20, 1min}, {80'000, 1s}}, Hiccup},
+      {"a server that closes every 12 s", {{5 << 20, 12s}, {6 << 20, 12s}, {5 << 20, 12s}}, Habit},
+      {"a film by 5 to 8 s", {{5 << 20, 5s}, {9 << 20, 8s}, {6 << 20, 6s}, {5 << 20, 5s}}, Habit},
+      {"a film by the megabyte", {{1 << 20, 80ms}, {1 << 20, 1s}, {1 << 20, 90ms}}, Habit},
+      {"a channel that is off the air now",
+       {{9 << 20, 1h, 0, true}, {600'000, 200ms, 0, true}, {600'000, 90ms, 0, true}},
+       Habit},
+      {"a preview beside another screen", {{9 << 20, 20s}, {80'000, 1s}}, Rival, LineUse::Preview},
+      {"two previews that end", {{80'000, 5s}, {80'000, 9s}}, Habit, LineUse::Preview}};
+  for (const auto& [what, ends, last, use] : cases) {
+    SCOPED_TRACE(what);
+    StreamJudge judge({.account = {what}, .use = use});
+    EXPECT_EQ(lastOf(judge, ends), last);
+    EXPECT_EQ(ProviderLines::get().isTaken({what}), last == Rival);
+    judge.reset();
+    EXPECT_EQ(tell(judge, {80'000, 1s}).why, Hiccup) << "the viewer wants it back";
+  }
+}
+
+TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {
+  Peers peers;
+  wait(Store::get().init());
+  peers.occupyLine(Account::OneConnection);
+  for (const auto& [to, last] : {std::pair{Account::Good, StreamEnd::Habit},
+                                 std::pair{Account::OneConnection, StreamEnd::Rival}}) {
+    StreamJudge judge({.account = subscribe(peers, to)});
+    EXPECT_EQ(lastOf(judge, {{9 << 20, 1h}, {80'000, 1s}, {70'000, 1s}}), last);
+  }
+}
+
+TEST_F(JudgeTest, TwoOfOurStreamsAreInEachOthersWayOnlyIfTheyCutEachOtherInTurn) {
+  const LineAccount account{"ours"};
+  StreamJudge recording({.account = account, .use = LineUse::Recording});
+  Clock::advance(1min);
+  StreamJudge viewer({.account = account, .use = LineUse::Viewer});
+  Millis viewerBegan = Clock::steady();
+  Millis recordingBegan = viewerBegan - 1min;
+  const auto isCut = [](StreamJudge& judge, Millis& began) {
+    const auto verdict = wait(judge.judge({80'000, Clock::steady() - began}));
+    Clock::advance(verdict.rest);
+    began = Clock::steady(); // which cuts the other
+    return verdict.why;
   };
-  EXPECT_EQ(cutAfter(1h), 0ms);
-  EXPECT_EQ(cutAfter(1min), 0ms) << "a hiccup now and then";
-  EXPECT_EQ(cutAfter(1s), 2s);
-  EXPECT_EQ(cutAfter(3s), std::nullopt);
-  EXPECT_EQ(cutAfter(1h), std::nullopt) << "lost until the viewer asks";
-  contest.reset();
-  EXPECT_EQ(cutAfter(1s), 0ms);
+  std::vector<StreamEnd> whys;
+  for (int round = 0; round < 3; ++round)
+    whys.insert(whys.end(), {isCut(recording, recordingBegan), isCut(viewer, viewerBegan)});
+  using enum StreamEnd;
+  EXPECT_THAT(whys, ElementsAre(Hiccup, Hiccup, Hiccup, Hiccup, Hiccup, Ours));
+
+  const auto limit = [&] { return ProviderLines::get().limit(account); };
+  EXPECT_EQ(limit(), (LineLimit{LineLimit::Learnt, 1}));
+  Clock::advance(15min);
+  EXPECT_EQ(limit(), LineLimit()) << "it may have been a bad evening of the server";
+}
+
+TEST_F(JudgeTest, NoRefusalIsFinalBeforeAMinuteOfTriesNorWhileTheLineIsTaken) {
+  Peers peers;
+  wait(Store::get().init());
+  peers.occupyLine(Account::OneConnection);
+  const struct {
+    LineAccount account;
+    int status;
+    StreamEnd last;
+  } cases[]{{{"playlist"}, 403, StreamEnd::Gone},
+            {{"playlist"}, 404, StreamEnd::Gone},
+            {{"playlist"}, 0, StreamEnd::Refusal},
+            {{"playlist"}, 503, StreamEnd::Refusal},
+            {subscribe(peers, Account::Good), 404, StreamEnd::Gone},
+            {subscribe(peers, Account::OneConnection), 404, StreamEnd::Refusal}};
+  for (const auto& [account, status, last] : cases) {
+    SCOPED_TRACE(account.key.toStdString() + std::to_string(status));
+    StreamJudge judge({.account = account, .use = LineUse::Download});
+    const Millis began = Clock::steady();
+    while (Clock::steady() - began < 1min)
+      ASSERT_EQ(tell(judge, {.status = status}).why, StreamEnd::Refusal);
+    EXPECT_EQ(tell(judge, {.status = status}).why, last);
+  }
 }
 
 struct VodRecoveryTest : RecoveryTest {

@@ -103,7 +103,7 @@ TEST_F(RelayTest, ServesThePiecesAndFillsTheHolesFromTheProvider) {
   peers.setFault("/film", {.ignoreRange = true});
   EXPECT_TRUE(read(local, "bytes=7000000-")->body == film.mid(7'000'000));
 
-  HttpStream asksForTheHead({.url = local, .method = "HEAD"}); // last: Qt may fail what follows one
+  HttpStream asksForTheHead({.url = local, .method = "HEAD"});
   EXPECT_EQ(wait(asksForTheHead.head())->header("Content-Type"), "video/x-matroska");
 }
 

@@ -7,6 +7,8 @@
 namespace {
 
 constexpr Millis takenFor = 2min;
+/// A server in trouble refuses, too, and cuts what would fit. Who is wrong tries his luck again.
+constexpr Millis learntFor = 10min;
 /// So long after its beginning a clip has arrived, and is told from a channel.
 constexpr Millis clipIsTold = 1s;
 
@@ -82,14 +84,23 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
   const bool saysNothingNew = lines <= 0 && account.limit.origin == LineLimit::Learnt;
   if (saysNothingNew || account.limit == known) return;
   account.limit = known;
+  account.forgetTimer.stop();
   settle(account);
   announce();
 }
 
-void ProviderLines::noteContest(const LineAccount& account) {
-  const int lines = std::max(int(holders(account).size()) - 1, 1);
-  _accounts[account].limit = {LineLimit::Learnt, lines};
+void ProviderLines::learnLimit(Account& account, int lines) {
+  account.limit = {LineLimit::Learnt, lines};
+  account.forgetTimer.once(learntFor, [this, &account] {
+    account.limit = {};
+    settle(account);
+    announce();
+  });
   announce();
+}
+
+void ProviderLines::noteContest(const LineAccount& account) {
+  learnLimit(_accounts[account], std::max(int(holders(account).size()) - 1, 1));
 }
 
 void ProviderLines::noteTaken(const LineAccount& account) {
@@ -314,8 +325,7 @@ void ProviderLines::learn(Account& account, Entry& entry) {
   account.refusesAsGone = entry.wasToldGone;
   if (account.limit.lines > 0) return;
   const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
-  account.limit = {LineLimit::Learnt, int(held)};
-  announce();
+  learnLimit(account, int(held));
 }
 
 void ProviderLines::retry(Entry& entry, int status) {

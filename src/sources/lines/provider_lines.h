@@ -15,7 +15,7 @@ struct LineLimit {
   enum Origin {
     Unknown,
     Known,  ///< the panel has said so
-    Learnt, ///< from a refusal
+    Learnt, ///< from a refusal or a contest, for some minutes
   };
   Origin origin = Unknown;
   int lines = 0; ///< 0 for any number, and while unknown
@@ -130,6 +130,7 @@ private:
   };
   struct Account {
     LineLimit limit;
+    Timer forgetTimer;                         ///< runs while the limit is learnt
     int cellLines = 1;                         ///< what cells reckon with while it is unknown
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
     std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
@@ -150,6 +151,7 @@ private:
   static const Closed* inTheWay(const Account& account, const Entry& taker, int free);
   static Millis dueAge(const Account& account, const Entry& taker);
   void settle(Account& account);
+  void learnLimit(Account& account, int lines);
   bool admit(Account& account, Entry& taker);
   void ask(const std::shared_ptr<Entry>& holder);
   bool isTrulyGone(const Entry& entry);

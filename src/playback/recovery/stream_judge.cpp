@@ -1,0 +1,133 @@
+#include "playback/recovery/stream_judge.h"
+
+#include "playback/opening/connection_guard.h"
+#include "sources/lines/provider_lines.h"
+#include "store/store.h"
+
+#include <map>
+
+namespace {
+
+/// So soon after a new start a rival has his line back, also one who rests before he asks for it.
+/// Few servers break off as quickly.
+constexpr Millis rivalCutsWithin = 4s;
+/// What begins later after a cut than anybody rests is another story.
+constexpr Millis longestRow = 3min;
+/// The first cut may be a mere hiccup, which nobody needs to notice.
+constexpr Millis restAfterQuickCut = 2s;
+/// For those whom nobody has asked to take it back.
+constexpr Millis restBesideRival = 2min;
+/// Less than that may be as much each time by chance.
+constexpr qint64 leastHabit = 256 * 1024;
+/// No refusal is final before: a line that somebody else has is refused in every shape.
+constexpr Millis leastPatience = 1min;
+constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
+
+/// Nobody asked for a preview: it leaves the line to whoever takes it back once.
+int mostCuts(LineUse use) { return use == LineUse::Preview ? 1 : 2; }
+
+std::optional<Source> sourceOf(const LineAccount& account) {
+  for (const Source& source : Store::get().sources().all())
+    if (LineAccount::of(source) == account) return source;
+  return std::nullopt;
+}
+
+/// Whether the panel names a line that nobody uses; none where nobody tells.
+QCoro::Task<std::optional<bool>> hasFreeLine(LineAccount account) {
+  const auto numbers =
+      (co_await withTimeout(ConnectionGuard::load(sourceOf(account)), 2s)).value_or(std::nullopt);
+  if (!numbers) co_return std::nullopt;
+  co_return numbers->max < 1 || numbers->active < numbers->max;
+}
+
+} // namespace
+
+struct StreamJudge::Ledger {
+  static std::shared_ptr<Ledger> of(const LineAccount& account) {
+    static auto* const ledgers = new std::map<LineAccount, std::weak_ptr<Ledger>>;
+    auto& known = (*ledgers)[account];
+    auto ledger = known.lock();
+    if (!ledger) known = ledger = std::make_shared<Ledger>();
+    return ledger;
+  }
+  std::map<const StreamJudge*, Cut> cuts;
+};
+
+StreamJudge::StreamJudge(LineClaim claim)
+    : _claim(std::move(claim)), _ledger(Ledger::of(_claim.account)), _beganAt(Clock::steady()) {}
+
+StreamJudge::~StreamJudge() { _ledger->cuts.erase(this); }
+
+void StreamJudge::reset() {
+  _beganAt = Clock::steady();
+  _cuts = _refusals = 0;
+}
+
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
+  return report.bytes > 0 ? judgeCut(report) : judgeRefusal(report.status);
+}
+
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
+  const Millis now = Clock::steady();
+  Cut& latest = _ledger->cuts[this];
+  const bool isFirst = _cuts == 0 || now - report.lasted > latest.at + longestRow;
+  const bool hasHabit = isHabit(report);
+  _refusals = 0;
+  _lastCarried = report.bytes;
+  latest = {now, now};
+  if (isFirst || report.lasted >= rivalCutsWithin) {
+    _cuts = 1;
+    _firstCarried = report.bytes;
+    co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit};
+  }
+  // A channel that sends the same few seconds again and again needn't be asked for them at once.
+  if (hasHabit) co_return {StreamEnd::Habit, report.isLive ? restAfterQuickCut : 0ms};
+
+  latest.takenUpAt += restAfterQuickCut;
+  if (++_cuts <= mostCuts(_claim.use)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
+  if (const auto* const other = opponent(now - report.lasted)) {
+    if (!isBehind(*other)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
+    ProviderLines::get().noteContest(_claim.account);
+    co_return {StreamEnd::Ours};
+  }
+  const LineAccount account = _claim.account;
+  if ((co_await hasFreeLine(account)).value_or(false))
+    co_return {StreamEnd::Habit, restAfterQuickCut};
+  ProviderLines::get().noteTaken(account);
+  co_return {StreamEnd::Rival, restBesideRival};
+}
+
+/// Who takes a line may do so at the same byte as the last time, for what is on its way is as much,
+/// but not as the first time.
+bool StreamJudge::isHabit(const StreamReport& report) const {
+  return _cuts > 0 && report.bytes >= leastHabit &&
+         (report.bytes == _firstCarried || (report.isLive && report.bytes == _lastCarried));
+}
+
+/// Another stream of this program that was cut when this one began, and had begun anew when this
+/// one was cut.
+const StreamJudge* StreamJudge::opponent(Millis beganAt) const {
+  const auto found = std::ranges::find_if(_ledger->cuts, [&](const auto& entry) {
+    const auto& [whose, cut] = entry;
+    return whose != this && cut.at >= beganAt && cut.takenUpAt <= Clock::steady();
+  });
+  return found == _ledger->cuts.end() ? nullptr : found->first;
+}
+
+bool StreamJudge::isBehind(const StreamJudge& other) const {
+  if (yieldsTo(_claim.use, other._claim.use)) return true;
+  return !yieldsTo(other._claim.use, _claim.use) && _beganAt > other._beganAt;
+}
+
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
+  const Millis now = Clock::steady();
+  if (_refusals++ == 0) _refusedSince = now;
+  const size_t step = std::min(size_t(_refusals), restsAfterRefusal.size()) - 1;
+  const Verdict wait{StreamEnd::Refusal, restsAfterRefusal[step]};
+  const bool isFinal =
+      now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
+  const bool mayPass = status == 0 || status == 429 || status >= 500;
+  if (!isFinal || mayPass || ProviderLines::get().isTaken(_claim.account)) co_return wait;
+  const bool isTaken = !(co_await hasFreeLine(_claim.account)).value_or(true);
+  co_return isTaken ? wait : Verdict{StreamEnd::Gone};
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "base/waiting.h"
+#include "sources/lines/line_claim.h"
+
+/// Why a stream has ended, or hasn't begun.
+enum class StreamEnd {
+  Hiccup,  ///< nothing speaks against taking it up at once
+  Habit,   ///< this server closes its connections after a while: go on, as often as it takes
+  Refusal, ///< no line is free, or the provider is busy: ask again after the rest
+  Ours,    ///< a stream of this program that came before this one needs the line that both had
+  Rival,   ///< another screen has the line
+  Gone,    ///< what was asked for can't be had
+};
+
+/// What one connection to a provider has brought.
+struct StreamReport {
+  /// Of the stream itself: a message or a clip in its place has none.
+  qint64 bytes = 0;
+  /// From the answer to the end.
+  Millis lasted{};
+  /// Of a refusal; 0 when there was none, or no answer at all.
+  int status = 0;
+  /// A channel, of which no two connections bring as much by chance: it comes as time goes by.
+  bool isLive = false;
+};
+
+/// The one place that knows why a provider's stream ends. Whoever streams has a judge for as long
+/// as it wants that stream, tells it of every connection that didn't reach the end, and follows its
+/// answer. Interface thread only.
+///
+/// Many providers give a line to whoever asked last, and cut the older stream. Taken up without
+/// end, it would end the other's picture each time, and two programs would do that to each other
+/// for ever. But servers also close by themselves: so "another screen" needs evidence. A rival cuts
+/// within a second or two of each new start, a server at its own pace; and a panel that names a
+/// free line refutes him. Two streams of this program are in each other's way only if each was cut
+/// when the other began.
+class StreamJudge {
+public:
+  struct Verdict {
+    StreamEnd why = StreamEnd::Hiccup;
+    /// Before the stream is asked for again.
+    Millis rest{};
+
+    /// It may be taken up now.
+    bool goesOn() const { return why == StreamEnd::Hiccup || why == StreamEnd::Habit; }
+  };
+
+  /// What some providers send in place of a stream, to say that the lines are taken, lasts but
+  /// seconds. No channel or title is that short.
+  static constexpr Millis longestClip = 15s;
+  static bool isClip(double seconds) { return seconds * 1000 < double(longestClip.count()); }
+
+  explicit StreamJudge(LineClaim claim);
+  ~StreamJudge();
+  Q_DISABLE_COPY_MOVE(StreamJudge)
+
+  /// Takes up to 2 s where the panel has to be asked. The judge may be gone by then.
+  QCoro::Task<Verdict> judge(StreamReport report);
+  /// A person wants the stream now, whoever has the line.
+  void reset();
+
+private:
+  struct Cut {
+    Millis at;
+    Millis takenUpAt; ///< if the verdict is followed
+  };
+  struct Ledger;
+  QCoro::Task<Verdict> judgeCut(StreamReport report);
+  QCoro::Task<Verdict> judgeRefusal(int status);
+  bool isHabit(const StreamReport& report) const;
+  const StreamJudge* opponent(Millis takenUpAt) const;
+  bool isBehind(const StreamJudge& other) const;
+
+  const LineClaim _claim;
+  /// The latest cut of each of the account's streams.
+  const std::shared_ptr<Ledger> _ledger;
+  Millis _beganAt;
+  /// In a row, each soon after the stream was taken up; the first may end a long one.
+  int _cuts = 0;
+  /// By the first of them, and by the latest.
+  qint64 _firstCarried = 0;
+  qint64 _lastCarried = 0;
+  Millis _refusedSince{};
+  int _refusals = 0;
+};
