@@ -40,6 +40,9 @@ public:
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
   /// The audience in this source, knowing its categories of that kind where it needs them.
   QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
+  /// Channels that were kept, as they stand today: a provider moves them, and a playlist numbers
+  /// its categories by their order. Those that have left are dropped.
+  QCoro::Task<Result<QList<MediaItem>>> listedNow(QList<MediaItem> kept) const;
   /// What the audience may see of channels that were kept: favourites, recent ones, reminders.
   /// Hidden ones are among them.
   QCoro::Task<Result<QList<MediaItem>>> keptChannels(Audience audience,
