@@ -25,8 +25,10 @@ constexpr Millis longGap = 1min;
 constexpr int mostOtherFiles = 3;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
-QString asOneStream(const QString& url) {
-  return liveFormatOf(url) == u"m3u8" ? url.chopped(4) + u"ts"_qs : url;
+QString asOneStream(const QString& address) {
+  const QString url = Address::bare(address);
+  if (liveFormatOf(url) != u"m3u8") return address;
+  return url.chopped(4) + u"ts"_qs + address.sliced(url.size());
 }
 
 QString lineTakenText(const LineClaim& holder) {
@@ -54,13 +56,14 @@ bool mayBeEcho(const FetchEnd& end) {
   return end.kind == FetchEnd::Refused || end.kind == FetchEnd::Status;
 }
 
-QStringList otherContainers(const QString& url) {
+QStringList otherContainers(const QString& address) {
+  const QString url = Address::bare(address);
   static const Pattern shape(uR"(^(.*)\.([A-Za-z0-9]{2,4})(\?.*)?$)");
   QStringList others;
   if (const Match parts = shape.match(url))
     for (const QString& container : {u"mkv"_qs, u"mp4"_qs, u"avi"_qs, u"ts"_qs})
       if (container != parts.text(2).toLower())
-        others << parts.text(1) + u'.' + container + parts.text(3);
+        others << parts.text(1) + u'.' + container + parts.text(3) + address.sliced(url.size());
   return others;
 }
 
