@@ -7,6 +7,8 @@
 namespace {
 
 constexpr Millis longestHiccup = 3s;
+/// What has lasted longer is kept, however it began.
+constexpr Millis longestLoop = 2min;
 /// A server may begin so far before what is on air.
 constexpr Millis clockDrift = 30s;
 /// By then a channel has shown its clock, and two of its connections differ.
@@ -62,8 +64,9 @@ std::optional<FetchEnd> ChannelFile::recognise() {
   const QByteArray beginning = *std::exchange(_beginning, std::nullopt);
   const auto isAlike = [&](const QByteArray& known) { return beginAlike(known, beginning); };
   if (std::ranges::any_of(_clips, isAlike)) return FetchEnd{FetchEnd::Refused};
-  const bool isOld = _proof && _beganAt - _proof->beganAt >= StreamJudge::longestClip;
-  if (isOld && isAlike(_proof->beginning)) return refuteProof();
+  const bool wasShort = _proof && _proof->endedAt - _proof->beganAt < longestLoop;
+  const bool isLater = _proof && _beganAt - _proof->beganAt >= StreamJudge::longestClip;
+  if (wasShort && isLater && isAlike(_proof->beginning)) return refuteProof();
   const auto known = std::ranges::find_if(_doubts, isAlike, &Stretch::beginning);
   if (known != _doubts.end()) {
     // Asked again within seconds, a channel's server may still begin at the same picture.
@@ -167,6 +170,7 @@ QCoro::Task<FetchEnd> ChannelFile::end(Closed how) {
   const Millis now = how == Closed::ByUs ? Clock::steady() : _lastByteAt;
   if (_doubts.empty()) {
     _coveredUntil = now;
+    if (_proof) _proof->endedAt = now;
     co_return {FetchEnd::Truncated};
   }
   Stretch& present = _doubts.back();
