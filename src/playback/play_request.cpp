@@ -15,24 +15,32 @@ QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
 }
 
 /// Without the server, which providers change.
-QString pathOf(const QString& url) {
-  return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
+QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None) {
+  return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | without);
 }
 
 /// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
 /// container, and the words in which a portal wants to be asked. They also carry the id of the
 /// film's card, whichever version was played at `url`.
 QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
-  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
-  if (!card) co_return film;
+  auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
+  if (!card) {
+    // Its id may be from another device, or from before the provider made new ones.
+    card = co_await CatalogDb::recognize(source.id, Audience::unrestricted(), film);
+    if (!card) co_return film;
+    film = card->item;
+  }
   // A portal makes a new address for each request, which tells nothing.
-  const bool isTelling = !url.isEmpty() && source.addressesLast();
+  const bool isTelling = !url.isEmpty() && !source.linksWorkOnce();
+  QList<MediaItem> alike; // but for a token in the query
   for (const MediaItem& version : card->versions) {
-    if (isTelling && pathOf(co_await Catalog(source).playUrl(version)) == pathOf(url))
-      co_return version;
+    const QString now = isTelling ? co_await Catalog(source).playUrl(version) : QString();
+    if (isTelling && pathOf(now) == pathOf(url)) co_return version;
+    if (isTelling && pathOf(now, QUrl::RemoveQuery) == pathOf(url, QUrl::RemoveQuery))
+      alike << version;
     if (version.id == film.id) film = version;
   }
-  co_return film;
+  co_return alike.size() == 1 ? alike.first() : film;
 }
 
 /// `known` is an address that the item had before, if any.

@@ -25,6 +25,7 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"clock", "All channels show the minute and second of their pictures."},
+      {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
@@ -84,6 +85,10 @@ int main(int argc, char** argv) {
                                   .countsConnections = parser.isSet("strict"),
                                   .latestWins = parser.isSet("latest-wins"),
                                   .refusal = refusalOf(parser.value("refusal"))});
+  const QStringList habits = parser.value("playlist").split(',');
+  peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
+                           .wantsHeaders = habits.contains("headers"),
+                           .isTerse = habits.contains("terse")});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {

@@ -153,6 +153,12 @@ Peers::Source Peers::playlist() const {
   return {"m3u", "Chalet", address() + "/get.php?" + login + "&type=m3u_plus", {}, {}, {}};
 }
 
+Peers::Source Peers::packedPlaylist() const {
+  auto source = playlist();
+  source.url.replace("/get.php", "/get.m3u.gz");
+  return source;
+}
+
 QString Peers::guideUrl(GuideFile file) const { return address() + Guides::pathOf(file); }
 
 QString Peers::liveUrl(int index, const QString& extension, Account account) const {
@@ -207,6 +213,10 @@ void Peers::setConnectionLimit(Account account, int limit) {
 
 void Peers::setLineHabits(Account account, LineHabits habits) {
   _host->with([&](Services& all) { all.lines.setHabits(account, habits); });
+}
+
+void Peers::setPlaylistHabits(PlaylistHabits habits) {
+  _host->with([&](Services& all) { all.playlist.setHabits(habits); });
 }
 
 void Peers::setPanelHabits(PanelHabits habits) {

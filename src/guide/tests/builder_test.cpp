@@ -29,7 +29,7 @@ QString guidePath() { return Paths::data("guide.json"); }
 Result<int> build(const QByteArray& document,
                   const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
   EXPECT_TRUE(Files::writeAtomic(Paths::data("document"), document));
-  return buildGuideFile({Paths::data("document"), channels, noon, "http://host/\"a\".xml"},
+  return buildGuideFile({{Paths::data("document")}, channels, noon, "http://host/\"a\".xml"},
                         guidePath());
 }
 

@@ -167,6 +167,15 @@ TEST_F(XmltvImport, TheGuideOfARemovedSourceDoesNotComeBack) {
   EXPECT_THAT(files(), IsEmpty());
 }
 
+TEST_F(XmltvImport, OneGuideIsMadeOfAllThatAnswer) {
+  goBetweenProgrammes();
+  const QString half = peers.guideUrl(GuideFile::CutOff);
+  EXPECT_EQ(refresh(half + ", " + peers.address() + "/nowhere.xml," + plain), all);
+  EXPECT_EQ(storedTitles(0), broadcast(0));
+  EXPECT_EQ(refresh(smallGuide("/small") + ',' + half), refresh(half));
+  EXPECT_THAT(files(), ElementsAre("xtream.json"));
+}
+
 TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   source = add(peers.playlist());
   const QString id = wait(Catalog(source).guideChannels())->first().id;

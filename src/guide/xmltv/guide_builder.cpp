@@ -6,6 +6,7 @@
 #include "guide/xmltv/xmltv_text.h"
 
 #include <QFile>
+#include <list>
 #include <map>
 #include <pugixml.hpp>
 #include <simdjson.h>
@@ -63,6 +64,9 @@ public:
     }
   }
 
+  /// Its ids mean nothing in the others.
+  void beginDocument() { _matches = &_documents.emplace_back(); }
+
   void take(const XmltvElement& element) {
     _sawElement = true;
     const std::span<char> markup = element.markup;
@@ -101,12 +105,12 @@ private:
   /// From the weakest to the surest.
   enum Likeness { SameName, SimilarId, SameId };
 
-  /// A channel of the source. It takes the programmes of one channel of the document: of those most
+  /// A channel of the source. It takes the programmes of one channel of one document: of those most
   /// like it, the first that has any.
   struct Listing {
     Rows rows;
     Likeness best = SameName;
-    const std::string_view* feed = nullptr; ///< that channel's key in `_matches`
+    const std::string_view* feed = nullptr; ///< that channel's key in `_documents`
   };
   using Matches = std::map<Listing*, Likeness>;
 
@@ -136,12 +140,12 @@ private:
       appendText(_text, name);
       look(SameName, Xmltv::normName(QString::fromStdString(_text).trimmed()));
     }
-    if (!matches.empty()) _matches[*_documentIds.keep(id)] = std::move(matches);
+    if (!matches.empty()) (*_matches)[*_documentIds.keep(id)] = std::move(matches);
   }
 
   void takeProgramme(pugi::xml_node node) {
-    const auto matches = _matches.find(node.attribute("channel").value());
-    if (matches == _matches.end()) return;
+    const auto matches = _matches->find(node.attribute("channel").value());
+    if (matches == _matches->end()) return;
     const auto start = Xmltv::parseTime(node.attribute("start").value());
     const auto stop = Xmltv::parseTime(node.attribute("stop").value());
     if (!start || !stop || *stop <= _from || *start >= _to) return;
@@ -176,7 +180,9 @@ private:
   std::unordered_map<QString, Listing> _listings;        ///< by the source's channel id
   std::array<QHash<QString, QList<Listing*>>, 3> _byKey; ///< by `Likeness`
   TextPool _documentIds;
-  std::unordered_map<std::string_view, Matches> _matches; ///< by the document's channel id
+  using Document = std::unordered_map<std::string_view, Matches>; ///< by its own channel ids
+  std::list<Document> _documents;
+  Document* _matches = nullptr; ///< of the document that is being read
 
   StoredGuide _guide;
   pugi::xml_document _document;
@@ -188,9 +194,14 @@ private:
 
 Result<StoredGuide> gatherGuide(const GuideBuild& build) {
   Gatherer gatherer(build);
-  const auto read = forEachXmltvElement(
-      build.documentPath, [&](const XmltvElement& element) { gatherer.take(element); });
-  if (!read) return read.failure();
+  Result<> outcome = Failure(Failure::NotFound);
+  for (const QString& document : build.documents) {
+    gatherer.beginDocument();
+    const auto read =
+        forEachXmltvElement(document, [&](const XmltvElement& element) { gatherer.take(element); });
+    if (!outcome) outcome = read;
+  }
+  if (!outcome) return outcome.failure();
   return std::move(gatherer).finish();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/address.h"
 #include "base/waiting.h"
 #include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_door.h"
@@ -124,6 +125,7 @@ private:
   explicit EnginePlayer(const EngineOptions& options);
   void begin(const EngineStream& stream);
   QCoro::Task<> openWhenFree();
+  bool sendHeaders(const Address::Headers& headers);
   void claimLine();
   void giveWay();
   void load();
@@ -162,7 +164,8 @@ private:
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
-  QByteArray _name; ///< of the program, as it was asked for
+  Address::Headers _headers;
+  QByteArray _name; ///< of the program, as it was asked for; empty where the address names one
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;

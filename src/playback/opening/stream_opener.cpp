@@ -1,5 +1,6 @@
 #include "playback/opening/stream_opener.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 #include "diagnostics/telemetry.h"
 #include "playback/ahead/disk_cache_guard.h"
@@ -146,7 +147,7 @@ void StreamOpener::onLog(const EngineLogLine& line) {
 void StreamOpener::onError(const QString& text) {
   if (!_state.accepted || isHarmless(text) || concernsSound(_lastErrorPrefix, text)) return;
   _trouble.lastError = _policyError = text;
-  const bool namesFallback = _candIndex > 0 && text.contains(candidate());
+  const bool namesFallback = _candIndex > 0 && text.contains(Address::bare(candidate()));
   if (namesFallback || sinceOpen() >= errorPatience) failed(false);
 }
 

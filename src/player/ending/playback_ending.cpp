@@ -70,7 +70,7 @@ QCoro::Task<> PlaybackEnding::recordUpNext() {
   const auto next = (co_await resolveNext()).next;
   if (!next) co_return;
   WatchEntry offer = SeriesEpisodes::offerOf(*next);
-  if (!source->addressesLast()) offer.url.clear(); // a portal's links don't last
+  if (source->linksWorkOnce()) offer.url.clear(); // a portal's links don't last
   Store::get().history().saveUpNext(offer, source->id, !open());
 }
 

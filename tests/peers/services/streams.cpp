@@ -233,8 +233,9 @@ void Streams::cutLive(LiveEnd how) {
 }
 
 ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
-  const bool isFilm = wanted.kind == Kind::Film;
-  const bool listed = isFilm ? bool(_household.film(wanted.id)) : _household.hasEpisode(wanted.id);
+  // Some list their episodes among the films.
+  const bool isFilm = wanted.kind == Kind::Film && _household.film(wanted.id);
+  const bool listed = isFilm || _household.hasEpisode(wanted.id);
   const bool matroska = wanted.extension == "mkv";
   if (!listed || (!matroska && wanted.extension != "mp4")) return ServedReply::empty(404);
   return ServedReply::ranged(request, matroska ? "video/x-matroska" : "video/mp4",
