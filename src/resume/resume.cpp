@@ -31,9 +31,16 @@ QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
+  MediaItem watched = itemOf(entry);
+  if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
+  std::optional request = playRequestAt(entry.url, source, watched);
   // A portal's links are made for one play: the stored one is spent.
-  if (source.addressesLast()) co_return playRequestAt(entry.url, source, itemOf(entry));
-  co_return (co_await runWithSpinner(playRequestFor(source, itemOf(entry)))).value;
+  if (!source.addressesLast())
+    request = (co_await runWithSpinner(playRequestFor(source, watched))).value;
+  if (!request) co_return request;
+  request->item = itemOf(entry);
+  request->versionId = entry.versionId;
+  co_return request;
 }
 
 } // namespace
