@@ -58,7 +58,8 @@ void WatchProgress::save() {
                          .positionSeconds = _state.second(),
                          .durationSeconds = int(_state.duration),
                          .sourceId = request.historySource.isEmpty() ? _sourceId
-                                                                     : request.historySource};
+                                                                     : request.historySource,
+                         .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);
