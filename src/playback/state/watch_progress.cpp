@@ -57,8 +57,8 @@ void WatchProgress::save() {
                          .url = request.url,
                          .positionSeconds = _state.second(),
                          .durationSeconds = int(_state.duration),
-                         .sourceId = request.historySource.isEmpty() ? _sourceId
-                                                                     : request.historySource,
+                         .sourceId =
+                             request.historySource.isEmpty() ? _sourceId : request.historySource,
                          .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
