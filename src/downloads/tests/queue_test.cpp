@@ -90,7 +90,7 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBackAgainAndAgain) {
     peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
   start("film", url);
   ASSERT_TRUE(waitUntil([&] {
-    Clock::advance(100ms);
+    if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
     return record("film").error.startsWith("Another screen");
   }));
   EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 3));
