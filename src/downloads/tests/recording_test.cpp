@@ -1,3 +1,4 @@
+#include "catalog/catalog.h"
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
 #include "downloads/views/download_list.h"
@@ -132,25 +133,19 @@ TEST_F(Recording, LeavesALineThatItWouldFightOverToWhoeverCameFirst) {
   const Source list = add(peers.playlist());
   const LineClaim claim{.account = LineAccount::of(list),
                         .stream = peers.liveUrl(3, "ts", Account::Playlist)};
-  const auto record = [&] {
-    const QString url = peers.liveUrl(0, "ts", Account::Playlist);
-    queue.start({.item = {.id = "rec_" + QString::number(Clock::nowMs())},
-                 .sourceId = list.id,
-                 .url = url});
-  };
+  const auto channels = *wait(Catalog(list).streams(MediaKind::live, Audience::unrestricted()));
   const FastClock clock(100ms);
   std::optional<Viewer> viewer(claim);
   ASSERT_TRUE(waitUntil([&] { return peers.openStreams(Account::Playlist) == 1; }));
-  record();
-  ASSERT_TRUE(
-      waitUntil([&] { return this->record(newest()).error.startsWith("What is playing"); }));
+  scheduler.recordNow(list.id, channels.first(), 0);
+  ASSERT_TRUE(waitUntil([&] { return record(newest()).error.startsWith("What is playing"); }));
   EXPECT_FALSE(viewer->hasLeft());
   EXPECT_EQ(stalls, 1);
   Clock::advance(1min);
   viewer.reset();
   const qint64 before = fileOf(newest()).size();
   ASSERT_TRUE(holds(newest(), before + 100'000));
-  EXPECT_TRUE(waitUntil([&] { return this->record(newest()).isIncomplete; })) << "a minute is gone";
+  EXPECT_TRUE(waitUntil([&] { return record(newest()).isIncomplete; })) << "a minute is gone";
 }
 
 TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {
