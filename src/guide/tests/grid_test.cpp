@@ -293,7 +293,7 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   EXPECT_EQ(window.press("Down"), "Above");
   EXPECT_TRUE(window.sees("No channels"));
 
-  grid.jump(EpgGrid::Now);
+  grid.setScroll({0, 0});
   open("second");
   Clock::set(march(19));
   open("first");
