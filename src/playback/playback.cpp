@@ -237,6 +237,7 @@ std::optional<double> Playback::beginAttempt() {
   _audioFallback.newAttempt();
   emit candidateOpening();
   _startedAt = _resume.beginOpen();
+  _replayEnd.asked(_startedAt.value_or(0));
   return _startedAt;
 }
 
@@ -268,6 +269,9 @@ void Playback::forgetClip() {
 }
 
 void Playback::openFailed(bool timeout) {
+  const StreamOpener::Trouble& trouble = _opener.trouble();
+  const bool hasAnswer = !trouble.httpStatus.isEmpty() || trouble.emptyReply;
+  if (hasAnswer && _replayEnd.refused()) return endTitle();
   if (_automatic && isLive() && _state.isWanted()) return loseChannel();
   if (_automatic && !isLive() && hasPictureStarted() && _contest.isOn())
     return detach(reopenCutFilm());
@@ -397,7 +401,8 @@ QCoro::Task<> Playback::learnRanges() {
   const auto wanted = _state.attempt.now();
   const auto read = co_await engine()->readAll({u"seekable"_qs, u"partially-seekable"_qs});
   if (!wanted()) co_return;
-  _state.startsOver = read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes";
+  _state.startsOver = !request().beginsAnywhere() &&
+                      (read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes");
 }
 
 /// The film is then opened as from a server that doesn't pretend to have ranges. What has arrived
@@ -418,7 +423,13 @@ QCoro::Task<> Playback::endWhenDry() {
 }
 
 void Playback::endStream() {
-  if (isAtTrueEnd())
+  const auto verdict = _replayEnd.judge();
+  if (verdict == ReplayEnd::Verdict::AskOn) {
+    reopen(true, _state.position);
+    _automatic = false; // nothing was broken
+    return;
+  }
+  if (verdict == ReplayEnd::Verdict::CaughtUp || isAtTrueEnd())
     endTitle();
   else
     endTooEarly();
@@ -555,7 +566,7 @@ void Playback::onCompleted(bool completed) {
   if (isLive()) {
     if (_state.isWanted() && !takeUpStream()) return fail(Cause::LineLost);
     loseChannel();
-  } else if (_resume.isSeeking()) {
+  } else if (_resume.isSeeking() && !request().beginsAnywhere()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
@@ -600,7 +611,8 @@ void Playback::setPlaying(bool play, const QString& reason) {
 void Playback::seekTo(double position, bool exact, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   // An engine that has no stream yet, or none any more, would drop the seek.
-  if (!_state.opened && !engine()->hasPicture()) {
+  const bool hasStream = _state.opened || engine()->hasPicture();
+  if (!hasStream || position < engine()->begin()) {
     _resume.resumeAt(position, true);
     _state.position = position;
     _opener.open();

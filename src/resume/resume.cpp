@@ -4,6 +4,7 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "catalog/catalog.h"
 #include "downloads/offline.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
@@ -33,14 +34,17 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
   MediaItem watched = itemOf(entry);
   if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
-  std::optional request = playRequestAt(entry.url, source, watched);
-  // A portal's links are made for one play: the stored one is spent.
-  if (!source.addressesLast())
-    request = (co_await runWithSpinner(playRequestFor(source, watched))).value;
-  if (!request) co_return request;
-  request->item = itemOf(entry);
-  request->versionId = entry.versionId;
-  co_return request;
+  const auto underItsCard = [&entry](PlayRequest request) {
+    request.item = itemOf(entry);
+    request.versionId = entry.versionId;
+    return request;
+  };
+  const PlayRequest asKept = underItsCard(playRequestAt(entry.url, source, watched));
+  if (co_await Catalog(source).stillPlays(entry.url)) co_return asKept;
+  const auto asked = co_await runWithSpinner(playRequestFor(source, watched));
+  if (!asked.value) co_return std::nullopt;
+  if (asked.value->hasStream() || source.linksWorkOnce()) co_return underItsCard(*asked.value);
+  co_return asKept; // its provider may be there though the playlist isn't
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/result.h"
+#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "guide/grid/guide_window.h"
 #include "media/epg_program.h"
@@ -16,13 +17,15 @@ struct PlacedProgram {
   QString time; ///< its start, as shown
   int left = 0;
   int right = 0;
+  int seenFrom = 0;   ///< the first place where no later one lies over it
   qint64 startMs = 0; ///< as numbers, since local times are slow to compare
   qint64 endMs = 0;
 };
 
 /// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a
-/// few at a time, and then kept. It is asked for again after a failure, and on a channel with an
-/// archive whenever a programme has ended: only then does a panel say whether it can be replayed.
+/// few at a time, and then kept. It is asked for again after a failure or an empty answer, and on a
+/// channel with an archive whenever a programme has ended: only then does a panel say whether it
+/// can be replayed.
 class GuideLanes : public QObject {
   Q_OBJECT
 
@@ -37,7 +40,8 @@ public:
   static QCoro::Task<Result<QList<EpgProgram>>> ofCurrentSource(QString channelId,
                                                                 std::function<bool()> wanted);
 
-  /// What of a list is drawn in the window: at most 40 programmes, from left to right.
+  /// What of a list can be seen in the window, in the order of the starts. Of programmes that
+  /// overlap, the later lies on top.
   static Lane place(const QList<EpgProgram>& programs, const GuideWindow& window);
 
   void setWindow(const GuideWindow& window);
@@ -61,6 +65,7 @@ private:
     QList<EpgProgram> programs;
     qint64 toldAt = 0; ///< when the question was asked that brought the programmes
     qint64 dueAt = 0;  ///< when it is to be asked for again
+    RetryPauses emptyPauses{1min, 16min};
   };
 
   bool isDue(const QString& channelId) const;
