@@ -298,9 +298,9 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   Clock::set(march(19));
   open("first");
   EXPECT_EQ(leftEdge(), march(18, 45)) << "what was in view is over";
-  Clock::set(march(2, 30, 1));
+  Clock::set(march(8, 30, 1));
   open("first");
-  EXPECT_EQ(leftEdge(), march(2, 15, 1));
+  EXPECT_EQ(leftEdge(), march(8, 15, 1));
 }
 
 TEST_F(Grid, ComesBackToThePresentIfItWasLeftThere) {
