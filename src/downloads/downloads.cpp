@@ -1,9 +1,12 @@
 #include "downloads/downloads.h"
 
 #include "base/system_info.h"
+#include "base/worker.h"
 #include "diagnostics/telemetry.h"
+#include "downloads/transfer/title_file.h"
 #include "downloads/transfer/transfer.h"
 #include "playback/ahead/preload.h"
+#include "playback/opening/connection_guard.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -16,16 +19,20 @@ namespace {
 const QString queueKey = u"tavlo_downloads_v2"_qs;
 const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
 const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
-constexpr int mostRestarts = 4;
 /// What a film needs, roughly: with less, it would only fill the disk up again.
 constexpr qint64 roomForOne = 1LL << 30;
-/// A provider that is away or busy gets some minutes: else its whole queue would fail at once.
-constexpr std::array<Millis, mostRestarts> pauses{5s, 20s, 1min, 3min};
-/// So soon a player that was cut has its line back. Few servers break off as quickly by themselves.
-constexpr Millis quickCut = 10s;
-constexpr size_t mostQuickCuts = 2;
-/// Less than that may be as much each time by chance.
-constexpr qint64 leastHabit = 32 * 1024;
+/// Who has the line will hardly want it for longer.
+constexpr Millis longestEvening = 4h;
+/// Where nobody tells when another screen is done, each look would end its picture.
+constexpr Millis restForOthers = 30min;
+/// A title that is refused for long keeps the others waiting no longer.
+constexpr Millis turnOfOthers = 5min;
+
+/// No refusal is final before: the line may be taken, or the provider busy.
+Millis patienceWith(const FetchEnd& end) {
+  const bool mayPass = end.status == 0 || end.status == 429 || end.status >= 500;
+  return mayPass ? 5min : 1min;
+}
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -33,7 +40,7 @@ qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(meg
 bool catchUp(Download& record) {
   const QFileInfo file(record.filePath);
   if (record.status == DlStatus::done) return file.exists();
-  record.received = file.size();
+  record.received = TitleFile::arrived(record.filePath).received;
   if (!record.isRecording()) return true;
   record.status = DlStatus::done;
   record.isIncomplete = true;
@@ -51,8 +58,10 @@ Downloads& Downloads::get() {
 
 Downloads::Downloads() {
   connect(&ProviderLines::get(), &ProviderLines::changed, this, &Downloads::followLines);
-  // It comes a moment after a player has closed.
+  // Both come when a player has closed, the first a moment later and only with something new.
   connect(&Store::get(), &Store::historyChanged, this, &Downloads::pruneWatched);
+  connect(&PlaybackPresence::get(), &PlaybackPresence::playingChanged, this,
+          &Downloads::pruneWatched);
 }
 
 void Downloads::init() {
@@ -153,16 +162,20 @@ bool Downloads::stopKeep(const QString& key) {
   const Record record = recordOf(key);
   if (!record || !record->isRecording() || record->isOver) return false;
   record->isOver = true;
-  record->received = record->total = QFileInfo(record->filePath).size();
+  if (Transfer* transfer = transferOf(record)) transfer->sample();
+  record->total = record->received;
   const bool hasBytes = record->received > 0;
-  if (hasBytes) {
+  if (hasBytes)
     halt(record, DlStatus::done);
-  } else if (record->status != DlStatus::failed) {
-    halt(record, DlStatus::failed);
-    record->error = I18n::l("Rien n’a pu être enregistré.", "Nothing could be recorded.");
-  }
+  else if (record->status != DlStatus::failed)
+    failEmpty(record);
   commit();
   return hasBytes;
+}
+
+void Downloads::failEmpty(const Record& record) {
+  halt(record, DlStatus::failed);
+  record->error = I18n::l("Rien n’a pu être enregistré.", "Nothing could be recorded.");
 }
 
 void Downloads::moveItem(int from, int to) {
@@ -205,12 +218,12 @@ bool Downloads::verify(const QString& key) {
 /// The file of a running transfer goes when that has closed it.
 void Downloads::drop(const Record& record) {
   _items.removeOne(record);
-  _interruptions.remove(record->key());
+  _trials.erase(record->key());
   _roomWatch.stop(); // its file may have made room
   if (Transfer* transfer = transferOf(record))
     transfer->cancel();
   else
-    FileFetch::discard(record->filePath);
+    discardFile(*record);
 }
 
 void Downloads::halt(const Record& record, DlStatus status) {
@@ -290,8 +303,11 @@ bool Downloads::isHeld(const Download& download) const {
   };
   const bool hasALine = download.status == DlStatus::downloading &&
                         !std::ranges::all_of(lines.holders(account), isOthers);
-  const auto rest = _rests.find(account);
-  return _roomWatch.isActive() || (rest != _rests.end() && rest->second.isActive()) ||
+  const auto provider = _providers.find(account);
+  const auto trial = _trials.find(download.key());
+  return _roomWatch.isActive() ||
+         (provider != _providers.end() && provider->second.rest.isActive()) ||
+         (trial != _trials.end() && trial->second->pause.isActive()) ||
          std::ranges::any_of(lines.holders(account), watchesAFile) ||
          (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
 }
@@ -300,14 +316,15 @@ void Downloads::pump() {
   bool mayDownload = !wifiOnly() || _unmetered;
   for (const Record& record : QList(_items)) {
     if (!record->isRecording() || !record->isUnderWay()) continue;
-    mayDownload = false;
+    // One that gets nothing needs no bandwidth.
+    if (record->error.isEmpty()) mayDownload = false;
     if (!transferOf(record)) detach(run(record));
   }
   for (const Record& record : QList(_items)) {
     if (record->isRecording()) continue;
     if (record->status == DlStatus::downloading && (!mayDownload || isHeld(*record)))
       halt(record, DlStatus::queued);
-    else if (record->status == DlStatus::queued && mayDownload && _transfers.isEmpty() &&
+    else if (record->status == DlStatus::queued && mayDownload && !isDownloading() &&
              !isHeld(*record))
       detach(run(record));
   }
@@ -337,15 +354,20 @@ QCoro::Task<> Downloads::run(Record record) {
   co_await turn;
   const Millis began = Clock::steady();
   const FetchEnd end = co_await transfer.run();
+  const bool goesOn = co_await triesAgain(record, end);
 
   _transfers.removeOne(&transfer);
   Preload::get().release(&transfer);
   if (_transfers.isEmpty()) _sampling.stop();
   if (!_items.contains(record))
-    FileFetch::discard(record->filePath);
-  else if (record->status == DlStatus::downloading)
+    discardFile(*record);
+  else if (record->status == DlStatus::downloading && !goesOn)
     conclude(*record, end, Clock::steady() - began);
+  else if (record->status == DlStatus::downloading)
+    record->status = DlStatus::queued;
   if (record->status == DlStatus::done) record->total = record->received;
+  // What had come was a clip that refuses.
+  if (record->status == DlStatus::done && record->received == 0) failEmpty(record);
   commit();
 }
 
@@ -357,7 +379,7 @@ void Downloads::giveWay(const Record& record) {
 }
 
 void Downloads::leaveAlone(const LineAccount& account, Millis span) {
-  _rests[account].once(span, [this] { commit(); });
+  _providers[account].rest.once(span, [this] { commit(); });
 }
 
 void Downloads::waitForRoom() {
@@ -372,7 +394,8 @@ void Downloads::waitForRoom() {
 /// Somebody asks for it.
 void Downloads::tryNow(const Download& record) {
   _roomWatch.stop();
-  _rests.erase(Transfer::accountOf(record));
+  _trials.erase(record.key());
+  _providers.erase(Transfer::accountOf(record));
 }
 
 void Downloads::followLines() {
@@ -387,18 +410,21 @@ void Downloads::followLines() {
 }
 
 void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
-  if ((end.isCut() || end.isAway()) && triesAgain(record, end, took)) return;
-  _interruptions.remove(record.key());
+  _trials.erase(record.key());
   const QString kind = kindName(record.kind);
   const qint64 size = wholeMegabytes(record.received);
   if (end.kind == FetchEnd::Whole) {
     record.status = DlStatus::done;
+    // There is a line now: those that were refused for long show whether it was for that.
+    for (const auto& [key, other] : _trials) other->pause.stop();
     Telemetry::event(u"dl_done"_qs, {{"kind", kind}, {"mb", size}, {"secs", took / 1s}});
     return;
   }
   record.status = DlStatus::failed;
-  record.error = end.text();
-  if (!end.isCut())
+  // Who has served others doesn't block downloads.
+  const bool hasServed = _providers[Transfer::accountOf(record)].servedAt.has_value();
+  record.error = end.status == 403 && hasServed ? u"HTTP 403"_qs : end.text();
+  if (end.kind != FetchEnd::Truncated)
     Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
   // The others would fail too, one after the other.
   if (end.kind == FetchEnd::DiskFull) waitForRoom();
@@ -408,32 +434,61 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   if (record.received > 0) stopKeep(record.key());
 }
 
-bool Downloads::triesAgain(Download& record, const FetchEnd& end, Millis took) {
-  Interruptions& known = _interruptions[record.key()];
-  // Some servers close every connection after a few megabytes: what brings more is no failure. One
-  // that can't resume brings the same bytes again.
-  if (record.received > known.farthest) {
-    known.farthest = record.received;
-    known.count = 0;
-  }
-  const int tries = ++known.count;
-  const char* why = end.isAway()                          ? "away"
-                    : end.kind == FetchEnd::RangeMismatch ? "range"
-                                                          : "truncated";
-  Telemetry::event(u"dl_resume"_qs, {{"kind", kindName(record.kind)}, {"why", why}, {"n", tries}});
-  if (tries > mostRestarts) return false;
-  // Where a provider cuts the older stream, a download that goes on at once ends what others watch,
-  // again and again. Unlike such a server's habit, their cuts come at any length.
-  const qint64 part = record.received - std::exchange(known.size, record.received);
-  const bool isHabit = std::exchange(known.part, part) == part && part >= leastHabit;
-  known.contests = end.isCut() && !isHabit && took < quickCut ? known.contests + 1 : 0;
-  const bool isContested = known.contests > mostQuickCuts;
+QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
+  const bool isWanted = record->status == DlStatus::downloading && _items.contains(record);
+  if (!isWanted || record->isRecording() || end.isOurs()) co_return false;
+  const LineClaim claim = Transfer::claimOf(*record);
+  Provider& provider = _providers[claim.account];
+  const Millis now = Clock::steady();
+  if (end.kind == FetchEnd::Whole || end.kind == FetchEnd::Truncated) provider.servedAt = now;
+  if (end.kind == FetchEnd::Whole) co_return false;
 
-  record.status = DlStatus::queued;
-  if (end.isAway() || isContested) {
-    const size_t step = isContested ? known.contests - mostQuickCuts : size_t(tries);
-    record.error = end.text();
-    leaveAlone(Transfer::accountOf(record), pauses[std::min(step, pauses.size()) - 1]);
+  auto& known = _trials[record->key()];
+  if (!known) known = std::make_shared<Trial>(claim);
+  const auto trial = known;
+  if (end.bytes > 0)
+    trial->refusedAt.reset();
+  else if (!trial->refusedAt)
+    trial->refusedAt = now;
+  if (end.kind == FetchEnd::Taken) {
+    record->error = end.text();
+    leaveAlone(claim.account, 1min);
+    co_return true;
   }
-  return true;
+  Telemetry::event(u"dl_resume"_qs,
+                   {{"kind", kindName(record->kind)},
+                    {"why", end.kind == FetchEnd::Truncated ? "truncated" : "away"},
+                    {"n", ++trial->tries}});
+  const auto verdict =
+      co_await trial->judge.judge({.bytes = end.bytes, .lasted = end.lasted, .status = end.status});
+  const bool isLong = trial->refusedAt && now - *trial->refusedAt >= patienceWith(end);
+  if (isLong && co_await isForGood(record, *trial->refusedAt)) co_return false;
+  if (isLong) trial->pause.once(turnOfOthers, [this] { commit(); });
+  if (verdict.goesOn() && verdict.rest == 0ms) co_return true;
+  const bool isRival = verdict.why == StreamEnd::Rival;
+  record->error = (isRival ? FetchEnd{FetchEnd::Taken} : end).textWhileWaiting();
+  const Source* source = Store::get().sources().byId(record->sourceId);
+  const bool tellsLines = source && source->describesTitles();
+  leaveAlone(claim.account, isRival && !tellsLines ? restForOthers : verdict.rest);
+  co_return true;
+}
+
+/// A refusal concerns the title itself, and not the account's lines, once another title has come
+/// meanwhile or the panel names a free line. Where nobody tells, an evening must pass.
+QCoro::Task<bool> Downloads::isForGood(Record record, Millis refusedAt) {
+  const auto servedAt = _providers[Transfer::accountOf(*record)].servedAt;
+  if (servedAt > refusedAt || Clock::steady() - refusedAt > longestEvening) co_return true;
+  const Source* source = Store::get().sources().byId(record->sourceId);
+  if (!source) co_return false;
+  const auto numbers = co_await ConnectionGuard::load(*source);
+  co_return numbers && (numbers->max < 1 || numbers->active < numbers->max);
+}
+
+void Downloads::discardFile(const Download& record) {
+  FileFetch::worker().post([path = record.filePath] { TitleFile::remove(path); });
+}
+
+bool Downloads::isDownloading() const {
+  return std::ranges::any_of(
+      _transfers, [](const Transfer* transfer) { return !transfer->record()->isRecording(); });
 }

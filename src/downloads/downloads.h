@@ -2,7 +2,7 @@
 
 #include "base/waiting.h"
 #include "downloads/download.h"
-#include "sources/lines/line_claim.h"
+#include "playback/recovery/stream_judge.h"
 
 #include <QObject>
 #include <map>
@@ -65,12 +65,20 @@ signals:
 
 private:
   using Record = std::shared_ptr<Download>;
-  struct Interruptions {
-    int count = 0; ///< since it got farther than ever
-    qint64 farthest = 0;
-    qint64 size = 0;     ///< of the file at the latest one
-    qint64 part = 0;     ///< what the connection before that had brought
-    size_t contests = 0; ///< in a row that may come from another screen
+  /// What a title has gone through that isn't whole yet.
+  struct Trial {
+    explicit Trial(const LineClaim& claim) : judge(claim) {}
+    StreamJudge judge;
+    /// The first time since it got any farther.
+    std::optional<Millis> refusedAt;
+    int tries = 0;
+    /// Runs while others have their turn.
+    Timer pause;
+  };
+  struct Provider {
+    /// Runs while nothing is downloaded from that account.
+    Timer rest;
+    std::optional<Millis> servedAt;
   };
 
   Downloads();
@@ -78,6 +86,9 @@ private:
   Record make(const DownloadWish& wish) const;
   Transfer* transferOf(const Record& record) const;
   bool isHeld(const Download& download) const;
+  bool isDownloading() const;
+  void failEmpty(const Record& record);
+  static void discardFile(const Download& record);
   void drop(const Record& record);
   void tryNow(const Download& record);
   /// Leaves the record in that state, and ends its transfer.
@@ -89,8 +100,9 @@ private:
   QCoro::Task<> run(Record record);
   void giveWay(const Record& record);
   void conclude(Download& record, const FetchEnd& end, Millis took);
-  /// Queues what was interrupted once more; false when that has happened too often.
-  bool triesAgain(Download& record, const FetchEnd& end, Millis took);
+  /// Whether a title that isn't whole is to be tried again, and when.
+  QCoro::Task<bool> triesAgain(Record record, FetchEnd end);
+  QCoro::Task<bool> isForGood(Record record, Millis refusedAt);
   void leaveAlone(const LineAccount& account, Millis span);
   /// Holds all downloads back until the disk has room for one.
   void waitForRoom();
@@ -100,9 +112,8 @@ private:
   bool _isLoaded = false;
   QList<Record> _items;
   QList<Transfer*> _transfers;
-  QHash<QString, Interruptions> _interruptions;
-  /// Each runs while nothing is downloaded from its account.
-  std::map<LineAccount, Timer> _rests;
+  std::map<QString, std::shared_ptr<Trial>> _trials;
+  std::map<LineAccount, Provider> _providers;
   /// Runs while the disk is full.
   Timer _roomWatch;
   Timer _calming;

@@ -13,13 +13,16 @@ std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sour
     return std::nullopt;
   Store& store = Store::get();
   const bool isForeign = !record->matches(id, store.sources().currentId());
-  const auto begun = isForeign ? std::nullopt : store.history().resumeFor(id);
+  const QList<WatchEntry> watched =
+      store.history().entries(isForeign ? record->sourceId : QString());
+  const auto begun = std::ranges::find(watched, id, &WatchEntry::id);
+  const bool goesOn = begun != watched.end() && !begun->isFinished();
   return PlayRequest{.title = record->title,
                      .url = record->address(),
                      .item = record->item(),
-                     .startSeconds =
-                         begun && !begun->isFinished() ? int(begun->positionSeconds) : 0,
+                     .startSeconds = goesOn ? int(begun->positionSeconds) : 0,
                      .noBookkeeping = isForeign,
+                     .historySource = isForeign ? record->sourceId : QString(),
                      .localFile = record->filePath};
 }
 

@@ -43,7 +43,9 @@ struct PlayRequest {
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs
   std::optional<VariantGroup> then;        ///< the second film of a double feature
   bool noBookkeeping = false; ///< from another source than the current one: nothing is recorded
-  QStringList triedSources;   ///< of a rescue, see `Rescue::tried`
+  /// Where that keeps its place all the same: a download of another source.
+  QString historySource;
+  QStringList triedSources; ///< of a rescue, see `Rescue::tried`
 
   /// Makes `url` anew. Without it `url` is used again.
   LinkMaker renew;

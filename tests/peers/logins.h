@@ -76,6 +76,9 @@ enum class Refusal {
   NotFound,  ///< 404, as if there were no such stream
   Nothing,   ///< 200 without a length, and not one byte
   Clip,      ///< some seconds of video that say so, and then the end
+  WholeClip, ///< the same with its length, as a film comes
+  SlowClip,  ///< the same at its own pace
+  Words,     ///< a few plain words with 200
 };
 
 /// How a provider counts the connections of an account. Each counts from its request, also while no

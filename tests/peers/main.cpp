@@ -13,6 +13,9 @@
 
 namespace {
 
+/// By the values of `Refusal`.
+const QStringList refusals{"403", "404", "nothing", "clip", "whole-clip", "slow-clip", "words"};
+
 void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
   parser.addHelpOption();
@@ -27,8 +30,8 @@ void describe(QCommandLineParser& parser) {
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
-      {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
-       "403"},
+      {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
+       refusals.first()},
       {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
   });
 }
@@ -45,9 +48,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
 }
 
 Refusal refusalOf(const QString& answer) {
-  if (answer == "404") return Refusal::NotFound;
-  if (answer == "nothing") return Refusal::Nothing;
-  return answer == "clip" ? Refusal::Clip : Refusal::Forbidden;
+  return Refusal(std::max<qsizetype>(refusals.indexOf(answer), 0));
 }
 
 QByteArray announcement(const Peers& peers, const CastReceiver& chromecast) {

@@ -242,6 +242,14 @@ void Peers::cutLiveStreams(LiveEnd how) {
   _host->with([&](Services& all) { all.streams.cutLive(how); });
 }
 
+void Peers::keepBroadcasts() {
+  _host->with([](Services& all) { all.streams.keepBroadcasts(); });
+}
+
+QByteArrayList Peers::broadcasts() const {
+  return _host->with([](Services& all) { return all.streams.keptBroadcasts(); });
+}
+
 void Peers::setProgramme(Programme programme) {
   _host->with([&](Services& all) { all.streams.setProgramme(programme); });
 }

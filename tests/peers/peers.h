@@ -118,6 +118,9 @@ public:
   void freeLines(Account account = Account::OneConnection);
   /// Ends the live streams that are running; new requests are served as before.
   void cutLiveStreams(LiveEnd how = LiveEnd::Clean);
+  /// From now on `broadcasts` gives what each connection to a channel was sent, in their order.
+  void keepBroadcasts();
+  QByteArrayList broadcasts() const;
   /// What all channels send from now on, also to those who are watching.
   void setProgramme(Programme programme);
 

@@ -145,7 +145,7 @@ TEST_F(FilmPages, TheVersionThatWasDownloadedPlaysUnlessAnotherIsPicked) {
   const auto card = *std::ranges::find_if(cards, [](auto& one) { return one.versions.size() > 2; });
   Downloads::get().start({.item = card.item,
                           .sourceId = "xtream",
-                          .url = peers.serve("/film.mkv", "a film"),
+                          .url = peers.serve("/film.mkv", QByteArray(1000, 0)),
                           .stream = card.versions.last()});
   ASSERT_TRUE(waitUntil([&] { return Downloads::get().isDownloaded(card.item.id, "xtream"); }));
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/files.h"
+#include "base/http.h"
 #include "downloads/downloads.h"
 #include "playback/recovery/network_wait.h"
 #include "sources/testing/peer_sources.h"
@@ -8,13 +9,22 @@
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
 
-#include <QFileInfo>
+#include <QDir>
 #include <QRandomGenerator>
 
 inline QByteArray noise(qsizetype size, quint32 seed = 1) {
   QByteArray bytes(size, Qt::Uninitialized);
   QRandomGenerator(seed).fillRange(reinterpret_cast<quint32*>(bytes.data()), size / 4);
   return bytes;
+}
+
+/// Whether a recording is made of what one connection after the other was sent, in whole packets.
+/// What the last was sent may have come too late.
+inline bool holdsWhole(const QByteArray& recording, QByteArrayList sent) {
+  const QByteArray latest = sent.takeLast();
+  QByteArray before;
+  for (const QByteArray& part : sent) before += part.first(part.size() - part.size() % 188);
+  return recording.startsWith(before) && latest.startsWith(recording.sliced(before.size()));
 }
 
 inline QCoro::Task<bool> saying(bool answer) { co_return answer; }
@@ -42,11 +52,17 @@ struct QueueTest : testing::Test {
   bool ends(const QString& id) const {
     return waitUntil([&] { return !record(id).isUnderWay(); });
   }
+  /// The file, or the part of it that was written last.
+  QFileInfo fileOf(const QString& id) const {
+    const QFileInfo file(record(id).filePath);
+    const auto parts = file.dir().entryInfoList({file.fileName() + "*"}, QDir::Files, QDir::Time);
+    return parts.isEmpty() ? file : parts.first();
+  }
   bool holds(const QString& id, qint64 bytes) const {
-    return waitUntil([&] { return QFileInfo(record(id).filePath).size() >= bytes; });
+    return waitUntil([&] { return fileOf(id).size() >= bytes; });
   }
   QByteArray contentOf(const QString& id) const {
-    return Files::read(record(id).filePath).valueOr({});
+    return Files::read(fileOf(id).filePath()).valueOr({});
   }
 
   Store& store = Store::get();

@@ -1,6 +1,7 @@
 // A download in a process of its own, which is killed again and again while its server cuts it off.
 
 #include "downloads/tests/fixture.h"
+#include "downloads/transfer/title_file.h"
 
 #include <QCoreApplication>
 #include <QProcess>
@@ -57,6 +58,7 @@ TEST_P(Killed, EndsIdenticalToTheOriginal) {
   qputenv("KILLED_URL", server.address().toUtf8() + "/film");
   qputenv("TMPDIR", Paths::cache().toUtf8()); // a killed process tidies nothing
   const QString path = downloadsFolder() + "/tavlo_film.mp4";
+  const auto arrived = [&] { return TitleFile::arrived(path).received; };
   QProcess process;
   const auto launch = [&] {
     process.start(QCoreApplication::applicationFilePath(),
@@ -68,8 +70,7 @@ TEST_P(Killed, EndsIdenticalToTheOriginal) {
     const int enough = resumed + 1 + dice.bounded(3);
     const qint64 place = dice.bounded(100'000);
     launch();
-    ASSERT_TRUE(
-        waitUntil([&] { return resumed >= enough && QFileInfo(path).size() >= place; }, 90s));
+    ASSERT_TRUE(waitUntil([&] { return resumed >= enough && arrived() >= place; }, 90s));
     process.kill();
     ASSERT_TRUE(waitUntil(hasEnded));
   }

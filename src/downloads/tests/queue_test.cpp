@@ -4,6 +4,7 @@
 #include "downloads/tests/fixture.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
+#include "peers/folders.h"
 #include "sources/lines/provider_lines.h"
 #include "store/playback_presence.h"
 #include "support/secret_search.h"
@@ -36,19 +37,25 @@ struct Queue : QueueTest {
   }
 };
 
-TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
+TEST_F(Queue, ARefusalFailsOnlyWhereALineIsFreeAndKeepsTheBytes) {
   const std::pair<Fault, const char*> cases[] = {
       {{.status = 404}, "File not found at the provider"},
-      {{.status = 403}, "Download refused"},
-      {{.status = 410}, "HTTP 410"},
-      {{.body = "#EXTM3U\n"}, "(HLS)"},
+      {{.status = 403}, "HTTP 403"},
+      {{.body = "#EXTM3U\n"}, "can be watched, but not saved"},
   };
-  const FastClock clock;
+  const FastClock clock(1s);
   for (int number = 0; const auto& [fault, sentence] : cases) {
-    const QString id = QString::number(++number);
+    const QString id = QString::number(++number), other = id + "b";
     begin(id, peers.serve("/files/" + id + ".mkv", film));
-    peers.setFault("/files/", fault);
+    peers.setFault("/files/" + id, fault);
+    const Millis began = Clock::steady();
     queue.resume(id);
+    if (fault.status) {
+      ASSERT_TRUE(waitUntil([&] { return Clock::steady() - began > 2min; }));
+      EXPECT_EQ(record(id).status, queued) << "somebody else may have the line all evening";
+      queue.startMany({{.item = {.id = other}, .url = peers.serve("/files/other" + id, film)}});
+      ASSERT_TRUE(becomes(other, done));
+    }
     ASSERT_TRUE(ends(id));
     EXPECT_THAT(DownloadRow::of(record(id)).line.toStdString(), HasSubstr(sentence));
     EXPECT_EQ(contentOf(id).size(), 100'000) << sentence;
@@ -61,40 +68,90 @@ TEST_F(Queue, WhatIsNotTheFileFailsWithASentenceKeepsTheBytesAndCanBeRetried) {
   }
 }
 
-TEST_F(Queue, OnlyTheFifthInterruptionWithoutNewBytesFails) {
+TEST_F(Queue, AServerMayCutAsOftenAsItLikesWhileBytesCome) {
   const FastClock clock;
-  peers.setFault("/files/", {.cutAfter = 50'000});
-  start("a", peers.serve("/files/a.mkv", film));
+  const QByteArray large = noise(3'000'000);
+  peers.setFault("/files/", {.cutAfter = 300'000});
+  start("a", peers.serve("/files/a.mkv", large));
   ASSERT_TRUE(becomes("a", done));
-  EXPECT_TRUE(contentOf("a") == film);
-  peers.clearRequests();
-  peers.setFault("/files/", {.cutAfter = 0});
-  const FastClock faster(2s);
-  start("b", peers.serve("/files/b.mkv", film));
-  ASSERT_TRUE(becomes("b", failed));
-  EXPECT_GE(peers.count("/files/"), 5); // Qt itself repeats one whose answer was lost in the cut
+  EXPECT_TRUE(contentOf("a") == large);
 
-  peers.clearFaults();
-  const QString url = peers.serve("/files/c.mkv", film);
-  for (int cut = 1; cut <= 10; ++cut)
-    peers.setFault(url.right(cut),
-                   {.cutAfter = cut % 2 ? 40'000 : 60'000, .ignoreRange = true, .times = 1});
-  start("c", url);
-  EXPECT_TRUE(ends("c"));
-  EXPECT_EQ(record("c").status, failed) << "bytes that come again are no progress";
+  peers.setFault("/files/", {.cutAfter = 300'000, .ignoreRange = true});
+  const FastClock faster(2s);
+  start("b", peers.serve("/files/b.mkv", large));
+  EXPECT_TRUE(becomes("b", failed)) << "bytes that come again are no progress";
+  EXPECT_EQ(contentOf("b").size(), 300'000);
 }
 
-TEST_F(Queue, LeavesTheLineAloneForAWhileWhereItIsCutAgainAndAgain) {
+TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBackAgainAndAgain) {
   Clock::freeze();
   const QString url = peers.serve("/files/film.mkv", film);
   for (int cut = 1; cut <= 4; ++cut)
     peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
   start("film", url);
-  ASSERT_TRUE(waitUntil([&] { return !record("film").error.isEmpty(); }));
+  ASSERT_TRUE(waitUntil([&] {
+    if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
+    return record("film").error.startsWith("Another screen");
+  }));
   EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 3));
-  const FastClock clock;
+  const FastClock clock(1min);
   ASSERT_TRUE(becomes("film", done));
   EXPECT_TRUE(contentOf("film") == film);
+}
+
+/// What a provider answers in place of the file that it has begun to send.
+TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
+  QFile clipFile(QString(clipsFolder) + "/refusal.ts");
+  ASSERT_TRUE(clipFile.open(QFile::ReadOnly));
+  const QByteArray clip = clipFile.readAll();
+  const auto serve = [&](const QByteArray& bytes) { return peers.serve("/files/a.mkv", bytes); };
+  const std::pair<const char*, std::function<void()>> answers[] = {
+      {"a clip", [&] { serve(clip); }},
+      {"a clip that knows no ranges",
+       [&] {
+         serve(clip);
+         peers.setFault("/files/", {.ignoreRange = true});
+       }},
+      {"a clip without a length",
+       [&] {
+         serve(clip);
+         peers.setFault("/files/", {.ignoreRange = true, .noLength = true});
+       }},
+      {"a few words",
+       [&] { peers.setFault("/files/", {.body = "Too many users", .type = "video/mp4"}); }},
+      {"a page", [&] { peers.setFault("/files/", {.body = "<html>" + QByteArray(70'000, ' ')}); }},
+  };
+  const FastClock clock;
+  for (int number = 0; const auto& [name, answer] : answers) {
+    const QString id = QString::number(++number);
+    begin(id, serve(film));
+    answer();
+    queue.resume(id);
+    EXPECT_TRUE(waitUntil([&] { return !record(id).error.isEmpty(); })) << name;
+    EXPECT_EQ(record(id).status, queued) << name;
+    EXPECT_TRUE(film.startsWith(contentOf(id)) && contentOf(id).size() == 100'000) << name;
+    peers.clearFaults();
+    serve(film);
+    EXPECT_TRUE(becomes(id, done)) << name;
+    EXPECT_TRUE(contentOf(id) == film) << name;
+  }
+}
+
+TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {
+  for (const bool hasRanges : {true, false}) {
+    const QString id = hasRanges ? "a" : "b";
+    begin(id, peers.serve("/files/a.mkv", film));
+    const QByteArray other = noise(900'000, 2);
+    peers.serve("/files/a.mkv", other);
+    peers.setFault("/files/", {.cutAfter = 500'000, .ignoreRange = !hasRanges, .times = 2});
+    const FastClock clock;
+    queue.resume(id);
+    ASSERT_TRUE(waitUntil([&] { return fileOf(id).size() >= 500'000; }));
+    EXPECT_FALSE(QFile::exists(record(id).filePath));
+    ASSERT_TRUE(becomes(id, done));
+    EXPECT_TRUE(contentOf(id) == other);
+    EXPECT_EQ(QDir(downloadsFolder()).entryList({"*.part"}), QStringList());
+  }
 }
 
 TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
@@ -116,15 +173,18 @@ TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
   }
 }
 
-TEST_F(Queue, AnotherContainerStartsFromZeroAndIsRemembered) {
-  begin("a", peers.serve("/files/a.mkv", film) + "?x=1");
-  const QByteArray other = noise(300'000, 2);
-  const QString url = peers.serve("/files/a.avi", other);
-  peers.setFault("/files/a.mkv", {.status = 404});
-  queue.resume("a");
+TEST_F(Queue, AnotherContainerIsAskedForWhereNothingHasArrivedAndIsRemembered) {
+  const QString url = peers.serve("/files/a.avi", film);
+  start("a", peers.address() + "/files/a.mkv?x=1");
   ASSERT_TRUE(becomes("a", done));
-  EXPECT_TRUE(contentOf("a") == other);
+  EXPECT_TRUE(contentOf("a") == film);
   EXPECT_EQ(record("a").url, url + "?x=1");
+
+  begin("b", peers.serve("/files/b.mkv", film));
+  peers.setFault("/files/b.mkv", {.status = 404});
+  queue.resume("b");
+  ASSERT_TRUE(waitUntil([&] { return !record("b").error.isEmpty(); }));
+  EXPECT_EQ(peers.count("/files/b.avi"), 0);
 }
 
 TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) {
@@ -135,7 +195,7 @@ TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) 
     queue.resume(id);
     ASSERT_TRUE(becomes(id, done));
     EXPECT_TRUE(contentOf(id) == film);
-    EXPECT_EQ(peers.count("/files/"), content == film ? 1 : 2);
+    EXPECT_EQ(peers.count("/files/"), content == film ? 0 : 1);
   }
 }
 
@@ -215,9 +275,21 @@ TEST_F(Queue, OnceWatchedAFileGoesWithItsPlayerButNotForWhatWasSeenBeforeIt) {
   PlaybackPresence::get().opened();
   watchToItsEnd("a", Clock::nowMs() + 1000);
   EXPECT_TRUE(queue.forId("a"));
-  PlaybackPresence::get().closed();
-  Store::get().notifyListeners(Topic::History);
+  settle();
+  PlaybackPresence::get().closed(); // by a viewer who leaves just after the next episode has begun
   EXPECT_TRUE(waitUntil([this] { return !queue.forId("a"); }));
+}
+
+TEST_F(Queue, ADownloadGoesOnWhereItWasLeftAlsoWhereItsSourceIsNotTheCurrentOne) {
+  const QString first = add(peers.panel()).id;
+  queue.start({.item = {.id = "a"}, .sourceId = first, .url = peers.serve("/files/a", film)});
+  ASSERT_TRUE(becomes("a", done));
+  store.sources().select(add(peers.playlist()).id);
+  store.history().saveProgress(
+      {.id = "a", .positionSeconds = 40, .durationSeconds = 100, .sourceId = first});
+  const auto request = offlineRequest("a", first);
+  ASSERT_TRUE(request);
+  EXPECT_EQ(std::pair(request->startSeconds, request->historySource), std::pair(40, first));
 }
 
 TEST_F(Queue, ItGivesWayToAViewerAndToAMobileNetworkAndGoesOnAfterwards) {

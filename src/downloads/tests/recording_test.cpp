@@ -92,53 +92,117 @@ TEST_F(Recording, LeavesALineAloneOnlyWhereThePlayerMayWantItBack) {
   PlaybackPresence::get().closed();
 }
 
-TEST_F(Recording, StepsBackFromAViewerWithWhomItWouldFightOverAnUnknownLine) {
-  const auto watch = [&] {
-    return ProviderLines::get().request({LineAccount::of(source)}, [] { FAIL(); });
-  };
-  LineLease viewer = watch();
-  peers.setFault("/live/", {.cutAfter = 10'000, .times = 2});
-  const FastClock clock;
-  arm(0, 6000);
-  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
-  Clock::advance(1min);
-  EXPECT_EQ(contentOf(newest()).size(), 10'000 / 188 * 188 + 10'000) << "whole packets at the seam";
-  viewer.reset();
-  EXPECT_TRUE(holds(newest(), 30'000));
-  EXPECT_TRUE(waitUntil([&] { return record(newest()).isIncomplete; })) << "a minute is missing";
+/// Somebody in front of the player, which takes a cut stream up as the judge lets it.
+class Viewer {
+public:
+  explicit Viewer(const LineClaim& claim)
+      : _line(ProviderLines::get().request(claim, [] { FAIL(); })), _judge(claim) {
+    detach(watch(claim.stream, _life.now()));
+  }
+  bool hasLeft() const { return !_line.isHeld(); }
 
-  queue.stopKeep(record(newest()).key());
-  viewer = watch();
-  ASSERT_TRUE(waitUntil([&] { return viewer.isHeld(); }));
-  const int asked = peers.count("/live/");
-  arm(0, 6000);
-  ASSERT_TRUE(waitUntil([&] { return stalls == 2; }));
-  EXPECT_EQ(peers.count("/live/"), asked);
+private:
+  QCoro::Task<> watch(QString url, std::function<bool()> isHere) {
+    for (bool goesOn = true; goesOn;) {
+      const Millis began = Clock::steady();
+      qint64 bytes = 0;
+      HttpStream stream({.url = url, .timeout = 0s});
+      for (auto piece = co_await stream.read(); isHere() && piece && !piece->isEmpty();
+           piece = co_await stream.read())
+        bytes += piece->size();
+      if (!isHere()) co_return;
+      const auto verdict = co_await _judge.judge(
+          {.bytes = bytes, .lasted = Clock::steady() - began, .isLive = true});
+      if (!isHere()) co_return;
+      goesOn = verdict.goesOn();
+      co_await delay(verdict.rest);
+      if (!isHere()) co_return;
+    }
+    _line.reset();
+  }
+
+  LineLease _line;
+  StreamJudge _judge;
+  Turn _life;
+};
+
+TEST_F(Recording, LeavesALineThatItWouldFightOverToWhoeverCameFirst) {
+  peers.setConnectionLimit(Account::Playlist, 1);
+  peers.setLineHabits(Account::Playlist, {.latestWins = true});
+  const Source list = add(peers.playlist());
+  const LineClaim claim{.account = LineAccount::of(list),
+                        .stream = peers.liveUrl(3, "ts", Account::Playlist)};
+  const auto record = [&] {
+    const QString url = peers.liveUrl(0, "ts", Account::Playlist);
+    queue.start({.item = {.id = "rec_" + QString::number(Clock::nowMs())},
+                 .sourceId = list.id,
+                 .url = url});
+  };
+  const FastClock clock(100ms);
+  std::optional<Viewer> viewer(claim);
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams(Account::Playlist) == 1; }));
+  record();
+  ASSERT_TRUE(
+      waitUntil([&] { return this->record(newest()).error.startsWith("What is playing"); }));
+  EXPECT_FALSE(viewer->hasLeft());
+  EXPECT_EQ(stalls, 1);
+  Clock::advance(1min);
+  viewer.reset();
+  const qint64 before = fileOf(newest()).size();
+  ASSERT_TRUE(holds(newest(), before + 100'000));
+  EXPECT_TRUE(waitUntil([&] { return this->record(newest()).isIncomplete; })) << "a minute is gone";
 }
 
 TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {
+  peers.keepBroadcasts();
   peers.setConnectionLimit(Account::Good, 1);
   peers.setLineHabits(Account::Good, {.refusal = Refusal::Clip});
-  peers.occupyLine(Account::Good);
   arm(0, 600);
+  ASSERT_TRUE(holds(newest(), 100'000));
+  peers.cutLiveStreams();
+  peers.occupyLine(Account::Good);
   ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
-  EXPECT_EQ(contentOf(newest()), "");
+  const QByteArray first = peers.broadcasts().first();
+  EXPECT_TRUE(waitUntil([&] { return contentOf(newest()).size() <= first.size(); }));
   peers.freeLines(Account::Good);
-  EXPECT_TRUE(holds(newest(), 100'000));
+  ASSERT_TRUE(waitUntil([&] { return peers.broadcasts().size() > 1; }));
+  ASSERT_TRUE(holds(newest(), first.size() + 100'000));
+  queue.stopKeep(record(newest()).key());
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
+  EXPECT_TRUE(holdsWhole(contentOf(newest()), peers.broadcasts()));
 }
 
-TEST_F(Recording, KeepsTheLineThatItHadBeforeTheViewer) {
-  ProviderLines& lines = ProviderLines::get();
-  const LineAccount account = LineAccount::of(source);
-  const FastClock clock;
+TEST_F(Recording, OfAServerThatHangsUpAllTheTimeLacksNothing) {
+  peers.keepBroadcasts();
   arm(0, 6000);
-  ASSERT_TRUE(holds(newest(), 10'000));
-  const LineLease viewer = lines.request({account}, [] { FAIL(); });
-  peers.setFault("/live/", {.cutAfter = 10'000, .times = 2});
-  peers.cutLiveStreams();
-  ASSERT_TRUE(waitUntil([&] { return lines.limit(account).lines == 1; }));
-  EXPECT_TRUE(holds(newest(), contentOf(newest()).size() + 10'000));
-  EXPECT_EQ(lines.blockers(account, LineUse::Viewer).size(), 1);
+  for (int cut = 1; cut <= 6; ++cut) {
+    ASSERT_TRUE(waitUntil([&] {
+      return peers.broadcasts().size() == cut && peers.broadcasts().last().size() > 100'000;
+    }));
+    Clock::advance(12s);
+    peers.cutLiveStreams();
+  }
+  ASSERT_TRUE(holds(newest(), 700'000));
+  queue.stopKeep(record(newest()).key());
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
+  EXPECT_TRUE(holdsWhole(contentOf(newest()), peers.broadcasts()));
+  EXPECT_EQ(stalls, 0);
+}
+
+TEST_F(Recording, OfWhatCannotBeSavedSaysSoAtOnceAndOneThatGetsNothingHoldsNobodyBack) {
+  queue.start({.item = {.id = "rec_1"}, .url = "udp://239.0.0.1:5000"});
+  ASSERT_TRUE(becomes("rec_1", failed));
+  EXPECT_TRUE(record("rec_1").error.endsWith("not saved.")) << record("rec_1").error;
+  peers.setFault(".ts", {.status = 404}); // the account gets pieces only
+  arm(0, 600);
+  ASSERT_TRUE(becomes(newest(), failed));
+  EXPECT_TRUE(record(newest()).error.endsWith("not saved.")) << record(newest()).error;
+
+  peers.setFault("/live/", {.status = 502});
+  arm(0, 600);
+  ASSERT_TRUE(waitUntil([&] { return !record(newest()).error.isEmpty(); }));
+  start("film", peers.serve("/files/a.mkv", film));
+  EXPECT_TRUE(becomes("film", done));
 }
 
 TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {

@@ -2,7 +2,11 @@
 
 #include "base/address.h"
 #include "base/pattern.h"
+#include "base/worker.h"
 #include "downloads/downloads.h"
+#include "downloads/transfer/channel_file.h"
+#include "downloads/transfer/title_file.h"
+#include "playback/opening/connection_guard.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
 #include "playback/recovery/network_wait.h"
@@ -10,12 +14,15 @@
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
-#include <QFileInfo>
-
 namespace {
 
 /// How often a recording that waits looks whether its line is free.
 constexpr Millis glance = 250ms;
+/// What waits longer for its next try leaves its line to others meanwhile.
+constexpr Millis longestHold = 5s;
+/// What is missing of a recording after it is worth telling.
+constexpr Millis longGap = 1min;
+constexpr int mostOtherFiles = 3;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
 QString asOneStream(const QString& address) {
@@ -39,49 +46,57 @@ bool isWatched(const LineAccount& account) {
   return std::ranges::count(holders, LineUse::Viewer, &LineClaim::use) > 0;
 }
 
-/// A provider that still counts a closed stream may answer so.
-bool mayBeEcho(const FetchEnd& end) {
-  return end.kind == FetchEnd::Empty || end.kind == FetchEnd::Status;
+/// Somebody watches on an account that may have only one line.
+bool hasRival(const LineAccount& account) {
+  return ProviderLines::get().limit(account).origin == LineLimit::Unknown && isWatched(account);
 }
 
-/// What is missing of a recording after it is worth telling.
-constexpr Millis longGap = 1min;
+/// A provider that still counts a closed stream may answer so.
+bool mayBeEcho(const FetchEnd& end) {
+  return end.kind == FetchEnd::Refused || end.kind == FetchEnd::Status;
+}
 
-bool endsARecording(const FetchEnd& end, bool hasBytes) {
-  using enum FetchEnd::Kind;
-  const bool isNotOffered = end.kind == Status && (end.status == 404 || end.status == 401);
-  return end.kind == DiskFull || end.kind == Unwritable || end.kind == Playlist ||
-         (isNotOffered && !hasBytes);
+QStringList otherContainers(const QString& address) {
+  const QString url = Address::bare(address);
+  static const Pattern shape(uR"(^(.*)\.([A-Za-z0-9]{2,4})(\?.*)?$)");
+  QStringList others;
+  if (const Match parts = shape.match(url))
+    for (const QString& container : {u"mkv"_qs, u"mp4"_qs, u"avi"_qs, u"ts"_qs})
+      if (container != parts.text(2).toLower())
+        others << parts.text(1) + u'.' + container + parts.text(3) + address.sliced(url.size());
+  return others;
+}
+
+std::shared_ptr<FetchFile> fileOf(const Download& record) {
+  if (record.isRecording()) return std::make_shared<ChannelFile>(record.filePath);
+  return std::make_shared<TitleFile>(record.filePath, record.total);
 }
 
 } // namespace
 
-LineAccount Transfer::accountOf(const Download& record) {
+Transfer::Transfer(std::shared_ptr<Download> record)
+    : _record(std::move(record)), _claim(claimOf(*_record)), _file(fileOf(*_record)) {}
+
+LineClaim Transfer::claimOf(const Download& record) {
   const Source* source = Store::get().sources().byId(record.sourceId);
-  return source ? LineAccount::of(*source) : LineAccount::ofAddress(record.address());
+  return {.account = source ? LineAccount::of(*source) : LineAccount::ofAddress(record.address()),
+          .use = record.isRecording() ? LineUse::Recording : LineUse::Download,
+          .stream = record.url.isEmpty() ? record.key() : record.address(),
+          .label = record.title};
 }
 
 QCoro::Task<FetchEnd> Transfer::run() {
-  const bool isRecording = _record->isRecording();
-  const LineClaim claim{.account = accountOf(*_record),
-                        .use = isRecording ? LineUse::Recording : LineUse::Download,
-                        .stream = _record->url.isEmpty() ? _record->key() : _record->address(),
-                        .label = _record->title};
-  std::optional<FetchEnd> end;
-  while (!_isCancelled && !end) {
-    if (isRecording) co_await untilLeft(claim);
-    if (_isCancelled) break;
-    _lease = ProviderLines::get().request(claim, [this] { emit lineWanted(); });
-    if (isRecording)
-      end = co_await keepRecording();
-    else
-      end = co_await attempt();
-    _lease.reset();
-  }
-  endStall();
+  FetchEnd end;
+  if (_record->isRecording())
+    end = co_await keepRecording();
+  else
+    end = co_await download();
+  _lease.reset();
   _record->speed = 0;
-  _record->received = QFileInfo(_record->filePath).size();
-  co_return _isCancelled ? FetchEnd() : *end;
+  const auto arrived = TitleFile::arrived(_record->filePath);
+  _record->received = arrived.received;
+  if (arrived.total > 0) _record->total = arrived.total;
+  co_return _isCancelled ? FetchEnd() : end;
 }
 
 void Transfer::cancel() {
@@ -91,60 +106,83 @@ void Transfer::cancel() {
   _lease.noteLeaving();
 }
 
-QCoro::Task<std::optional<FetchEnd>> Transfer::keepRecording() {
-  const bool wasFirst = !hasRival();
-  Millis pause = 0ms;
-  for (int quickCuts = 0;;) {
-    const Millis began = Clock::steady();
-    const FetchEnd end = co_await attempt();
-    if (_isCancelled || endsARecording(end, _record->received > 0)) co_return end;
-    const bool hasHeld = _isServed && Clock::steady() - began > 20s;
-    pause = hasHeld ? 0ms : std::clamp<Millis>(2 * pause, 500ms, 8s);
-    quickCuts = _isServed && !hasHeld ? quickCuts + 1 : 0;
+void Transfer::takeLine() {
+  if (!_lease.isHeld())
+    _lease = ProviderLines::get().request(_claim, [this] { emit lineWanted(); });
+}
 
-    // Some providers give their one line to whoever asked last: the two would cut each other off
-    // for ever. It is left to the one who came first.
-    if (quickCuts >= 2 && hasRival()) {
-      ProviderLines::get().noteContest(accountOf(*_record));
-      if (!wasFirst) co_return std::nullopt;
-    } else if (end.isRefusal() && hasRival()) {
-      noteStall(lineTakenText({}));
-    } else if (!_isServed && co_await NetworkWait::isAway(_record->address())) {
-      noteStall(
-          I18n::l("Ton réseau est coupé. L’enregistrement reprendra tout seul dès son retour.",
-                  "Your network is down. The recording will go on by itself once it is back."));
-    } else if (!_isServed) {
-      noteStall(I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
-                        "The source isn't sending the channel — trying again."));
-    }
-    co_await restBeforeRetry(pause);
+QCoro::Task<FetchEnd> Transfer::download() {
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  const bool isTaken = source ? co_await ConnectionGuard::isTakenByOthers(*source)
+                              : ProviderLines::get().isTaken(_claim.account);
+  if (isTaken) co_return {FetchEnd::Taken};
+  if (_isCancelled) co_return FetchEnd();
+  takeLine();
+  co_return co_await attempt();
+}
+
+QCoro::Task<FetchEnd> Transfer::keepRecording() {
+  StreamJudge judge(_claim);
+  std::optional<FetchEnd> end;
+  while (!_isCancelled && !end) {
+    if (!_lease.isHeld()) co_await untilLeft();
+    if (!_isCancelled) end = co_await recordOnce(judge);
   }
+  const auto file = std::static_pointer_cast<ChannelFile>(_file);
+  co_await FileFetch::worker().run([file] { file->finish(); });
+  if (file->progress().missing >= longGap) _record->isIncomplete = true;
+  co_return end.value_or(FetchEnd());
+}
+
+QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce(StreamJudge& judge) {
+  takeLine();
+  const FetchEnd end = co_await attempt();
+  if (_isCancelled || end.isOurs()) co_return end;
+  const StreamReport report{
+      .bytes = end.bytes, .lasted = end.lasted, .status = end.status, .isLive = true};
+  const auto verdict = co_await judge.judge(report);
+  if (_isCancelled || verdict.why == StreamEnd::Gone) co_return end;
+  if (!verdict.goesOn() && verdict.why != StreamEnd::Ours)
+    noteStall(co_await reasonFor(verdict.why));
+  if (verdict.why == StreamEnd::Ours || verdict.rest > longestHold) _lease.reset();
+  co_await restBeforeRetry(verdict.rest);
+  co_return std::nullopt;
+}
+
+QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
+  if (why == StreamEnd::Rival) co_return FetchEnd{FetchEnd::Taken}.text();
+  if (hasRival(_claim.account)) co_return lineTakenText({});
+  if (co_await NetworkWait::isAway(_record->address()))
+    co_return I18n::l("Ton réseau est coupé. L’enregistrement reprendra tout seul dès son retour.",
+                      "Your network is down. The recording will go on by itself once it is back.");
+  co_return I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
+                    "The source isn't sending the channel — trying again.");
 }
 
 QCoro::Task<> Transfer::restBeforeRetry(Millis pause) {
-  const bool hadRival = hasRival();
+  const bool hadRival = hasRival(_claim.account);
   for (Millis rested{}; rested < pause && !_isCancelled; rested += glance) {
-    if (hadRival && !hasRival() && isLeft(accountOf(*_record))) break;
+    if (hadRival && !hasRival(_claim.account) && isLeft()) break;
     co_await rest(std::min(glance, pause - rested));
   }
 }
 
-bool Transfer::hasRival() const {
-  const LineAccount account = accountOf(*_record);
-  return ProviderLines::get().limit(account).origin == LineLimit::Unknown && isWatched(account);
-}
-
-QCoro::Task<> Transfer::untilLeft(LineClaim claim) {
-  for (; !_isCancelled && !isLeft(claim.account); co_await rest(glance)) {
-    const auto blockers = ProviderLines::get().blockers(claim.account, claim.use);
-    const QString reason = blockers.isEmpty() ? QString() : lineTakenText(blockers.first());
-    if (!reason.isEmpty() && _record->error != reason) noteStall(reason);
+QCoro::Task<> Transfer::untilLeft() {
+  QString reason;
+  for (; !_isCancelled && !isLeft(); co_await rest(glance)) {
+    const auto blockers = ProviderLines::get().blockers(_claim.account, _claim.use);
+    if (blockers.isEmpty()) continue;
+    reason = lineTakenText(blockers.first());
+    if (_record->error != reason) noteStall(reason);
   }
-  if (!std::exchange(_record->error, {}).isEmpty()) emit changed();
+  if (_isCancelled || reason.isEmpty()) co_return;
+  _record->error.clear();
+  emit changed();
 }
 
-bool Transfer::isLeft(const LineAccount& account) {
+bool Transfer::isLeft() const {
   const ProviderLines& lines = ProviderLines::get();
+  const LineAccount& account = _claim.account;
   if (!lines.blockers(account, LineUse::Recording).isEmpty()) return false;
   if (isWatched(account)) return true; // there is a line for both
   if (lines.isAwaited(account, LineUse::Viewer)) return false;
@@ -164,38 +202,40 @@ QCoro::Task<> Transfer::rest(Millis span) {
 QCoro::Task<FetchEnd> Transfer::attempt() {
   _isServed = false;
   if (!co_await _lease.granted() || _isCancelled) co_return FetchEnd();
-  const QString url = co_await link();
+  const QString url = _liveUrl.isEmpty() ? co_await link() : _liveUrl;
   if (url.isEmpty()) co_return {FetchEnd::NoLink};
+  if (!Address::isHttp(url)) co_return {FetchEnd::Unsavable};
   const bool isRecording = _record->isRecording();
-  const FetchEnd end =
-      co_await fetch(isRecording ? asOneStream(url) : url,
-                     isRecording ? FileFetch::Mode::Live : FileFetch::Mode::Resume);
+  const FetchEnd end = co_await fetch(isRecording ? asOneStream(url) : url);
   if (_isCancelled) co_return end;
-  if (mayBeEcho(end) && _lease.tryAgain(end.status)) co_return co_await attempt();
-  if (!isRecording && end.isRefusal()) co_return co_await tryOtherContainers(url, end);
-  co_return end;
+  const bool isOtherFile = end.kind == FetchEnd::OtherFile && ++_otherFiles <= mostOtherFiles;
+  if (isOtherFile || (mayBeEcho(end) && _lease.tryAgain(end.status))) co_return co_await attempt();
+  _otherFiles = 0;
+  if (end.kind != FetchEnd::Status || TitleFile::arrived(_record->filePath).received > 0)
+    co_return end;
+  const bool mayLieElsewhere = end.status == 403 || end.status == 404;
+  if (!mayLieElsewhere) co_return end;
+  co_return co_await tryOthers(
+      isRecording ? candidatesFor(asOneStream(url)).mid(1) : otherContainers(url), end);
 }
 
-QCoro::Task<FetchEnd> Transfer::tryOtherContainers(QString url, FetchEnd first) {
-  static const Pattern shape(uR"(^(.*)\.([A-Za-z0-9]{2,4})(\?.*)?$)");
-  const Match parts = shape.match(url);
-  if (!parts) co_return first;
-  for (const QString& container : {u"mkv"_qs, u"mp4"_qs, u"avi"_qs, u"ts"_qs}) {
-    if (container == parts.text(2).toLower()) continue;
-    const FetchEnd end =
-        co_await fetch(parts.text(1) + u'.' + container + parts.text(3), FileFetch::Mode::Rewrite);
+QCoro::Task<FetchEnd> Transfer::tryOthers(QStringList urls, FetchEnd first) {
+  FetchEnd worst = first;
+  for (const QString& url : urls) {
+    const FetchEnd end = co_await fetch(url);
     if (_isServed || _isCancelled) co_return end;
+    if (end.kind == FetchEnd::Unsavable) worst = end; // the channel is there, but in pieces only
   }
-  co_return first;
+  co_return worst;
 }
 
-QCoro::Task<FetchEnd> Transfer::fetch(QString url, FileFetch::Mode mode) {
+QCoro::Task<FetchEnd> Transfer::fetch(QString url) {
   if (_isCancelled) co_return FetchEnd();
   _lease.noteAsked();
-  _fetch = FileFetch::start({url, _record->filePath, mode, _record->total},
-                            [this, url] { noteServed(url); });
+  _fetch = FileFetch::start(url, _file, [this, url] { noteServed(url); });
   const FetchEnd end = co_await _fetch->ended();
   if (end.kind == FetchEnd::Status || end.kind == FetchEnd::Unreachable) _lease.noteRefused();
+  if (end.kind == FetchEnd::Refused) _lease.noteClip();
   sample();
   _record->speed = 0;
   _fetch.reset();
@@ -215,9 +255,13 @@ QCoro::Task<QString> Transfer::link() {
 
 void Transfer::sample() {
   if (!_fetch || !_isServed) return;
+  const auto progress = _fetch->progress();
   const Millis span = Clock::steady() - std::exchange(_sampledAt, Clock::steady());
-  const qint64 before = std::exchange(_record->received, _fetch->progress().received);
-  if (span > 0ms) _record->speed = double(_record->received - before) * 1000 / double(span.count());
+  const qint64 before = std::exchange(_record->received, progress.received);
+  if (span > 0ms)
+    _record->speed =
+        double(std::max<qint64>(_record->received - before, 0)) * 1000 / double(span.count());
+  if (progress.missing >= longGap) _record->isIncomplete = true;
 }
 
 void Transfer::noteServed(const QString& url) {
@@ -226,20 +270,18 @@ void Transfer::noteServed(const QString& url) {
   _lease.noteServed();
   _record->received = _fetch->progress().received;
   _record->total = _fetch->progress().total;
-  endStall();
-  if (!_record->isRecording()) _record->setAddress(url);
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  if (!_record->isRecording())
+    _record->setAddress(url);
+  else if (source && source->addressesLast())
+    _liveUrl = url;
   if (_isCancelled) return;
   _record->error.clear();
   emit changed();
 }
 
 void Transfer::noteStall(const QString& reason) {
-  if (!_stalledAt) _stalledAt = Clock::steady();
+  if (_isCancelled) return;
   if (std::exchange(_record->error, reason).isEmpty()) emit stalled(reason);
   emit changed();
-}
-
-void Transfer::endStall() {
-  const auto since = std::exchange(_stalledAt, std::nullopt);
-  if (since && Clock::steady() - *since >= longGap) _record->isIncomplete = true;
 }

@@ -2,6 +2,7 @@
 
 #include "downloads/download.h"
 #include "downloads/transfer/file_fetch.h"
+#include "playback/recovery/stream_judge.h"
 #include "sources/lines/provider_lines.h"
 
 /// One turn of a record: it takes a line, gets the address and fills the file, keeping the record's
@@ -11,9 +12,10 @@ class Transfer : public QObject {
   Q_OBJECT
 
 public:
-  explicit Transfer(std::shared_ptr<Download> record) : _record(std::move(record)) {}
+  explicit Transfer(std::shared_ptr<Download> record);
 
-  static LineAccount accountOf(const Download& record);
+  static LineClaim claimOf(const Download& record);
+  static LineAccount accountOf(const Download& record) { return claimOf(record).account; }
 
   /// Ends when the line is let go and the file is closed.
   QCoro::Task<FetchEnd> run();
@@ -32,33 +34,39 @@ signals:
   void stalled(const QString& reason);
 
 private:
-  /// None when it has left the line to a viewer: it begins anew once that has gone.
-  QCoro::Task<std::optional<FetchEnd>> keepRecording();
+  QCoro::Task<FetchEnd> download();
+  QCoro::Task<FetchEnd> keepRecording();
+  /// Gives an end when the recording can't go on.
+  QCoro::Task<std::optional<FetchEnd>> recordOnce(StreamJudge& judge);
+  void takeLine();
   QCoro::Task<FetchEnd> attempt();
-  QCoro::Task<FetchEnd> tryOtherContainers(QString url, FetchEnd first);
-  QCoro::Task<FetchEnd> fetch(QString url, FileFetch::Mode mode);
+  /// For where nothing has arrived: it may lie in another form.
+  QCoro::Task<FetchEnd> tryOthers(QStringList urls, FetchEnd first);
+  QCoro::Task<FetchEnd> fetch(QString url);
   /// Empty when there is none, or once this is cancelled.
   QCoro::Task<QString> link();
   QCoro::Task<> rest(Millis span);
   /// Waits for a line that others have, and says so.
-  QCoro::Task<> untilLeft(LineClaim claim);
+  QCoro::Task<> untilLeft();
   /// Between two channels or episodes a viewer holds no line for a moment: that is no end.
-  static bool isLeft(const LineAccount& account);
+  bool isLeft() const;
   /// A viewer who leaves ends it early.
   QCoro::Task<> restBeforeRetry(Millis pause);
-  /// Somebody watches on an account that may have only one line.
-  bool hasRival() const;
+  QCoro::Task<QString> reasonFor(StreamEnd why);
   void noteServed(const QString& url);
   void noteStall(const QString& reason);
-  void endStall();
 
   const std::shared_ptr<Download> _record;
+  const LineClaim _claim;
+  const std::shared_ptr<FetchFile> _file;
   LineLease _lease;
   std::shared_ptr<FileFetch> _fetch;
+  /// A channel's that has worked, where addresses last.
+  QString _liveUrl;
+  int _otherFiles = 0; ///< in a row
   bool _isServed = false;
   bool _isCancelled = false;
   /// Ends the wait for a link, or the pause between two connections.
   std::function<void()> _stopWaiting;
   Millis _sampledAt{};
-  std::optional<Millis> _stalledAt;
 };

@@ -46,7 +46,8 @@ bool WatchProgress::isTrueEnd(int position, int duration) {
 
 void WatchProgress::save() {
   const PlayRequest& request = _state.request;
-  if (!request.item || request.isLive() || request.noBookkeeping || _resume.fallsShort()) return;
+  const bool isKept = !request.noBookkeeping || !request.historySource.isEmpty();
+  if (!request.item || request.isLive() || !isKept || _resume.fallsShort()) return;
   const MediaItem& item = *request.item;
 
   const WatchEntry entry{.id = item.id,
@@ -56,7 +57,8 @@ void WatchProgress::save() {
                          .url = request.url,
                          .positionSeconds = _state.second(),
                          .durationSeconds = int(_state.duration),
-                         .sourceId = _sourceId,
+                         .sourceId =
+                             request.historySource.isEmpty() ? _sourceId : request.historySource,
                          .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);

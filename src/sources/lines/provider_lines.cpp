@@ -184,7 +184,9 @@ const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, con
 Millis ProviderLines::dueAge(const Account& account, const Entry& taker) {
   if (taker.heard) return taker.heard->due();
   const bool mayHaveRoom = account.limit.origin == LineLimit::Unknown && !account.seemsFull;
-  if (taker.claim.use == LineUse::Cast) return account.echo.safe();
+  // Nobody sits before a download, and the provider may refuse with what looks like the film.
+  if (taker.claim.use == LineUse::Cast || taker.claim.use == LineUse::Download)
+    return account.echo.safe();
   if (taker.claim.use == LineUse::OtherPlayer)
     return mayHaveRoom ? account.echo.enough() : account.echo.safe();
   return mayHaveRoom ? 0ms : account.echo.due();

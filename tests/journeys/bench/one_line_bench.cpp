@@ -28,6 +28,9 @@ const char* nameOf(Refusal refusal) {
   case Refusal::NotFound: return "404";
   case Refusal::Nothing: return "an empty answer";
   case Refusal::Clip: return "a clip";
+  case Refusal::WholeClip: return "a clip with its length";
+  case Refusal::SlowClip: return "a clip at its own pace";
+  case Refusal::Words: return "a few words";
   }
   return "";
 }

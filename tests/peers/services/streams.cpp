@@ -1,6 +1,7 @@
 #include "peers/services/streams.h"
 
 #include "peers/folders.h"
+#include "peers/peers.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -34,6 +35,25 @@ private:
   const LiveLoop& _loop;
   qint64 _at;
   qint64 _end;
+};
+
+/// The clip that refuses, in the time of the clock that tests move.
+class Paced final : public ServedBody {
+public:
+  explicit Paced(QByteArray clip) : _clip(std::move(clip)) {}
+
+  QCoro::Task<QByteArray> next(HttpCall& call) override {
+    constexpr int slices = 10 * Peers::refusalSeconds;
+    while (call.isOpen() && Clock::steady() - _began < _slice * 100ms) co_await call.wait(10ms);
+    const qint64 from = _clip.size() * _slice / slices;
+    _slice = std::min(_slice + 1, slices);
+    co_return _clip.mid(from, _clip.size() * _slice / slices - from);
+  }
+
+private:
+  const QByteArray _clip;
+  const Millis _began = Clock::steady();
+  int _slice = 0;
 };
 
 /// When a panel's replay begins. A playlist names the time of its household.
@@ -122,6 +142,7 @@ public:
         _headStart(headStart) {}
 
   void end(LiveEnd how) { _end = how; }
+  void keepIn(std::shared_ptr<QByteArray> sent) { _sent = std::move(sent); }
 
   QCoro::Task<QByteArray> next(HttpCall& call) override {
     if (!_running.isValid()) _running.start();
@@ -134,7 +155,9 @@ public:
     if (tenth == 0) _second = _studio.send(_loop, _first + _slice / 10, _programme);
     ++_slice;
     const qint64 from = _second.size() * tenth / 10;
-    co_return _second.sliced(from, _second.size() * (tenth + 1) / 10 - from);
+    const QByteArray piece = _second.sliced(from, _second.size() * (tenth + 1) / 10 - from);
+    if (_sent) *_sent += piece;
+    co_return piece;
   }
 
 private:
@@ -147,6 +170,7 @@ private:
   QByteArray _second;
   qint64 _slice = 0;
   std::optional<LiveEnd> _end;
+  std::shared_ptr<QByteArray> _sent;
 };
 
 Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock)
@@ -219,11 +243,21 @@ ServedReply Streams::refuse(Refusal how, HttpCall& call) {
       socket->disconnectFromHost();
     }
     return {};
-  case Refusal::Clip: break;
+  case Refusal::Words: return ServedReply::of("text/plain", "Max connections reached\n");
+  case Refusal::SlowClip:
+    return ServedReply::stream(transportType, std::make_shared<Paced>(clip("refusal.ts")));
+  case Refusal::Clip:
+  case Refusal::WholeClip: break;
   }
   auto reply = ServedReply::of(transportType, clip("refusal.ts"));
-  reply.length.reset();
+  if (how == Refusal::Clip) reply.length.reset();
   return reply;
+}
+
+QByteArrayList Streams::keptBroadcasts() const {
+  QByteArrayList all;
+  for (const auto& one : _kept) all << *one;
+  return all;
 }
 
 void Streams::cutLive(LiveEnd how) {
@@ -268,9 +302,12 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
     return ServedReply::stream(transportType, std::make_shared<Recording>(loop, start, length));
   }
 
-  auto broadcast = std::make_shared<Broadcast>(loop, _programme, onAir(), _liveHeadStart);
+  // By the clock that tests move, since two connections never begin with the same picture.
+  const qint64 now = _startedAt + (Clock::steady() - _since) / 1s;
+  auto broadcast = std::make_shared<Broadcast>(loop, _programme, now, _liveHeadStart);
   std::erase_if(_broadcasts, [](const auto& known) { return known.expired(); });
   _broadcasts.push_back(broadcast);
+  if (_keepsBroadcasts) broadcast->keepIn(_kept.emplace_back(new QByteArray));
   return ServedReply::stream(transportType, std::move(broadcast));
 }
 

@@ -6,6 +6,7 @@
 #include <array>
 #include <map>
 
+#include "base/clock.h"
 #include "peers/services/lines.h"
 #include "peers/services/live_loop.h"
 #include "peers/services/service.h"
@@ -56,6 +57,8 @@ public:
                    HttpCall& call);
   void cutLive(LiveEnd how);
   void setProgramme(Programme programme) { _programme = programme; }
+  void keepBroadcasts() { _keepsBroadcasts = true; }
+  QByteArrayList keptBroadcasts() const;
   /// Whether a panel's channels are at "/USER/PASSWORD/ID", and nowhere else.
   void setBareChannels(bool bare) { _hasBareChannels = bare; }
 
@@ -82,6 +85,9 @@ private:
   const qint64 _startedAt = Clock::nowMs() / 1000;
   bool _hasBareChannels = false;
   QElapsedTimer _running;
+  const Millis _since = Clock::steady();
+  bool _keepsBroadcasts = false;
+  std::vector<std::shared_ptr<QByteArray>> _kept;
   QHash<QString, QByteArray> _clips;
   std::map<QString, LiveLoop> _loops;
   std::vector<std::weak_ptr<Broadcast>> _broadcasts;
