@@ -10,9 +10,8 @@
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
 #include "playback/pace/steady_wait.h"
-#include "playback/recovery/line_contest.h"
 #include "playback/recovery/stall_watch.h"
-#include "playback/recovery/stream_recovery.h"
+#include "playback/recovery/stream_loss.h"
 #include "playback/screen/playback_visibility.h"
 #include "playback/state/behind_live.h"
 #include "playback/state/playback_volume.h"
@@ -150,7 +149,7 @@ public:
   }
   /// The viewer waits because the household's own network is away. Playback goes on once it is
   /// back.
-  bool isNetworkAway() const { return _networkAway && isBuffering(); }
+  bool isNetworkAway() const { return _loss.isNetworkAway() && isBuffering(); }
   /// The notice's second line; empty unless less arrives than the video needs.
   QString slowNoticeRates() const;
   /// Empty while the overlay is off.
@@ -202,13 +201,8 @@ private:
   void succeed();
   void forgetClip();
   void openFailed(bool timeout);
-  void loseChannel();
   void waitWithoutStream();
-  QCoro::Task<bool> untilNetworkIsBack();
-  QCoro::Task<> giveUp(PlaybackTrouble::Cause cause);
-  std::optional<Millis> takeUpStream();
   void onPiecesRefused();
-  QCoro::Task<> reopenCutFilm();
   bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
@@ -239,7 +233,7 @@ private:
   OpenReports _reports;
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
-  LineContest _contest;
+  StreamLoss _loss;
   StallWatch _stalls;
   PictureCheck _pictureCheck;
   AudioFallback _audioFallback;
@@ -261,8 +255,6 @@ private:
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;
   bool _finished = false;
-  SingleFlight<bool> _networkWait;
-  bool _networkAway = false;
   /// The engine goes on asking for what this server can't give.
   bool _asksInVain = false;
   bool _skipExitSave = false;

@@ -24,6 +24,7 @@ void describe(QCommandLineParser& parser) {
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
+      {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
   });
@@ -79,6 +80,10 @@ int main(int argc, char** argv) {
                                   .countsConnections = parser.isSet("strict"),
                                   .latestWins = parser.isSet("latest-wins"),
                                   .refusal = refusalOf(parser.value("refusal"))});
+  const Millis closesAfter(parser.value("closes-after").toInt());
+  if (closesAfter > 0ms)
+    for (const auto* const kind : {"/live/", "/movie/", "/series/"})
+      peers.setFault(kind, {.closesAfter = closesAfter});
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

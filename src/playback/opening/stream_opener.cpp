@@ -44,6 +44,7 @@ ProviderLink StreamOpener::linkOf(int index) const {
 void StreamOpener::succeeded() {
   cancel();
   _retryCand = _candIndex;
+  _hasPlayed = true;
 }
 
 void StreamOpener::cancel() {
@@ -167,7 +168,7 @@ void StreamOpener::failed(bool timeout) {
   } else if (!timeout && _openPolicy.retrySameOnError(_policyError)) {
     reportRetry(_candIndex, u"decoder"_qs);
     _nextStepTimer.once(decoderPause, [this] { openCandidate(_candIndex); });
-  } else if (_candIndex + 1 < _cands.size()) {
+  } else if (!_hasPlayed && _candIndex + 1 < _cands.size()) {
     reportRetry(_candIndex + 1, why);
     openCandidate(_candIndex + 1);
   } else {
@@ -178,7 +179,7 @@ void StreamOpener::failed(bool timeout) {
 void StreamOpener::giveUp(bool timeout) {
   // Left alone, the engine would go on asking, and play if an answer came after all.
   _state.engine->stop();
-  _retryCand = 0;
+  if (!_hasPlayed) _retryCand = 0;
   if (_state.isLive() || _slotWaited || !_trouble.httpStatus.isEmpty() || !_trouble.emptyReply)
     _callbacks.gaveUp(timeout);
   else

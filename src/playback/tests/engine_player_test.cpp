@@ -9,6 +9,8 @@
 
 namespace {
 
+QCoro::Task<std::optional<Millis>> atOnce(StreamReport) { co_return 0ms; }
+
 /// An engine, and all that it has told.
 struct Heard {
   Heard() {
@@ -200,9 +202,8 @@ TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirS
         ++links;
         return [](QString link) -> QCoro::Task<QString> { co_return link; }(url);
       };
-      heard.engine->open({.url = {url, renew},
-                          .line = {{account, LineUse::Viewer, url}},
-                          .takeUp = [] { return 0ms; }});
+      heard.engine->open(
+          {.url = {url, renew}, .line = {{account, LineUse::Viewer, url}}, .takeUp = atOnce});
       ASSERT_TRUE(waitUntil([&] {
         return heard.engine->position() > 0 && !heard.engine->isBuffering() &&
                heard.engine->videoSize().height() != Peers::refusalHeight;
@@ -215,23 +216,6 @@ TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirS
     EXPECT_FALSE(heard.states.contains("+completed"));
     EXPECT_EQ(heard.failures, 0);
   }
-}
-
-TEST_F(EnginePlayerTest, OnlyAServerThatAlwaysCutsAtTheSameLengthIsNoRival) {
-  using enum EngineDoor::Errand;
-  EngineDoor door([](qint64) -> QCoro::Task<QString> { co_return QString(); });
-  const auto errands = [&](const QList<qint64>& parts) {
-    std::ignore = door.openFor("http://provider.example/film.mkv");
-    QList<EngineDoor::Errand> found;
-    qint64 at = 0;
-    for (const qint64 part : parts) {
-      door.onLog(u"http: Will reconnect at %1 in 0 second(s)."_qs.arg(at += part));
-      found << door.errandFrom(at);
-    }
-    return found;
-  };
-  EXPECT_THAT(errands({600'000, 600'000, 600'000}), ElementsAre(TakeUp, Insist, Insist));
-  EXPECT_THAT(errands({900'000, 400'000, 400'000}), ElementsAre(TakeUp, TakeUp, TakeUp));
 }
 
 TEST_F(EnginePlayerTest, TeardownStopsAtOnceAndDestroysInOrderAfterARest) {
