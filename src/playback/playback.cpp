@@ -58,7 +58,16 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
                        .holdLonger = [this] { return _steadyWait.isActive(); },
                        .takeUp = [this](auto cut) { return _loss.takeUp(cut); },
-                       .beforeAgain = [this](qint64 from) { return _rangeCheck.look(from); }}),
+                       .beforeAgain = [this](qint64 from) { return _end.beforeAgain(from); }}),
+      _end(_state, _opener,
+           {.learntRanges = [this](bool startsOver) { _state.startsOver = startsOver; },
+            .rangesIgnored =
+                [this] {
+                  _tuning.doWithoutRanges();
+                  _state.startsOver = true;
+                  if (!_state.opened) _opener.open();
+                },
+            .ended = [this](bool isTrueEnd) { isTrueEnd ? endTitle() : endTooEarly(); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
@@ -104,7 +113,8 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
   connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
   connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
   connect(&_trouble, &PlaybackTrouble::lineFreed, this, &Playback::retry);
-  connect(this, &Playback::changed, this, [this] { _loss.follow(_state.accepted && isBuffering()); });
+  connect(this, &Playback::changed, this,
+          [this] { _loss.follow(_state.accepted && isBuffering()); });
 }
 
 Playback::~Playback() { close(); }
@@ -239,7 +249,7 @@ std::optional<double> Playback::beginAttempt() {
   endAttempt();
   _state.opened = false;
   _finished = false;
-  _asksInVain = false;
+  _end.newAttempt();
   _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
   _smartStart.arm();
   _runUp.prepare();
@@ -260,7 +270,7 @@ void Playback::succeed() {
   _pictureCheck.start();
   _paceMeter.start();
   _runUp.openSucceeded(!_tuning.passthrough());
-  if (!isLive()) detach(learnRanges());
+  _end.openSucceeded();
   _volume.fadeIn();
   emit openSucceeded();
   emit changed();
@@ -303,13 +313,6 @@ void Playback::onPiecesRefused() {
   _opener.onLoadFailed();
 }
 
-bool Playback::isAtTrueEnd() const {
-  const int length = request().knownSeconds;
-  // An archive keeps only roughly to the guide's times.
-  if (length > 0) return second() >= length - std::max(length / 10, 60);
-  return WatchProgress::isTrueEnd(second(), int(duration()));
-}
-
 void Playback::reopen(bool automatic, std::optional<double> position) {
   if (!_state.accepted) return;
   _automatic = automatic;
@@ -341,37 +344,6 @@ void Playback::fail(Cause cause) {
   engine()->stop(); // merely paused, it would go on asking
   _trouble.raise(cause);
   emit failureShown();
-}
-
-QCoro::Task<> Playback::learnRanges() {
-  const auto wanted = _state.attempt.now();
-  const auto read = co_await engine()->readAll({u"seekable"_qs, u"partially-seekable"_qs});
-  if (!wanted()) co_return;
-  _state.startsOver = read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes";
-}
-
-/// The film is then opened as from a server that doesn't pretend to have ranges. What has arrived
-/// of it is played first.
-void Playback::onRangesIgnored() {
-  if (!_state.accepted || _state.failed) return;
-  _tuning.doWithoutRanges();
-  _state.startsOver = true;
-  if (!_state.opened) return _opener.open();
-  _asksInVain = true;
-  if (_state.buffering) detach(endWhenDry());
-}
-
-QCoro::Task<> Playback::endWhenDry() {
-  const auto wanted = _state.attempt.now();
-  const auto cached = numberIn(co_await engine()->read(u"demuxer-cache-duration"_qs));
-  if (wanted() && _state.buffering && cached.value_or(0) < 1) endStream();
-}
-
-void Playback::endStream() {
-  if (isAtTrueEnd())
-    endTitle();
-  else
-    endTooEarly();
 }
 
 void Playback::endTitle() {
@@ -493,7 +465,7 @@ void Playback::onBuffering(bool buffering) {
     if (_state.opened) _automatic = false;
   }
   _recovery.bufferingChanged();
-  if (buffering && _asksInVain) detach(endWhenDry());
+  if (buffering) _end.bufferingBegan();
   // The first picture stands at position 0: waiting for a later one would hide it for a frame.
   const bool rolls = !buffering && _state.playing && engine()->hasPicture();
   if (rolls && !_state.opened && !engine()->isCompleted()) succeed();
@@ -509,7 +481,7 @@ void Playback::onCompleted(bool completed) {
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
   } else if (!_finished) {
-    endStream();
+    _end.completed();
   }
 }
 

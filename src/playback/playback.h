@@ -5,13 +5,13 @@
 #include "playback/health/health_probe.h"
 #include "playback/health/playback_stats.h"
 #include "playback/health/video_health.h"
-#include "playback/opening/range_check.h"
 #include "playback/pace/live_run_up.h"
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
 #include "playback/pace/steady_wait.h"
 #include "playback/recovery/stall_watch.h"
 #include "playback/recovery/stream_loss.h"
+#include "playback/recovery/title_end.h"
 #include "playback/screen/playback_visibility.h"
 #include "playback/state/behind_live.h"
 #include "playback/state/playback_volume.h"
@@ -203,15 +203,9 @@ private:
   void openFailed(bool timeout);
   void waitWithoutStream();
   void onPiecesRefused();
-  bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
-  void onRangesIgnored();
-  QCoro::Task<> learnRanges();
   QCoro::Task<> noteSeam();
-  QCoro::Task<> endWhenDry();
-  /// The stream gives nothing more.
-  void endStream();
   void endTitle();
   void endTooEarly();
   void endAttempt();
@@ -229,7 +223,7 @@ private:
   ResumePoint _resume;
   WatchProgress _progress;
   StreamOpener _opener;
-  RangeCheck _rangeCheck{_state, _opener, [this] { onRangesIgnored(); }};
+  TitleEnd _end;
   OpenReports _reports;
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
@@ -255,8 +249,6 @@ private:
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;
   bool _finished = false;
-  /// The engine goes on asking for what this server can't give.
-  bool _asksInVain = false;
   bool _skipExitSave = false;
   QString _parkFor;
   std::function<void()> _unregisterShutdown;

@@ -75,6 +75,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   _refusals = 0;
   _lastCarried = report.bytes;
   latest = {now, now};
+  ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
   if (isFirst || report.lasted >= rivalCutsWithin) {
     _cuts = 1;
     _firstCarried = report.bytes;
@@ -93,7 +94,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const LineAccount account = _claim.account;
   if ((co_await hasFreeLine(account)).value_or(false))
     co_return {StreamEnd::Habit, restAfterQuickCut};
-  ProviderLines::get().noteTaken(account);
+  ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
   co_return {StreamEnd::Rival, restBesideRival};
 }
 
@@ -127,7 +128,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
   const bool isFinal =
       now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
   const bool mayPass = status == 0 || status == 429 || status >= 500;
-  if (!isFinal || mayPass || ProviderLines::get().isTaken(_claim.account)) co_return wait;
+  if (!isFinal || mayPass || ProviderLines::get().loss(_claim.account)) co_return wait;
   const bool isTaken = !(co_await hasFreeLine(_claim.account)).value_or(true);
   co_return isTaken ? wait : Verdict{StreamEnd::Gone};
 }
