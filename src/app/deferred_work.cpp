@@ -22,9 +22,9 @@ namespace {
 
 constexpr Millis afterStart = 20s;
 
-/// False when an import has failed.
+/// False when something may still be missing.
 QCoro::Task<bool> importWhatIsMissing(Source source) {
-  if (co_await SourcePrep::isNeeded(source.id)) co_return true;
+  if (co_await SourcePrep::isNeeded(source.id)) co_return false; // it may be at work
   CatalogImport& imports = CatalogImport::get();
   bool succeeded = true;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})

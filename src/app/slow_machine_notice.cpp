@@ -11,7 +11,7 @@ void spareSlowMachine() {
   settings.set(setting::perfDegraded, Telemetry::appVersion());
   Telemetry::event(u"perf_degraded"_qs);
   showToast({.text = I18n::l("Cet appareil peine à suivre : les effets sont réduits. Pour les "
-                             "retrouver : Réglages → Affichage → Effets et animations.",
+                             "retrouver : Paramètres → Affichage → Effets et animations.",
                              "This device can't keep up, so there are fewer effects now. To get "
                              "them back: Settings → Display → Effects and animations."),
              .duration = 15s,

@@ -27,6 +27,7 @@
 #include "settings/settings_pages.h"
 #include "shell/sections.h"
 #include "shell/shell_pages.h"
+#include "sources/provider_wire.h"
 #include "sources/source_health.h"
 #include "sports/event/match_reminders.h"
 #include "statistics/statistics_pages.h"
@@ -79,6 +80,7 @@ void connectUpdates() {
 } // namespace
 
 void connectServices() {
+  rememberProgramNames();
   SourceHealth::init();
   QObject::connect(&Store::get(), &Store::sourceRemoved, [](const Source& source) {
     Catalog::forget(source.id);

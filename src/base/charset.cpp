@@ -27,6 +27,12 @@ bool looksLikeText(QByteArrayView beginning) {
   return !beginning.contains('\0') || QStringConverter::encodingForData(beginning);
 }
 
+bool looksLikeWebPage(QByteArrayView beginning) {
+  const QByteArray head =
+      beginning.first(std::min<qsizetype>(beginning.size(), 1024)).toByteArray();
+  return head.toLower().contains("<html");
+}
+
 bool looksLikeUtf8(QByteArrayView bytes) {
   if (bytes.isValidUtf8()) return true;
   const QString text = QString::fromUtf8(bytes);

@@ -14,5 +14,8 @@ QString fromLatin1(QByteArrayView bytes);
 /// Tells a text, which may go on for long, from a video or a picture.
 bool looksLikeText(QByteArrayView beginning);
 
+/// Tells a page for people, such as a router's own, from what a program has asked for.
+bool looksLikeWebPage(QByteArrayView beginning);
+
 /// A few bad bytes among many good sequences are damage, not another charset.
 bool looksLikeUtf8(QByteArrayView bytes);

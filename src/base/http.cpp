@@ -5,6 +5,7 @@
 #include "base/charset.h"
 #include "base/endpoints.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "base/unpacking.h"
 #include "base/worker.h"
 
@@ -78,7 +79,6 @@ void trustBackendRoots(QNetworkRequest& request) {
 
 QNetworkRequest translated(const HttpRequest& request) {
   QNetworkRequest out{QUrl(request.url)};
-  out.setHeader(QNetworkRequest::UserAgentHeader, "Tavlo");
   // Qt unpacks only what it has asked for itself: at once, on this thread, whatever it grows to.
   out.setRawHeader(acceptEncoding, onlyGzip);
   if (isSentOnce(request)) out.setRawHeader("Connection", "close");
@@ -132,6 +132,10 @@ bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
   return name == "cookie" || name == "authorization";
 }
 
+bool isProgramName(const std::pair<QByteArray, QByteArray>& header) {
+  return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
+}
+
 /// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
 /// arrives after the abort would be a second error, about which Qt warns.
 void silence(QNetworkReply& reply) {
@@ -179,12 +183,14 @@ QByteArray HttpResponse::utf8() const {
 
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
-HttpStream::HttpStream(const HttpRequest& request) : _request(request) {
+HttpStream::HttpStream(const HttpRequest& request) : _request(request), _server(request.url) {
   if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
   }
   _request.followRedirects &= !isSentOnce(request);
+  if (std::ranges::none_of(_request.headers, isProgramName))
+    _name = ProgramName::at(_server, "Tavlo");
   connect();
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
 }
@@ -195,7 +201,8 @@ HttpStream::~HttpStream() {
 
 void HttpStream::connect() {
   auto& manager = managerFor(_request);
-  const QNetworkRequest request = translated(_request);
+  QNetworkRequest request = translated(_request);
+  if (!_name.isEmpty()) request.setHeader(QNetworkRequest::UserAgentHeader, _name);
   auto* const body = isSentOnce(_request) ? new BodySentOnce(_request.body) : nullptr;
   _reply = _request.method == "GET"    ? manager.get(request)
            : _request.method == "HEAD" ? manager.head(request) // else Qt waits for a body
@@ -237,6 +244,21 @@ QCoro::Task<Result<HttpHead>> HttpStream::head() {
   Timer limit;
   if (_request.headTimeout > 0ms)
     limit.once(_request.headTimeout, [this] { fail(Failure::Timeout); });
+  auto head = co_await receiveHead();
+  if (!_request.toProvider || _name.isEmpty() || !head) co_return head;
+  if (ProgramName::mayBeRefused(_server, _name, head->status)) {
+    _name = ProgramName::wellKnown;
+    _request.url = _server;
+    _hops = 0;
+    disconnect();
+    connect();
+    head = co_await receiveHead();
+  }
+  if (head && head->status < 400) ProgramName::noteAccepted(_server, _name);
+  co_return head;
+}
+
+QCoro::Task<Result<HttpHead>> HttpStream::receiveHead() {
   while (!_failure && !hasHead() && !_reply->isFinished()) co_await change(0ms);
   if (_failure) co_return Failure(*_failure);
   if (!hasHead()) co_return failureOf(_reply->error()).value_or(Failure::Unreadable);

@@ -28,6 +28,7 @@ struct HttpRequest {
   bool onlyText = false;       ///< what is held whole and begins like a video is unreadable at once
   bool followRedirects = true; ///< GET and HEAD only
   bool backendRoots = false;   ///< trust only the roots that `Endpoints` names, if it names any
+  bool toProvider = false;     ///< if it refuses, it is asked once more: see `ProgramName`
 };
 
 struct HttpHead {
@@ -69,6 +70,7 @@ private:
   void connect();
   void disconnect();
   void lookForRedirect();
+  QCoro::Task<Result<HttpHead>> receiveHead();
   QCoro::Task<Result<QByteArray>> receive();
   QCoro::Task<Result<QByteArray>> unpack();
   QCoro::Task<> change(Millis limit);
@@ -77,6 +79,8 @@ private:
   bool isPacked() const;
 
   HttpRequest _request;
+  const QString _server; ///< that was asked first
+  QByteArray _name;      ///< of the program, unless the request brings one
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
   int _hops = 0;

@@ -23,9 +23,11 @@ struct Failure {
   /// "HTTP 401", with the kind that the status stands for.
   static Failure ofStatus(int status);
 
-  /// The same question may well get its answer within minutes.
+  /// The same question may well get its answer within minutes. A router without a line answers
+  /// everything with a page of its own, which nobody can read as a list.
   bool isPassing() const {
-    return kind == Limited || kind == Server || kind == Unreachable || kind == Timeout;
+    return kind == Limited || kind == Server || kind == Unreachable || kind == Timeout ||
+           kind == Unreadable;
   }
 
   Kind kind;

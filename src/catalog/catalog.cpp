@@ -1,6 +1,7 @@
 #include "catalog/catalog.h"
 
 #include "base/worker.h"
+#include "catalog/catalog_db.h"
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
@@ -63,6 +64,16 @@ QCoro::Task<Result<QList<MediaItem>>> listedNow(std::shared_ptr<Provider> client
   const auto whole = co_await client->streams(MediaKind::live, {});
   if (!whole) co_return whole.failure();
   co_return co_await inBackground([kept, whole = *whole] { return asListed(kept, whole); });
+}
+
+QCoro::Task<Result<SeriesBundle>> portalSeries(std::shared_ptr<StalkerService> portal,
+                                               QString seriesId) {
+  MediaItem series{.kind = MediaKind::series, .id = seriesId};
+  const auto card = co_await CatalogDb::groupOf(portal->source().id, Audience::unrestricted(),
+                                                seriesId, MediaKind::series);
+  for (const MediaItem& version : card ? card->versions : QList<MediaItem>())
+    if (version.id == seriesId) series = version;
+  co_return co_await portal->listedSeries(series);
 }
 
 /// A panel's rows are wide, and a card needs little of them.
@@ -165,10 +176,15 @@ QCoro::Task<Result<qint64>> Catalog::downloadCatalogTo(MediaKind kind, QString p
   return _client->downloadCatalogTo(kind, path);
 }
 
+QCoro::Task<Result<CategoryTitles>> Catalog::titlesByCategory(MediaKind kind) const {
+  return _client->titlesByCategory(kind);
+}
+
 QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const { return _client->vodInfo(id); }
 
 QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
-  return _client->seriesBundle(seriesId);
+  const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
+  return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
 }
 
 QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) const {

@@ -62,6 +62,9 @@ public:
   /// Writes a panel's list of a kind into a file as it stands, and gives its size. Fails for other
   /// sources. A failure leaves no file.
   QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) const;
+  /// The same titles, for a panel that doesn't give them as one list: to be stored, not to be
+  /// shown.
+  QCoro::Task<Result<CategoryTitles>> titlesByCategory(MediaKind kind) const;
 
   // Titles
 

@@ -81,10 +81,17 @@ public:
   /// one is known.
   static QCoro::Task<Result<>> replaceAll(QString sourceId, MediaKind kind,
                                           QList<Category> categories, Cards cards);
+  /// Whether that would change anything.
+  static QCoro::Task<bool> isStored(QString sourceId, MediaKind kind, QList<Category> categories,
+                                    Cards cards);
   /// Reads, groups and stores a panel's list, and deletes its file. A refresh writes nothing when
   /// the list is empty or what is stored already.
   static QCoro::Task<ImportOutcome> importFile(QString sourceId, MediaKind kind, QString filePath,
                                                QList<Category> categories, bool refresh = false);
+  /// The same for titles that didn't come as a file.
+  static QCoro::Task<ImportOutcome> importTitles(QString sourceId, MediaKind kind,
+                                                 QList<MediaItem> titles,
+                                                 QList<Category> categories, bool refresh = false);
   /// Card id → YYYYMMDD.
   static QCoro::Task<Result<>> setReleaseDates(QString sourceId, MediaKind kind,
                                                QHash<QString, int> dates);
@@ -99,4 +106,10 @@ public:
   static QCoro::Task<> clear(QString sourceId);
   /// Deletes its files.
   static QCoro::Task<> remove(QString sourceId);
+
+private:
+  /// Called off this thread.
+  using ReadTitles = std::function<Result<QList<MediaItem>>()>;
+  static QCoro::Task<ImportOutcome> importRead(QString sourceId, MediaKind kind, ReadTitles read,
+                                               QList<Category> categories, bool refresh);
 };

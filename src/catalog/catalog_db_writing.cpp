@@ -46,10 +46,8 @@ struct StoredList {
 };
 
 /// `stored` is given for a refresh.
-PreparedImport prepareImport(const QString& path, MediaKind kind, const QList<Category>& listed,
+PreparedImport prepareImport(Result<QList<MediaItem>> items, const QList<Category>& listed,
                              const std::optional<StoredList>& stored) {
-  Result<QList<MediaItem>> items = readProviderList(path, kind);
-  QFile::remove(path);
   if (!items) return {{.failure = items.failure()}};
   Cards cards = groupProviderList(*std::move(items));
   const qint64 count = cards.size();
@@ -97,30 +95,65 @@ CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
   });
 }
 
+/// Titles that the provider gives no category stay in those of `known` where they are stored.
+QCoro::Task<Result<Replacement>> settled(QString sourceId, MediaKind kind, QList<Category> known,
+                                         QList<Category> listed, Cards cards) {
+  const auto strays = co_await inBackground([=] { return StrayTitles(listed, known, cards); });
+  Result<QList<MediaItem>> stored = QList<MediaItem>();
+  if (strays.mayBeKnown()) stored = co_await CatalogDb::ungrouped(sourceId, kind);
+  if (!stored) co_return stored.failure();
+  co_return co_await inBackground(
+      [=, stored = *std::move(stored), cards = std::move(cards)]() mutable -> Result<Replacement> {
+        if (strays.mayBeKnown()) strays.settle(listed, cards, stored);
+        auto all = withLastKnown(std::move(listed), known, cards);
+        if (!all) return all.failure();
+        return Replacement{*std::move(all), std::move(cards)};
+      });
+}
+
 } // namespace
 
 QCoro::Task<Result<>> CatalogDb::replaceAll(QString sourceId, MediaKind kind,
                                             QList<Category> categories, Cards cards) {
   const auto known = co_await catsOf(sourceId, kind);
   if (!known) co_return known.failure();
-  const auto strays = co_await inBackground([=] { return StrayTitles(categories, *known, cards); });
-  Result<QList<MediaItem>> stored = QList<MediaItem>();
-  if (strays.mayBeKnown()) stored = co_await ungrouped(sourceId, kind);
-  if (!stored) co_return stored.failure();
-
-  auto whole = co_await inBackground(
-      [=, stored = *std::move(stored), cards = std::move(cards)]() mutable -> Result<Replacement> {
-        if (strays.mayBeKnown()) strays.settle(categories, cards, stored);
-        auto all = withLastKnown(std::move(categories), *known, cards);
-        if (!all) return all.failure();
-        return Replacement{*std::move(all), std::move(cards)};
-      });
+  Result<Replacement> whole =
+      co_await settled(sourceId, kind, *known, categories, std::move(cards));
   if (!whole) co_return whole.failure();
   const Result<bool> written = co_await replace(sourceId, kind, *std::move(whole));
   co_return written ? Result<>() : written.failure();
 }
 
+QCoro::Task<bool> CatalogDb::isStored(QString sourceId, MediaKind kind, QList<Category> categories,
+                                      Cards cards) {
+  const auto stored = co_await signature(sourceId, kind);
+  if (!stored || !stored->standsFor(co_await signatureOf(cards))) co_return false;
+  // They tell which cards are for adults.
+  const auto known = co_await catsOf(sourceId, kind);
+  if (!known) co_return false;
+  const auto whole = co_await settled(sourceId, kind, *known, categories, std::move(cards));
+  co_return whole && whole->categories == *known;
+}
+
 QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kind, QString filePath,
+                                                 QList<Category> categories, bool refresh) {
+  const auto read = [=] {
+    auto items = readProviderList(filePath, kind);
+    QFile::remove(filePath);
+    return items;
+  };
+  return importRead(sourceId, kind, read, categories, refresh);
+}
+
+QCoro::Task<ImportOutcome> CatalogDb::importTitles(QString sourceId, MediaKind kind,
+                                                   QList<MediaItem> titles,
+                                                   QList<Category> categories, bool refresh) {
+  const auto given = std::make_shared<QList<MediaItem>>(std::move(titles));
+  const auto read = [given]() -> Result<QList<MediaItem>> { return std::exchange(*given, {}); };
+  return importRead(sourceId, kind, read, categories, refresh);
+}
+
+QCoro::Task<ImportOutcome> CatalogDb::importRead(QString sourceId, MediaKind kind, ReadTitles read,
                                                  QList<Category> categories, bool refresh) {
   const CatalogWorker::WriteInFlight writing;
   std::optional<StoredList> stored;
@@ -129,7 +162,7 @@ QCoro::Task<ImportOutcome> CatalogDb::importFile(QString sourceId, MediaKind kin
     stored = {known.valueOr({}), (co_await signature(sourceId, kind)).valueOr({})};
   }
   PreparedImport prepared =
-      co_await inBackground([=] { return prepareImport(filePath, kind, categories, stored); });
+      co_await inBackground([=] { return prepareImport(read(), categories, stored); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::Written) {
     const Result<> written =

@@ -2,18 +2,21 @@
 
 #include "base/app_log.h"
 #include "base/files.h"
+#include "base/retry_pauses.h"
 #include "base/worker.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
 #include "catalog/portal_sync.h"
 #include "diagnostics/telemetry.h"
+#include "sources/category_lists.h"
 
 #include <QDir>
 
 namespace {
 
 constexpr Millis freshFor = 10min;
+constexpr int mostTries = 5;
 
 QDir downloadFolder() { return {Paths::data(u"import"_qs)}; }
 
@@ -34,36 +37,75 @@ QString freshDownloadPath(const QString& sourceId, MediaKind kind) {
   return folder.filePath(prefix + QString::number(Clock::nowMs() * 1000) + u".json"_qs);
 }
 
+/// A new household asks for much at once.
+bool isTooOften(const ImportOutcome& outcome) {
+  return outcome.failure && outcome.failure->kind == Failure::Limited;
+}
+
 ImportOutcome journaled(MediaKind kind, const Failure& failure) {
   AppLog::add(u"prep"_qs, u"import %1 failed: %2"_qs.arg(kindName(kind), failure.detail));
   return {.failure = failure};
 }
 
-/// What a fresh playlist must equal to be left unwritten. None when the categories have changed:
-/// they tell which cards are for adults.
-QCoro::Task<std::optional<CatalogSignature>> storedSignature(QString sourceId, MediaKind kind,
-                                                             QList<Category> categories) {
-  if ((co_await CatalogDb::catsOf(sourceId, kind)).valueOr({}) != categories)
-    co_return std::nullopt;
-  const auto signature = co_await CatalogDb::signature(sourceId, kind);
-  co_return signature ? std::optional(*signature) : std::nullopt;
-}
-
-QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
+QCoro::Task<ImportOutcome> importWholeList(Catalog panel, MediaKind kind,
+                                           QList<Category> categories, bool refresh) {
   const QString id = panel.source().id;
-  const auto listed = co_await panel.categories(kind);
-  // Without them the cards for adults would be stored as everybody's.
-  if (!listed) co_return journaled(kind, listed.failure());
-
   const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
   const Result<qint64> size = co_await panel.downloadCatalogTo(kind, path);
   if (!size) co_return journaled(kind, size.failure());
+  co_return co_await CatalogDb::importFile(id, kind, path, categories, refresh);
+}
 
-  co_return co_await CatalogDb::importFile(id, kind, path, *listed, refresh);
+/// What is stored of these categories, whose lists didn't come.
+QList<MediaItem> withStored(CategoryTitles titles, const QList<MediaItem>& stored) {
+  QHash<QString, qsizetype> places;
+  for (const MediaItem& title : std::as_const(titles.items)) places.insert(title.id, places.size());
+  for (const MediaItem& title : stored) {
+    QStringList ids = title.otherCategoryIds() << title.categoryId;
+    ids.removeIf([&](const QString& id) { return !titles.missing.contains(id); });
+    if (const auto place = places.constFind(title.id); place != places.cend())
+      for (const QString& id : std::as_const(ids)) titles.items[*place].addCategory(id);
+    else if (!ids.isEmpty())
+      titles.items << title;
+  }
+  return std::move(titles.items);
+}
+
+/// None where the panel has nothing by category either.
+QCoro::Task<std::optional<ImportOutcome>>
+importByCategory(Catalog panel, MediaKind kind, QList<Category> categories, bool refresh) {
+  const QString id = panel.source().id;
+  auto titles = co_await panel.titlesByCategory(kind);
+  if (!titles) co_return journaled(kind, titles.failure());
+  if (titles->items.isEmpty()) co_return std::nullopt;
+  if (!titles->missing.isEmpty()) {
+    const auto stored = co_await CatalogDb::ungrouped(id, kind);
+    if (!stored) co_return journaled(kind, stored.failure());
+    titles->items = co_await inBackground([=] { return withStored(*titles, *stored); });
+  }
+  co_return co_await CatalogDb::importTitles(id, kind, std::move(titles->items), categories,
+                                             refresh);
+}
+
+QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
+  const auto listed = co_await panel.categories(kind);
+  // Without them the cards for adults would be stored as everybody's.
+  if (!listed) co_return journaled(kind, listed.failure());
+  const ImportOutcome whole = co_await importWholeList(panel, kind, *listed, refresh);
+  const bool isGiven = whole.failure ? !CategoryLists::isOfOneList(*whole.failure) : whole.n > 0;
+  if (isGiven || listed->isEmpty()) co_return whole;
+  const auto parts = co_await importByCategory(panel, kind, *listed, refresh);
+  // Where all fails, the first answer tells most.
+  co_return parts && (parts->succeeded() || !whole.failure) ? *parts : whole;
 }
 
 QCoro::Task<ImportOutcome> importPanel(Catalog panel, MediaKind kind, bool refresh) {
   ImportOutcome outcome = co_await downloadAndStore(panel, kind, refresh);
+  RetryPauses pauses(5s);
+  for (int tries = 1; tries < mostTries && isTooOften(outcome); ++tries) {
+    co_await delay(pauses.next());
+    outcome = co_await downloadAndStore(panel, kind, refresh);
+  }
   // Panels turn away a wrong login and an expired one alike, some with a 200 that is no list.
   if (outcome.failure &&
       (outcome.failure->kind == Failure::Refused || outcome.failure->kind == Failure::Unreadable))
@@ -79,18 +121,17 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
   if (count == 0) co_return ImportOutcome{ImportStatus::Empty};
   const QList<Category> categories = (co_await playlist.categories(kind)).valueOr({});
 
-  if (refresh) {
-    const auto stored = co_await storedSignature(id, kind, categories);
-    if (stored && stored->standsFor(co_await CatalogDb::signatureOf(*cards)))
-      co_return ImportOutcome{ImportStatus::Unchanged, count};
-  }
+  if (refresh && co_await CatalogDb::isStored(id, kind, categories, *cards))
+    co_return ImportOutcome{ImportStatus::Unchanged, count};
   const auto written = co_await CatalogDb::replaceAll(id, kind, categories, std::move(*cards));
   co_return written ? ImportOutcome{ImportStatus::Written, count}
                     : journaled(kind, written.failure());
 }
 
 QCoro::Task<ImportOutcome> importPortal(const Source& portal, MediaKind kind, bool refresh) {
-  const auto stored = [id = portal.id, kind] { emit CatalogImport::get().stored(id, kind, false); };
+  const auto stored = [id = portal.id](MediaKind kind) {
+    emit CatalogImport::get().stored(id, kind, false);
+  };
   const auto began = [id = portal.id, kind](PortalSync::Way way) {
     emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::Backend);
   };

@@ -4,8 +4,8 @@
 #include "base/app_log.h"
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
-#include "media/quality.h"
 #include "sources/stalker_rows.h"
+#include "sources/stalker_session.h"
 #include "store/store.h"
 
 namespace {
@@ -14,8 +14,8 @@ constexpr int totalsAtOnce = 4;
 constexpr int categoriesAtOnce = 2;
 constexpr int titlesPerPage = 14;
 constexpr int mostPages = 900;
-/// Among the noted totals: only whole lists were noted.
-constexpr const char* wholeLists = "_whole";
+/// Among the noted totals: their lists came whole, and all was read of them that is read today.
+constexpr const char* wholeLists = "_read";
 const QString allTitles = u"*"_qs; // a portal's own category
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
@@ -29,7 +29,15 @@ Cards cardsOf(const QStringList& categoryIds, const QHash<QString, QList<MediaIt
       if (!taken.contains(item.id)) items << item;
       taken << item.id;
     }
-  return Quality::dedupe(std::move(items));
+  return stalkerGroupsOf(std::move(items));
+}
+
+QList<Category> withTitles(QList<Category> categories, const Cards& cards) {
+  QSet<QString> used;
+  for (const VariantGroup& card : cards)
+    for (const MediaItem& version : card.versions) used << version.categoryId;
+  categories.removeIf([&](const Category& category) { return !used.contains(category.id); });
+  return categories;
 }
 
 } // namespace
@@ -52,7 +60,7 @@ QCoro::Task<Result<>> PortalSync::sync() {
   if (_refresh) {
     const auto noted = co_await Store::get().cache().readMap(totalsKey(), std::chrono::days(365));
     _lastTotals = noted.value_or(Json::object());
-    // Older totals may count titles that never came.
+    // Older totals may count titles that never came, or came without their picture.
     if (!_lastTotals.contains(wholeLists)) _lastTotals = Json::object();
     const qint64 syncedAt = json::integer(json::at(_lastTotals, "_ts")).value_or(0);
     if (Millis(Clock::nowMs() - syncedAt) < currentFor) co_return Result<>();
@@ -60,6 +68,11 @@ QCoro::Task<Result<>> PortalSync::sync() {
   const auto categories = co_await _portal.categories(_kind);
   if (!categories) co_return categories.failure();
   _categories = *categories;
+  if (_kind == MediaKind::series && _categories.isEmpty()) {
+    const auto ofFilms = co_await storedSeasonFilms();
+    if (!ofFilms) co_return ofFilms.failure();
+    if (!ofFilms->isEmpty()) co_return Result<>(); // they are kept up to date with the films
+  }
   // One that the answer lacks for once may still have its titles: its total tells.
   const auto known = co_await CatalogDb::catsOf(_portal.source().id, _kind);
   if (!known) co_return known.failure();
@@ -97,6 +110,7 @@ QCoro::Task<Result<bool>> PortalSync::takeFromBackend() {
 
 QCoro::Task<Result<>> PortalSync::takeAnswer(Json answer, bool isWhole) {
   answer["kind"] = kindName(_kind);
+  answer["portal"] = StalkerSession::stalkerBase(_portal.source().url);
   Cards cards = co_await inBackground([answer = std::move(answer)]() mutable {
     return stalkerGroupsFromJson(std::exchange(answer, {})).value_or(Cards());
   });
@@ -162,12 +176,23 @@ PortalSync::Plan PortalSync::planFor(const Totals& totals) const {
 QCoro::Task<Result<>> PortalSync::readStored() {
   auto stored = co_await CatalogDb::ungrouped(_portal.source().id, _kind);
   if (!stored) co_return stored.failure();
+  if (_kind == MediaKind::vod) {
+    const auto series = co_await storedSeasonFilms();
+    if (!series) co_return series.failure();
+    *stored += *series;
+  }
   _titles = co_await inBackground([items = std::move(*stored)] {
     QHash<QString, QList<MediaItem>> byCategory;
     for (const MediaItem& item : items) byCategory[item.categoryId] << item;
     return byCategory;
   });
   co_return Result<>();
+}
+
+QCoro::Task<Result<QList<MediaItem>>> PortalSync::storedSeasonFilms() const {
+  auto series = co_await CatalogDb::ungrouped(_portal.source().id, MediaKind::series);
+  if (series) series->removeIf(std::not_fn(StalkerRows::isSeasonFilm));
+  co_return series;
 }
 
 /// The stored titles of a category give way only to a whole list.
@@ -212,13 +237,28 @@ QCoro::Task<Result<>> PortalSync::storeTitles() {
 QCoro::Task<Result<>> PortalSync::store(Cards cards) {
   if (!isWanted()) co_return abandoned();
   const qint64 count = cards.size();
-  if (count == 0) co_return Result<>();
-  const Result<> written =
-      co_await CatalogDb::replaceAll(_portal.source().id, _kind, _categories, std::move(cards));
-  if (!written) co_return written.failure();
-  _written = count;
-  _listener.stored();
-  co_return Result<>();
+  const auto others = std::ranges::partition_point(
+      cards, [this](const VariantGroup& card) { return card.item.kind == _kind; });
+  Cards seasonFilms(others, cards.end());
+  cards.erase(others, cards.end());
+  QList<Category> categories = _categories;
+  if (!seasonFilms.isEmpty()) {
+    categories = withTitles(_categories, cards);
+    const auto written =
+        co_await write(MediaKind::series, withTitles(_categories, seasonFilms), seasonFilms);
+    if (!written) co_return written.failure();
+  }
+  const auto written = co_await write(_kind, categories, std::move(cards));
+  if (written) _written = count;
+  co_return written;
+}
+
+QCoro::Task<Result<>> PortalSync::write(MediaKind kind, QList<Category> categories, Cards cards) {
+  if (cards.isEmpty()) co_return Result<>();
+  const auto written =
+      co_await CatalogDb::replaceAll(_portal.source().id, kind, categories, std::move(cards));
+  if (written) _listener.stored(kind);
+  co_return written;
 }
 
 /// After an incomplete sync the next one need not wait.

@@ -12,8 +12,9 @@ class PortalSync {
 public:
   enum class Way { Backend, Portal };
   struct Listener {
-    /// Some titles were stored, and more may follow.
-    std::function<void()> stored;
+    /// Some titles of that kind were stored, and more may follow. Some portals have series among
+    /// their films.
+    std::function<void(MediaKind)> stored;
     /// An empty catalog will take a while to fill.
     std::function<void(Way)> beganFromNothing;
   };
@@ -44,11 +45,13 @@ private:
   QCoro::Task<Totals> askTotals();
   Plan planFor(const Totals& totals) const;
   QCoro::Task<Result<>> readStored();
+  QCoro::Task<Result<QList<MediaItem>>> storedSeasonFilms() const;
   QCoro::Task<Result<>> fetch(Plan plan);
   /// False when nothing came.
   bool take(const QString& categoryId, const Result<PortalTitles>& fetched, bool isAll);
   QCoro::Task<Result<>> storeTitles();
   QCoro::Task<Result<>> store(Cards cards);
+  QCoro::Task<Result<>> write(MediaKind kind, QList<Category> categories, Cards cards);
   QCoro::Task<> noteTotals(Json totals, bool isComplete = true);
   QString totalsKey() const;
   bool isWanted() const;

@@ -39,7 +39,7 @@ QStringList addressesIn(const QByteArray& playlist, const QUrl& base) {
 
 QCoro::Task<Probe> receive(QString url, Millis window, std::function<bool()> wanted) {
   constexpr qsizetype longestPlaylist = 256 * 1024;
-  HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s});
+  HttpStream stream({.url = url, .timeout = 0ms, .headTimeout = 10s, .toProvider = true});
   const auto head = co_await stream.head();
   if (!head || head->status >= 400) co_return Probe{.status = head ? head->status : 0};
 
@@ -181,24 +181,11 @@ QString refusalBy(const Connection& standing, SourceType type) {
   return saysSo ? sentenceFor(standing, type) : QString();
 }
 
-} // namespace
-
-QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool()> wanted) {
+QCoro::Task<SourceDiagnosis> examine(Catalog catalog, std::function<bool()> wanted) {
   SourceDiagnosis found;
-  const auto blockers = ProviderLines::get().blockers(LineAccount::of(source), LineUse::Preview);
-  if (!blockers.isEmpty()) {
-    found.lineHolder = blockers.last().label;
-    co_return found;
-  }
-  const Catalog catalog(source);
   const Millis start = Clock::steady();
   const auto categories = co_await liveCategories(catalog);
-  if (!categories) {
-    const Connection standing = co_await catalog.standing();
-    found.refusal = refusalBy(standing, source.type);
-    found.isLoginWrong = standing == Connection::Refused && source.type == SourceType::xtream;
-    co_return found;
-  }
+  if (!categories) co_return found;
   found.apiMs = int((Clock::steady() - start).count());
 
   auto channels = co_await someChannels(catalog, *categories);
@@ -217,5 +204,21 @@ QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool
   found.mbps = channel.mbps();
   if (found.mbps > 0 && wanted())
     found.singleConnection = co_await hasSingleLine(catalog, heard->channel, channels, wanted);
+  co_return found;
+}
+
+} // namespace
+
+QCoro::Task<SourceDiagnosis> SourceDoctor::run(Source source, std::function<bool()> wanted) {
+  const auto blockers = ProviderLines::get().blockers(LineAccount::of(source), LineUse::Preview);
+  if (!blockers.isEmpty()) co_return SourceDiagnosis{.lineHolder = blockers.last().label};
+  const Catalog catalog(source);
+  SourceDiagnosis found = co_await examine(catalog, wanted);
+  if (found.mbps >= 0 || !wanted()) co_return found;
+  // Panels show an ended subscription in many ways: an error, empty lists, channels that don't
+  // play.
+  const Connection standing = co_await catalog.standing();
+  found.refusal = refusalBy(standing, source.type);
+  found.isLoginWrong = standing == Connection::Refused && source.type == SourceType::xtream;
   co_return found;
 }

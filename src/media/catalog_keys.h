@@ -26,7 +26,7 @@ QString sagaKey(const QString& text);
 /// What a card needs of a provider's row.
 inline constexpr std::string_view cardFields[] = {
     "added", "last_modified", "name", "releasedate", "releaseDate", "release_date", "year",
-    "_url",  "_stalker_cmd",  "_q",   "_lang",       "_langs",      "_ids"};
+    "_url",  "_stalker_cmd",  "_q",   "_lang",       "_langs",      "_ids",         "_cats"};
 
 /// When the provider added the title, or an episode to a series, as a number to sort by; 0 when it
 /// doesn't tell.

@@ -30,14 +30,26 @@ QDateTime timeOf(const Json& seconds) {
   return value >= 1 && value <= endOfYear9999 ? QDateTime::fromSecsSinceEpoch(value) : QDateTime();
 }
 
+/// "2025-03-03 09:05:00", by the panel's clock.
+QDateTime localTimeOf(const Json& text, const QTimeZone& zone) {
+  const QDateTime told =
+      QDateTime::fromString(json::text(text).left(19), u"yyyy-MM-dd HH:mm:ss"_qs);
+  if (!told.isValid() || !zone.isValid()) return told;
+  return QDateTime(told.date(), told.time(), zone).toLocalTime();
+}
+
 } // namespace
 
-EpgProgram EpgProgram::fromXtream(const Json& row) {
+EpgProgram EpgProgram::fromXtream(const Json& row, const QTimeZone& panelsZone) {
+  const auto momentOf = [&](const char* stamp, const char* text) {
+    const QDateTime moment = timeOf(json::at(row, stamp));
+    return moment.isValid() ? moment : localTimeOf(json::at(row, text), panelsZone);
+  };
   const QString title = decodedText(json::at(row, "title"));
   return {.title = title.isEmpty() ? u"—"_qs : title,
           .description = decodedText(json::at(row, "description")),
-          .start = timeOf(json::at(row, "start_timestamp")),
-          .end = timeOf(json::at(row, "stop_timestamp")),
+          .start = momentOf("start_timestamp", "start"),
+          .end = momentOf("stop_timestamp", "end"),
           .archive = json::text(json::at(row, "has_archive"), u"0"_qs) != u"0"};
 }
 

@@ -5,6 +5,7 @@
 #include <QDateTime>
 #include <QList>
 #include <QString>
+#include <QTimeZone>
 
 #include <optional>
 
@@ -19,8 +20,9 @@ struct EpgProgram {
   bool archive = false; ///< It can be watched as catch-up.
   QString programId{};  ///< A portal's id of an archived programme; empty for other providers.
 
-  /// A programme of a panel's short or full guide.
-  static EpgProgram fromXtream(const Json& row);
+  /// A programme of a panel's short or full guide. The zone is that of the panel's clock, for rows
+  /// without timestamps.
+  static EpgProgram fromXtream(const Json& row, const QTimeZone& panelsZone = {});
 
   EpgProgram shifted(int minutes) const;
   static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);

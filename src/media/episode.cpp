@@ -1,6 +1,7 @@
 #include "media/episode.h"
 
 #include "media/html_entities.h"
+#include "media/media_item.h"
 
 Episode Episode::fromXtream(const Json& row, int season) {
   const Json& info = json::at(row, "info");
@@ -9,7 +10,7 @@ Episode Episode::fromXtream(const Json& row, int season) {
           .title = withoutEntities(json::text(json::first(row, {"title", "episode_num"}), u"?"_qs)),
           .season = season,
           .episodeNum = json::text(json::at(row, "episode_num")).toInt(),
-          .containerExtension = json::text(json::at(row, "container_extension"), u"mp4"_qs),
+          .containerExtension = containerNamed(json::text(json::at(row, "container_extension"))),
           .cover = still.isEmpty() ? json::text(json::at(row, "cover")) : still,
           .plot = json::text(json::at(info, "plot"))};
 }

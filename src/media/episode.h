@@ -10,10 +10,10 @@ struct Episode {
   QString title{};
   int season = 0;
   int episodeNum = 0;
-  QString containerExtension = QStringLiteral("mp4");
-  QString cover{}; ///< Empty when there is none.
-  QString plot{};  ///< Empty when there is none.
-  QString cmd{};   ///< The command that plays it on a portal; empty for other providers.
+  QString containerExtension = QStringLiteral("mp4"); ///< Never empty.
+  QString cover{};                                    ///< Empty when there is none.
+  QString plot{};                                     ///< Empty when there is none.
+  QString cmd{}; ///< The command that plays it on a portal; empty for other providers.
 
   /// An episode of a panel's answer about a series.
   static Episode fromXtream(const Json& row, int season);

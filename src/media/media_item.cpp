@@ -49,7 +49,7 @@ MediaItem read(const Json& map, const MemberNames& names) {
           .id = json::text(json::at(map, names.id)),
           .name = json::text(json::at(map, names.name), u"?"_qs),
           .cover = json::text(json::at(map, names.cover)),
-          .ext = json::text(json::at(map, names.ext), u"mp4"_qs),
+          .ext = containerNamed(json::text(json::at(map, names.ext))),
           .rating = rating.is_number() ? json::number(rating) : std::nullopt,
           .categoryId = json::text(json::at(map, names.categoryId)),
           .hasArchive = !archiveDays.is_null(),
@@ -60,6 +60,13 @@ std::optional<double> decimalIn(const QString& text) {
   bool ok = false;
   const double value = text.toDouble(&ok);
   return ok && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+/// In a list like `[12,"15"]`. Most panels send none, and most lists hold one.
+QStringList idsIn(QString list) {
+  const auto isPlain = [](QChar c) { return c != u'[' && c != u']' && c != u'"' && c != u' '; };
+  list.removeIf([&](QChar c) { return !isPlain(c); });
+  return list.split(u',', Qt::SkipEmptyParts);
 }
 
 } // namespace
@@ -79,18 +86,20 @@ MediaItem MediaItem::fromXtream(const Json& row, MediaKind kind) {
 
 MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
   const RawFields::Index row(fields);
+  const QString categories = row.firstText({"category_ids"});
   const QString archive = kind == MediaKind::live ? row.firstText({"tv_archive"}) : QString();
   MediaItem item{.kind = kind,
                  .id = kind == MediaKind::series ? row.firstText({"series_id", "stream_id"})
                                                  : row.firstText({"stream_id", "series_id"}),
                  .name = row.firstText({"name", "title"}, u"?"_qs),
                  .cover = row.firstText({"stream_icon", "cover", "movie_image"}),
-                 .ext = row.firstText({"container_extension"}, u"mp4"_qs),
+                 .ext = containerNamed(row.firstText({"container_extension"})),
                  .rating = decimalIn(row.firstText({"rating_5based", "rating"})),
                  .categoryId = row.firstText({"category_id"}),
                  .hasArchive = !archive.isEmpty() && archive != u"0",
                  .archiveDays = row.firstText({"tv_archive_duration"}).toInt(),
                  .raw = std::move(fields)};
+  for (const QString& id : idsIn(categories)) item.addCategory(id);
   if (QString name = withoutEntities(item.name); name != item.name) {
     if (item.raw.has("name")) item.raw.setText("name", name);
     item.name = std::move(name);
@@ -139,6 +148,21 @@ QString MediaItem::cardTitle() const {
 double MediaItem::ratingOutOfTen() const {
   const double given = rating.value_or(0); // Most panels rate out of five.
   return given <= 5 ? 2 * given : given;
+}
+
+QStringList MediaItem::otherCategoryIds() const {
+  return raw.text("_cats").split(u',', Qt::SkipEmptyParts);
+}
+
+bool MediaItem::addCategory(const QString& id) {
+  QStringList others = otherCategoryIds();
+  if (id.isEmpty() || id == categoryId || others.contains(id)) return false;
+  if (categoryId.isEmpty() || categoryId == u"0") {
+    categoryId = id;
+    return true;
+  }
+  raw.setText("_cats", (others << id).join(u','));
+  return true;
 }
 
 QSet<QString> MediaItem::allIds() const {

@@ -17,6 +17,11 @@ QString kindName(MediaKind kind);
 /// Any text but "live" and "series" is a film.
 MediaKind kindFromName(QStringView name);
 
+/// As a provider or a stored form names it, or else the usual one.
+inline QString containerNamed(const QString& name) {
+  return name.isEmpty() ? QStringLiteral("mp4") : name;
+}
+
 /// One live channel, film or series of a source. Cheap to copy.
 struct MediaItem {
   Q_GADGET
@@ -31,12 +36,13 @@ public:
   QString id{}; ///< The provider's stream id, or series id.
   QString name{};
   QString cover{}; ///< Address of the artwork or logo; empty when there is none.
-  QString ext = QStringLiteral("mp4");
+  QString ext = QStringLiteral("mp4"); ///< Never empty.
   std::optional<double> rating{};
-  QString categoryId{}; ///< Empty when there is none.
+  QString categoryId{}; ///< Empty when there is none. See also `otherCategoryIds`.
   bool hasArchive = false;
   int archiveDays = 0;
   /// The provider's row. The grouping adds "_q" (best quality), "_lang", "_langs", "_ids", "year".
+  /// "_cats" has the other categories, where a panel knows several.
   RawFields raw{};
 
   /// A row of a panel's stream list. Missing and ill-typed members fall back, here and below.
@@ -59,6 +65,10 @@ public:
   QString cardTitle() const;
   /// The provider's rating; 0 for none.
   double ratingOutOfTen() const;
+  /// Those that the provider has it in besides its own.
+  QStringList otherCategoryIds() const;
+  /// It is in this one, too. False when that was known.
+  bool addCategory(const QString& id);
   /// The ids of all versions of this title.
   QSet<QString> allIds() const;
 

@@ -4,12 +4,13 @@
 
 namespace {
 
-/// The first of these members that holds a text.
+/// The first of these members that holds a text. Providers write "N/A" for nothing.
 QString textOf(const Json& info, std::initializer_list<const char*> keys) {
   for (const char* key : keys) {
     const Json& value = json::at(info, key);
     if (value.is_structured()) continue;
-    if (const QString text = json::text(value).trimmed(); !text.isEmpty()) return text;
+    const QString text = json::text(value).trimmed();
+    if (!text.isEmpty() && text.compare(u"N/A", Qt::CaseInsensitive) != 0) return text;
   }
   return {};
 }

@@ -2,6 +2,7 @@
 
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/media_meta.h"
 #include "media/quality.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb.h"
@@ -18,8 +19,8 @@ MediaItem pictureOf(const MediaItem& item, const QString& title) {
 }
 
 QString plotOf(const MediaItem& item) {
-  const QString inInfo = json::text(json::at(item.raw.value("info"), "plot"));
-  const QString plot = item.raw.firstText({"plot", "description"}, inInfo).trimmed();
+  QString plot = MediaMeta::plotOf(item.raw.toJson());
+  if (plot.isEmpty()) plot = MediaMeta::plotOf(item.raw.value("info"));
   return plot == u"null" ? QString() : plot;
 }
 

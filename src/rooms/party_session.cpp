@@ -20,20 +20,39 @@ bool PartySession::isOffered() {
   return Endpoints::get().hasBackend() && !Store::get().profiles().currentIsKids();
 }
 
-QCoro::Task<bool> PartySession::host() { return enter(PartyRoom::newCode(), Role::Host); }
-
-QCoro::Task<PartySession::Joined> PartySession::join(QString code) {
-  if (!co_await enter(code.trimmed(), Role::Member) || !_room) co_return Joined::No;
-  co_return co_await _room->reach(Room::Hello{}) ? Joined::Yes : Joined::Unanswered;
+QCoro::Task<PartyRoom::Ptr> PartySession::open(QString code) {
+  const auto wanted = _entering.next();
+  const PartyRoom::Ptr room = co_await PartyRoom::open(u"wp-"_qs + code);
+  co_return wanted() ? PartyRoom::Ptr(room) : PartyRoom::Ptr();
 }
 
-QCoro::Task<bool> PartySession::enter(QString code, Role role) {
-  if (code.isEmpty()) co_return false;
-  const auto wanted = _entering.next();
-  const PartyRoom::Ptr opened = co_await PartyRoom::open(u"wp-"_qs + code);
-  if (!opened || !wanted()) co_return false;
+QCoro::Task<bool> PartySession::host() {
+  const QString code = PartyRoom::newCode();
+  const PartyRoom::Ptr room = co_await open(code);
+  if (room) enter(room, code, Role::Host);
+  co_return room != nullptr;
+}
 
-  _room = opened;
+QCoro::Task<PartySession::Joined> PartySession::join(QString code) {
+  code = code.trimmed();
+  if (code.isEmpty()) co_return Joined::No;
+  const PartyRoom::Ptr room = co_await open(code);
+  if (!room) co_return Joined::No;
+
+  _silentRoom = room;
+  connect(room.get(), &PartyRoom::received, this,
+          [this, code, wanted = _entering.now()](const RoomFrame& frame) {
+            if (!wanted() || frame.as<Room::Hello>()) return; // another guest's
+            _silentRoom->disconnect(this);
+            enter(_silentRoom, code, Role::Member);
+            take(frame);
+          });
+  co_return co_await room->reach(Room::Hello{}) ? Joined::Yes : Joined::Unanswered;
+}
+
+void PartySession::enter(PartyRoom::Ptr room, const QString& code, Role role) {
+  _room = std::move(room);
+  _silentRoom.reset();
   _code = code;
   _role = role;
   _title.clear();
@@ -45,12 +64,12 @@ QCoro::Task<bool> PartySession::enter(QString code, Role role) {
                       "The connection to the watch party was lost."));
   });
   emit changed();
-  co_return true;
 }
 
 void PartySession::leave() {
   _entering.end();
   _room.reset();
+  _silentRoom.reset();
   _code.clear();
   _title.clear();
   _role = Role::None;

@@ -18,7 +18,8 @@ public:
 
   // Where these fail, the party before goes on.
   QCoro::Task<bool> host();
-  /// The host's title opens by itself as soon as the host answers.
+  /// The party counts, and its title opens by itself, as soon as somebody answers, even if that is
+  /// later than this does.
   QCoro::Task<Joined> join(QString code);
   void leave();
 
@@ -46,12 +47,14 @@ private:
   enum class Role { None, Host, Member };
 
   PartySession();
-  QCoro::Task<bool> enter(QString code, Role role);
+  QCoro::Task<PartyRoom::Ptr> open(QString code);
+  void enter(PartyRoom::Ptr room, const QString& code, Role role);
   void take(const RoomFrame& frame);
   void follow(const Room::Start& start);
   bool isNew(const Room::Start& start) const;
 
   PartyRoom::Ptr _room;
+  PartyRoom::Ptr _silentRoom; ///< where nobody has answered yet: its code may be wrong
   QString _code;
   Role _role = Role::None;
   QString _title; ///< that the host has led this member to

@@ -56,7 +56,7 @@ TScroll {
             }
         }
         ResultGroup {
-            title: I18n.l("Programmes", "Programmes")
+            title: I18n.l("Programmes", "Programs")
             inset: results.inset
             query: results.search.query
             cardWidth: Ui.px(246)

@@ -10,7 +10,8 @@ QString refusal(SourceType type) {
   case SourceType::xtream:
     return I18n::l("Identifiants refusés par le serveur.", "Credentials rejected by the server.");
   case SourceType::stalker:
-    return I18n::l("Adresse MAC refusée par le portail.", "MAC address rejected by the portal.");
+    return I18n::l("Adresse MAC refusée par le portail, ou abonnement expiré.",
+                   "MAC address rejected by the portal, or subscription expired.");
   case SourceType::m3u: break;
   }
   return I18n::l("Lien refusé par le serveur : vérifie qu'il est complet.",

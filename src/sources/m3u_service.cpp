@@ -18,7 +18,8 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .headTimeout = 60s,
                                         .gapTimeout = 60s,
                                         .mostBytes = largestList,
-                                        .onlyText = true});
+                                        .onlyText = true,
+                                        .toProvider = true});
   if (!response) co_return response.failure();
   const Playlist playlist = co_await inBackground([whole = std::move(*response)]() mutable {
     return std::make_shared<const M3uCatalog>(M3uCatalog::parse(std::exchange(whole, {}).text()));
@@ -47,7 +48,8 @@ QCoro::Task<Connection> M3uService::testConnection() {
 /// A long list takes minutes to come: its first bytes tell enough.
 QCoro::Task<Connection> M3uService::standing() {
   const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
-  const auto answer = co_await Http::stream({.url = source().url, .timeout = 12s}, hangUp);
+  const auto answer =
+      co_await Http::stream({.url = source().url, .timeout = 12s, .toProvider = true}, hangUp);
   const bool works = answer || answer.failure().kind == Failure::Cancelled;
   co_return works ? Connection::Works : standingOfLink(answer.failure());
 }

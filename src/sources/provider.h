@@ -13,6 +13,13 @@ struct PortalTitles {
   std::optional<Failure> gap{};
 };
 
+/// A panel's whole list of a kind, put together from those of its categories.
+struct CategoryTitles {
+  QList<MediaItem> items{};
+  /// The categories whose lists didn't come.
+  QSet<QString> missing{};
+};
+
 /// The client of one source: what panels, portals and playlists can be asked. What a kind of
 /// provider doesn't offer has an empty answer here. `Catalog` tells what each question means.
 ///
@@ -47,6 +54,9 @@ public:
   }
   virtual QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind /*kind*/, QString /*path*/) {
     co_return Failure(Failure::Other, u"raw catalogue download is Xtream only"_qs);
+  }
+  virtual QCoro::Task<Result<CategoryTitles>> titlesByCategory(MediaKind /*kind*/) {
+    co_return Failure(Failure::Other, u"only a panel lists its titles by category"_qs);
   }
   virtual QCoro::Task<Result<Json>> vodInfo(QString /*id*/) { co_return Json(); }
   virtual QCoro::Task<Result<SeriesBundle>> seriesBundle(QString /*seriesId*/) {

@@ -1,6 +1,8 @@
 #include "sources/provider_wire.h"
 
+#include "base/program_name.h"
 #include "base/worker.h"
+#include "store/store.h"
 
 #include <QUrl>
 
@@ -32,6 +34,18 @@ QCoro::Task<Result<Json>> decodeBody(HttpResponse response) {
   };
   if (response.body.size() <= decodedAtOnce) co_return decode();
   co_return co_await inBackground(decode);
+}
+
+void rememberProgramNames() {
+  QStringList servers;
+  for (const Json& server : json::array(Store::get().settings().get(setting::wellKnownNameServers)))
+    servers << json::text(server);
+  ProgramName::restore(servers);
+  ProgramName::whenLearnt([](const QStringList& known) {
+    Json list = Json::array();
+    for (const QString& server : known) list.push_back(server);
+    Store::get().settings().set(setting::wellKnownNameServers, list);
+  });
 }
 
 Failure failureOf(const HttpResponse& response) {

@@ -24,6 +24,10 @@ Failure excused();
 /// The reply's JSON, or `Unreadable`. A long one is decoded off this thread.
 QCoro::Task<Result<Json>> decodeBody(HttpResponse response);
 
+/// Brings back which servers want the program under another name, and keeps what is learnt of it.
+/// Called once.
+void rememberProgramNames();
+
 /// For a reply with an error status. When the provider itself turns the login away, that is
 /// `Refused` without a status: any web server, firewall or blocking page can send a 401 or 403.
 Failure failureOf(const HttpResponse& response);

@@ -1,6 +1,6 @@
 #pragma once
 
-// How a portal's rows become items.
+// How a portal's rows become items. `portal` is its address: some pictures have no host.
 
 #include "media/episode.h"
 #include "media/media_item.h"
@@ -10,19 +10,36 @@ namespace StalkerRows {
 /// The portal's own id of an item.
 QString portalId(const QString& itemId);
 
-/// What asks the portal for a channel's link; empty when the row has none.
-QString commandOf(const Json& channelRow);
-MediaItem toChannel(const Json& row);
-/// A film or a series. Without a category, or with "*", it has the row's own.
-MediaItem mapPortalItem(const Json& row, const QString& categoryId, MediaKind kind);
-/// A portal lists seasons, each with the numbers of its episodes.
-QList<Episode> episodesOf(const Json& seasonRow, const QString& portalSeriesId);
+/// What plays a row: an address that lasts or, without one, a command for which the portal makes a
+/// link. Both are empty when the row has neither.
+struct Stream {
+  QString address;
+  QString command;
+};
+Stream streamOf(const Json& row, MediaKind kind);
 
-/// The address in the answer to "create_link"; empty unless it is one of the network.
+MediaItem toChannel(const Json& row, const QString& portal = {});
+/// A film or a series. Without a category, or with "*", it has the row's own.
+///
+/// The original portals list a season among the films, as one film with the numbers of its
+/// episodes: that is a series, too.
+MediaItem mapPortalItem(const Json& row, const QString& categoryId, MediaKind kind,
+                        const QString& portal = {});
+/// Whether it is a season from among the films.
+bool isSeasonFilm(const MediaItem& series);
+
+/// All other portals list the seasons of a series, each with the numbers of its episodes.
+QList<Episode> episodesOf(const Json& seasonRow, const QString& portalSeriesId,
+                          const QString& portal = {});
+QList<Episode> episodesOf(const MediaItem& seasonFilm);
+
+/// The address in the answer to "create_link"; empty when it holds none of the network.
 QString linkOf(const Json& js);
 
 } // namespace StalkerRows
 
-/// The cards of a portal's catalogue as the backend builds it: {"kind", "items"}; none without
-/// "items". Not for the interface thread.
+/// The cards of titles among which there may be films and series. Not for the interface thread.
+QList<VariantGroup> stalkerGroupsOf(QList<MediaItem> titles);
+/// The cards of a portal's catalogue as the backend builds it: {"kind", "items"}, with the "portal"
+/// it is of; none without "items". Not for the interface thread.
 std::optional<QList<VariantGroup>> stalkerGroupsFromJson(const Json& payload);

@@ -2,11 +2,10 @@
 
 #include "base/worker.h"
 #include "media/html_entities.h"
-#include "sources/stalker_rows.h"
 
 namespace {
 
-constexpr int mostChannelPages = 20;
+constexpr int mostChannelPages = 2000;
 constexpr int usualTitlePages = 6;
 constexpr int mostSeasonPages = 4;
 constexpr int pagesAtOnce = 3;
@@ -15,25 +14,35 @@ QString portalType(MediaKind kind) { return kind == MediaKind::live ? u"itv"_qs 
 
 bool meansAll(const QString& categoryId) { return categoryId.isEmpty() || categoryId == u"*"; }
 
-const Json& rowsOf(const Json& js) {
+const Json& listIn(const Json& js) {
   if (js.is_array()) return js;
   const Json& data = json::at(js, "data");
-  return data.is_array() ? data : json::array(json::at(js, "channels"));
+  return data.is_array() ? data : json::at(js, "channels");
 }
+
+const Json& rowsOf(const Json& js) { return json::array(listIn(js)); }
 
 qint64 totalOf(const Json& js) { return json::integer(json::at(js, "total_items")).value_or(0); }
 
+Address::Query titleList(MediaKind kind, const QString& categoryId) {
+  return {{"type", kind == MediaKind::series ? "series" : "vod"},
+          {"action", "get_ordered_list"},
+          {"category", meansAll(categoryId) ? u"*"_qs : categoryId},
+          {"p", "1"},
+          {"sortby", "added"}};
+}
+
 struct ChannelList {
   QList<MediaItem> channels;
-  QHash<QString, QString> commands; ///< also of the channels of other categories
+  QHash<QString, StalkerRows::Stream> streams; ///< also of the channels of other categories
 };
 
-ChannelList readChannels(const Json& js, const QString& categoryId) {
+ChannelList readChannels(const Json& js, const QString& categoryId, const QString& portal) {
   ChannelList list;
   for (const Json& row : rowsOf(js)) {
     if (!row.is_object()) continue;
-    MediaItem channel = StalkerRows::toChannel(row);
-    list.commands.insert(channel.id, StalkerRows::commandOf(row));
+    MediaItem channel = StalkerRows::toChannel(row, portal);
+    list.streams.insert(channel.id, StalkerRows::streamOf(row, MediaKind::live));
     if (meansAll(categoryId) || channel.categoryId == categoryId)
       list.channels += std::move(channel);
   }
@@ -82,6 +91,9 @@ QCoro::Task<Result<QList<Category>>> StalkerService::categories(MediaKind kind) 
   const bool isLive = kind == MediaKind::live;
   const auto js = co_await _session.get(
       {{"type", portalType(kind)}, {"action", isLive ? "get_genres" : "get_categories"}});
+  // The original portals have no series but those among their films.
+  if (!js && kind == MediaKind::series && js.failure().kind == Failure::NotFound)
+    co_return QList<Category>();
   if (!js) co_return js.failure();
   QList<Category> categories;
   for (const Json& row : json::array(*js)) {
@@ -104,89 +116,101 @@ QCoro::Task<Result<QList<MediaItem>>> StalkerService::streams(MediaKind kind, QS
 
 QCoro::Task<Result<PortalTitles>> StalkerService::titles(MediaKind kind, QString categoryId,
                                                          int maxPages) {
-  return holding(shared_from_this(), readTitles(kind, categoryId, maxPages));
+  return holding(shared_from_this(), readTitles(kind, categoryId, maxPages, Asker::Program));
 }
 
 QCoro::Task<Result<QList<MediaItem>>> StalkerService::channels(QString categoryId) {
   if (const auto opened = co_await _session.connect(); !opened) co_return opened.failure();
-  auto js = co_await _session.get({{"type", "itv"}, {"action", "get_all_channels"}});
+  Result<Json> js = Json();
+  if (!_listsChannelsByPage)
+    js = co_await _session.get({{"type", "itv"}, {"action", "get_all_channels"}});
   const bool isWhole = js && !rowsOf(*js).empty();
-  if (!isWhole) js = co_await pagedChannelRows(categoryId);
+  if (!isWhole) {
+    const bool hasNoSuchList = js || js.failure().kind == Failure::NotFound;
+    js = co_await pagedChannelRows(categoryId);
+    _listsChannelsByPage = hasNoSuchList && js && !js->empty();
+  }
   if (!js) co_return js.failure();
 
-  auto list = co_await inBackground([rows = std::move(*js), categoryId]() mutable {
-    return readChannels(std::exchange(rows, {}), categoryId);
-  });
-  auto& commands = _commands[size_t(MediaKind::live)];
+  auto list =
+      co_await inBackground([rows = std::move(*js), categoryId, portal = _address]() mutable {
+        return readChannels(std::exchange(rows, {}), categoryId, portal);
+      });
+  auto& streams = _streams[size_t(MediaKind::live)];
   if (isWhole)
-    commands = std::move(list.commands);
+    streams = std::move(list.streams);
   else
-    commands.insert(list.commands);
+    streams.insert(list.streams);
   _knowsAllChannels |= isWhole || meansAll(categoryId);
   co_return list.channels;
 }
 
 QCoro::Task<Result<Json>> StalkerService::pagedChannelRows(QString categoryId) {
-  Json rows = Json::array();
-  for (int page = 1; page <= mostChannelPages; ++page) {
-    const auto js = co_await _session.get({{"type", "itv"},
-                                           {"action", "get_ordered_list"},
-                                           {"genre", meansAll(categoryId) ? u"*"_qs : categoryId},
-                                           {"p", QString::number(page)}});
-    if (!js && page == 1) co_return js.failure();
-    if (!js || rowsOf(*js).empty()) break;
-    rows.insert(rows.end(), rowsOf(*js).begin(), rowsOf(*js).end());
-    if (totalOf(*js) > 0 && qint64(rows.size()) >= totalOf(*js)) break;
-  }
-  co_return rows;
+  Json all = Json::array();
+  const auto gap = co_await readPages({{"type", "itv"},
+                                       {"action", "get_ordered_list"},
+                                       {"genre", meansAll(categoryId) ? u"*"_qs : categoryId},
+       {"p", "1"}},
+                                      mostChannelPages, [&all](const Json& rows) {
+                                        all.insert(all.end(), rows.begin(), rows.end());
+                                      });
+  if (gap && all.empty()) co_return *gap;
+  co_return all;
 }
 
-QCoro::Task<Result<Json>> StalkerService::titlePage(MediaKind kind, QString categoryId, int page) {
-  return _session.get({{"type", kind == MediaKind::series ? "series" : "vod"},
-                       {"action", "get_ordered_list"},
-                       {"category", meansAll(categoryId) ? u"*"_qs : categoryId},
-                       {"p", QString::number(page)},
-                       {"sortby", "added"}});
+QCoro::Task<std::optional<Failure>> StalkerService::readPages(Address::Query query, int maxPages,
+                                                              TakeRows take, Asker asker) {
+  const auto page = [&](int number) {
+    for (auto& [name, value] : query)
+      if (name == u"p") value = QString::number(number);
+    return _session.get(query, {3, 25s}, asker);
+  };
+  const auto first = co_await page(1);
+  if (!first) co_return first.failure();
+  const Json& newest = rowsOf(*first);
+  const qint64 total = totalOf(*first);
+  std::optional<Failure> gap;
+  // Says whether the page brought something new.
+  const auto takePage = [&](const Result<Json>& js) {
+    if (!js || !listIn(*js).is_array()) gap = js ? Failure(Failure::Unreadable) : js.failure();
+    const Json& rows = js ? rowsOf(*js) : json::array({});
+    if (rows.empty() || (&rows != &newest && rows == newest)) return false;
+    take(rows);
+    return true;
+  };
+  if (!takePage(first)) co_return gap;
+  const qint64 pages =
+      total > 0 ? std::min<qint64>((total - 1) / qint64(newest.size()) + 1, maxPages) : maxPages;
+  for (int next = 2; next <= pages;) {
+    std::vector<QCoro::Task<Result<Json>>> batch;
+    while (next <= pages && batch.size() < pagesAtOnce) batch.push_back(page(next++));
+    bool allHadRows = true;
+    for (auto& reply : batch) allHadRows &= takePage(co_await std::move(reply));
+    if (total <= 0 && !allHadRows) break;
+  }
+  co_return gap;
 }
 
 QCoro::Task<Result<PortalTitles>> StalkerService::readTitles(MediaKind kind, QString categoryId,
-                                                             int maxPages) {
+                                                             int maxPages, Asker asker) {
   PortalTitles titles;
-  QList<MediaItem>& items = titles.items;
-  // Says whether the page had any.
-  const auto take = [&](const Result<Json>& js) {
-    const qsizetype before = items.size();
-    const Json& rows = js ? json::at(*js, "data") : Json();
-    if (!rows.is_array()) titles.gap = js ? Failure(Failure::Unreadable) : js.failure();
-    for (const Json& row : json::array(rows)) {
+  const auto take = [&](const Json& rows) {
+    for (const Json& row : rows) {
       if (!row.is_object()) continue;
-      items += StalkerRows::mapPortalItem(row, categoryId, kind);
-      if (const Json& command = json::at(row, "cmd"); !command.is_null())
-        _commands[size_t(kind)].insert(items.last().id, json::text(command));
+      titles.items += StalkerRows::mapPortalItem(row, categoryId, kind, _address);
+      const MediaItem& title = titles.items.last();
+      _streams[size_t(title.kind)].insert(title.id, StalkerRows::streamOf(row, kind));
     }
-    return items.size() > before;
   };
-
-  const auto first = co_await titlePage(kind, categoryId, 1);
-  if (!first) co_return first.failure();
-  if (!take(first)) co_return titles;
-  const qint64 total = totalOf(*first);
-  const qint64 pages =
-      total > 0 ? std::min<qint64>((total - 1) / items.size() + 1, maxPages) : maxPages;
-  for (int page = 2; page <= pages;) {
-    std::vector<QCoro::Task<Result<Json>>> batch;
-    while (page <= pages && batch.size() < pagesAtOnce)
-      batch.push_back(titlePage(kind, categoryId, page++));
-    bool allHadRows = true;
-    for (auto& reply : batch) allHadRows &= take(co_await std::move(reply));
-    if (total <= 0 && !allHadRows) break;
-  }
+  titles.gap = co_await readPages(titleList(kind, categoryId), maxPages, take, asker);
+  if (titles.gap && titles.items.isEmpty()) co_return *titles.gap;
   co_return titles;
 }
 
 QCoro::Task<int> StalkerService::categoryTotal(MediaKind kind, QString categoryId) {
   const auto self = shared_from_this();
-  const Json js = (co_await titlePage(kind, categoryId, 1)).valueOr({});
+  const Json js =
+      (co_await _session.get(titleList(kind, categoryId), {3, 25s}, Asker::Program)).valueOr({});
   const qint64 total = json::integer(json::at(js, "total_items")).value_or(-1);
   if (total >= 0) co_return int(std::min<qint64>(total, INT_MAX));
   const Json& rows = json::at(js, "data");
@@ -197,39 +221,52 @@ QCoro::Task<Result<SeriesBundle>> StalkerService::seriesBundle(QString seriesId)
   const auto self = shared_from_this();
   const QString id = StalkerRows::portalId(seriesId);
   SeriesBundle series;
-  for (int page = 1; page <= mostSeasonPages; ++page) {
-    const auto js = co_await _session.get({{"type", "series"},
-                                           {"action", "get_ordered_list"},
-                                           {"category", "*"},
-                                           {"movie_id", id},
-                                           {"season_id", "0"},
-                                           {"episode_id", "0"},
-                                           {"p", QString::number(page)}});
-    if (!js && page == 1) co_return js.failure();
-    if (!js) break;
-    const Json& seasons = json::array(json::at(*js, "data"));
-    for (const Json& season : seasons) series.episodes += StalkerRows::episodesOf(season, id);
-    const qint64 total = totalOf(*js);
-    if (seasons.empty() || (total > 0 && page * qint64(seasons.size()) >= total)) break;
-  }
+  const auto take = [&](const Json& rows) {
+    for (const Json& season : rows)
+      series.episodes += StalkerRows::episodesOf(season, id, _address);
+  };
+  const auto gap = co_await readPages({{"type", "series"},
+                                       {"action", "get_ordered_list"},
+                                       {"category", "*"},
+                                       {"movie_id", id},
+                                       {"season_id", "0"},
+                                       {"episode_id", "0"},
+                                       {"p", "1"}},
+                                      mostSeasonPages, take);
+  if (gap && series.episodes.isEmpty()) co_return *gap;
   co_return series;
 }
 
-QCoro::Task<QString> StalkerService::commandOf(MediaItem item) {
-  const auto& commands = _commands[size_t(item.kind)];
+QCoro::Task<Result<SeriesBundle>> StalkerService::listedSeries(MediaItem series) {
+  const auto self = shared_from_this();
+  if (!StalkerRows::isSeasonFilm(series)) co_return co_await seriesBundle(series.id);
+  // An episode more changes no total, by which the stored list is kept up to date.
+  const auto take = [&](const Json& rows) {
+    for (const Json& row : rows) {
+      const MediaItem now = StalkerRows::mapPortalItem(row, {}, MediaKind::vod, _address);
+      if (now.id == series.id && StalkerRows::isSeasonFilm(now)) series = now;
+    }
+  };
+  const Address::Query sameName{{"search", series.rawName()}};
+  std::ignore = co_await readPages(titleList(MediaKind::vod, {}) + sameName, 1, take);
+  co_return SeriesBundle{.episodes = StalkerRows::episodesOf(series)};
+}
+
+QCoro::Task<StalkerRows::Stream> StalkerService::streamOf(MediaItem item) {
+  const auto& known = _streams[size_t(item.kind)];
   // A favourite or a recent channel was stored without its command.
-  if (item.kind == MediaKind::live && !commands.contains(item.id) && !_knowsAllChannels)
+  if (item.kind == MediaKind::live && !known.contains(item.id) && !_knowsAllChannels)
     std::ignore = co_await _learningChannels.run([this] { return channels({}); });
-  co_return commands.value(item.id, item.raw.text("_stalker_cmd"));
+  co_return known.value(item.id, {item.raw.text("_url"), item.raw.text("_stalker_cmd")});
 }
 
 QCoro::Task<QString> StalkerService::playUrl(MediaItem item) {
   const auto self = shared_from_this();
-  if (const QString direct = item.raw.text("_url"); Address::isHttp(direct)) co_return direct;
-  const QString command = co_await commandOf(item);
-  const bool isLive = item.kind == MediaKind::live;
-  if (command.isEmpty() || (isLive && Address::isHttp(command))) co_return command;
-  co_return co_await createLink(isLive ? u"itv"_qs : u"vod"_qs, {{"cmd", command}});
+  if (const QString address = item.raw.text("_url"); Address::isStream(address)) co_return address;
+  const auto [address, command] = co_await streamOf(item);
+  if (!address.isEmpty() || command.isEmpty()) co_return address;
+  const QString type = item.kind == MediaKind::live ? u"itv"_qs : u"vod"_qs;
+  co_return co_await createLink(type, {{"cmd", command}});
 }
 
 QCoro::Task<QString> StalkerService::episodePlayUrl(Episode episode) {

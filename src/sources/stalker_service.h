@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sources/stalker_archive.h"
+#include "sources/stalker_rows.h"
 
 /// The client of a Stalker-style portal: its lists, and the links that it makes on request.
 class StalkerService : public Provider {
@@ -14,12 +15,14 @@ public:
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   /// Films and series: only the newest.
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
-  /// Films or series, the newest first.
+  /// Films or series, the newest first. Among the films there may be series.
   QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId,
                                            int maxPages) override;
   /// How many titles a category has; -1 when the portal doesn't say.
   QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
+  /// The same for a series as the lists have it: some portals answer nothing about an id.
+  QCoro::Task<Result<SeriesBundle>> listedSeries(MediaItem series);
 
   QCoro::Task<QString> playUrl(MediaItem item) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
@@ -32,19 +35,28 @@ public:
                                                        EpgProgram program) override;
 
 private:
+  using Asker = StalkerSession::Asker;
+  using TakeRows = std::function<void(const Json& rows)>;
+
   QCoro::Task<Connection> lookForContent();
   QCoro::Task<Result<QList<MediaItem>>> channels(QString categoryId);
   QCoro::Task<Result<Json>> pagedChannelRows(QString categoryId);
-  QCoro::Task<Result<PortalTitles>> readTitles(MediaKind kind, QString categoryId, int maxPages);
-  QCoro::Task<Result<Json>> titlePage(MediaKind kind, QString categoryId, int page);
-  QCoro::Task<QString> commandOf(MediaItem item);
+  QCoro::Task<Result<PortalTitles>> readTitles(MediaKind kind, QString categoryId, int maxPages,
+                                               Asker asker = Asker::Viewer);
+  /// Hands on the pages of a list in their order; `query` has the "p" that they are asked by.
+  /// Tells why one didn't come; none for a whole list.
+  QCoro::Task<std::optional<Failure>> readPages(Address::Query query, int maxPages, TakeRows take,
+                                                Asker asker = Asker::Viewer);
+  QCoro::Task<StalkerRows::Stream> streamOf(MediaItem item);
   QCoro::Task<QString> createLink(QString type, Address::Query what);
   template <class T> QCoro::Task<std::optional<T>> bounded(QCoro::Task<std::optional<T>> task);
 
+  const QString _address = StalkerSession::stalkerBase(source().url);
   StalkerSession _session{source()};
   StalkerArchive _archive{_session};
   /// By item id, for each kind: portals number channels, films and series apart.
-  std::array<QHash<QString, QString>, 3> _commands;
+  std::array<QHash<QString, StalkerRows::Stream>, 3> _streams;
   bool _knowsAllChannels = false;
+  bool _listsChannelsByPage = false;
   SingleFlight<Result<QList<MediaItem>>> _learningChannels;
 };

@@ -5,9 +5,14 @@
 
 namespace {
 
+constexpr Millis truce = 5min;
+
+/// Most portals say nothing at all to a session that is over, or to a device that they don't know.
 bool tokenRejected(const HttpResponse& response) {
   if (response.status != 200) return response.status == 401 || response.status == 403;
-  return response.body.size() < 300 && response.body.toLower().contains("authorization failed");
+  if (response.body.size() >= 300) return false;
+  const QByteArray words = response.body.trimmed().toLower();
+  return words.isEmpty() || words.contains("authorization failed");
 }
 
 /// Of the failures of several addresses, the one that says most about the portal.
@@ -82,8 +87,11 @@ QCoro::Task<Result<>> StalkerSession::connect() {
 }
 
 QCoro::Task<Result<>> StalkerSession::findPortal() {
-  const QStringList paths{"/server/load.php", "/c/portal.php", "/portal.php",
-                          "/stalker_portal/server/load.php", "/stalker_portal/portal.php"};
+  QStringList addresses;
+  for (const char* path : {"/server/load.php", "/c/portal.php", "/portal.php",
+                           "/stalker_portal/server/load.php", "/stalker_portal/portal.php"})
+    addresses << _base + QLatin1String(path);
+  if (addresses.removeOne(_api)) addresses.prepend(_api); // somebody waits for a channel
   const Address::Query handshake{
       {"type", "stb"}, {"action", "handshake"}, {"token", ""}, {"prehash", "0"}};
   const Address::Query profile{
@@ -92,16 +100,16 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
       {"video_out", "hdmi"},  {"num_banks", "2"},        {"hw_version", "1.7-BD-00"}};
   Failure failure(Failure::Other);
   int tried = 0;
-  for (const QString& path : paths + paths) {
+  for (const QString& address : addresses + addresses) {
     // Asking them all again brings back a portal that stumbled, but none that has moved.
-    if (tried++ == paths.size() && failure.kind == Failure::Moved) break;
-    const auto reply = co_await call(_base + path, handshake, {1, 8s}, OnRejection::TryAgain);
+    if (tried++ == addresses.size() && failure.kind == Failure::Moved) break;
+    const auto reply = co_await call(address, handshake, {1, 8s}, OnRejection::TryAgain);
     _token = reply ? tokenOf(*reply) : QString();
     if (_token.isEmpty()) {
       failure = moreTelling(reply ? Failure(Failure::Unreadable) : reply.failure(), failure);
       continue;
     }
-    _api = _base + path;
+    _api = address;
     // Portals take this call as the end of the login; its answer tells nothing that is needed.
     std::ignore = co_await call(_api, profile, {3, 25s}, OnRejection::TryAgain);
     co_return Result<>();
@@ -109,16 +117,29 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
   co_return failure;
 }
 
-QCoro::Task<Result<Json>> StalkerSession::get(Address::Query parameters, Patience patience) {
+QCoro::Task<Result<Json>> StalkerSession::get(Address::Query parameters, Patience patience,
+                                              Asker asker) {
   if (const auto opened = co_await connect(); !opened) co_return opened.failure();
   const QString token = _token;
   auto reply = co_await call(_api, parameters, patience, OnRejection::GiveUp);
   if (reply || reply.failure().kind != Failure::Refused) co_return reply;
 
-  // Another call may have renewed it meanwhile, and a second handshake would end that session.
-  if (_token == token && !_connecting.isRunning()) _token.clear();
-  if (const auto renewed = co_await connect(); !renewed) co_return renewed.failure();
+  const Address::Query answeredByAll{{"type", "itv"}, {"action", "get_genres"}};
+  if (_token == token && co_await call(_api, answeredByAll, {1, 8s}, OnRejection::GiveUp))
+    co_return Failure(Failure::NotFound);
+  if (const auto renewed = co_await renew(token, asker); !renewed) co_return renewed.failure();
   co_return co_await call(_api, parameters, patience, OnRejection::TryAgain);
+}
+
+QCoro::Task<Result<>> StalkerSession::renew(QString lostToken, Asker asker) {
+  const auto isTruce = [this] { return _renewedAt && Clock::steady() - *_renewedAt < truce; };
+  while (asker == Asker::Program && _token == lostToken && isTruce()) co_await delay(5s);
+  // Another call may have renewed it meanwhile, and a second handshake would end that session.
+  if (_token == lostToken && !_connecting.isRunning()) {
+    _token.clear();
+    _renewedAt = Clock::steady();
+  }
+  co_return co_await connect();
 }
 
 QCoro::Task<Result<Json>> StalkerSession::call(QString api, Address::Query parameters,

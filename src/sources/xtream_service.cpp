@@ -3,6 +3,7 @@
 #include "base/app_log.h"
 #include "base/json_array_elements.h"
 #include "base/worker.h"
+#include "media/catalog_keys.h"
 #include "sources/json_array_counter.h"
 #include "sources/provider_wire.h"
 #include "store/store.h"
@@ -12,6 +13,10 @@
 namespace {
 
 constexpr Millis longestSilence = 90s;
+/// For anything to watch, where a panel has many categories and no whole lists.
+constexpr Millis longestLook = 10s;
+/// A kind that has categories but no titles isn't asked for them one by one at every visit.
+constexpr Millis staysEmpty = 10min;
 
 QString listAction(MediaKind kind) {
   return kind == MediaKind::series ? u"get_series"_qs : u"get_%1_streams"_qs.arg(kindName(kind));
@@ -59,16 +64,6 @@ QCoro::Task<Result<Json>> askIfThere(HttpRequest request) {
   co_return reply;
 }
 
-QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request) {
-  const auto answer = co_await ask(std::move(request));
-  if (!answer && answer.failure().kind != Failure::NotFound) co_return answer.failure();
-  const Json reply = answer.valueOr({});
-  QList<EpgProgram> programs;
-  for (const Json& row : json::array(json::at(reply, "epg_listings")))
-    if (row.is_object()) programs += EpgProgram::fromXtream(row);
-  co_return programs;
-}
-
 Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind kind) {
   QList<MediaItem> items;
   int unreadable = 0;
@@ -90,6 +85,43 @@ Result<QList<MediaItem>> parseStreams(const HttpResponse& response, MediaKind ki
   const auto other = elements.isArray() ? std::nullopt : json::parse(body);
   return notAList(other.value_or(Json()));
 }
+
+/// Puts a kind's titles together from the lists of its categories. One thread at a time.
+struct TitleCollector {
+  explicit TitleCollector(MediaKind kind) : _kind(kind) {}
+
+  /// Fails when the others are not worth asking for.
+  Result<> take(const QString& categoryId, const Result<HttpResponse>& answer) {
+    const auto listed = answer ? parseStreams(*answer, _kind) : answer.failure();
+    if (listed) {
+      for (const MediaItem& item : *listed) add(item, categoryId);
+      return titles.items.size() > mostListRows ? Result<>(tooManyRows()) : Result<>();
+    }
+    titles.missing << categoryId;
+    AppLog::add(u"source"_qs,
+                u"%1 list of a category: %2"_qs.arg(kindName(_kind), listed.failure().detail));
+    const bool seemsDown = titles.items.isEmpty() && titles.missing.size() >= 3;
+    return seemsDown || !CategoryLists::isOfOneList(listed.failure()) ? Result<>(listed.failure())
+                                                                      : Result<>();
+  }
+
+  CategoryTitles titles;
+
+private:
+  void add(MediaItem item, const QString& categoryId) {
+    if (item.id.isEmpty()) return;
+    qsizetype& place = _places[item.id]; // from 1 on
+    if (place == 0) {
+      if (_kind != MediaKind::live) item.raw.keepOnly(cardFields);
+      titles.items << std::move(item);
+      place = titles.items.size();
+    }
+    titles.items[place - 1].addCategory(categoryId);
+  }
+
+  const MediaKind _kind;
+  QHash<QString, qsizetype> _places;
+};
 
 /// An object's members by the number in their names, or an array's elements as they stand.
 std::vector<std::pair<int, const Json*>> inNumberOrder(const Json& members) {
@@ -120,7 +152,8 @@ QCoro::Task<Result<qint64>> copyToFile(HttpStream& stream, QString path) {
 HttpRequest XtreamService::api(const Address::Query& parameters, Millis timeout) const {
   const Address::Query login{{"username", source().user}, {"password", source().pass}};
   return {.url = source().url + u"/player_api.php?"_qs + formQuery(login + parameters),
-          .timeout = timeout};
+          .timeout = timeout,
+          .toProvider = true};
 }
 
 HttpRequest XtreamService::listRequest(MediaKind kind, const QString& categoryId) const {
@@ -149,19 +182,28 @@ QCoro::Task<Connection> XtreamService::testConnection() {
   const auto self = shared_from_this();
   const Connection standing = co_await signIn();
   if (standing != Connection::Works) co_return standing;
-  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series})
+  constexpr MediaKind kinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
+  for (const MediaKind kind : kinds)
     if (!co_await listIsEmpty(kind)) co_return Connection::Works;
+
+  const Millis start = Clock::steady();
+  for (const MediaKind kind : kinds)
+    for (const Category& category : (co_await categories(kind)).valueOr({}))
+      if (Clock::steady() - start > longestLook || !co_await listIsEmpty(kind, category.id))
+        co_return Connection::Works;
   co_return Connection::Empty;
 }
 
 /// Hangs up at the first row. A list that is slow to come is a long one.
-QCoro::Task<bool> XtreamService::listIsEmpty(MediaKind kind) {
+QCoro::Task<bool> XtreamService::listIsEmpty(MediaKind kind, QString categoryId) {
   JsonArrayCounter counter;
   const auto untilFirstRow = [&counter](const QByteArray& piece) -> Result<> {
     counter.feed(piece);
     return counter.count() > 0 ? Result<>(Failure::Cancelled) : Result<>();
   };
-  co_return (co_await Http::stream(api({{"action", listAction(kind)}}, 5s), untilFirstRow)).ok();
+  HttpRequest request = listRequest(kind, categoryId);
+  request.timeout = 5s;
+  co_return (co_await Http::stream(std::move(request), untilFirstRow)).ok();
 }
 
 QCoro::Task<std::optional<Json>> XtreamService::accountInfo() {
@@ -184,6 +226,42 @@ QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
 }
 
 QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QString categoryId) {
+  const auto self = shared_from_this();
+  auto items = co_await askStreams(kind, categoryId);
+  const bool isGiven = items ? !items->isEmpty() : !CategoryLists::isOfOneList(items.failure());
+  if (isGiven || !categoryId.isEmpty()) co_return items;
+  auto titles = co_await titlesByCategory(kind);
+  if (titles && (items || !titles->items.isEmpty())) co_return std::move(titles->items);
+  co_return items ? titles.failure() : items.failure();
+}
+
+QCoro::Task<Result<CategoryTitles>> XtreamService::titlesByCategory(MediaKind kind) {
+  const auto self = shared_from_this();
+  const auto emptyAt = _emptyAt.find(kind);
+  if (emptyAt != _emptyAt.end() && Clock::steady() - emptyAt->second < staysEmpty)
+    co_return CategoryTitles();
+  const auto listed = co_await categories(kind);
+  if (!listed) co_return listed.failure();
+
+  CategoryLists lists(*listed, [this, kind](const QString& id) {
+    HttpRequest request = listRequest(kind, id);
+    request.mostBytes = largestList;
+    return request;
+  });
+  const auto found = std::make_shared<TitleCollector>(kind);
+  while (auto list = co_await lists.next()) {
+    const auto taken = co_await inBackground(
+        [found, list = std::move(*list)] { return found->take(list.categoryId, list.answer); });
+    if (!taken) co_return taken.failure();
+  }
+  CategoryTitles titles = std::move(found->titles);
+  if (!listed->isEmpty() && titles.items.isEmpty() && titles.missing.isEmpty())
+    _emptyAt[kind] = Clock::steady();
+  co_return titles;
+}
+
+QCoro::Task<Result<QList<MediaItem>>> XtreamService::askStreams(MediaKind kind,
+                                                                QString categoryId) {
   HttpRequest request = listRequest(kind, categoryId);
   request.mostBytes = largestList;
   auto response = co_await Http::fetch(std::move(request));
@@ -199,6 +277,11 @@ QCoro::Task<Result<int>> XtreamService::streamCount(std::function<bool()> wanted
     return wanted() ? Result<>() : Result<>(Failure::Cancelled);
   };
   const auto read = co_await Http::stream(listRequest(MediaKind::live), count);
+  const bool isGiven = read ? counter.count() > 0 : !CategoryLists::isOfOneList(read.failure());
+  if (!isGiven && wanted()) {
+    const auto titles = co_await titlesByCategory(MediaKind::live);
+    if (titles && !titles->items.isEmpty()) co_return int(titles->items.size());
+  }
   if (read)
     co_return counter.isArray() ? Result<int>(counter.count()) : Failure(Failure::Unreadable);
   co_return read.failure().status != 0 ? Result<int>(-1) : read.failure();
@@ -252,6 +335,20 @@ QList<Episode> XtreamService::parseEpisodes(const Json& seriesInfo) {
   return episodes;
 }
 
+QCoro::Task<Result<QList<EpgProgram>>> XtreamService::askPrograms(HttpRequest request) {
+  const auto self = shared_from_this();
+  const auto answer = co_await ask(std::move(request));
+  if (!answer && answer.failure().kind != Failure::NotFound) co_return answer.failure();
+  const Json reply = answer.valueOr({});
+  const auto& rows = json::array(json::at(reply, "epg_listings"));
+  const bool hasStamps = rows.empty() || !json::at(rows.front(), "start_timestamp").is_null();
+  if (!hasStamps && !_zone) std::ignore = co_await account(8s);
+  QList<EpgProgram> programs;
+  for (const Json& row : rows)
+    if (row.is_object()) programs += EpgProgram::fromXtream(row, _zone.value_or(QTimeZone()));
+  co_return programs;
+}
+
 QCoro::Task<Result<QList<EpgProgram>>> XtreamService::shortEpg(QString channelId, int count) {
   return askPrograms(api(
       {{"action", "get_short_epg"}, {"stream_id", channelId}, {"limit", QString::number(count)}},
@@ -263,15 +360,17 @@ QCoro::Task<Result<QList<EpgProgram>>> XtreamService::archiveEpg(QString channel
 }
 
 QString XtreamService::streamUrl(const QString& word, const QString& file) const {
-  return QStringList{source().url, word, Address::inPath(source().user),
-                     Address::inPath(source().pass), file}
-      .join(u'/');
+  QStringList parts{source().url, word, Address::inPath(source().user),
+                    Address::inPath(source().pass), file};
+  if (word.isEmpty()) parts.removeAt(1);
+  return parts.join(u'/');
 }
 
 QString XtreamService::knownUrl(const MediaItem& item) const {
-  return item.kind == MediaKind::live
-             ? streamUrl(u"live"_qs, item.id + u'.' + livePreferredFormat(source().url))
-             : streamUrl(u"movie"_qs, item.id + u'.' + item.ext);
+  if (item.kind != MediaKind::live) return streamUrl(u"movie"_qs, item.id + u'.' + item.ext);
+  const QString format = livePreferredFormat(source().url);
+  return format == bareLive ? streamUrl({}, item.id)
+                            : streamUrl(u"live"_qs, item.id + u'.' + format);
 }
 
 QCoro::Task<QString> XtreamService::episodePlayUrl(Episode episode) {

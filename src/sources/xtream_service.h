@@ -6,7 +6,8 @@
 
 #include <QTimeZone>
 
-/// The client of an Xtream-Codes-style panel. It keeps nothing but the panel's time zone.
+/// The client of an Xtream-Codes-style panel. It keeps nothing but the panel's time zone, and when
+/// a kind had no titles.
 class XtreamService : public Provider {
 public:
   using Provider::Provider;
@@ -22,6 +23,8 @@ public:
   /// Copies a kind's whole list into a file as it arrives, and gives its size. A failure leaves no
   /// file.
   QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) override;
+  /// Without the fields that only the provider needs.
+  QCoro::Task<Result<CategoryTitles>> titlesByCategory(MediaKind kind) override;
   /// Asks for a kind's whole list, for readers that take it piece by piece.
   HttpRequest listRequest(MediaKind kind, const QString& categoryId = {}) const;
 
@@ -41,14 +44,20 @@ public:
   /// Learns the panel's time zone first, in which it wants the start.
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                        EpgProgram program) override;
-  /// The container that last opened on this server, "ts" or "m3u8": the setting "live_fmt|server".
+  /// The form of a channel's address that last opened on this server: the container "ts" or "m3u8",
+  /// or `bareLive`. It is the setting "live_fmt|server".
   static QString livePreferredFormat(const QString& server);
+  /// "SERVER/USER/PASSWORD/ID", without "/live/" and container.
+  static constexpr QStringView bareLive = u"bare";
 
 private:
   HttpRequest api(const Address::Query& parameters, Millis timeout) const;
   QString streamUrl(const QString& word, const QString& file) const;
-  QCoro::Task<bool> listIsEmpty(MediaKind kind);
+  QCoro::Task<bool> listIsEmpty(MediaKind kind, QString categoryId = {});
+  QCoro::Task<Result<QList<MediaItem>>> askStreams(MediaKind kind, QString categoryId);
   QCoro::Task<Result<Json>> account(Millis timeout);
+  QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request);
 
   std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it declares none
+  std::map<MediaKind, Millis> _emptyAt;
 };

@@ -6,6 +6,8 @@ namespace {
 
 constexpr MediaKind allKinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
 
+QSet<QString> setOf(const QStringList& ids) { return {ids.begin(), ids.end()}; }
+
 } // namespace
 
 Audience::Audience(ParentalFilter rules, QString sourceId, QHash<QString, Hidden> hiddenBySource)
@@ -53,7 +55,9 @@ Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) co
     if (id.isEmpty()) continue;
     const bool isOffered = _rules.allowedCategory(name);
     if (isOffered) ids.offered << id;
-    if (isOffered || (!mustBeOffered && !_rules.forbidsTitlesOf(name))) ids.fit << id;
+    const bool isForbidden = _rules.forbidsTitlesOf(name);
+    if (isOffered || (!mustBeOffered && !isForbidden)) ids.fit << id;
+    if (!isOffered && isForbidden) ids.forbidden << id;
   }
   return informed;
 }
@@ -72,9 +76,13 @@ bool Audience::needsCategories(MediaKind kind) const {
 }
 
 bool Audience::allows(const MediaItem& item) const {
-  return !isRestricted() || (of(item.kind).fit.contains(item.categoryId) && allows(item.name));
+  if (!isRestricted()) return true;
+  const CategoryIds& ids = of(item.kind);
+  return ids.fit.contains(item.categoryId) && allows(item.name) &&
+         !ids.forbidden.intersects(setOf(item.otherCategoryIds()));
 }
 
 bool Audience::hides(const MediaItem& item) const {
-  return of(item.kind).hidden.contains(item.categoryId);
+  const QSet<QString>& hidden = of(item.kind).hidden;
+  return hidden.contains(item.categoryId) && hidden.contains(setOf(item.otherCategoryIds()));
 }

@@ -81,6 +81,7 @@ private:
     bool areKnown = false;
     QSet<QString> offered;
     QSet<QString> fit;
+    QSet<QString> forbidden; ///< also for titles that are in a fit one as well
     QSet<QString> hidden;
     bool operator==(const CategoryIds&) const = default;
   };

@@ -110,6 +110,7 @@ const Key<qint64> setupAt = declare<qint64>("setup_at", {}, DeviceLocal);
 const Key<bool> firstPlaySent = declare<bool>("first_play_sent", {}, DeviceLocal);
 const Key<bool> profileScoped = declare<bool>("profile_scoped_v2");
 const Key<bool> historySortedBySource = declare<bool>("hist_src_migrated_v1");
+const Key<Json> wellKnownNameServers = declare<Json>("well_known_name_servers", {}, Silent);
 
 const Family<QString> liveFormat{declare<QString>("live_fmt|%1", "ts", Silent)};
 const Family<Json> multiview{declare<Json>("multiview|%1", {}, Silent)};

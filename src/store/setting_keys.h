@@ -149,6 +149,7 @@ extern const Key<qint64> setupAt; ///< when the first source was set up
 extern const Key<bool> firstPlaySent;
 extern const Key<bool> profileScoped;         ///< that migration has run
 extern const Key<bool> historySortedBySource; ///< likewise
+extern const Key<Json> wellKnownNameServers;  ///< a list, see `ProgramName`
 
 // One of each per owner: `setting::multiview.of(sourceId)`
 extern const Family<QString> liveFormat;   ///< by server address

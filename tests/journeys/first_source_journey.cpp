@@ -140,7 +140,7 @@ TEST_F(FirstSource, APortalLetsInOnceItsMacIsCorrected) {
   {
     const FastClock clock;
     ASSERT_TRUE(tv.choose("Enter Tavlo"));
-    ASSERT_TRUE(tv.waitFor("MAC address rejected by the portal."));
+    ASSERT_TRUE(tv.waitFor("MAC address rejected by the portal, or subscription expired."));
   }
   fill("MAC address (00:1A:79:…)", tv.peers.portal().mac);
   ASSERT_TRUE(tv.choose("Enter Tavlo"));

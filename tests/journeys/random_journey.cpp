@@ -87,12 +87,6 @@ struct RandomEvening : testing::Test {
     tv.peers.setFault(match, fault);
   }
 
-  /// Without a desktop, Qt's own file picker lies above all pages and has the keys.
-  static bool isInFilePicker(const QQuickItem* item) {
-    while (item && !item->inherits("QQuickPopupItem")) item = item->parentItem();
-    return item;
-  }
-
   /// What can be used has the focus, or is about to get it.
   bool hasFocus() {
     return waitUntil(
@@ -100,7 +94,6 @@ struct RandomEvening : testing::Test {
           Page* const top = Pages::get().top();
           if (!top || tv.focusedTile()) return top != nullptr;
           QQuickItem* const item = tv.window().activeFocusItem();
-          if (isInFilePicker(item)) tv.press("Back");
           return item && (item == top || top->isAncestorOf(item)) && !Focus::first(top);
         },
         10s);

@@ -183,8 +183,8 @@ TEST(Together, APhoneDrivesTheTelevisionAndSendsItAFilm) {
       phone.does(inHub("Remote (drive the TV)", "10000001") << "see=Nobody has answered yet"));
 
   ASSERT_TRUE(phone.does({"open=", "film", "choose=More", "choose=Send to the TV", "see=00000000",
-                          "fill=" + code, "choose=OK"}));
-  ASSERT_TRUE(tv.plays() && phone.does({"see=Sent to the TV"}));
+                          "fill=" + code, "choose=OK", "see=Sent to the TV"}));
+  ASSERT_TRUE(tv.plays());
   EXPECT_TRUE(onScreen().request().url.contains(tv.peers.panel().password));
   EXPECT_TRUE(guest.hears("{tavlo:pass}"));
   EXPECT_TRUE(guest.heard.filter(tv.peers.panel().password).isEmpty());

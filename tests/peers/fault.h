@@ -48,4 +48,6 @@ struct Fault {
   int after = 0;
   /// The fault strikes so many requests and is then over; 0 is for ever.
   int times = 0;
+  /// Programs whose "User-Agent" begins so are served as ever.
+  QByteArray spares = {};
 };

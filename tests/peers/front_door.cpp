@@ -203,6 +203,7 @@ std::shared_ptr<FrontDoor::Rule> FrontDoor::ruleFor(const ServedRequest& request
   for (const auto& rule : _rules) {
     const auto& fault = rule->fault;
     if (!matches(request, rule->match) || (redirected && fault.redirects > 0)) continue;
+    if (!fault.spares.isEmpty() && request.header("User-Agent").startsWith(fault.spares)) continue;
     const int strike = ++rule->seen - fault.after;
     if (strike > 0 && (fault.times == 0 || strike <= fault.times)) return rule;
   }

@@ -50,7 +50,20 @@ enum class Programme {
   Soundless,
 };
 
+/// Whose software a portal runs.
+enum class PortalKind {
+  /// That of a panel, at "/c/": every stream needs a link.
+  Panel,
+  /// The original, at "/stalker_portal/c/": most channels and some films are listed with their
+  /// address and get no link, series are films with the numbers of their episodes, and pictures
+  /// have no host.
+  Original,
+};
+
+/// How a portal turns away a MAC address that it doesn't know, and a session that is over.
 enum class PortalRefusal {
+  /// 200 and not one byte
+  Nothing,
   /// 401
   Status,
   /// 200 with "Authorization failed."

@@ -25,8 +25,10 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
+      {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
+      {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
   });
 }
 
@@ -36,6 +38,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
       .size = {.filmRows = parser.value("titles").toInt(),
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
+      .portal = parser.value("portal") == "original" ? PortalKind::Original : PortalKind::Panel,
   };
 }
 
@@ -84,6 +87,8 @@ int main(int argc, char** argv) {
   if (closesAfter > 0ms)
     for (const auto* const kind : {"/live/", "/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter});
+  for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
+    if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
     std::fputs("That port is taken.\n", stderr);
     return 1;

@@ -36,7 +36,7 @@ struct Services {
   Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart), panel(provider, lines),
-        portal(provider, streams), playlist(provider), guides(household) {
+        portal(provider, streams, options.portal), playlist(provider), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -142,7 +142,9 @@ Peers::Source Peers::panel(Account account) const {
 }
 
 Peers::Source Peers::portal() const {
-  return {"stalker", "Salon", address() + "/c/", {}, {}, Portal::mac};
+  const bool isOriginal = _host->with([](Services& all) { return all.portal.isOriginal(); });
+  const QString url = address() + (isOriginal ? "/stalker_portal/c/" : "/c/");
+  return {"stalker", "Salon", url, {}, {}, Portal::mac};
 }
 
 Peers::Source Peers::playlist() const {
@@ -204,6 +206,17 @@ void Peers::setConnectionLimit(Account account, int limit) {
 
 void Peers::setLineHabits(Account account, LineHabits habits) {
   _host->with([&](Services& all) { all.lines.setHabits(account, habits); });
+}
+
+void Peers::setPanelHabits(PanelHabits habits) {
+  _host->with([&](Services& all) {
+    all.panel.setHabits(habits);
+    all.streams.setBareChannels(habits.hasBareChannels);
+  });
+}
+
+PanelHabits Peers::panelHabits() const {
+  return _host->with([](Services& all) { return all.panel.habits(); });
 }
 
 void Peers::occupyLine(Account account) {

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "base/http_server.h"
-#include "peers/fault.h"
+#include "peers/habits.h"
 #include "peers/household/household.h"
 #include "peers/logins.h"
 
@@ -29,6 +29,7 @@ public:
     int connectionLimit = 0;
     /// So many seconds of a live stream come at once; the rest comes in real time.
     int liveHeadStart = 2;
+    PortalKind portal = PortalKind::Panel;
   };
 
   /// What a user types to add a source.
@@ -104,6 +105,8 @@ public:
   /// 0 for no limit. `LineHabits` has what a stream gets that finds no free line.
   void setConnectionLimit(Account account, int limit);
   void setLineHabits(Account account, LineHabits habits);
+  void setPanelHabits(PanelHabits habits);
+  PanelHabits panelHabits() const;
   /// Somebody else watches on one of the account's lines, until `freeLines`.
   void occupyLine(Account account = Account::OneConnection);
   void freeLines(Account account = Account::OneConnection);
@@ -112,10 +115,11 @@ public:
   /// What all channels send from now on, also to those who are watching.
   void setProgramme(Programme programme);
 
-  /// Which of the five usual paths the portal answers on; at first "/server/load.php".
+  /// Which of the five usual paths the portal answers on; "/server/load.php" on a panel.
   void setPortalPath(const QString& path);
-  /// The token that the portal handed out last is refused from now on, in this way.
-  void expirePortalToken(PortalRefusal how = PortalRefusal::Status);
+  /// The token that the portal handed out last is refused from now on, in this way. So it is, too,
+  /// once another television has signed in with the same MAC address.
+  void expirePortalToken(PortalRefusal how = PortalRefusal::Nothing);
   /// Whether a play link of the portal opens its stream only once, as at first.
   void setPortalLinksSingleUse(bool singleUse);
 

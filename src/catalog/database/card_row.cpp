@@ -44,7 +44,7 @@ MediaItem representativeIn(const Statement& row) {
           .id = row.text(Column::id),
           .name = row.text(Column::name),
           .cover = row.text(Column::cover),
-          .ext = row.text(Column::ext),
+          .ext = containerNamed(row.text(Column::ext)),
           .rating = row.real(Column::rating),
           .categoryId = row.text(Column::category),
           .hasArchive = archiveDays > 0,
@@ -80,6 +80,13 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
   clean = normTitle(title).toStdString();
   saga = sagaKey(title).toStdString();
 
+  const auto isInAdultCategory = [&](const MediaItem& version) {
+    const QStringList others = version.otherCategoryIds();
+    return adultCategories.contains(version.categoryId) ||
+           std::ranges::any_of(others,
+                               [&](auto& other) { return adultCategories.contains(other); });
+  };
+  keys.adult = keys.adult || isInAdultCategory(card.item);
   // Cleaning takes a tag such as "[18+]" off the card's name, so the provider's own names count.
   keys.adult = keys.adult || std::ranges::any_of(card.versions, [](const MediaItem& version) {
                  return nameLooksAdult(version.rawName());
@@ -93,7 +100,7 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
   if (card.versions.size() < 2) return;
   for (const MediaItem& version : card.versions) {
     noteLanguages(version.rawName());
-    keys.adult = keys.adult || adultCategories.contains(version.categoryId);
+    keys.adult = keys.adult || isInAdultCategory(version);
     appendCacheForm(versions += versions.empty() ? '[' : ',', version);
   }
   versions += ']';
@@ -133,8 +140,13 @@ std::vector<VersionRow::Origin> VersionRow::originsIn(const Cards& cards) {
 
 VersionRow::VersionRow(Origin origin)
     : id(origin.first->id.toStdString()), cardId(origin.second->id.toStdString()),
-      category(nullIfEmpty(origin.first->categoryId)) {}
+      category(nullIfEmpty(origin.first->categoryId)) {
+  for (const QString& other : origin.first->otherCategoryIds())
+    otherCategories.push_back(other.toStdString());
+}
 
 void VersionRow::insert(Statement& statement, const std::string& kind) const {
   statement.run(kind, id, cardId, category);
+  for (const std::string& other : otherCategories)
+    statement.run(kind, id + '\t' + other, cardId, other);
 }

@@ -43,7 +43,8 @@ struct CardRow {
   std::string versions; ///< A JSON list of cache forms; empty for a card of one version.
 };
 
-/// A row of `item_ver`.
+/// A version's row of `item_ver`, and one more for each further category that it is in: the key of
+/// such a row also has the category, and so is no version's id.
 struct VersionRow {
   static constexpr const char* insertSql =
       "INSERT OR REPLACE INTO item_ver(kind,vid,gid,cat) VALUES(?,?,?,?)";
@@ -61,4 +62,5 @@ struct VersionRow {
   std::string id;
   std::string cardId;
   std::optional<std::string> category;
+  std::vector<std::string> otherCategories;
 };

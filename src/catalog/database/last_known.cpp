@@ -15,7 +15,10 @@ Result<QList<Category>> withLastKnown(QList<Category> listed, const QList<Catego
   if (listed.isEmpty()) listed = known;
   CategoryIds missing;
   for (const VariantGroup& card : cards)
-    for (const MediaItem& version : card.versions) missing << version.categoryId;
+    for (const MediaItem& version : card.versions) {
+      missing << version.categoryId;
+      for (const QString& other : version.otherCategoryIds()) missing << other;
+    }
   missing.subtract(noCategory);
   const bool needsAny = !missing.isEmpty();
   for (const Category& category : std::as_const(listed)) missing.remove(category.id);
@@ -58,12 +61,13 @@ void StrayTitles::settle(QList<Category>& listed, Cards& cards,
   }
 
   // The id of a playlist's series is made of its category's name, so only its title is the same.
+  // What is known by its id has no category of old, or that one; a like title has its own.
   QHash<QString, QString> byId, byTitle;
-  for (const MediaItem& title : stored)
-    if (const auto kept = keptAs.constFind(title.categoryId); kept != keptAs.cend()) {
-      byId.insert(title.id, kept->id);
-      byTitle.insert(Quality::cleanTitle(title.name), kept->id);
-    }
+  for (const MediaItem& title : stored) {
+    const QString place = keptAs.value(title.categoryId).id;
+    byId.insert(title.id, place);
+    if (!place.isEmpty()) byTitle.insert(Quality::cleanTitle(title.name), place);
+  }
   CategoryIds used;
   for (auto& [item, versions] : cards) {
     const QString likeIt = byTitle.value(item.name);

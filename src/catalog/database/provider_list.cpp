@@ -126,13 +126,17 @@ private:
 
   void keepItemsInWork() {
     for (MediaItem& item : _itemsInWork) {
-      const qsizetype known = _ids.size();
-      if (item.id.isEmpty())
+      if (item.id.isEmpty()) {
         ++_unreadable;
-      else if (_ids.insert(item.id); _ids.size() == known)
-        ++_repeated;
-      else
+        continue;
+      }
+      qsizetype& place = _places[item.id];
+      if (place == 0) {
         _items << std::move(item);
+        place = _items.size();
+      } else if (!_items[place - 1].addCategory(item.categoryId)) { // else it has a row in each
+        ++_repeated;
+      }
     }
   }
 
@@ -143,7 +147,7 @@ private:
   RowBatch _rowsInWork;
   std::vector<MediaItem> _itemsInWork;
   QList<MediaItem> _items;
-  QSet<QString> _ids;
+  QHash<QString, qsizetype> _places; ///< by id, from 1 on
   int _unreadable = 0;
   int _repeated = 0;
   std::future<void> _parsing; // Last, so that it ends before what it uses.

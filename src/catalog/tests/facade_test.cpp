@@ -62,7 +62,8 @@ TEST_P(EveryKind, LeadsFromItsAddressToCardsThatPlay) {
 
   if (source.type == SourceType::m3u) return;
   const auto series = *wait(Catalog(source).streams(MediaKind::series, Audience::unrestricted()));
-  const auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
+  auto episodes = *wait(Catalog(source).seriesEpisodes(series.first().id));
+  episodes.removeIf([](const Episode& episode) { return episode.season == 0; }); // on the portal
   EXPECT_EQ(episodes.size(), DemoHousehold::episodes(peers.household().series.first()).size());
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episodes.last()))));
 }
@@ -228,6 +229,18 @@ TEST_F(Facade, TheDoctorTellsOfALoginThatIsWrong) {
     EXPECT_THAT(found.refusal.toStdString(), testing::HasSubstr("rejected by the server"));
     EXPECT_EQ(found.isLoginWrong, source.type == SourceType::xtream);
   }
+}
+
+TEST_F(Facade, TheDoctorKnowsAnEndedSubscriptionByWhateverItsPanelAnswers) {
+  I18n::setLang(AppLang::en);
+  const auto refusal = [this] {
+    return wait(SourceDoctor::run(sourceOf(peers.panel(Account::Expired)))).refusal.toStdString();
+  };
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
+  peers.setFault("action=", {.body = "[]"});
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
+  peers.setFault("action=get_live_streams", {.body = R"([{"stream_id":1,"name":"Solenne"}])"});
+  EXPECT_THAT(refusal(), testing::HasSubstr("has expired"));
 }
 
 TEST_F(Facade, TheDoctorSaysWhereAPortalHasMovedTo) {

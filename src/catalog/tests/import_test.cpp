@@ -5,6 +5,7 @@
 #include "catalog/catalog_import.h"
 #include "peers/habits.h"
 #include "peers/peers.h"
+#include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "stored_catalog.h"
 #include "support/secret_search.h"
@@ -149,6 +150,8 @@ TEST_F(Import, KeepsAPlaylistsTitlesInTheGroupsThatItsAnswerLacks) {
     peers.serve("/list.m3u", uR"(#EXTM3U
 #EXTINF:-1 group-title="Comedy",Laughs
 http://tv.test/movie/1.mp4
+#EXTINF:-1 group-title="Comedy",Laughs HD
+http://tv.test/movie/1hd.mp4
 #EXTINF:-1 group-title="%1",Velvet
 http://tv.test/movie/2.mp4
 #EXTINF:-1 group-title="%2",Tears
@@ -157,11 +160,13 @@ http://tv.test/movie/3.mp4
 http://tv.test/series/4.mp4)"_qs.arg(adults, drama)
                                  .toUtf8());
     Catalog::forget(sourceId);
-    ASSERT_TRUE(wait(imports.run(source, kind, true)).succeeded());
+    const ImportStatus status = wait(imports.run(source, kind, true)).status;
+    EXPECT_NE(status, ImportStatus::Failed);
+    return status;
   };
   import(films, "Adults", "Drama");
-  for (int answer = 0; answer < 2; ++answer) {
-    import(films, "", "");
+  for (const auto expected : {ImportStatus::Written, ImportStatus::Unchanged}) {
+    EXPECT_EQ(import(films, "", ""), expected);
     EXPECT_EQ(pageTitles({.excludeAdult = true}), "Laughs, Tears");
     EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)),
               (QList<Category>{{"1", "Comedy"}, {"2'", "Adults"}, {"3", "Drama"}}));
@@ -171,6 +176,80 @@ http://tv.test/series/4.mp4)"_qs.arg(adults, drama)
   EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "");
   import(MediaKind::series, "Mystery", "Drama");
   EXPECT_EQ(pageTitles({.excludeAdult = true}, MediaKind::series), "Silk");
+}
+
+TEST_F(Import, LeavesNothingOfAPlaylistsRenamedGroup) {
+  source = {.id = sourceId, .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  for (const char* group : {"Drama", "Dramas"}) {
+    peers.serve("/list.m3u", uR"(#EXTM3U
+#EXTINF:-1 group-title="%1",Tears
+http://tv.test/movie/1.mp4
+#EXTINF:-1 group-title="Autres",Tears HD
+http://tv.test/movie/2.mp4)"_qs.arg(group)
+                                 .toUtf8());
+    Catalog::forget(sourceId);
+    ASSERT_TRUE(run(true).succeeded());
+    EXPECT_EQ(*wait(CatalogDb::catsOf(sourceId, films)),
+              (QList<Category>{{"1", group}, {"2", "Autres"}}));
+  }
+}
+
+TEST_F(Import, StoresTheSameTitlesWhereThePanelListsThemByCategory) {
+  const auto stored = [] {
+    QStringList cards = pageTitles({.limit = 500, .excludeAdult = true}).split(", ");
+    const auto counts = *wait(CatalogDb::counts(sourceId, films));
+    for (const auto& [id, count] : counts.asKeyValueRange())
+      cards << id + u": "_qs + QString::number(count);
+    cards.sort();
+    return cards;
+  };
+  for (const auto categories :
+       {PanelHabits::Categories::Listed, PanelHabits::Categories::AlsoListed}) {
+    peers.setPanelHabits({.categories = categories});
+    ASSERT_TRUE(run().succeeded());
+    const QStringList whole = stored();
+    for (const auto list : {PanelHabits::WholeList::Empty, PanelHabits::WholeList::Error}) {
+      wait(CatalogDb::clear(sourceId));
+      peers.setPanelHabits({.wholeList = list, .categories = categories});
+      EXPECT_EQ(run().status, ImportStatus::Written);
+      EXPECT_EQ(stored(), whole);
+      EXPECT_EQ(run(true).status, ImportStatus::Unchanged);
+
+      const QString broken = u"category_id=%1"_qs.arg(peers.household().filmCategories[2].id);
+      peers.setFault(broken, {.status = 500});
+      EXPECT_TRUE(run(true).succeeded());
+      EXPECT_EQ(stored(), whole) << "the titles of a category whose list didn't come stay";
+      peers.setFault(broken, {.hangUp = true});
+      EXPECT_EQ(run(true).status, ImportStatus::Failed);
+      EXPECT_EQ(stored(), whole);
+      peers.clearFaults();
+    }
+  }
+}
+
+TEST_F(Import, ShowsATitleInEachOfItsCategories) {
+  peers.setFault("action=get_vod_categories",
+                 {.body = R"([{"category_id":1,"category_name":"Drama"},
+                              {"category_id":2,"category_name":"New"},
+                              {"category_id":3,"category_name":"Adults"}])"});
+  listAs(R"([{"stream_id":1,"name":"Up","category_id":1,"category_ids":[1,2]},
+             {"stream_id":2,"name":"Heat","category_id":1},
+             {"stream_id":2,"name":"Heat","category_id":2},
+             {"stream_id":3,"name":"Velvet","category_ids":[1,3]}])");
+  ASSERT_TRUE(run().succeeded());
+  EXPECT_EQ(pageTitles({.catId = "1", .excludeAdult = true}), "Up, Heat");
+  EXPECT_EQ(pageTitles({.catId = "2", .excludeAdult = true}), "Up, Heat");
+  EXPECT_EQ(pageTitles({.catId = "3", .excludeAdult = false}), "Velvet");
+}
+
+TEST_F(Import, WaitsWhereThePanelIsAskedTooOften) {
+  const FastClock clock;
+  peers.setFault("action=get_series", {.status = 429, .times = 2});
+  EXPECT_EQ(wait(asTask(imports.background(source).series)).n, 10);
+
+  peers.setPanelHabits({.wholeList = PanelHabits::WholeList::Empty});
+  peers.setFault(filmList, {.status = 429, .after = 4, .times = 2});
+  EXPECT_EQ(run().n, 60);
 }
 
 TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {

@@ -1,4 +1,5 @@
 #include "base/endpoints.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
@@ -14,6 +15,9 @@ const QString titleLists = "action=get_ordered_list";
 const QString builtCatalog = "/stalker/catalog";
 
 struct Refresh : testing::Test {
+  explicit Refresh(PortalKind portal = PortalKind::Panel)
+      : peers({.size = {.films = 60, .series = 1}, .portal = portal}) {}
+
   void use(const Peers::Source& typed) {
     wait(Store::get().init());
     source = sourceOf(typed);
@@ -47,10 +51,15 @@ struct Refresh : testing::Test {
     peers.setFault(builtCatalog, {.body = json::bytes({{"status", status}, {"items", items}})});
   }
 
-  Peers peers{{.size = {.films = 60, .series = 1}}};
+  Peers peers;
   Source source;
   int steps = 0;
   QObject listener;
+};
+
+struct RefreshOriginalPortal : Refresh {
+  const FastClock clock; // the client pauses between its tries
+  RefreshOriginalPortal() : Refresh(PortalKind::Original) {}
 };
 
 TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
@@ -102,6 +111,23 @@ TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
     EXPECT_GT(peers.count("category=" + category(1) + "&"), 1);
     EXPECT_EQ(cards(), 60);
   }
+}
+
+TEST_F(RefreshOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
+  use(peers.portal());
+  const auto seasons = [this] {
+    return *wait(CatalogDb::page(source.id, MediaKind::series, Audience::unrestricted(), {}));
+  };
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  EXPECT_EQ(cards(), 60);
+  const Cards before = seasons();
+  ASSERT_GT(before.size(), 1);
+  EXPECT_GT(wait(Catalog(source).seriesEpisodes(before[1].item.id))->size(), 1);
+
+  EXPECT_EQ(wait(CatalogRefresh::ifDue(source, MediaKind::series)).status, ImportStatus::Unchanged);
+  changeNotedTotal(category(1), -1);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  EXPECT_EQ(seasons(), before);
 }
 
 TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {

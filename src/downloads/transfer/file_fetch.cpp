@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "base/worker.h"
 #include "ui/texts/i18n.h"
 
@@ -25,7 +26,7 @@ Worker& fetchWorker() {
 HttpRequest fileRequest(const QString& url, qint64 offset) {
   HttpRequest request{
       .url = url,
-      .headers = {{"User-Agent", "VLC/3.0.20 LibVLC/3.0.20"}, {"Accept-Encoding", "identity"}},
+      .headers = {{"User-Agent", ProgramName::wellKnown}, {"Accept-Encoding", "identity"}},
       .timeout = 0ms,
       .headTimeout = silenceLimit,
       .gapTimeout = silenceLimit};

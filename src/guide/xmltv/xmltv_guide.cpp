@@ -114,7 +114,11 @@ XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Want
 QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString path, Wanted wanted) {
   if (!wanted()) co_return superseded();
   const auto stream = std::make_shared<HttpStream>(
-      HttpRequest{.url = request.url, .timeout = 0s, .headTimeout = 30s, .gapTimeout = 60s});
+      HttpRequest{.url = request.url,
+                  .timeout = 0s,
+                  .headTimeout = 30s,
+                  .gapTimeout = 60s,
+                  .toProvider = true});
   _sources[request.source.id].download = stream;
   const auto head = co_await stream->head();
   if (!head) co_return head.failure();

@@ -1,4 +1,5 @@
 #include "fixture.h"
+#include "peers/habits.h"
 #include "store/store.h"
 
 namespace {
@@ -79,7 +80,7 @@ TEST_F(LiveCategoriesTest, AChildIsToldWhyThereIsNoChannel) {
 }
 
 TEST_F(LiveCategoriesTest, AFailureEndsWithTheNetworksReturnOrTheRightPassword) {
-  peers.setFault("player_api", {.hangUp = true});
+  peers.setFault("player_api", routersPage());
   open();
   EXPECT_NE(live().channels()->error(), "");
   peers.clearFaults();

@@ -23,7 +23,7 @@ TEST(MediaMeta, ReadsALengthInEveryFormThatProvidersUse) {
 
 TEST(MediaMeta, FallsBackOnOtherNamesAndDropsWhatSaysNothing) {
   EXPECT_EQ(metaOf(R"({"cast": " ", "actors": "Ana, Bo", "director": [], "rating": 8.5,
-                       "releasedate": "", "release_date": "2019-07-24 10:00"})"),
+                       "genre": "N/A", "releasedate": "", "release_date": "2019-07-24 10:00"})"),
             (MediaMeta{.cast = "Ana, Bo", .releaseDate = "24/07/2019", .rating = 8.5}));
   EXPECT_EQ(metaOf(R"({"rating": "N/A", "releaseDate": "early summer 2019"})"),
             MediaMeta{.releaseDate = "early summ"});

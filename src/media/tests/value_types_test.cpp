@@ -45,6 +45,19 @@ TEST(MediaItem, ReadsAPanelsRow) {
             R"({"k":"vod","i":"56","n":"?","e":"mp4","raw":{"series_id":56,"rating":"nan"}})");
 }
 
+TEST(MediaItem, ReadsWhatPanelsLeaveEmptyOrTellTwice) {
+  const auto placesOf = [](const char* row) {
+    const MediaItem film = MediaItem::fromXtream(Json::parse(row), MediaKind::vod);
+    EXPECT_EQ(film.ext, "mp4");
+    return film.categoryId + u' ' + film.otherCategoryIds().join(u',');
+  };
+  EXPECT_EQ(placesOf(R"({"container_extension":"","category_ids":[5]})"), "5 ");
+  EXPECT_EQ(placesOf(R"({"category_id":"0","category_ids":["5","7"]})"), "5 7");
+  EXPECT_EQ(placesOf(R"({"category_id":"7","category_ids":[5, 7]})"), "7 5");
+  EXPECT_EQ(placesOf(R"({"category_id":"7","category_ids":[]})"), "7 ");
+  EXPECT_EQ(MediaItem::fromCache({{"i", "1"}, {"e", ""}}).ext, "mp4");
+}
+
 TEST(MediaItem, KeepsItsStoredAndCacheForms) {
   for (
       const char* stored :

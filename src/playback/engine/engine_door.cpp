@@ -28,12 +28,10 @@ QCoro::Task<QString> nowhere() { co_return QString(); }
 struct EngineDoor::Doors {
   Doors() { server.listen(); }
 
-  std::map<QString, const EngineDoor*> all;
+  std::map<QString, EngineDoor*> all;
   HttpServer server{[this](HttpCall& call) {
     const auto door = all.find(call.request().path().section(u'/', 1, 1));
-    return directionsOf(door == all.end()
-                            ? nowhere()
-                            : door->second->_porter(call.request().rangeStart().value_or(0)));
+    return directionsOf(door == all.end() ? nowhere() : door->second->addressFor(call.request()));
   }};
 };
 
@@ -48,13 +46,19 @@ EngineDoor::EngineDoor(Porter porter) : _token(randomToken()), _porter(std::move
 
 EngineDoor::~EngineDoor() { doors().all.erase(_token); }
 
+QCoro::Task<QString> EngineDoor::addressFor(const ServedRequest& request) {
+  _holdsList = _holdsList || request.path() != _path;
+  return _holdsList ? nowhere() : _porter(request.rangeStart().value_or(0));
+}
+
 QString EngineDoor::openFor(const QString& url) {
   _from = _carried = 0;
   _brokenAt.reset();
   _isRefused = _hasServed = false;
   const QString suffix = QFileInfo(QUrl(url).path()).suffix();
-  return u"%1/%2/stream%3"_qs.arg(doors().server.address(), _token,
-                                  suffix.isEmpty() ? QString() : u'.' + suffix);
+  _path = u"/%1/stream%2"_qs.arg(_token, suffix.isEmpty() ? QString() : u'.' + suffix);
+  _holdsList = false;
+  return doors().server.address() + _path;
 }
 
 bool EngineDoor::isDoor(const QString& address) {

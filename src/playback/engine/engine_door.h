@@ -4,6 +4,8 @@
 #include <QString>
 #include <functional>
 
+struct ServedRequest;
+
 /// A loopback address that leads the engine on to the provider's. The engine comes back to it for
 /// every connection that it makes, also to take up a stream that was cut: so whoever owns the door
 /// decides whether that happens, and where it goes on. No byte of the stream passes here. Interface
@@ -21,6 +23,9 @@ public:
 
   /// For a new stream. Its name ends as that of `url`, by which some formats are told.
   QString openFor(const QString& url);
+  /// It was asked for something else: what lies behind it is a list that names its pieces by their
+  /// place beside it. They are found only from the list's own address.
+  bool holdsList() const { return _holdsList; }
   /// Whether some door has this address.
   static bool isDoor(const QString& address);
 
@@ -35,8 +40,12 @@ private:
   struct Doors;
   static Doors& doors();
 
+  QCoro::Task<QString> addressFor(const ServedRequest& request);
+
   const QString _token;
   const Porter _porter;
+  QString _path;
+  bool _holdsList = false;
   qint64 _from = 0;
   /// Where the connection broke that is to be replaced.
   std::optional<qint64> _brokenAt;

@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/json.h"
 #include "base/pattern.h"
+#include "base/program_name.h"
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
@@ -64,6 +65,7 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
   connect(&_link, &EngineLink::fileLoaded, this, [this, step] {
     if (_phase == Phase::Loading) {
       _lease.noteServed();
+      if (_stream.localFile.isEmpty()) ProgramName::noteAccepted(_address, _name);
       watchForClip();
       _link.read(u"file-format"_qs, [this, wanted = _opening.now()](const auto& format) {
         if (wanted()) _pieces.begin(format.value_or(QString()));
@@ -89,6 +91,11 @@ EnginePlayer::EnginePlayer(const EngineOptions& options) : _link(options) {
 EnginePlayer::~EnginePlayer() { release(); }
 
 void EnginePlayer::open(const EngineStream& stream) {
+  _isPastDoor = false;
+  begin(stream);
+}
+
+void EnginePlayer::begin(const EngineStream& stream) {
   stop();
   _stream = stream;
   _phase = Phase::Waiting;
@@ -107,7 +114,8 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  if (!_lease.tryAgain(_status)) claimLine();
+  const bool isStranger = mayBeStranger();
+  if (!isStranger && !_lease.tryAgain(_status)) claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
@@ -116,7 +124,13 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   _address = link;
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
+  _name = ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
+  set(u"user-agent"_qs, QString::fromLatin1(_name));
   load();
+}
+
+bool EnginePlayer::mayBeStranger() const {
+  return _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
 }
 
 void EnginePlayer::claimLine() {
@@ -151,7 +165,7 @@ void EnginePlayer::load() {
   // A proxy that the system names would not find our door.
   const bool mayGoOn =
       _stream.takeUp && Address::isHttp(_address) && qEnvironmentVariableIsEmpty("http_proxy");
-  _doorAddress = mayGoOn && !isLocal ? _door.openFor(_address) : QString();
+  _doorAddress = mayGoOn && !isLocal && !_isPastDoor ? _door.openFor(_address) : QString();
   _isLetGo = false;
   const QString target = isLocal
                              ? QUrl::fromLocalFile(_stream.localFile).toString(QUrl::FullyEncoded)
@@ -165,6 +179,14 @@ void EnginePlayer::load() {
       fail(u"The media engine is not available."_qs);
   });
   emit requestSent();
+}
+
+/// Some lists name what they hold by its place beside them, and our door is not where they lie.
+void EnginePlayer::openPastDoor() {
+  _lease.noteRefused();     // a list is no stream
+  _phase = Phase::Accepted; // the engine goes on to the first entry
+  _isPastDoor = true;
+  begin(EngineStream(_stream));
 }
 
 /// The engine connects. Why, its log has told just before.
@@ -308,6 +330,9 @@ void EnginePlayer::onFileEnded(EngineLink::FileEnd end) {
   _fileActive = false;
   if (_stopping) {
     if (_stopAccepted) leaveLine();
+  } else if (_phase == Phase::Loading && !_doorAddress.isEmpty() &&
+             (end == EngineLink::FileEnd::Redirected || _door.holdsList())) {
+    openPastDoor();
   } else if (end == EngineLink::FileEnd::Redirected && _phase == Phase::Loading) {
     _phase = Phase::Accepted; // the address held a playlist, whose first entry follows
   } else if (_phase == Phase::Loading || isLoaded()) {
@@ -342,7 +367,8 @@ void EnginePlayer::onPiecesRefused() {
 }
 
 void EnginePlayer::noteBroken(qint64 bytes) {
-  if (!_broken) _broken = {.bytes = bytes, .lasted = Clock::steady() - _connectedAt};
+  if (!_broken)
+    _broken = {.bytes = std::max<qint64>(bytes, 1), .lasted = Clock::steady() - _connectedAt};
 }
 
 StreamReport EnginePlayer::report() const {

@@ -122,16 +122,20 @@ private:
   };
 
   explicit EnginePlayer(const EngineOptions& options);
+  void begin(const EngineStream& stream);
   QCoro::Task<> openWhenFree();
   void claimLine();
   void giveWay();
   void load();
+  void openPastDoor();
   QCoro::Task<QString> leadOn(qint64 from);
   EngineLogLine withoutDoor(EngineLogLine line) const;
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   /// Should this load fail, it is tried again, and nobody is told.
-  bool mayTryAgain() const { return _lease.mayHearEcho(_status); }
+  bool mayTryAgain() const { return mayBeStranger() || _lease.mayHearEcho(_status); }
+  /// The provider may serve a program that it knows.
+  bool mayBeStranger() const;
   void giveUpTry();
   void watchForClip();
   QCoro::Task<> lookForClip();
@@ -153,10 +157,13 @@ private:
   EngineDoor _door{[this](qint64 from) { return leadOn(from); }};
   /// What the engine opens in place of the stream's address.
   QString _doorAddress;
+  /// What is open is a list that has to be read at its own address.
+  bool _isPastDoor = false;
   /// The engine is to connect no more.
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
+  QByteArray _name; ///< of the program, as it was asked for
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;

@@ -1,5 +1,32 @@
 #include "playback/engine/sound_return.h"
 
+#include "base/json.h"
+#include "base/worker.h"
+
+#include <mpv/client.h>
+
+namespace {
+
+/// Asks an instance of its own: one that plays reads the list only once.
+bool listsDevice() {
+  const std::unique_ptr<mpv_handle, decltype(&mpv_terminate_destroy)> engine(
+      mpv_create(), &mpv_terminate_destroy);
+  if (!engine || mpv_initialize(engine.get()) < 0) return false;
+  const std::unique_ptr<char, decltype(&mpv_free)> list(
+      mpv_get_property_string(engine.get(), "audio-device-list"), &mpv_free);
+  // "alsa/default:CARD=PCH"; a driver that has found no device is listed by its bare name.
+  const auto devices = json::parse(list ? list.get() : "");
+  return devices && std::ranges::any_of(*devices, [](const Json& device) {
+           return json::text(json::at(device, "name")).contains(u'/');
+         });
+}
+
+} // namespace
+
+std::function<QCoro::Task<bool>()> SoundReturn::findsDevice = [] {
+  return inBackground(&listsDevice);
+};
+
 void SoundReturn::follow() {
   if (_isMeantSilent || _link.observed().audioOutput != u"null") {
     _timer.stop();
@@ -10,8 +37,12 @@ void SoundReturn::follow() {
 }
 
 void SoundReturn::lookLater() {
-  _timer.once(_pauses.next(), [this] {
-    _link.command({u"ao-reload"_qs});
-    lookLater();
-  });
+  _timer.once(_pauses.next(), [this] { detach(look()); });
+}
+
+QCoro::Task<> SoundReturn::look() {
+  lookLater();
+  const auto alive = _life.now();
+  const bool mayReturn = co_await findsDevice();
+  if (alive() && mayReturn && _timer.isActive()) _link.command({u"ao-reload"_qs});
 }

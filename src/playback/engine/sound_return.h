@@ -4,9 +4,13 @@
 #include "playback/engine/engine_link.h"
 
 /// Brings the sound back after its server or its device was away. The engine plays on in silence
-/// meanwhile, and would never look for it again.
+/// meanwhile, and would never look for it again. While it does, the picture stands: so it is made
+/// to only once there is a device.
 class SoundReturn {
 public:
+  /// Whether the system has a sound device at all.
+  static std::function<QCoro::Task<bool>()> findsDevice;
+
   explicit SoundReturn(EngineLink& link) : _link(link) {}
 
   /// Something that the engine reports has changed.
@@ -14,9 +18,11 @@ public:
 
 private:
   void lookLater();
+  QCoro::Task<> look();
 
   EngineLink& _link;
   const bool _isMeantSilent = qgetenv("TAVLO_AUDIO_OUTPUT") == "null";
   Timer _timer;
   RetryPauses _pauses{2s, 30s};
+  Turn _life;
 };

@@ -112,9 +112,10 @@ QCoro::Task<> OpenReports::measureSpeed() const {
 
 void OpenReports::fallbackSucceeded() const {
   const auto url = _opener.candidate();
-  Telemetry::event(u"play_fallback"_qs,
-                   {{"kind", _state.request.kindName()}, {"to", url.section(u'.', -1)}});
   const auto format = liveFormatOf(url);
+  Telemetry::event(u"play_fallback"_qs,
+                   {{"kind", _state.request.kindName()},
+                    {"to", format.isEmpty() ? url.section(u'.', -1) : format}});
   const Source* source = Store::get().sources().current();
   if (!format.isEmpty() && source && source->buildsAddresses() && url.startsWith(source->url))
     Store::get().settings().set(setting::liveFormat.of(source->url), format);

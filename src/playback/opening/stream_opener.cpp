@@ -168,12 +168,20 @@ void StreamOpener::failed(bool timeout) {
   } else if (!timeout && _openPolicy.retrySameOnError(_policyError)) {
     reportRetry(_candIndex, u"decoder"_qs);
     _nextStepTimer.once(decoderPause, [this] { openCandidate(_candIndex); });
-  } else if (!_hasPlayed && _candIndex + 1 < _cands.size()) {
+  } else if (_candIndex + 1 < _cands.size() && isWorthTrying(_candIndex + 1, timeout)) {
     reportRetry(_candIndex + 1, why);
     openCandidate(_candIndex + 1);
   } else {
     giveUp(timeout);
   }
+}
+
+/// A dead channel is told at once: that there might be another form of its address is worth one
+/// quick question, no wait and no line.
+bool StreamOpener::isWorthTrying(int index, bool afterTimeout) const {
+  if (_hasPlayed) return false;
+  return !_state.isLive() || index < rarestLiveForm ||
+         (!afterTimeout && _trouble.httpStatus == u"404");
 }
 
 void StreamOpener::giveUp(bool timeout) {

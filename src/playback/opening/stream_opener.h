@@ -71,6 +71,7 @@ private:
   bool triesOwnAddress() const { return _candIndex == _retryCand && !usesRelay(); }
   Millis sinceOpen() const { return Clock::steady() - _candOpenedAt; }
   void failed(bool timeout);
+  bool isWorthTrying(int index, bool afterTimeout) const;
   void giveUp(bool timeout);
   void waitForSlot();
   void reportRetry(int index, const QString& why) const;

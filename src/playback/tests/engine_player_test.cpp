@@ -1,6 +1,7 @@
 #include "playback/engine/engine_player.h"
 
 #include "base/http.h"
+#include "base/program_name.h"
 #include "playback/opening/inner_guard.h"
 #include "playback/tests/fixture.h"
 
@@ -69,6 +70,16 @@ TEST_F(EnginePlayerTest, TellsANewStreamsValuesAnewAndNoneOfTheOld) {
 
   ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
   EXPECT_LT(heard.engine->position(), 10) << "the start of an earlier open has stuck";
+}
+
+TEST_F(EnginePlayerTest, IntroducesItselfAnewToAProviderThatRefusesStrangers) {
+  peers.setFault("/movie/", refusalOfStrangers());
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
+  EXPECT_THAT(heard.errors, IsEmpty());
+  ASSERT_TRUE(heard.plays({.url = peers.filmUrl(1)}));
+  for (const auto& request : peers.requests(QUrl(peers.filmUrl(1)).path()))
+    EXPECT_EQ(request.header("User-Agent"), ProgramName::wellKnown);
 }
 
 TEST_F(EnginePlayerTest, ListsTracksAndGivesSubtitlesAsText) {
@@ -215,6 +226,31 @@ TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirS
     EXPECT_THAT(heard.errors, IsEmpty());
     EXPECT_FALSE(heard.states.contains("+completed"));
     EXPECT_EQ(heard.failures, 0);
+  }
+}
+
+TEST_F(EnginePlayerTest, FindsWhatAListNamesByItsPlaceBesideTheList) {
+  const auto film = wait(Http::fetch({.url = peers.filmUrl()}));
+  ASSERT_TRUE(film);
+  peers.serve("/own/film.mkv", film->body);
+  const char* const radio = "#EXTM3U\n#EXTINF:-1,Radio\nfilm.mkv\n";
+  const char* const dash =
+      R"(<?xml version="1.0"?><MPD xmlns="urn:mpeg:dash:schema:mpd:2011" type="static"
+           profiles="urn:mpeg:dash:profile:isoff-on-demand:2011" minBufferTime="PT2S"
+           mediaPresentationDuration="PT180S"><Period><AdaptationSet mimeType="video/x-matroska"
+           ><Representation id="1" bandwidth="500000"><BaseURL>film.mkv</BaseURL></Representation
+           ></AdaptationSet></Period></MPD>)";
+  const struct {
+    const char *path, *type, *list;
+  } cases[]{{"/own/radio.m3u", "audio/x-mpegurl", radio},
+            {"/own/listen", "audio/x-mpegurl", radio},
+            {"/own/channel.mpd", "application/dash+xml", dash},
+            {"/own/live", "application/dash+xml", dash}};
+  for (const auto& [path, type, list] : cases) {
+    SCOPED_TRACE(path);
+    Heard heard;
+    EXPECT_TRUE(heard.plays({.url = peers.serve(path, list, type), .takeUp = atOnce}));
+    EXPECT_LE(peers.count(path), 4);
   }
 }
 

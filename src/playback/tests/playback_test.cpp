@@ -7,6 +7,8 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "peers/rival.h"
+#include "playback/engine/sound_return.h"
+#include "playback/opening/stream_candidates.h"
 #include "playback/recovery/network_wait.h"
 #include "playback/tests/fixture.h"
 #include "relay/read_ahead.h"
@@ -204,6 +206,16 @@ TEST_F(PlaybackTest, ALiveFallBackIsLearnedForItsServer) {
   EXPECT_EQ(Store::get().settings().get(setting::liveFormat.of(peers.address())), "m3u8");
   EXPECT_EQ(Store::get().channels().recent().size(), 1);
   EXPECT_EQ(playback->duration(), 0);
+}
+
+TEST_F(PlaybackTest, AChannelPlaysWhereverItsPanelHasIt) {
+  peers.setPanelHabits({.hasBareChannels = true});
+  start(channel());
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(Store::get().settings().get(setting::liveFormat.of(peers.address())), "bare");
+  EXPECT_THAT(events("play_fallback"), ElementsAre(HasSubstr("bare")));
+  // Should the panel change its mind, the other forms are still known.
+  EXPECT_EQ(candidatesFor(peers.liveUrl().remove("/live").remove(".ts")).size(), 3);
 }
 
 TEST_F(PlaybackTest, ADeletedFilmSaysSoWithoutItsAddressAndCanBeRetried) {
@@ -551,7 +563,12 @@ TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
   ASSERT_TRUE(waitUntil([&] { return engineValue("current-ao") == "null"; }));
   ASSERT_TRUE(runs());
   QDir().mkpath(Paths::data("away"));
+  int looks = 0;
+  const auto look = std::exchange(SoundReturn::findsDevice, [&] { return saying(++looks > 2); });
+  EXPECT_TRUE(hurryUntil([&] { return looks == 2; }));
+  EXPECT_EQ(engineValue("current-ao"), "null") << "the picture would stand for nothing";
   EXPECT_TRUE(hurryUntil([&] { return engineValue("current-ao") == "pcm"; }));
+  SoundReturn::findsDevice = look;
 }
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {

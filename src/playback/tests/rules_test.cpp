@@ -17,8 +17,9 @@ namespace {
 
 TEST(Candidates, AreTheOtherFormatsOfAPanelsAddress) {
   const std::pair<QString, QString> cases[] = {
-      {"http://h/live/u/p/1.ts", "ts m3u8"},
-      {"https://h/live/u/p/1.m3u8", "m3u8 ts"},
+      {"http://h/live/u/p/1.ts", "ts m3u8 http://h/u/p/1"},
+      {"https://h/live/u/p/1.m3u8", "m3u8 ts https://h/u/p/1"},
+      {"http://h/u/p/1", "http://h/u/p/1"},
       {"http://h/series/u/p/1.mkv", "mkv mp4 avi"},
       {"http://h/movie/u/p/1.MKV", "MKV mp4 avi"},
       {"http://h/movie/u/p/1.ts", "ts mkv mp4 avi"},

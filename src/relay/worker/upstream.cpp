@@ -1,6 +1,7 @@
 #include "relay/worker/upstream.h"
 
 #include "base/pattern.h"
+#include "base/program_name.h"
 
 #include <QUrl>
 
@@ -34,7 +35,7 @@ std::optional<AnswerExtent> startOf(const HttpHead& head, qint64 from,
 QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
   // A connection that is kept for later may count as a stream.
   HttpRequest request{.url = url,
-                      .headers = {{"User-Agent", "libmpv"},
+                      .headers = {{"User-Agent", ProgramName::at(url, "libmpv")},
                                   {"Accept-Encoding", "identity"},
                                   {"Connection", "close"}},
                       .timeout = 0ms,

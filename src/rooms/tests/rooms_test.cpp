@@ -1,6 +1,7 @@
 #include "base/app_log.h"
 #include "peers/room_guest.h"
 #include "rooms/party_room.h"
+#include "rooms/party_session.h"
 #include "rooms/room_seal.h"
 #include "support/testing.h"
 
@@ -196,6 +197,32 @@ TEST(Rooms, TellWhetherAnybodyAnswers) {
   ASSERT_TRUE(tv.hears("Still there?"));
   tv.say({{"type", "here"}});
   EXPECT_TRUE(wait(std::move(heard)));
+}
+
+TEST(Parties, BeginOnceSomebodyAnswersSoThatAMistypedCodeEndsNone) {
+  Clock::freeze();
+  Peers peers;
+  Endpoints::set(accessTo(peers).endpoints);
+  PartySession& party = PartySession::get();
+  RoomGuest host(peers, "wp-11111111"), lost(peers, "wp-22222222");
+  const auto join = [&](const QString& code, const RoomGuest& guest) {
+    auto joining = party.join(code);
+    EXPECT_TRUE(guest.hears("hello"));
+    return joining;
+  };
+  auto joining = join("11111111", host);
+  host.say({{"type", "here"}});
+  EXPECT_EQ(wait(std::move(joining)), PartySession::Joined::Yes);
+
+  joining = join("22222222", lost);
+  lost.say({{"type", "hello"}});
+  settle();
+  Clock::advance(4s);
+  EXPECT_EQ(wait(std::move(joining)), PartySession::Joined::Unanswered);
+  EXPECT_EQ(party.code(), "11111111");
+  lost.say({{"type", "here"}}); // a slow one
+  EXPECT_TRUE(waitUntil([&] { return party.code() == "22222222"; }));
+  party.leave();
 }
 
 TEST(Rooms, NoticeABrokenNetwork) {

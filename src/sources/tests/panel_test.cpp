@@ -1,5 +1,7 @@
 #include "base/files.h"
+#include "base/program_name.h"
 #include "sources/json_array_counter.h"
+#include "sources/provider_wire.h"
 #include "sources/testing/peer_sources.h"
 #include "sources/xtream_service.h"
 #include "store/store.h"
@@ -74,11 +76,75 @@ TEST_F(Panel, BuildsAddresses) {
   EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/%2541%23%3F%2F/7.ts");
   Store::get().settings().set("live_fmt|http://h", "m3u8");
   EXPECT_EQ(client.knownUrl(channel), "http://h/live/a b/%2541%23%3F%2F/7.m3u8");
+  Store::get().settings().set("live_fmt|http://h", "bare");
+  EXPECT_EQ(client.knownUrl(channel), "http://h/a b/%2541%23%3F%2F/7");
   const QDateTime start(QDate(2025, 3, 3), QTime(9, 5));
   EXPECT_EQ(client.timeshiftUrl(channel, {.start = start, .end = start.addSecs(2730)}),
             "http://h/timeshift/a b/%2541%23%3F%2F/45/2025-03-03:09-05/7.ts");
   EXPECT_EQ(client.listRequest(MediaKind::series).url,
             "http://h/player_api.php?username=a+b&password=%2541%23%3F%2F&action=get_series");
+}
+
+TEST_F(Panel, IsAskedUnderAKnownNameOnceItHasRefusedOurs) {
+  peers.setFault("_api.php", refusalOfStrangers());
+  EXPECT_EQ(wait(panel->testConnection()), Connection::Works);
+  const auto names = [this] {
+    QByteArrayList names;
+    for (const auto& request : peers.requests()) names += request.header("User-Agent");
+    return names;
+  };
+  EXPECT_EQ(names(), (QByteArrayList{"Tavlo"} + QByteArrayList(2, ProgramName::wellKnown)));
+}
+
+TEST_F(Panel, KeepsTheNameThatWorkedForTheNextStart) {
+  rememberProgramNames();
+  peers.setFault("_api.php", refusalOfStrangers());
+  EXPECT_TRUE(wait(panel->categories(MediaKind::live)));
+  ASSERT_TRUE(waitUntil(
+      [] { return !Store::get().settings().get(setting::wellKnownNameServers).is_null(); }));
+  ProgramName::restore({});
+  rememberProgramNames();
+  EXPECT_EQ(ProgramName::at(panel->source().url + "/images/1.jpg", "own"), ProgramName::wellKnown);
+}
+
+TEST_F(Panel, PutsAListTogetherThatItGivesOnlyByCategory) {
+  const auto whole = *wait(panel->streams(MediaKind::live, {}));
+  QSet<QString> ids;
+  for (const MediaItem& channel : whole)
+    if (!channel.categoryId.isEmpty()) ids << channel.id;
+  const int failing = peers.household().channelCategories[1].id;
+  for (const auto habit : {PanelHabits::WholeList::Empty, PanelHabits::WholeList::Error}) {
+    peers.setPanelHabits({.wholeList = habit, .categories = PanelHabits::Categories::AlsoListed});
+    EXPECT_EQ(wait(panel->testConnection()), Connection::Works);
+    EXPECT_EQ(*wait(panel->streamCount([] { return true; })), ids.size());
+    const auto channels = *wait(panel->streams(MediaKind::live, {}));
+    QSet<QString> found;
+    int inTwo = 0;
+    for (const MediaItem& channel : channels) {
+      found << channel.id;
+      inTwo += int(channel.otherCategoryIds().size());
+    }
+    EXPECT_EQ(found, ids);
+    EXPECT_EQ(channels.size(), ids.size());
+    EXPECT_GT(inTwo, 0);
+
+    // One that always fails costs only its own.
+    peers.setFault(u"category_id=%1"_qs.arg(failing), {.status = 500});
+    const auto titles = *wait(panel->titlesByCategory(MediaKind::live));
+    EXPECT_EQ(titles.missing, QSet{QString::number(failing)});
+    EXPECT_GT(titles.items.size(), 0);
+    EXPECT_LT(titles.items.size(), ids.size());
+    peers.clearFaults();
+  }
+  peers.setFault("get_live_streams", {.hangUp = true, .after = 3});
+  EXPECT_FALSE(wait(panel->streams(MediaKind::live, {}))) << "it went away half-way";
+}
+
+TEST_F(Panel, ReadsAGuideThatTellsThePanelsOwnTime) {
+  const QString channel = QString::number(peers.household().channels.first().id);
+  const auto stamped = *wait(panel->shortEpg(channel, 3));
+  peers.setPanelHabits({.tellsLocalTimes = true});
+  EXPECT_EQ(*wait(std::make_shared<XtreamService>(panel->source())->shortEpg(channel, 3)), stamped);
 }
 
 TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {

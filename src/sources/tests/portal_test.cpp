@@ -13,7 +13,20 @@ struct Portal : testing::Test {
     return *std::ranges::find_if(channels, [](const auto& one) { return one.archiveDays > 1; });
   }
 
-  Peers peers{{.size = {.films = 100, .series = 5}}};
+  std::shared_ptr<StalkerService> newClient() {
+    return std::make_shared<StalkerService>(sourceOf(peers.portal()));
+  }
+  bool plays(StalkerService& client, const MediaItem& item) {
+    return !wait(client.playUrl(item)).isEmpty();
+  }
+
+  Peers peers{{.size = {.films = 100, .series = 5, .channels = 400}}};
+  std::shared_ptr<StalkerService> portal = newClient();
+};
+
+struct OriginalPortal : testing::Test {
+  const FastClock clock; // the client pauses between its tries
+  Peers peers{{.size = {.films = 20, .series = 5}, .portal = PortalKind::Original}};
   std::shared_ptr<StalkerService> portal =
       std::make_shared<StalkerService>(sourceOf(peers.portal()));
 };
@@ -64,7 +77,7 @@ TEST_F(Portal, IsNotMissingWhenTheNetworkComesBackDuringTheWalk) {
 
 TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
   ASSERT_EQ(wait(portal->signIn()), Connection::Works);
-  for (const auto how : {PortalRefusal::Status, PortalRefusal::Text}) {
+  for (const auto how : {PortalRefusal::Nothing, PortalRefusal::Status, PortalRefusal::Text}) {
     peers.expirePortalToken(how);
     peers.clearRequests();
     auto genres = portal->categories(MediaKind::live);
@@ -73,6 +86,32 @@ TEST_F(Portal, RenewsARejectedTokenOnceForAllCalls) {
     EXPECT_TRUE(wait(std::move(films)));
     EXPECT_EQ(peers.count("action=handshake"), 1);
   }
+}
+
+TEST_F(Portal, TurnsAwayAnUnknownDevice) {
+  Source mistyped = sourceOf(peers.portal());
+  mistyped.mac.back() = u'0';
+  const FastClock clock;
+  EXPECT_EQ(wait(std::make_shared<StalkerService>(mistyped)->testConnection()),
+            Connection::Refused);
+}
+
+TEST_F(Portal, ViewersTakeTheSessionFromAnotherTelevisionAndTheProgramWaits) {
+  const MediaItem channel = channelWithArchive();
+  const auto other = newClient();
+  for (int turn = 0; turn < 2; ++turn) {
+    EXPECT_TRUE(plays(*other, channel));
+    EXPECT_TRUE(plays(*portal, channel));
+  }
+  EXPECT_TRUE(plays(*other, channel));
+  peers.clearRequests();
+  std::optional<int> total;
+  whenDone(portal->categoryTotal(MediaKind::vod, {}), [&](int titles) { total = titles; });
+  EXPECT_FALSE(waitUntil([&] { return total || peers.count("action=handshake") > 0; }, 500ms));
+  Clock::advance(5min);
+  ASSERT_TRUE(waitUntil([&] { return total.has_value(); }));
+  EXPECT_EQ(*total, peers.household().films.size());
+  EXPECT_EQ(peers.count("action=handshake"), 1);
 }
 
 TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
@@ -86,8 +125,51 @@ TEST_F(Portal, ListsTitlesInPageOrderUpToTheLimit) {
 }
 
 TEST_F(Portal, PagesChannelsWhenItGivesNoWholeList) {
-  peers.setFault("get_all_channels", {.body = R"({"js":[]})"});
-  EXPECT_EQ(wait(portal->streams(MediaKind::live, {}))->size(), peers.household().channels.size());
+  for (const char* answer : {"", R"({"js":[]})"}) {
+    peers.setFault("get_all_channels", {.body = answer});
+    const auto client = newClient();
+    peers.clearRequests();
+    for (int turn = 0; turn < 2; ++turn)
+      EXPECT_EQ(wait(client->streams(MediaKind::live, {}))->size(),
+                peers.household().channels.size());
+    EXPECT_EQ(peers.count("get_all_channels"), 1);
+    EXPECT_EQ(peers.count("action=handshake"), 1) << "no answer is no lost session here";
+  }
+}
+
+TEST_F(OriginalPortal, PlaysWhatItListsWithAnAddressWithoutALink) {
+  MediaItem channel = wait(portal->streams(MediaKind::live, {}))->at(1);
+  const auto films = *wait(portal->streams(MediaKind::vod, {}));
+  const auto film = *std::ranges::find_if(films, [](auto& one) { return one.raw.has("_url"); });
+  EXPECT_TRUE(film.cover.startsWith(peers.address())) << film.cover;
+  channel.raw = {}; // as a favourite is kept
+  for (const MediaItem& item : {channel, film})
+    EXPECT_TRUE(wait(portal->playUrl(item)).startsWith(peers.address() + "/open/"));
+  EXPECT_EQ(peers.count("create_link"), 0);
+
+  const auto linked = *std::ranges::find_if(films, [](auto& one) { return !one.raw.has("_url"); });
+  EXPECT_TRUE(wait(portal->playUrl(linked)).startsWith(peers.address() + "/play/"));
+}
+
+TEST_F(OriginalPortal, HasTheSeasonsOfItsSeriesAmongTheFilms) {
+  EXPECT_TRUE(wait(portal->categories(MediaKind::series))->isEmpty());
+  const auto titles = wait(portal->titles(MediaKind::vod, {}, 900))->items;
+  const auto season = std::ranges::find_if(
+      titles, [](const MediaItem& one) { return one.name.contains(u"Saison 2"); });
+  ASSERT_NE(season, titles.end());
+  EXPECT_EQ(season->kind, MediaKind::series);
+
+  MediaItem stored = *season; // before the last episodes came
+  stored.raw.set("_episodes", {1});
+  const auto episodes = wait(portal->listedSeries(stored))->episodes;
+  ASSERT_GT(episodes.size(), 2);
+  EXPECT_EQ(episodes[2].season, 2);
+  EXPECT_EQ(episodes[2].episodeNum, 3);
+  EXPECT_NE(wait(portal->episodePlayUrl(episodes[2])), "");
+  EXPECT_EQ(peers.count("&series=3&"), 1);
+
+  peers.setFault("search=", {.body = R"({"js":{"data":[]}})"});
+  EXPECT_EQ(wait(portal->listedSeries(stored))->episodes.size(), 1);
 }
 
 TEST_F(Portal, NeverHandsOnALocalFile) {
@@ -129,10 +211,17 @@ TEST(PortalRows, ComeInManyTypes) {
   }
   EXPECT_FALSE(StalkerCatchup::programOf({{"id", "null"}, {"start_timestamp", 5}}));
 
-  const auto episodes =
-      StalkerRows::episodesOf({{"id", 9}, {"name", "Saison 3"}, {"series", {0, "2"}}}, "123");
-  ASSERT_EQ(episodes.size(), 1);
-  EXPECT_EQ(episodes[0].id, "123:3:2");
+  const std::tuple<const char*, const char*, const char*> seasons[] = {{"123:2", "Season 1", "2"},
+                                                                       {"123:0", "Season 1", "0"},
+                                                                       {"9", "Saison 3", "3"},
+                                                                       {"9", "Specials", "0"},
+                                                                       {"9", "Pilot", "1"}};
+  for (const auto& [id, name, season] : seasons) {
+    const auto episodes =
+        StalkerRows::episodesOf({{"id", id}, {"name", name}, {"series", {0, "2"}}}, "123");
+    ASSERT_EQ(episodes.size(), 1);
+    EXPECT_EQ(episodes[0].id, u"123:%1:2"_qs.arg(season));
+  }
 }
 
 TEST(PortalArchive, MatchesAProgrammeByItsMiddle) {

@@ -158,6 +158,18 @@ TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {
       << "only those that were shown, and the latest";
 }
 
+TEST_F(TasteTest, AShortEveningDoesNotAskTheProviderAboutAllItsLongFilms) {
+  QList<std::pair<QString, QString>> films;
+  for (int i = 0; i < 200; ++i) films.append({"Epics", u"Part %1 of all"_qs.arg(i)});
+  stock(films);
+  peers.setFault("get_vod_info", {.body = R"({"info":{"duration_secs":9000}})"});
+  Tonight tonight;
+  for (const int answer : {7, 0, 0}) tonight.questions()->answer(answer);
+  ASSERT_TRUE(waitUntil([&] { return tonight.stage() == Tonight::Empty; }));
+  EXPECT_TRUE(tonight.property("areAllTooLong").toBool());
+  EXPECT_LT(peers.count("get_vod_info"), 30);
+}
+
 TEST_F(TasteTest, TheChosenTitleHoldsTheLeftUntilNoneIsLeftToMeet) {
   const Cards cards = stock({{"A", "Ash"}, {"A", "Birch"}, {"A", "Cedar"}});
   Duel duel;

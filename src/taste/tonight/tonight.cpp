@@ -21,6 +21,7 @@ namespace {
 constexpr int shortEveningMinutes = 105;
 /// The one that is shown, and those that it is compared with.
 constexpr qsizetype mostPicks = 4;
+constexpr int mostLookedAt = 24;
 } // namespace
 
 Tonight::Tonight(QObject* parent) : QObject(parent) {
@@ -52,6 +53,7 @@ QCoro::Task<> Tonight::gather() {
       co_await CatalogDb::hasCatalog(Store::get().sources().currentId(), wish.kind);
   if (!wanted()) co_return;
   _candidates = found;
+  _fitting.clear();
   _isAllClosed = isClosed;
   co_await propose(0);
 }
@@ -59,7 +61,7 @@ QCoro::Task<> Tonight::gather() {
 QCoro::Task<> Tonight::propose(qsizetype place) {
   const auto wanted = _proposal.next();
   const bool hasFilms = !_candidates.isEmpty();
-  co_await leaveOutLongFilms(place + 1);
+  co_await settleFirst(place + 1);
   if (!wanted()) co_return;
   _isGathering = false;
   _areAllTooLong = hasFilms && _candidates.isEmpty();
@@ -87,22 +89,38 @@ QCoro::Task<> Tonight::propose(qsizetype place) {
   co_await leaveOutLongFilms(mostPicks);
 }
 
-QCoro::Task<> Tonight::leaveOutLongFilms(qsizetype count) {
+QCoro::Task<> Tonight::settleFirst(qsizetype count) {
+  const auto wanted = _proposal.now();
+  if (co_await leaveOutLongFilms(count) || !wanted()) co_return;
+  _candidates.removeIf(
+      [this](const VariantGroup& card) { return !_fitting.contains(card.item.id); });
+  emit changed();
+}
+
+QCoro::Task<bool> Tonight::leaveOutLongFilms(qsizetype count) {
   const Source* current = Store::get().sources().current();
-  if (!_questions.isShortOfTime() || !current) co_return;
+  if (!_questions.isShortOfTime() || !current) co_return true;
   const Source source = *current;
   const auto wanted = _proposal.now();
   const qsizetype before = _candidates.size();
-  for (qsizetype fitting = 0; fitting < std::min(count, _candidates.size());) {
-    const MediaItem film = _candidates[fitting].item;
-    const Json info = co_await ProviderInfo::film(source, film.id);
-    if (!wanted()) co_return;
-    if (MediaMeta::fromInfo(info).seconds / 60 <= shortEveningMinutes)
-      ++fitting;
-    else
-      _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == film.id; });
+  int lookedAt = 0;
+  qsizetype fitting = 0;
+  while (fitting < std::min(count, _candidates.size())) {
+    const QString id = _candidates[fitting].item.id;
+    if (!_fitting.contains(id)) {
+      if (++lookedAt > mostLookedAt) break;
+      const Json info = co_await ProviderInfo::film(source, id);
+      if (!wanted()) co_return true;
+      if (MediaMeta::fromInfo(info).seconds / 60 > shortEveningMinutes) {
+        _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == id; });
+        continue;
+      }
+      _fitting << id;
+    }
+    ++fitting;
   }
   if (_candidates.size() < before) emit changed();
+  co_return lookedAt <= mostLookedAt;
 }
 
 void Tonight::another() {
@@ -155,7 +173,7 @@ QCoro::Task<> Tonight::lookUpTrailer() {
 QCoro::Task<> Tonight::duel() {
   if (stage() != Proposing || !canCompare()) co_return;
   const QPointer alive(this);
-  co_await leaveOutLongFilms(mostPicks);
+  co_await settleFirst(mostPicks);
   if (!alive || !canCompare()) co_return;
   const QVariant winner = co_await Pages::get().open(
       "duel", {{"picks", QVariant::fromValue(_candidates.mid(0, mostPicks))}});

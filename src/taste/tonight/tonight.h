@@ -46,14 +46,19 @@ private:
   QCoro::Task<> gather();
   /// The candidate at that place. They stand in a circle, which turns with each proposal.
   QCoro::Task<> propose(qsizetype place);
-  /// On a short evening: takes films that are too long out, until so many at the front fit.
-  QCoro::Task<> leaveOutLongFilms(qsizetype count);
+  /// On a short evening: takes films that are too long out, until so many at the front fit. Only
+  /// the provider knows how long they are, so it looks at a few dozen at most; false if these
+  /// weren't enough.
+  QCoro::Task<bool> leaveOutLongFilms(qsizetype count);
+  /// For what is about to be shown: a film that wasn't looked at may be too long.
+  QCoro::Task<> settleFirst(qsizetype count);
   QCoro::Task<> play();
   QCoro::Task<> lookUpTrailer();
   QCoro::Task<> duel();
 
   TonightQuestions _questions{this};
-  Cards _candidates; ///< the first is the one that is shown
+  Cards _candidates;      ///< the first is the one that is shown
+  QSet<QString> _fitting; ///< on a short evening, those that were looked at
   bool _isGathering = false;
   bool _areAllTooLong = false;
   bool _isAllClosed = false;

@@ -10,6 +10,7 @@ TitledPage {
 
     readonly property bool voting: game.stage === MovieMatch.Voting
     readonly property bool matched: game.stage === MovieMatch.Matched
+    readonly property bool showsCode: game.stage === MovieMatch.Inviting || game.stage === MovieMatch.Unheard
 
     component Line: CentredText { visible: text !== "" }
 
@@ -51,6 +52,7 @@ TitledPage {
             text: {
                 switch (game.stage) {
                 case MovieMatch.Inviting: return I18n.l("Code de la soirée :", "Match code:")
+                case MovieMatch.Unheard: return game.nobodyAnswered
                 case MovieMatch.Waiting: return I18n.l("En attente du jeu…", "Waiting for the deck…")
                 case MovieMatch.Voting: return game.counter
                 case MovieMatch.Done:
@@ -61,7 +63,7 @@ TitledPage {
                 }
             }
         }
-        RoomCode { width: parent.width; visible: game.stage === MovieMatch.Inviting; text: game.code }
+        RoomCode { width: parent.width; visible: page.showsCode; text: game.code }
         Line {
             size: 17
             color: C.muted

@@ -17,7 +17,7 @@ MovieMatch::Stage MovieMatch::stage() const {
   if (_match) return Matched;
   if (_hasFailed) return Failed;
   if (!_room) return Connecting;
-  if (_deck.isEmpty()) return _isHost ? Connecting : Waiting;
+  if (_deck.isEmpty()) return _hasPartner && !_isHost ? Waiting : _isUnheard ? Unheard : Connecting;
   if (_isHost && !_hasPartner) return Inviting;
   return _position < _deck.size() ? Voting : Done;
 }
@@ -25,6 +25,8 @@ MovieMatch::Stage MovieMatch::stage() const {
 QString MovieMatch::title() const { return Quality::cleanTitle(shown().name); }
 
 QString MovieMatch::counter() const { return u"%1 / %2"_qs.arg(_position + 1).arg(_deck.size()); }
+
+QString MovieMatch::silence() { return nobodyAnswered(); }
 
 QCoro::Task<> MovieMatch::enter(QString code) {
   const auto isAlive = _life.now();
@@ -39,7 +41,10 @@ QCoro::Task<> MovieMatch::enter(QString code) {
   connect(_room.get(), &PartyRoom::dropped, this, [this] { fail(); });
   if (_isHost) co_return co_await deal();
   emit changed();
-  if (!co_await _room->reach(Room::Hello{}) && isAlive()) showToast(nobodyAnswered());
+  const bool isHeard = co_await _room->reach(Room::Hello{});
+  if (!isAlive()) co_return;
+  _isUnheard = !isHeard;
+  emit changed();
 }
 
 QCoro::Task<> MovieMatch::deal() {
@@ -71,6 +76,8 @@ void MovieMatch::take(const RoomFrame& frame) {
   } else if (!_isHost) {
     if (const auto* deck = frame.as<Room::Deck>()) detach(pickUp(deck->posters));
     if (frame.as<Room::DeckFail>()) fail();
+    _hasPartner |= frame.as<Room::Here>() != nullptr;
+    emit changed();
   } else if (frame.as<Room::Hello>()) {
     _hasPartner = true;
     _room->send(Room::Here{});

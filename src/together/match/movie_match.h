@@ -16,10 +16,13 @@ class MovieMatch : public QObject {
   Q_PROPERTY(QString title READ title NOTIFY changed)
   Q_PROPERTY(QString cover READ cover NOTIFY changed)
   Q_PROPERTY(QString counter READ counter NOTIFY changed)
+  /// What to say while `Unheard`.
+  Q_PROPERTY(QString nobodyAnswered READ silence NOTIFY changed)
 
 public:
-  /// A host is `Inviting` until the other device has come, which would miss earlier votes.
-  enum Stage { Connecting, Failed, Inviting, Waiting, Voting, Done, Matched };
+  /// A host is `Inviting` until the other device has come, which would miss earlier votes. A guest
+  /// whom nobody answers is `Unheard`: the code may be wrong.
+  enum Stage { Connecting, Failed, Inviting, Unheard, Waiting, Voting, Done, Matched };
   Q_ENUM(Stage)
 
   using QObject::QObject;
@@ -33,6 +36,7 @@ public:
   QString title() const;
   QString cover() const { return shown().cover; }
   QString counter() const;
+  static QString silence();
 
 signals:
   void changed();
@@ -50,6 +54,7 @@ private:
   QString _code;
   bool _isHost = false;
   bool _hasPartner = false;
+  bool _isUnheard = false;
   bool _hasFailed = false;
   QList<Room::Poster> _deck;
   int _position = 0;

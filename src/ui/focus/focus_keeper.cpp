@@ -23,13 +23,6 @@ QMetaMethod notifierOf(const QObject* object, const char* property) {
   return type->property(type->indexOfProperty(property)).notifySignal();
 }
 
-/// On a desktop without a file picker of its own, Qt draws one inside the window.
-bool popupHasFocus(const QQuickWindow* window) {
-  for (auto* item = window ? window->activeFocusItem() : nullptr; item; item = item->parentItem())
-    if (item->inherits("QQuickPopupItem")) return true;
-  return false;
-}
-
 } // namespace
 
 FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent) {
@@ -111,7 +104,7 @@ void FocusKeeper::settleSoon() {
 }
 
 void FocusKeeper::settle() {
-  if (!_active || popupHasFocus(window())) return;
+  if (!_active) return;
   layOutLists();
   auto* held = holder();
   if (held && held != _tile) {

@@ -1,11 +1,14 @@
 #include "ui/focus/key_filter.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QScopedValueRollback>
+#include <QStyleHints>
 #include <algorithm>
 
+#include "ui/focus/focus_keeper.h"
+#include "ui/focus/focus_tile.h"
 #include "ui/focus/remote_keys.h"
 
 namespace {
@@ -23,6 +26,20 @@ bool HeldOkGuard::swallows(const QKeyEvent& event, QObject* focused) {
     return false;
   }
   return _pressedOn.value(event.key()) != focused;
+}
+
+bool DoubleClickGuard::swallows(const QMouseEvent& event, QObject* tile, QObject* page) {
+  if (event.type() != QEvent::MouseButtonPress) return _isSwallowing;
+  const QStyleHints& hints = *QGuiApplication::styleHints();
+  const quint64 before = std::exchange(_clickedAt, event.timestamp());
+  const QPointF way = event.globalPosition() - std::exchange(_place, event.globalPosition());
+  const bool isSecond = event.timestamp() - before < quint64(hints.mouseDoubleClickInterval()) &&
+                        way.manhattanLength() <= hints.mouseDoubleClickDistance();
+  _isSwallowing = isSecond && (tile != _tile || page != _page);
+  if (_isSwallowing) return true;
+  _tile = tile;
+  _page = page;
+  return false;
 }
 
 KeyFilter::KeyFilter() {
@@ -62,6 +79,13 @@ bool KeyFilter::eventFilter(QObject*, QEvent* event) {
     return false;
   }
   case QEvent::MouseButtonPress:
+    setPointerLeads(true);
+    emit pointerActed();
+    [[fallthrough]];
+  case QEvent::MouseButtonDblClick:
+  case QEvent::MouseButtonRelease:
+    return _clickGuard.swallows(*static_cast<QMouseEvent*>(event), FocusTile::pointedAt(),
+                                FocusKeeper::around(_window->activeFocusItem()));
   case QEvent::TouchBegin:
   case QEvent::Wheel:
     setPointerLeads(true);

@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+class QMouseEvent;
 class QQuickWindow;
 
 /// Keeps the rest of a press of OK or BACK away from whatever takes the focus while the key is
@@ -20,6 +21,22 @@ public:
 
 private:
   QHash<int, QPointer<QObject>> _pressedOn;
+};
+
+/// Keeps the second click of a double-click away from whatever the first has brought under the
+/// mouse: it neither chooses in the list that has just appeared there nor closes it.
+class DoubleClickGuard {
+public:
+  /// Whether the event must be dropped; `tile` is the one under the mouse, if any, and `page` the
+  /// one that has the keys.
+  bool swallows(const QMouseEvent& event, QObject* tile, QObject* page);
+
+private:
+  QPointer<QObject> _tile;
+  QPointer<QObject> _page;
+  QPointF _place;
+  quint64 _clickedAt = 0;
+  bool _isSwallowing = false;
 };
 
 /// Sees the input of the window before the focused item does.
@@ -77,6 +94,7 @@ private:
   QPointer<QQuickWindow> _window;
   std::vector<Subscription> _subscriptions;
   HeldOkGuard _guard;
+  DoubleClickGuard _clickGuard;
   std::unique_ptr<QKeyEvent> _heldRelease;
   QTimer _releaseTimer; // waits for the window system, so it runs on real time
   bool _resending = false;

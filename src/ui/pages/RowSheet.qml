@@ -14,13 +14,15 @@ SheetPage {
 
     // With nothing to choose, the arrows scroll what there is to read.
     Keys.onPressed: event => event.accepted = !panel.choosable && scroller.scroll(event.key)
-    Component.onCompleted: {
+    Component.onCompleted: begin()
+
+    function begin() {
         list.currentIndex = panel.startRow
         if (panel.choosable)
             FocusNav.give(list)
     }
 
-    SheetPanel { id: panel }
+    SheetPanel { id: panel; onBegunAnew: page.begin() }
     ScrollByKeys { id: scroller; view: list }
 
     TList {

@@ -5,9 +5,13 @@
 
 #include "ui/focus/navigator.h"
 #include "ui/pages/pages.h"
+#include "ui/pictures/picture_view.h"
 #include "ui/theme/perf.h"
 
 namespace {
+
+/// A page that so many screens cover rests. It wakes two steps back before it is seen.
+constexpr int screensOverARest = 3;
 
 /// The lists below `item` that scroll up and down; not those within another.
 void collectLists(QQuickItem* item, std::vector<QQuickItem*>& lists) {
@@ -18,6 +22,11 @@ void collectLists(QQuickItem* item, std::vector<QQuickItem*>& lists) {
     else
       collectLists(child, lists);
   }
+}
+
+void renewPictures(QQuickItem* item) {
+  if (auto* picture = qobject_cast<PictureView*>(item)) picture->polish();
+  for (auto* child : item->childItems()) renewPictures(child);
 }
 
 } // namespace
@@ -93,13 +102,16 @@ void Page::setPresence(qreal presence) {
 }
 
 void Page::setCoveredBy(std::span<Page* const> above) {
-  const auto by = [&](Kind kind) {
-    return std::ranges::any_of(above, [&](const Page* page) { return page->_kind == kind; });
-  };
-  const std::tuple now(!above.empty(), by(Screen), by(Sheet));
+  const auto by = [&](Kind kind) { return std::ranges::count(above, kind, &Page::_kind); };
+  setResting(by(Screen) >= screensOverARest);
+  const std::tuple now(!above.empty(), by(Screen) > 0, by(Sheet) > 0);
   if (now == std::tie(_covered, _coveredByScreen, _coveredBySheet)) return;
   std::tie(_covered, _coveredByScreen, _coveredBySheet) = now;
   emit coveredChanged();
+}
+
+void Page::setResting(bool resting) {
+  if (std::exchange(_resting, resting) != resting) renewPictures(this);
 }
 
 void Page::mousePressEvent(QMouseEvent* event) {

@@ -40,6 +40,8 @@ public:
   bool isCovered() const { return _covered; }
   bool isCoveredByScreen() const { return _coveredByScreen; }
   bool isCoveredBySheet() const { return _coveredBySheet; }
+  /// It lies so deep that its pictures are let go. They are back before it is seen again.
+  bool isResting() const { return _resting; }
   bool isOpen() const { return !_answer.isResolved(); }
   qreal presence() const { return _presence; }
 
@@ -73,6 +75,7 @@ private:
   void arrive(const QString& name);
   /// `above`: the pages that lie on this one.
   void setCoveredBy(std::span<Page* const> above);
+  void setResting(bool resting);
   void setPresence(qreal presence);
   void fade(qreal to, Millis span, QEasingCurve::Type curve);
   Millis fadeTime(bool coming) const;
@@ -84,6 +87,7 @@ private:
   bool _covered = false;
   bool _coveredByScreen = false;
   bool _coveredBySheet = false;
+  bool _resting = false;
   qreal _presence = 0;
   std::optional<Millis> _staysFor; ///< instead of fading, for a page that is replaced
   QVariantAnimation _fade;

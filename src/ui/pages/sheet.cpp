@@ -30,9 +30,13 @@ void SheetPanel::show(Sheet sheet) {
   // Rows without a code still need a key in the list.
   for (int number = 0; SheetRow & row : sheet.rows)
     if (row.code.isEmpty() && !canBeChosen(row)) row.code = u"#%1"_qs.arg(number++);
+  const bool isOther = _rows.count() > 0 && std::ranges::none_of(sheet.rows, [this](auto& row) {
+                         return canBeChosen(row) && _rows.indexOf(row.code) >= 0;
+                       });
   _sheet = std::move(sheet);
   _rows.show(_sheet.rows);
   emit changed();
+  if (isOther) emit begunAnew();
 }
 
 void SheetPanel::setContent(const QVariant& content) {

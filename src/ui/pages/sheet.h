@@ -64,7 +64,8 @@ class SheetPanel : public QObject {
 public:
   using QObject::QObject;
 
-  /// Shows other content. A row that keeps its code keeps the focus.
+  /// Shows other content. A row that keeps its code keeps the focus; where no row does, the sheet
+  /// begins anew.
   void show(Sheet sheet);
   void close(const QString& code = {});
 
@@ -85,6 +86,7 @@ public:
 signals:
   /// A row with `stays` was chosen.
   void chosen(const QString& code);
+  void begunAnew();
   void changed();
 
 private:

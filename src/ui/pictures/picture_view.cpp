@@ -1,5 +1,6 @@
 #include "ui/pictures/picture_view.h"
 
+#include "ui/pages/page.h"
 #include "ui/pictures/pictures.h"
 #include "ui/pictures/retry_round.h"
 
@@ -13,6 +14,7 @@ PictureView::PictureView(QQuickItem* parent) : ShadedItem(parent) {
 
 void PictureView::updatePolish() {
   update();
+  if (const auto* page = Page::of(this); page && page->isResting()) return letGo();
   if (std::exchange(_shownSource, _source) != _source) _shown = {};
   const PictureWish wish{.url = _source,
                          .width = _pictureWidth > 0 ? _pictureWidth : width(),
@@ -22,6 +24,13 @@ void PictureView::updatePolish() {
                          .windowWidth = window() ? window()->width() : 0};
   const auto key = _preview ? wish.previewKey() : wish.key();
   if (key != _key || _status == Unasked) ask(key);
+}
+
+/// The status stays, so that nothing is put in the picture's place.
+void PictureView::letGo() {
+  if (_picture) std::exchange(_picture, nullptr)->disconnect(this);
+  _key = {};
+  _shown = {};
 }
 
 void PictureView::ask(const PictureKey& key) {

@@ -9,7 +9,7 @@ class Picture;
 
 /// Draws one picture of `Pictures`, with round corners if it has a `radius`. Screens use
 /// `NetImage`. It asks at most once a frame, and shows a picture that is in memory in that same
-/// frame.
+/// frame. While its page rests it holds none.
 class PictureView : public ShadedItem {
   Q_OBJECT
   QML_ELEMENT
@@ -58,6 +58,7 @@ private:
   void refresh() override { polish(); }
   void updatePolish() override;
   void ask(const PictureKey& key);
+  void letGo();
   void onSettled();
   void takePicture();
   void retry();

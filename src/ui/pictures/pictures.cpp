@@ -1,6 +1,7 @@
 #include "ui/pictures/pictures.h"
 
 #include "base/address.h"
+#include "base/charset.h"
 #include "base/files.h"
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/picture_files.h"
@@ -96,7 +97,7 @@ void Pictures::download(const PictureKey& key, const Wanted& wanted) {
 void Pictures::decodeAndStore(const PictureKey& key, const Wanted& wanted,
                               const QByteArray& bytes) {
   const auto image = decode(key, bytes);
-  settleSoon(key, wanted, image);
+  settleSoon(key, wanted, image, image.isNull() && looksLikeWebPage(bytes));
   if (image.isNull() || !isWholePicture(bytes)) return;
   constexpr int afterAllDecoding = -1;
   _pool.start([=] { PictureFiles::write(key.address, bytes); }, afterAllDecoding);

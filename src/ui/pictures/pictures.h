@@ -21,7 +21,7 @@ public:
 
   State state = Loading;
   QImage image;
-  /// It failed for a reason that may pass: no network, a time-out, a busy server.
+  /// It failed for a reason that may pass: no network, a time-out, a busy server, a router's page.
   bool mayReturn = false;
 
 signals:

@@ -1,7 +1,9 @@
 #include <QTest>
 
+#include "base/files.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
+#include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
 #include "ui/testing/test_window.h"
@@ -130,6 +132,26 @@ TEST_F(Stack, ASheetThatOpensUnderTheMouseTakesTheRowThatIsHighlighted) {
   EXPECT_EQ(wait(std::move(answer)), highlighted.toLower());
 }
 
+TEST_F(Stack, ADoubleClickPressesNothingThatItsFirstClickHasOpened) {
+  // A sheet of rows as high as the window, and one whose veil lies under the mouse.
+  for (const int rows : {20, 1}) {
+    auto* page = window.openQml(uR"(Page {
+      property string answer: "none"
+      TButton { text: "Open"; width: parent.width; height: parent.height
+        onTapped: Pages.show("sheet", {sheet: {rows: Array.from({length: %1}, (_, i) =>
+                                        ({code: "row " + i, text: "Row " + i}))}},
+                             chosen => answer = String(chosen)) } })"_qs.arg(rows));
+    QTest::mouseMove(&window.window(), {640, 300});
+    window.frame();
+    QTest::mouseDClick(&window.window(), Qt::LeftButton, {}, {640, 300});
+    window.frame();
+    EXPECT_EQ(pages.top()->name(), "sheet");
+    QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {640, 300});
+    EXPECT_TRUE(waitUntil([&] { return page->property("answer") != "none"; }));
+    page->close();
+  }
+}
+
 TEST_F(Stack, ASheetThatStaysOpenKeepsItsFocusThroughNewRows) {
   const SheetRow clock{.code = "clock", .text = "Clock", .isSwitch = true, .stays = true};
   auto* panel = openSheet({.rows = {{.code = "a", .text = "A"}, clock}});
@@ -142,6 +164,25 @@ TEST_F(Stack, ASheetThatStaysOpenKeepsItsFocusThroughNewRows) {
   EXPECT_TRUE(window.sees("Chose clock"));
   window.press("Back");
   EXPECT_EQ(wait(std::move(answer)), "");
+}
+
+TEST_F(Stack, AFileIsChosenInOneSheetWhateverFoldersLieOnTheWay) {
+  const QString home = Paths::data("home");
+  qputenv("HOME", home.toUtf8());
+  for (const char* name : {"/Photos/me.png", "/Photos/notes.txt"})
+    ASSERT_TRUE(Files::writeAtomic(home + name, "x"));
+  auto choice = chooseFile({.title = "Picture", .icon = "person", .patterns = {"*.png"}});
+  const QPointer sheet = pages.top();
+  for (int visit = 0; visit < 2; ++visit) {
+    ASSERT_TRUE(window.waitForFocus("Photos"));
+    window.press("OK");
+    ASSERT_TRUE(window.waitForFocus("me.png"));
+    EXPECT_EQ(pages.top(), sheet);
+    if (visit == 0) window.press("Up OK");
+  }
+  EXPECT_FALSE(window.sees("notes.txt"));
+  window.press("OK");
+  EXPECT_EQ(wait(std::move(choice)), home + "/Photos/me.png");
 }
 
 TEST_F(Stack, AMenuShowsWhatItsSubMenuDidAndActsOnlyWhileItIsWanted) {

@@ -6,6 +6,7 @@
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/picture_files.h"
 #include "ui/pictures/pictures.h"
+#include "ui/pictures/retry_round.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
 
@@ -31,6 +32,8 @@ protected:
     const auto path = call.request().path();
     while (held.contains(path))
       if (!co_await call.wait(2ms)) break;
+    if (isBehindRouter)
+      co_return ServedReply::of("text/html", "<!DOCTYPE html><html>No line</html>");
     const auto name = path == "/img" ? u"teal"_qs : path.sliced(1);
     if (!QColor::isValidColorName(name)) co_return ServedReply::of("text/html", "<p>Gone</p>");
     co_return ServedReply::of("image/png", encoded(QColor(name)));
@@ -44,7 +47,8 @@ protected:
   }
 
   QList<ServedRequest> requests;
-  QStringList held; ///< paths that get no answer for now
+  QStringList held;            ///< paths that get no answer for now
+  bool isBehindRouter = false; ///< which answers with a page of its own
   HttpServer server{[this](HttpCall& call) { return answer(call); }};
 };
 
@@ -196,4 +200,45 @@ TEST_F(PictureHost, aReusedImageNeverShowsTheOldPicture) {
   EXPECT_EQ(shown(), QColor("red")) << "from memory, in the same frame";
   page->setProperty("url", at("nothing"));
   EXPECT_TRUE(comesToShow("yellow"));
+}
+
+TEST_F(PictureHost, aPictureComesOnceTheRouterHasALine) {
+  isBehindRouter = true;
+  TestWindow window;
+  const Page* page = window.openQml(uR"(Page { property alias picture: image
+    NetImage { id: image; width: 200; height: 300; url: "%1" } })"_qs.arg(at("teal")));
+  const auto* picture = page->property("picture").value<QQuickItem*>();
+  ASSERT_TRUE(waitUntil([&] { return picture->property("failed").toBool(); }));
+  isBehindRouter = false;
+  Clock::advance(retryRoundEvery);
+  EXPECT_TRUE(waitUntil([&] { return picture->property("ready").toBool(); }));
+}
+
+TEST_F(PictureHost, aPageThatLiesDeepHoldsNoPictureUntilItComesCloser) {
+  const QString source = uR"(Page { property alias picture: image; property string seen
+    NetImage { id: image; width: 200; height: 300; url: "%1"
+               placeholder: Item { Component.onCompleted: seen += "waiting " } } })"_qs;
+  TestWindow window;
+  Page* const page = window.openQml(source.arg(at("teal")));
+  const auto* picture = page->property("picture").value<QQuickItem*>();
+  const auto hasWaited = [&] {
+    return page->property("seen") == "waiting " && picture->property("ready").toBool();
+  };
+  ASSERT_TRUE(waitUntil(hasWaited));
+  const std::weak_ptr<Picture> held = Pictures::get().want({at("teal"), 200});
+  Pictures::get().evictAll();
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(held.expired());
+    window.openQml(source.arg(at("red")));
+  }
+  ASSERT_TRUE(waitUntil([&] { return !page->isVisible(); }));
+  EXPECT_TRUE(held.expired());
+
+  page->setProperty("seen", "");
+  window.press("Back");
+  EXPECT_TRUE(waitUntil(hasWaited));
+  EXPECT_FALSE(page->isVisible());
+  page->setProperty("seen", "");
+  window.press("Back Back");
+  EXPECT_EQ(page->property("seen"), "");
 }

@@ -1,6 +1,6 @@
-// What the program holds, with 100,000 titles: after 200 pages of films and series, and once all
-// its sections have been visited, beside an empty window that plays a film. The provider is a
-// process of its own.
+// What the program holds, with 100,000 titles: after 200 pages of films and series, with 50 pages
+// of films one upon the other, and once all its sections have been visited, beside an empty window
+// that plays a film. The provider is a process of its own.
 
 #include "cards/open_title.h"
 #include "catalog/catalog_db.h"
@@ -99,6 +99,18 @@ void visitPages() {
   report("after 200 pages, beyond that after ten", withoutPictures() - afterTen, "MB", 30);
 }
 
+/// As "More like this" leads on from film to film.
+void goDeep() {
+  const double before = residentNow();
+  for (const VariantGroup& card : newest(MediaKind::vod, 50)) {
+    detach(openTitle(TitleRequest::of(card)));
+    idle(1s);
+  }
+  report("50 films deep, with their pictures", residentNow() - before, "MB", 500);
+  Pages::get().closeAbove();
+  idle(1s);
+}
+
 void visitAllSections(Journey& tv, double empty) {
   auto& shell = *Pages::get().root()->findChild<Shell*>();
   for (int id = 0; id <= int(SectionId::sports); ++id) {
@@ -117,6 +129,7 @@ void measureProgram(Journey& tv, double empty) {
   const Provider provider;
   moveIn(tv, provider);
   visitPages();
+  goDeep();
   visitAllSections(tv, empty);
 }
 

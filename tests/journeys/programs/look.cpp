@@ -30,6 +30,7 @@ void describe(QCommandLineParser& parser) {
       {"backend", "Uses the backend and public services of these peers instead of its own.",
        "address"},
       {"provider", "Its sources lie on those peers, one behind the other.", "address,address"},
+      {"panel", "What its panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
       {"driven", "Takes its steps from the standard input, and answers each with a line of JSON."},
       {"new-household", "Without the history, favourites and list that it has on a panel."},
       {"no-backend", "Runs without a backend, as most households do."},
@@ -99,7 +100,9 @@ int main(int argc, char** argv) {
 
   QTemporaryDir fresh;
   Paths::redirect(parser.isSet("data") ? parser.value("data") : fresh.path());
-  const Peers peers;
+  Peers peers;
+  for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
+    if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   Endpoints endpoints =
       endpointsOf(parser.isSet("backend") ? parser.value("backend").remove(Peers::backendRoot)
                                           : peers.address());

@@ -3,24 +3,23 @@
 #include "peers/services/careless.h"
 
 #include <QMap>
+#include <QTimeZone>
 
 namespace {
 
 constexpr qint64 day = 86'400;
+/// An hour ahead of UTC all the year, and few people's own.
+constexpr auto ownZone = "Africa/Algiers";
 
 QString text(qint64 number) { return QString::number(number); }
 
-/// The array of the items in a category, or of all for category 0.
-template <typename Item>
-QByteArray rows(const QList<Item>& items, int category, const auto& rowOf) {
-  QByteArray array = "[";
-  int number = 0;
-  for (const auto& item : items) {
-    if (category != 0 && item.categoryId != category) continue;
-    if (number > 0) array += ',';
-    array += jsonText(rowOf(item, ++number));
-  }
-  return array + ']';
+/// Its own, and for every fifth title the next one.
+QList<int> categoriesOf(const auto& item, const QList<DemoHousehold::Category>& all) {
+  QList<int> ids;
+  const auto own = std::ranges::find(all, item.categoryId, &DemoHousehold::Category::id);
+  if (own != all.end()) ids << own->id;
+  if (own != all.end() && item.id % 5 == 0) ids << all[(own - all.begin() + 1) % all.size()].id;
+  return ids;
 }
 
 QByteArray categoryRows(const QList<DemoHousehold::Category>& categories) {
@@ -63,15 +62,19 @@ QJsonValue shaped(const QJsonArray& episodes, qsizetype place) {
 
 } // namespace
 
+void Panel::setHabits(PanelHabits habits) {
+  _habits = habits;
+  _lists.clear();
+}
+
 std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&) {
   if (request.path() != "/player_api.php") return std::nullopt;
   const auto account = Login{request.query("username"), request.query("password")}.account();
   const auto action = request.query("action");
   if (action.isEmpty()) {
     if (!account) return jsonReply({{"user_info", QJsonObject{{"auth", 0}}}});
-    // An hour ahead of UTC all the year, and few people's own.
     return jsonReply({{"user_info", accountInfo(*account)},
-                      {"server_info", QJsonObject{{"timezone", "Africa/Algiers"}}}});
+                      {"server_info", QJsonObject{{"timezone", ownZone}}}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
@@ -83,6 +86,11 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   if (action == "get_short_epg") {
     return jsonReply(guide(number("stream_id"), number("limit") > 0 ? number("limit") : 4));
   }
+  const bool isWholeList = !action.endsWith("_categories") && number("category_id") == 0;
+  if (isWholeList && _habits.wholeList == PanelHabits::WholeList::Error)
+    return ServedReply::empty(500);
+  if (isWholeList && _habits.wholeList == PanelHabits::WholeList::Empty)
+    return ServedReply::of("application/json", "[]");
   auto& written = _lists[{action, number("category_id")}];
   if (written.isEmpty()) written = list(action, number("category_id"));
   return written.isEmpty() ? ServedReply::empty(400) : ServedReply::of("application/json", written);
@@ -105,16 +113,37 @@ QByteArray Panel::list(const QString& action, int category) const {
   if (action == "get_live_categories") return categoryRows(household.channelCategories);
   if (action == "get_vod_categories") return categoryRows(household.filmCategories);
   if (action == "get_series_categories") return categoryRows(household.seriesCategories);
-  if (action == "get_live_streams") {
-    return rows(household.channels, category, std::bind_front(&Panel::channelRow, this));
-  }
-  if (action == "get_vod_streams") {
-    return rows(household.films, category, std::bind_front(&Panel::filmRow, this));
-  }
-  if (action == "get_series") {
-    return rows(household.series, category, std::bind_front(&Panel::seriesRow, this));
-  }
+  if (action == "get_live_streams")
+    return rows(household.channels, household.channelCategories, category, &Panel::channelRow);
+  if (action == "get_vod_streams")
+    return rows(household.films, household.filmCategories, category, &Panel::filmRow);
+  if (action == "get_series")
+    return rows(household.series, household.seriesCategories, category, &Panel::seriesRow);
   return {};
+}
+
+template <class Item>
+QByteArray Panel::rows(const QList<Item>& items, const QList<DemoHousehold::Category>& categories,
+                       int category, QJsonObject (Panel::*rowOf)(const Item&, int) const) const {
+  const bool knowsSeveral = _habits.categories != PanelHabits::Categories::One;
+  QByteArray array = "[";
+  int number = 0;
+  for (const auto& item : items) {
+    const QList<int> ids = knowsSeveral ? categoriesOf(item, categories) : QList{item.categoryId};
+    if (category != 0 && !ids.contains(category)) continue;
+    if (number > 0) array += ',';
+    QJsonObject row = (this->*rowOf)(item, ++number);
+    if (knowsSeveral) tellCategories(row, ids);
+    array += jsonText(row);
+  }
+  return array + ']';
+}
+
+void Panel::tellCategories(QJsonObject& row, const QList<int>& ids) const {
+  QJsonArray listed;
+  for (const int id : ids) listed.append(id);
+  row["category_ids"] = listed;
+  if (_habits.categories == PanelHabits::Categories::Listed) row.remove("category_id");
 }
 
 QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number) const {
@@ -150,7 +179,7 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
           {"rating_5based", film.rating / 2},
           {"added", text(film.added)},
           {"category_id", text(film.categoryId)},
-          {"container_extension", film.extension},
+          {"container_extension", _habits.lacksEndings ? QString() : film.extension},
           {"direct_source", ""}};
 }
 
@@ -215,7 +244,7 @@ QJsonObject Panel::seriesInfo(int id) const {
                     {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
                     {"season", episode.season},
                     {"episode_num", numberOrText(episode.number)},
-                    {"container_extension", series->extension},
+                    {"container_extension", _habits.lacksEndings ? QString() : series->extension},
                     {"info", series->odd ? QJsonValue(QJsonArray()) : info}});
   }
   const auto place = series - _provider.household.series.constData();
@@ -224,6 +253,10 @@ QJsonObject Panel::seriesInfo(int id) const {
 
 /// With a limit, from the running programme on; without, from the start of the archive.
 QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
+  const QTimeZone zone(ownZone);
+  const auto localTime = [&zone](qint64 seconds) {
+    return QDateTime::fromSecsSinceEpoch(seconds, zone).toString("yyyy-MM-dd hh:mm:ss");
+  };
   QJsonArray listings;
   if (const auto* channel = _provider.household.channel(channelId)) {
     const qint64 now = Clock::nowMs() / 1000;
@@ -232,12 +265,15 @@ QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
     for (const auto& programme : DemoHousehold::programmes(*channel, from, now + 2 * day)) {
       if (listings.size() == limit) break;
       const bool archived = programme.start >= archiveStart && programme.stop <= now;
-      listings.append(QJsonObject{{"title", base64(programme.title)},
-                                  {"description", base64(programme.description)},
-                                  {"channel_id", channel->guideId},
-                                  {"start_timestamp", text(programme.start)},
-                                  {"stop_timestamp", text(programme.stop)},
-                                  {"has_archive", archived ? 1 : 0}});
+      QJsonObject listing{
+          {"title", base64(programme.title)}, {"description", base64(programme.description)},
+          {"channel_id", channel->guideId},   {"start", localTime(programme.start)},
+          {"end", localTime(programme.stop)}, {"has_archive", archived ? 1 : 0}};
+      if (!_habits.tellsLocalTimes) {
+        listing["start_timestamp"] = text(programme.start);
+        listing["stop_timestamp"] = text(programme.stop);
+      }
+      listings.append(listing);
     }
   }
   return {{"epg_listings", listings}};

@@ -2,6 +2,7 @@
 
 #include <QHash>
 
+#include "peers/habits.h"
 #include "peers/services/lines.h"
 #include "peers/services/service.h"
 
@@ -13,6 +14,9 @@ public:
   Panel(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
+
+  void setHabits(PanelHabits habits);
+  PanelHabits habits() const { return _habits; }
 
 private:
   QJsonObject accountInfo(Account account) const;
@@ -26,8 +30,16 @@ private:
   QJsonObject seriesInfo(int id) const;
   QJsonObject guide(int channelId, std::optional<int> limit) const;
 
+  /// The array of the items in a category, or of all for category 0.
+  template <class Item>
+  QByteArray rows(const QList<Item>& items, const QList<DemoHousehold::Category>& categories,
+                  int category, QJsonObject (Panel::*rowOf)(const Item&, int) const) const;
+  /// Adds what a row's own categories are called here.
+  void tellCategories(QJsonObject& row, const QList<int>& ids) const;
+
   const DemoProvider& _provider;
   Lines& _lines;
+  PanelHabits _habits;
   /// A long list is written once, so that measurements don't wait for the panel.
   QHash<std::pair<QString, int>, QByteArray> _lists;
 };

@@ -10,6 +10,8 @@ namespace {
 using Kind = Streams::Wanted::Kind;
 
 constexpr int pageSize = 14;
+/// The original gives each season an id of its own.
+constexpr int mostSeasons = 10;
 
 QString text(qint64 number) { return QString::number(number); }
 
@@ -38,6 +40,17 @@ template <typename Item> QList<const Item*> inCategory(const QList<Item>& items,
   return found;
 }
 
+ServedReply nothing() { return ServedReply::of("text/html", {}); }
+
+/// The seasons of a series with the numbers of their episodes. 0 holds the specials.
+QMap<int, QJsonArray> seasonsOf(const DemoHousehold::Title& series) {
+  QMap<int, QJsonArray> seasons;
+  for (const auto& episode : DemoHousehold::episodes(series))
+    seasons[episode.season].append(episode.number);
+  if (series.id % 2) seasons[0] = {1, 2};
+  return seasons;
+}
+
 QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
   QJsonArray rows;
   rows.append(QJsonObject{{"id", "*"}, {"title", "All"}});
@@ -49,8 +62,18 @@ QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
 
 } // namespace
 
+Portal::Portal(const DemoProvider& provider, Streams& streams, PortalKind kind)
+    : _provider(provider), _streams(streams), _kind(kind),
+      _path(isOriginal() ? "/stalker_portal/server/load.php" : "/server/load.php") {}
+
 std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall& call) {
   const auto path = request.path();
+  if (path.startsWith(openAddresses)) {
+    const int id = path.section(u'/', -1).section(u'.', 0, 0).toInt();
+    const auto* film = _provider.household.film(id);
+    return _streams.play({film ? Kind::Film : Kind::Live, id, film ? film->extension : "ts"},
+                         Account::Portal, request, call);
+  }
   if (path.startsWith("/play/")) {
     const auto key = path.section(u'/', 2, 2);
     if (!_links.contains(key)) return ServedReply::empty(403);
@@ -73,6 +96,8 @@ std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall
     return jsonReply({{"js", QJsonObject{{"token", QString::fromUtf8(_token)}}}});
   }
   if (_token.isEmpty() || request.header("Authorization") != "Bearer " + _token) return refusal();
+  // The original knows no such type.
+  if (isOriginal() && request.query("type") == "series") return nothing();
   return jsonReply({{"js", perform(request)}});
 }
 
@@ -82,6 +107,7 @@ void Portal::expireToken(PortalRefusal how) {
 }
 
 ServedReply Portal::refusal() const {
+  if (_refusal == PortalRefusal::Nothing) return nothing();
   return ServedReply::of("text/html", "Authorization failed.",
                          _refusal == PortalRefusal::Status ? 401 : 200);
 }
@@ -94,10 +120,19 @@ QJsonValue Portal::perform(const ServedRequest& request) {
 
   if (call == "stb get_profile") return QJsonObject{{"id", "1"}, {"mac", mac}, {"status", 0}};
   if (call == "itv get_genres") return categoryRows(household.channelCategories);
-  if (call == "vod get_categories") return categoryRows(household.filmCategories);
+  if (call == "vod get_categories")
+    return categoryRows(isOriginal() ? household.filmCategories + household.seriesCategories
+                                     : household.filmCategories);
   if (call == "series get_categories") return categoryRows(household.seriesCategories);
   if (call == "itv get_all_channels") return channels(0, std::nullopt);
   if (call == "itv get_ordered_list") return channels(number("genre"), page);
+  if (call == "vod get_ordered_list" && isOriginal()) {
+    auto films = originalFilms(number("category"));
+    films.removeIf([search = withEntities(request.query("search"))](const QJsonObject& row) {
+      return !row["name"].toString().contains(search);
+    });
+    return paged(films, page, std::identity());
+  }
   if (call == "vod get_ordered_list") return titles(false, number("category"), page);
   if (call == "series get_ordered_list") {
     return number("movie_id") ? seasons(number("movie_id"), page)
@@ -112,7 +147,9 @@ QJsonValue Portal::perform(const ServedRequest& request) {
 
 QJsonObject Portal::channels(int genre, std::optional<int> page) const {
   return paged(inCategory(_provider.household.channels, genre), page, [this](const auto* channel) {
-    const QString command = "ffrt http://localhost/ch/" + text(channel->id);
+    const bool needsLink = !isOriginal() || channel->id % 5 == 0;
+    const QString command = needsLink ? "ffrt http://localhost/ch/" + text(channel->id)
+                                      : "ffrt3 " + openAddressOf(channel->id, "ts");
     // Up to 30 the duration counts days, above that hours.
     const int duration =
         channel->archiveDays > 1 ? channel->archiveDays * 24 : channel->archiveDays;
@@ -121,6 +158,8 @@ QJsonObject Portal::channels(int genre, std::optional<int> page) const {
                        {"logo", _provider.urlOf(channel->logo)},
                        {"cmd", channel->id % 10 == 0 ? QString() : command},
                        {"cmds", QJsonArray{QJsonObject{{"url", command}}}},
+                       {"use_http_tmp_link", needsLink ? "1" : "0"},
+                       {"use_load_balancing", "0"},
                        {"tv_genre_id", text(channel->categoryId)},
                        {"xmltv_id", channel->guideId},
                        {"tv_archive", duration > 0 ? 1 : 0},
@@ -134,19 +173,47 @@ QJsonObject Portal::titles(bool series, int category, int page) const {
                [&](const auto* title) { return titleRow(*title, series); });
 }
 
+/// Each season of a series is a film with the numbers of its episodes.
+QList<QJsonObject> Portal::originalFilms(int category) const {
+  QList<QJsonObject> rows;
+  for (const auto* film : inCategory(_provider.household.films, category)) {
+    rows.append(titleRow(*film, false));
+    rows.last().insert("series", QJsonArray());
+    if (film->id % 3 == 0) rows.last().insert("cmd", openAddressOf(film->id, film->extension));
+  }
+  for (const auto* series : inCategory(_provider.household.series, category)) {
+    for (const auto& [season, episodes] : seasonsOf(*series).asKeyValueRange()) {
+      const int id = series->id * mostSeasons + season;
+      const QString part = season ? " Saison " + text(season) : " - Specials";
+      rows.append(titleRow(*series, false));
+      rows.last().insert("id", text(id));
+      rows.last().insert(
+          "name", withEntities(QString(series->name).replace(series->work, series->work + part)));
+      rows.last().insert("cmd", u"/media/%1.mpg"_qs.arg(id));
+      rows.last().insert("series", episodes);
+    }
+  }
+  return rows;
+}
+
 QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) const {
   const auto details = DemoHousehold::details(title);
+  const auto ifKnown = [&title](const QString& text) {
+    return title.odd || title.id % 7 == 0 ? u"N/A"_qs : text;
+  };
   return {{"id", text(title.id)},
           {title.odd ? "o_name" : "name", withEntities(title.name)},
-          {"screenshot_uri", title.odd ? "N/A" : _provider.urlOf(title.poster())},
+          {"screenshot_uri", title.odd      ? "N/A"
+                             : isOriginal() ? title.poster()
+                                            : _provider.urlOf(title.poster())},
           {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(title.id)},
-          {"description", details.plot},
+          {"description", ifKnown(details.plot)},
           {"rating_imdb", QString::number(title.rating)},
           {"added", clockText(title.added)},
-          {"year", text(title.year)},
-          {"director", details.director},
-          {"actors", details.cast},
-          {"genres_str", title.genre},
+          {"year", title.odd ? "N/A" : text(title.year)},
+          {"director", ifKnown(details.director)},
+          {"actors", ifKnown(details.cast)},
+          {"genres_str", ifKnown(title.genre)},
           {"country", details.country},
           {"time", details.minutes},
           {"category_id", text(title.categoryId)}};
@@ -154,15 +221,10 @@ QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) con
 
 QJsonObject Portal::seasons(int seriesId, int page) const {
   const auto* series = _provider.household.oneSeries(seriesId);
-  QMap<int, QJsonArray> numbers;
-  if (series) {
-    for (const auto& episode : DemoHousehold::episodes(*series)) {
-      numbers[episode.season].append(episode.number);
-    }
-  }
+  const auto numbers = series ? seasonsOf(*series) : QMap<int, QJsonArray>();
   return paged(numbers.keys(), page, [&](int season) {
     return QJsonObject{{"id", u"%1:%2"_qs.arg(seriesId).arg(season)},
-                       {"name", "Season " + text(season)},
+                       {"name", season ? "Season " + text(season) : "Specials"},
                        {"cmd", u"/media/%1_%2.mpg"_qs.arg(seriesId).arg(season)},
                        {"screenshot_uri", _provider.urlOf(series->poster())},
                        {"series", numbers[season]}};
@@ -200,7 +262,12 @@ QJsonObject Portal::createLink(const ServedRequest& request) {
   const auto key = freshToken();
   _links.insert(key, *wanted);
   const auto path = u"/play/%1/%2.%3"_qs.arg(key, text(wanted->id), wanted->extension);
-  return {{"cmd", "ffmpeg " + _provider.urlOf(path)}};
+  const QString place = isOriginal() ? " position:0 media_len:0" : "";
+  return {{"cmd", "ffmpeg " + _provider.urlOf(path) + place}};
+}
+
+QString Portal::openAddressOf(int id, const QString& extension) const {
+  return u"%1%2%3.%4"_qs.arg(_provider.address, openAddresses, text(id), extension);
 }
 
 /// A command ends in an id; for a season or an archived programme, "_" and a number follow.
@@ -212,6 +279,7 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
   const auto type = request.query("type");
 
   if (const auto* channel = household.channel(id)) {
+    if (type == "itv" && isOriginal() && id % 5 != 0) return std::nullopt; // its row has an address
     if (type == "itv") return {{Kind::Live, id, "ts"}};
     const auto programmes = DemoHousehold::programmes(*channel, detail, detail + 1);
     if (type != "tv_archive" || programmes.isEmpty()) return std::nullopt;
@@ -219,12 +287,15 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
   }
   if (type != "vod") return std::nullopt;
   if (const auto* film = household.film(id)) return {{Kind::Film, id, film->extension}};
-  if (const auto* series = household.oneSeries(id)) {
-    for (const auto& episode : DemoHousehold::episodes(*series)) {
-      if (episode.season == detail && episode.number == request.query("series").toInt()) {
-        return {{Kind::Episode, episode.id, series->extension}};
-      }
-    }
+  const auto* series = household.oneSeries(isOriginal() ? id / mostSeasons : id);
+  if (!series) return std::nullopt;
+  const qint64 season = isOriginal() ? id % mostSeasons : detail;
+  // Without a number the original plays the first one.
+  const int number = std::max(request.query("series").toInt(), isOriginal() ? 1 : 0);
+  for (const auto& episode : DemoHousehold::episodes(*series)) {
+    // The specials have no pictures of their own.
+    if (episode.season == std::max<qint64>(season, 1) && episode.number == number)
+      return {{Kind::Episode, episode.id, series->extension}};
   }
   return std::nullopt;
 }

@@ -8,21 +8,28 @@
 /// A Stalker-style portal. It answers on one path only, wants a known MAC address in the cookie, a
 /// Referer and the newest token, pages its lists, and hands out streams through links. A link
 /// opens its stream once; after that it serves only the middle of a film, as a seek needs.
+/// `PortalKind` has what differs between the two that are in use.
 class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
 
-  Portal(const DemoProvider& provider, Streams& streams) : _provider(provider), _streams(streams) {}
+  Portal(const DemoProvider& provider, Streams& streams, PortalKind kind);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
   QJsonObject titleRow(const DemoHousehold::Title& title, bool series) const;
+  /// Of a category, or with 0 of all.
+  QList<QJsonObject> originalFilms(int category) const;
 
+  bool isOriginal() const { return _kind == PortalKind::Original; }
   void setPath(const QString& path) { _path = path; }
   void expireToken(PortalRefusal how);
   void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }
 
 private:
+  /// Where the streams lie that need no link.
+  static constexpr QLatin1String openAddresses{"/open/"};
+
   ServedReply refusal() const;
   /// The "js" member of the reply.
   QJsonValue perform(const ServedRequest& request);
@@ -31,13 +38,15 @@ private:
   QJsonObject seasons(int seriesId, int page) const;
   QJsonObject guideDay(int channelId, QDate date, int page) const;
   [[nodiscard]] QJsonObject createLink(const ServedRequest& request);
+  QString openAddressOf(int id, const QString& extension) const;
   std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
 
   const DemoProvider& _provider;
   Streams& _streams;
-  QString _path = "/server/load.php";
+  const PortalKind _kind;
+  QString _path;
   QByteArray _token;
-  PortalRefusal _refusal = PortalRefusal::Status;
+  PortalRefusal _refusal = PortalRefusal::Nothing;
   QHash<QString, Streams::Wanted> _links;
   QSet<QString> _usedLinks;
   bool _linksSingleUse = true;

@@ -17,8 +17,11 @@ private:
       return ServedReply::empty(502);
     const bool series = request.query("kind") == "series";
     QJsonArray items;
-    for (const auto& title : series ? _provider.household.series : _provider.household.films)
-      items.append(_portal.titleRow(title, series));
+    if (_portal.isOriginal() && !series)
+      for (const auto& film : _portal.originalFilms(0)) items.append(film);
+    else if (!_portal.isOriginal())
+      for (const auto& title : series ? _provider.household.series : _provider.household.films)
+        items.append(_portal.titleRow(title, series));
     return jsonReply({{"status", "ready"}, {"items", items}});
   }
 

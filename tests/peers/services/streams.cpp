@@ -149,7 +149,12 @@ QString Streams::pathOf(const QString& kind, Account account, int id, const QStr
 
 std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCall& call) {
   static const QStringList words{"live", "movie", "series", "timeshift", "archive", "flussonic"};
-  const auto path = request.path();
+  auto path = request.path();
+  if (_hasBareChannels) {
+    static const QRegularExpression bare("^/[^/]+/[^/]+/\\d+$");
+    if (path.startsWith("/live/")) return ServedReply::empty(404);
+    if (bare.match(path).hasMatch()) path = "/live" + path + ".ts";
+  }
   const auto word = path.section(u'/', 1, 1);
   if (!words.contains(word)) return std::nullopt;
 

@@ -49,6 +49,8 @@ public:
                    HttpCall& call);
   void cutLive(LiveEnd how);
   void setProgramme(Programme programme) { _programme = programme; }
+  /// Whether a panel's channels are at "/USER/PASSWORD/ID", and nowhere else.
+  void setBareChannels(bool bare) { _hasBareChannels = bare; }
 
 private:
   class Broadcast;
@@ -68,6 +70,7 @@ private:
   int _liveHeadStart;
   int _sessions = 0;
   Programme _programme = Programme::Whole;
+  bool _hasBareChannels = false;
   QElapsedTimer _running;
   QHash<QString, QByteArray> _clips;
   std::map<QString, LiveLoop> _loops;

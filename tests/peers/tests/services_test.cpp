@@ -97,11 +97,11 @@ TEST_F(PortalTest, WantsCookieRefererAndTheNewestToken) {
   const auto genres = url("type=itv&action=get_genres");
   const auto older = shakeHands();
   const auto newest = shakeHands();
-  EXPECT_EQ(get(genres, older).status, 401);
+  EXPECT_EQ(get(genres, older).body, "");
   for (int left = 0; left < newest.size(); ++left) {
     auto lacking = newest;
     lacking.removeAt(left);
-    EXPECT_EQ(get(genres, lacking).status, 401) << left;
+    EXPECT_EQ(get(genres, lacking).body, "") << left;
   }
   EXPECT_EQ(jsonAt(genres, newest)["js"].size(), 10);
 
