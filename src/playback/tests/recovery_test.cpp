@@ -133,7 +133,7 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
     SCOPED_TRACE(what);
     StreamJudge judge({.account = {what}, .use = use});
     EXPECT_EQ(lastOf(judge, ends), last);
-    EXPECT_EQ(ProviderLines::get().loss({what}) == ProviderLines::Loss::Taken, last == Rival);
+    EXPECT_EQ(ProviderLines::get().isTaken({what}), last == Rival);
     judge.reset();
     EXPECT_EQ(tell(judge, {80'000, 1s}).why, Hiccup) << "the viewer wants it back";
   }

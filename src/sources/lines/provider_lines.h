@@ -84,6 +84,7 @@ public:
   /// That was minutes ago at most, and nobody has watched here since: what starts by itself might
   /// take the line back.
   std::optional<Loss> loss(const LineAccount& account) const;
+  bool isTaken(const LineAccount& account) const { return loss(account) == Loss::Taken; }
 
   /// Our streams have all the lines that the account seems to have: the sooner one closes, the
   /// sooner another can start.
