@@ -84,8 +84,12 @@ void DeferredWork::renewDaily() {
 
 void DeferredWork::regroupWhenQuiet() {
   const auto again = [this](Millis after) { _regroup.once(after, [this] { regroupWhenQuiet(); }); };
-  const QString sourceId = Store::get().sources().currentId();
-  if (sourceId.isEmpty()) return;
+  const QString current = Store::get().sources().currentId();
+  QStringList sourceIds = QStringList{current} + Store::get().sources().idsBesides(current);
+  sourceIds.removeIf(
+      [this](const QString& id) { return id.isEmpty() || _regroupedIds.contains(id); });
+  if (sourceIds.isEmpty()) return;
+  const QString sourceId = sourceIds.first();
   if (PlaybackPresence::get().playing()) {
     connect(
         &PlaybackPresence::get(), &PlaybackPresence::playingChanged, this, [again] { again(30s); },
@@ -93,9 +97,11 @@ void DeferredWork::regroupWhenQuiet() {
   } else if (CatalogImport::get().busy(sourceId)) {
     again(60s);
   } else {
-    whenDone(CatalogDb::regroupIfStale(sourceId), [sourceId](bool rewritten) {
+    _regroupedIds << sourceId;
+    whenDone(CatalogDb::regroupIfStale(sourceId), [=, alive = _life.now()](bool rewritten) {
       if (rewritten) CatalogImport::get().noteWritten();
       detach(renewKeptNames(sourceId));
+      if (alive()) again(1s);
     });
   }
 }

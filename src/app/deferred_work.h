@@ -14,8 +14,8 @@ public:
   DeferredWork();
 
 private:
-  /// Regroups the current catalog when the rules have changed since its import; never beside
-  /// playback or an import of the same source.
+  /// Regroups the catalogs when the rules have changed since their import, the current one first;
+  /// never beside playback or an import of the same source.
   void regroupWhenQuiet();
   /// Repeats a first import that was killed or has failed, or whose catalog is damaged: once per
   /// run and source, and again later as long as it fails.
@@ -29,6 +29,7 @@ private:
   Timer _upNext;
   Timer _deviceTuner;
   Timer _regroup;
+  QSet<QString> _regroupedIds;
   Timer _renewal;
   QDate _renewedOn = Clock::now().date();
   HomePreload _homePreload;

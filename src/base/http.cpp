@@ -148,6 +148,9 @@ void silence(QNetworkReply& reply) {
   reply.installEventFilter(new Deaf(&reply));
 }
 
+/// As a "list.m3u.gz" that its server takes for any other file.
+bool beginsLikeGzip(const QByteArray& bytes) { return bytes.startsWith("\x1F\x8B"); }
+
 QCoro::Task<Result<>> readToEnd(HttpStream& stream,
                                 std::function<Result<>(const QByteArray&)> take) {
   for (;;) {
@@ -183,7 +186,24 @@ QByteArray HttpResponse::utf8() const {
 
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
-HttpStream::HttpStream(const HttpRequest& request) : _request(request), _server(request.url) {
+void HttpRequest::moveTo(const QUrl& target) {
+  if (target.host() != QUrl(url).host()) headers.removeIf(isCredential);
+  url = target.toString(QUrl::FullyEncoded);
+}
+
+void HttpRequest::takeHeadersOfAddress() {
+  const HttpHeaders own = Address::headersOf(url);
+  if (own.isEmpty()) return;
+  url = Address::bare(url);
+  for (const auto& [name, value] : own)
+    headers.removeIf(
+        [&](const auto& header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+  headers += own;
+}
+
+HttpStream::HttpStream(const HttpRequest& request)
+    : _request(request), _server(Address::bare(request.url)) {
+  _request.takeHeadersOfAddress();
   if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
@@ -234,8 +254,7 @@ void HttpStream::lookForRedirect() {
       (_request.backendRoots && !isSameOrigin(from, *target)))
     return fail({Failure::Unreachable, "refused redirect"});
   if (++_hops > mostHops) return fail({Failure::Unreachable, "redirect loop"});
-  if (target->host() != from.host()) _request.headers.removeIf(isCredential);
-  _request.url = target->toString(QUrl::FullyEncoded);
+  _request.moveTo(*target);
   disconnect();
   connect();
 }
@@ -272,6 +291,11 @@ QString HttpStream::url() const {
 
 QCoro::Task<Result<QByteArray>> HttpStream::read() {
   auto piece = co_await (isPacked() ? unpack() : receive());
+  if (piece && _request.onlyText && _received == 0 && !isPacked() && beginsLikeGzip(*piece)) {
+    _unpacking = std::make_shared<Unpacking>();
+    _unpacking->add(*piece);
+    piece = co_await unpack();
+  }
   if (!piece) co_return piece;
   _received += piece->size();
   if (_request.mostBytes == 0 || _received <= _request.mostBytes) co_return piece;
@@ -347,6 +371,7 @@ bool HttpStream::hasHead() const {
 
 /// What has its own "Accept-Encoding" is taken as it is sent.
 bool HttpStream::isPacked() const {
+  if (_unpacking) return true;
   return _reply && _reply->rawHeader("Content-Encoding").toLower().endsWith("gzip") &&
          _reply->request().rawHeader(acceptEncoding) == onlyGzip;
 }

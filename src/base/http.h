@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/address.h"
 #include "base/json.h"
 #include "base/result.h"
 #include "base/waiting.h"
@@ -8,12 +9,13 @@ class QNetworkReply;
 class QUrl;
 class Unpacking;
 
-using HttpHeaders = QList<std::pair<QByteArray, QByteArray>>;
+using HttpHeaders = Address::Headers;
 
 constexpr qint64 megabytes(qint64 count) { return count << 20; }
 
 struct HttpRequest {
-  QString url; ///< http or https; anything else is unreachable
+  /// http or https; anything else is unreachable. Headers that it brings hold over `headers`.
+  QString url;
   QByteArray method = "GET";
   /// Sent as they stand; there is no cookie jar. "Cookie" and "Authorization" follow no redirect to
   /// another host. With an "Accept-Encoding" of its own the body comes as it was sent.
@@ -25,10 +27,16 @@ struct HttpRequest {
   /// A body that unpacks to more is unreadable. 0: 32 MB for one that is held whole (`send`,
   /// `fetch`), no limit for one that is read piece by piece.
   qint64 mostBytes = 0;
-  bool onlyText = false;       ///< what is held whole and begins like a video is unreadable at once
+  /// What is held whole and begins like a video is unreadable at once. A gzip file is unpacked.
+  bool onlyText = false;
   bool followRedirects = true; ///< GET and HEAD only
   bool backendRoots = false;   ///< trust only the roots that `Endpoints` names, if it names any
   bool toProvider = false;     ///< if it refuses, it is asked once more: see `ProgramName`
+
+  /// Follows a redirect: "Cookie" and "Authorization" stay with their host.
+  void moveTo(const QUrl& target);
+  /// Moves the headers of the address to the others.
+  void takeHeadersOfAddress();
 };
 
 struct HttpHead {

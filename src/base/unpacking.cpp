@@ -16,6 +16,7 @@ Unpacking::Unpacking() : _stream(std::make_shared<Stream>()) {
 
 void Unpacking::add(const QByteArray& packed) {
   _packed = packed;
+  _wantsMore = false;
   _stream->next_in = reinterpret_cast<const Bytef*>(_packed.constData());
   _stream->avail_in = uInt(_packed.size());
 }

@@ -1,5 +1,6 @@
 #include "casting/cast_media.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 
 namespace {
@@ -27,7 +28,8 @@ CastMediaType mediaTypeOf(const QString& address) {
 
 Json CastMedia::toJson() const {
   static const Pattern panelChannel(uR"(^(.*/live/[^/]+/[^/]+/[^/.]+)\.ts$)");
-  const QString content = panelChannel.replaced(address, u"$1.m3u8");
+  // A Chromecast sends no headers of ours.
+  const QString content = panelChannel.replaced(Address::bare(address), u"$1.m3u8");
   const CastMediaType type = mediaTypeOf(content);
   Json metadata{{"type", 0}, {"metadataType", 0}, {"title", title}};
   if (!cover.isEmpty()) metadata["images"].push_back(Json{{"url", cover}});

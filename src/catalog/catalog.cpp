@@ -7,6 +7,7 @@
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
 #include "sources/xtream_service.h"
+#include "store/store.h"
 
 // After its first wait a coroutine here touches only its own variables: the facade may be gone.
 
@@ -48,10 +49,8 @@ QList<MediaItem> asListed(const QList<MediaItem>& kept, const QList<MediaItem>& 
   return channels;
 }
 
-/// A provider moves channels, and a playlist numbers its categories by their order: the category
-/// that a channel was kept with may no longer be its own. Those that have left are dropped.
-QCoro::Task<Result<QList<MediaItem>>> listedNow(std::shared_ptr<Provider> client,
-                                                QList<MediaItem> kept) {
+QCoro::Task<Result<QList<MediaItem>>> findListed(std::shared_ptr<Provider> client,
+                                                 QList<MediaItem> kept) {
   // A panel's whole list is long, and most channels are where they were.
   QSet<QString> places;
   if (client->source().describesTitles())
@@ -103,7 +102,10 @@ QCoro::Task<Connection> Catalog::standing() const {
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
-  return _client->categories(kind);
+  const Source source = _source;
+  auto listed = co_await _client->categories(kind);
+  if (listed) Store::get().categoryNames().follow(source, kind, *listed);
+  co_return listed;
 }
 
 QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kind) const {
@@ -114,6 +116,10 @@ QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kin
   co_return audience.knowing(kind, *listed);
 }
 
+QCoro::Task<Result<QList<MediaItem>>> Catalog::listedNow(QList<MediaItem> kept) const {
+  return findListed(_client, std::move(kept));
+}
+
 QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
                                                             QList<MediaItem> kept) const {
   const auto client = _client;
@@ -121,7 +127,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
   if (!audience.isRestricted() || kept.isEmpty()) co_return kept;
   const auto viewer = co_await informed(audience.includingHidden(), MediaKind::live);
   if (!viewer) co_return viewer.failure();
-  const auto listed = co_await listedNow(client, kept);
+  const auto listed = co_await findListed(client, kept);
   if (!listed) co_return listed.failure();
   co_return viewer->permitted(*listed);
 }
@@ -191,6 +197,10 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
   const auto series = co_await seriesBundle(seriesId);
   if (!series) co_return series.failure();
   co_return series->episodes;
+}
+
+QCoro::Task<bool> Catalog::stillPlays(const QString& address) const {
+  return _client->stillPlays(address);
 }
 
 QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {

@@ -40,6 +40,9 @@ public:
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
   /// The audience in this source, knowing its categories of that kind where it needs them.
   QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
+  /// Channels that were kept, as they stand today: a provider moves them, and a playlist numbers
+  /// its categories by their order. Those that have left are dropped.
+  QCoro::Task<Result<QList<MediaItem>>> listedNow(QList<MediaItem> kept) const;
   /// What the audience may see of channels that were kept: favourites, recent ones, reminders.
   /// Hidden ones are among them.
   QCoro::Task<Result<QList<MediaItem>>> keptChannels(Audience audience,
@@ -75,6 +78,8 @@ public:
 
   // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
 
+  /// Whether one that was kept is still good, as far as is known without asking the provider.
+  QCoro::Task<bool> stillPlays(const QString& address) const;
   QCoro::Task<QString> playUrl(const MediaItem& item) const;
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
@@ -86,8 +91,7 @@ public:
   QCoro::Task<Result<QList<EpgProgram>>> epg(QString channelId, int count) const;
   /// A panel's, those of the past too.
   QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString channelId) const;
-  /// Hands `show` all that is known so far: a panel's once, a portal's after each day. Nothing is
-  /// known after a failure.
+  /// What a portal's archive holds: hands `show` all that is known so far after each day.
   QCoro::Task<> catchupPrograms(MediaItem channel, Provider::ProgramSink show) const;
   /// What a portal's archive holds for that moment.
   QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem channel, QDateTime time) const;

@@ -134,6 +134,14 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::recognize(QString sourceId, 
                                [=](const auto& catalog) { return catalog.recognize(kept); }));
 }
 
+QCoro::Task<QString> CatalogDb::nameToday(QString sourceId, QString formerName) {
+  return orNothing(askBeside(sourceId, "nameToday", QString(), [formerName](Sqlite& db) {
+    const auto card =
+        CardReader(db, MediaKind::vod, Audience::unrestricted()).onceCalled(formerName);
+    return card ? card->item.name : QString();
+  }));
+}
+
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::counterpartOf(MediaItem title, QString sourceId,
                                                                   Audience audience) {
   return orNothing(askBeside(sourceId, "counterpart", std::optional<VariantGroup>(),
@@ -150,8 +158,7 @@ QCoro::Task<MediaItem> CatalogDb::withYear(QString sourceId, MediaItem kept) {
       askBeside(sourceId, "withYear", std::optional<VariantGroup>(), [kept](Sqlite& db) {
         return CardReader(db, kept.kind, Audience::unrestricted()).groupOf(kept.id);
       }));
-  if (card && haveSameTitle(card->item, kept))
-    kept.raw.setText("year", Quality::yearOf(card->item));
+  if (card && isCardOf(*card, kept)) kept.raw.setText("year", Quality::yearOf(card->item));
   co_return kept;
 }
 

@@ -44,6 +44,8 @@ public:
   /// name. Where the item has no name its id alone tells. Hidden or not.
   static QCoro::Task<std::optional<VariantGroup>> recognize(QString sourceId, Audience audience,
                                                             MediaItem kept);
+  /// What a film is called today whose name other rules have read; empty when it can't be told.
+  static QCoro::Task<QString> nameToday(QString sourceId, QString formerName);
   /// The same film or series in another source, hidden or not. Two different years are two titles:
   /// where `title` may lack its year, see `withYear`.
   static QCoro::Task<std::optional<VariantGroup>> counterpartOf(MediaItem title, QString sourceId,

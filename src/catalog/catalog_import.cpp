@@ -10,6 +10,7 @@
 #include "catalog/portal_sync.h"
 #include "diagnostics/telemetry.h"
 #include "sources/category_lists.h"
+#include "sources/m3u_service.h"
 
 #include <QDir>
 
@@ -223,6 +224,7 @@ QCoro::Task<> CatalogImport::discard(QString sourceId) {
     if (!running(sourceId, kind)) removeDownloads(downloadPrefix(sourceId, kind));
   }
   CatalogCache::remove(sourceId);
+  QFile::remove(M3uService::idsFile(sourceId));
   return CatalogDb::remove(sourceId);
 }
 

@@ -19,7 +19,8 @@ const auto lastMaintenanceKey = u"tavlo_maint_last_v1"_qs;
 QString sourceOfFile(const QString& name) {
   static const Pattern database(uR"(^catalog_(.+)\.db(?:-wal|-shm|-journal)?$)");
   static const Pattern document(uR"(^(?:catalog|home)_(.+?)(?:_vod|_series|_live)?\.json$)");
-  for (const Pattern* pattern : {&database, &document})
+  static const Pattern playlistIds(uR"(^playlist_(.+)\.ids$)");
+  for (const Pattern* pattern : {&database, &document, &playlistIds})
     if (const auto match = pattern->match(name)) return match.text(1);
   return {};
 }

@@ -13,16 +13,49 @@ QString keyOf(const SourcedItem& kept) {
   return kept.sourceId.isEmpty() ? key + u'|' + kept.item.name : key;
 }
 
-/// The provider of another source isn't asked: nobody who is judged gets its channels.
+/// By the names that the categories had when the provider was asked last. For a child that isn't
+/// enough.
+QList<Standing> lastStandingsOf(const QList<MediaItem>& channels, const Source& source,
+                                const Audience& viewer) {
+  if (viewer.isKids()) return QList<Standing>(channels.size(), Standing::Refused);
+  const auto categories = Store::get().categoryNames().lastListed(source, MediaKind::live);
+  const Audience informed = viewer.in(source.id).knowing(MediaKind::live, categories);
+  QList<Standing> standings;
+  for (const MediaItem& channel : channels)
+    standings << (!std::ranges::count(categories, channel.categoryId, &Category::id)
+                      ? Standing::Unknown
+                  : informed.allows(channel) ? Standing::Shown
+                                             : Standing::Refused);
+  return standings;
+}
+
+/// None for a channel that the provider has no more.
+QCoro::Task<Result<QList<std::optional<Standing>>>> standingsNow(Source source, Audience viewer,
+                                                                 QList<MediaItem> channels) {
+  const Catalog catalog(source);
+  const auto informed = co_await catalog.informed(viewer.includingHidden(), MediaKind::live);
+  if (!informed) co_return informed.failure();
+  const auto listed = co_await catalog.listedNow(channels);
+  if (!listed) co_return listed.failure();
+  QList<std::optional<Standing>> standings(channels.size());
+  for (qsizetype place = 0; place < channels.size(); ++place)
+    if (const auto now = std::ranges::find(*listed, channels[place].id, &MediaItem::id);
+        now != listed->end())
+      standings[place] = informed->allows(*now) ? Standing::Shown : Standing::Refused;
+  co_return standings;
+}
+
+/// The provider of another source isn't asked, and a minor doesn't wait long for its own.
 QCoro::Task<Result<QList<Standing>>> standingsOfChannels(Source source, Audience viewer,
                                                          QList<MediaItem> channels) {
-  QList<Standing> standings(channels.size(), Standing::Refused);
+  QList<Standing> standings = lastStandingsOf(channels, source, viewer);
   if (source.id != Store::get().sources().currentId()) co_return standings;
-  const auto permitted = co_await Catalog(source).keptChannels(viewer, channels);
-  if (!permitted) co_return permitted.failure();
-  for (qsizetype place = 0; place < channels.size(); ++place)
-    if (std::ranges::count(*permitted, channels[place].id, &MediaItem::id))
-      standings[place] = Standing::Shown;
+  auto asked = standingsNow(source, viewer, channels);
+  const auto now =
+      viewer.isKids() ? co_await std::move(asked) : co_await within(10s, std::move(asked));
+  if (!now && viewer.isKids()) co_return now.failure();
+  for (qsizetype place = 0; now && place < channels.size(); ++place)
+    standings[place] = (*now)[place].value_or(standings[place]);
   co_return standings;
 }
 

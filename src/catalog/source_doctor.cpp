@@ -55,7 +55,9 @@ QCoro::Task<Probe> receive(QString url, Millis window, std::function<bool()> wan
     if (beginning.size() < longestPlaylist) beginning += *piece;
   }
   probe.took = Clock::steady() - start;
-  if (beginning.startsWith("#EXTM3U")) probe.listed = addressesIn(beginning, QUrl(stream.url()));
+  if (beginning.startsWith("#EXTM3U"))
+    for (const QString& address : addressesIn(beginning, QUrl(stream.url())))
+      probe.listed << Address::withHeaders(address, Address::headersOf(url));
   co_return probe;
 }
 

@@ -1,6 +1,7 @@
 #include "curation/carry_over.h"
 
 #include "catalog/catalog_db.h"
+#include "catalog/catalog_import.h"
 #include "media/quality.h"
 #include "store/personal/personal_shelf.h"
 #include "store/store.h"
@@ -49,6 +50,8 @@ QCoro::Task<Result<CarriedOver>> carryOverFrom(QString sourceId) {
   const Source from = *other;
   const Source to = *current;
   TitleFinder finder(from.id, to.id);
+  carried.isEarly =
+      CatalogImport::get().busy(to.id) || !co_await CatalogDb::hasCatalog(to.id, MediaKind::vod);
 
   const QList<Profile> profiles = store.profiles().all();
   for (const Profile& profile : profiles) {
@@ -74,7 +77,13 @@ QCoro::Task<Result<CarriedOver>> carryOverFrom(QString sourceId) {
                        .sourceId = to.id});
     }
     PersonalShelf shelf(store.preferences(), to, profile.id);
-    carried.matched += shelf.addFavorites(favorites) + shelf.addHistory(places);
+    const auto count = [&](qsizetype found, std::optional<int> added) {
+      if (!added) return; // something is stored that can't be read
+      carried.matched += *added;
+      carried.present += int(found) - *added;
+    };
+    count(favorites.size(), shelf.addFavorites(favorites));
+    count(places.size(), shelf.addHistory(places));
   }
   store.notifyAndPush(Topic::Favorites | Topic::History);
   if (!co_await store.flush()) co_return Failure(Failure::Storage);

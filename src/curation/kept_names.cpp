@@ -1,6 +1,7 @@
 #include "curation/kept_names.h"
 
 #include "catalog/catalog_db.h"
+#include "media/quality.h"
 #include "store/personal/keys.h"
 #include "store/store.h"
 
@@ -25,10 +26,21 @@ QCoro::Task<QString> nameToday(QString sourceId, MediaItem kept) {
   co_return isSame ? card->item.name : QString();
 }
 
+/// A film's page keeps its stars under the cleaned title.
+QCoro::Task<> renewStars(QString sourceId) {
+  ProfileNotes& notes = Store::get().profileNotes();
+  const QSet<QString> rated = notes.ratedTitles();
+  for (const QString& title : rated)
+    if (const QString today = Quality::cleanTitle(co_await CatalogDb::nameToday(sourceId, title));
+        !today.isEmpty() && today != title)
+      notes.rateAlike(title, today);
+}
+
 } // namespace
 
 QCoro::Task<> renewKeptNames(QString sourceId) {
   Store& store = Store::get();
+  co_await renewStars(sourceId);
   QStringList keys{Keys::sharedList()};
   for (const Profile& profile : store.profiles().all())
     keys << Keys::of(Keys::favorites, sourceId, profile.id) << Keys::of(Keys::lists, profile.id);

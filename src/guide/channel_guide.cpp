@@ -17,6 +17,10 @@ bool hasEnded(const EpgProgram& program) {
   return program.end.isValid() && program.end.toMSecsSinceEpoch() <= Clock::nowMs();
 }
 
+bool isToCome(const EpgProgram& program) {
+  return program.start.isValid() && program.start.toMSecsSinceEpoch() > Clock::nowMs();
+}
+
 int shiftOf(const QString& channelId) { return Store::get().channels().epgShiftMinutes(channelId); }
 
 bool isEmpty(const Programs& programs) { return !programs || programs->isEmpty(); }
@@ -47,10 +51,15 @@ NowAndNext NowAndNext::of(const QList<EpgProgram>& programs) {
   QList<EpgProgram> left = programs;
   left.removeIf(hasEnded);
   if (left.isEmpty()) left = programs;
-  const auto at = [&](int place) {
-    return place < left.size() ? std::optional(left.at(place)) : std::nullopt;
+  const auto now = std::ranges::find_if_not(std::as_const(left), isToCome);
+  const auto next = std::find_if(
+      now == left.cend() ? left.cbegin() : now + 1, left.cend(), [](const EpgProgram& program) {
+        return isToCome(program) || !program.start.isValid() || hasEnded(program);
+      });
+  const auto at = [&](auto found) {
+    return found == left.cend() ? std::nullopt : std::optional(*found);
   };
-  return {at(0), at(1)};
+  return {at(now), at(next)};
 }
 
 ChannelGuide& ChannelGuide::get() {

@@ -8,12 +8,13 @@
 
 #include <QObject>
 
-/// The two programmes that a row or a panel shows.
+/// The two programmes that a row or a panel shows. In a gap of the guide nothing is on.
 struct NowAndNext {
   std::optional<EpgProgram> now;
   std::optional<EpgProgram> next;
 
-  /// The first two that have not ended; when all have, the first two of all.
+  /// Of those that have not ended, the first that has begun, and the first that is still to come.
+  /// When all have ended, the first two of all.
   static NowAndNext of(const QList<EpgProgram>& programs);
 };
 

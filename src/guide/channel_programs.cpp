@@ -45,6 +45,7 @@ void ChannelPrograms::arm() {
   _request.end();
   _timer.stop();
   _retryPauses.reset();
+  _emptyPauses.reset();
   if (!_active || _channelId.isEmpty()) return;
   // Later: a delegate may be given its `wait` after its channel.
   _timer.once(0ms, [this] { _timer.once(Millis(_wait), [this] { tick(); }); });
@@ -53,7 +54,8 @@ void ChannelPrograms::arm() {
 void ChannelPrograms::tick() {
   _timer.once(tickPeriod, [this] { tick(); });
   show(_programs);
-  const bool hasRunOut = hasNow() && (now()->isPast() || (!hasNext() && _programs.size() > 1));
+  const bool hasRunOut = _programs.isEmpty() ||
+                         (hasNow() && (now()->isPast() || (!hasNext() && _programs.size() > 1)));
   if (!_answered || hasRunOut) detach(load());
 }
 
@@ -64,10 +66,9 @@ QCoro::Task<> ChannelPrograms::load() {
   auto programs = co_await ChannelGuide::get().upcoming(*source, _channelId, _count, wanted);
   if (!wanted()) co_return;
   _pending = false;
-  if (!programs) {
-    _timer.once(_retryPauses.next(), [this] { tick(); });
-    co_return show(_programs);
-  }
+  if (!programs || programs->isEmpty())
+    _timer.once((programs ? _emptyPauses : _retryPauses).next(), [this] { tick(); });
+  if (!programs) co_return show(_programs);
   // What has ended stays until there is something else.
   if (!std::exchange(_answered, true) || !programs->isEmpty()) show(*std::move(programs));
 }

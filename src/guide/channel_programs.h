@@ -8,7 +8,8 @@
 
 /// What is on one channel of the current source, for a row, a tile or the panel. It asks only after
 /// it has been shown for a moment, so that rows which are scrolled past cost no request, and then
-/// keeps up with the clock. A question that fails is asked again.
+/// keeps up with the clock. A question that fails is asked again; so is one whose answer is empty,
+/// but less and less often: many channels have no guide.
 class ChannelPrograms : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -22,6 +23,7 @@ class ChannelPrograms : public QObject {
 
   /// Nothing is known yet, and an answer is to come.
   Q_PROPERTY(bool pending READ isPending NOTIFY changed)
+  /// False in a gap of the guide, where there may yet be a next programme.
   Q_PROPERTY(bool hasNow READ hasNow NOTIFY changed)
   Q_PROPERTY(QString time READ time NOTIFY changed)
   Q_PROPERTY(QString title READ title NOTIFY changed)
@@ -44,7 +46,7 @@ public:
 
   const std::optional<EpgProgram>& now() const { return _shown.now; }
   const std::optional<EpgProgram>& next() const { return _shown.next; }
-  bool isPending() const { return _pending && !hasNow(); }
+  bool isPending() const { return _pending && _programs.isEmpty(); }
   bool hasNow() const { return now().has_value(); }
   QString time() const { return hasNow() ? now()->timeLabel() : QString(); }
   QString title() const { return hasNow() ? now()->title : QString(); }
@@ -71,6 +73,7 @@ private:
   bool _pending = false;
   bool _answered = false;
   RetryPauses _retryPauses;
+  RetryPauses _emptyPauses{1min, 16min};
   QList<EpgProgram> _programs;
   NowAndNext _shown;
   Timer _timer;

@@ -2,11 +2,12 @@
 
 #include "media/plain_words.h"
 
-bool isAdultCategory(const QString& name) {
+namespace {
+
+bool isExplicit(const QString& plain) {
   static const Pattern eighteen(uR"((?:^|[^0-9])18(?:$|[^0-9]))");
   static const Pattern ratedX(uR"((?:^| )(?:rated|films?|filme|cine|classe|chaines?) x$)");
   static const WordList words(
-      // everywhere
       u"*xxx*, x x x, ххх, *adult*, *porn*, porr, *порно*, *πορνο*, *פורנו*, *hardcore*, softcore, "
       u"*erotic*, *erotik*, eroti*, erotyk*, erotycz*, erots*, eroot*, эроти*, ероти*, еротс*, "
       u"ερωτικά, אירוטי*, ארוטי*, إباحي*, اباحیه, "
@@ -15,8 +16,13 @@ bool isAdultCategory(const QString& name) {
       u"x rated, films de charme, chaînes de charme, nsfw, *hentai*, хентай, jav, milf, milfs, "
       u"nude, nudes, *nudity*, nudist*, *fetish*, *bdsm*, escort, escorts, "
       u"*camgirl*, *striptease*, *onlyfans*, *brazzers*, bangbros, dorcel*, playboy*, hustler*, "
-      u"redlight, xhamster, xvideos, "
-      // "for grown-ups"
+      u"redlight, xhamster, xvideos"_qs);
+  return (plain.contains(u"18") && eighteen.test(plain)) ||
+         (plain.endsWith(u" x") && ratedX.test(plain)) || words.isIn(plain);
+}
+
+bool saysForGrownUps(const QString& plain) {
+  static const WordList words(
       u"erwachsene, erwachsenen, erwachsenenfilme, volwassen, volwassene, volwassenen, vuxen, vuxna, "
       u"voksen, voksne, fullorðna, fullorðnir, aikuiset, aikuisille, aikuisviihde*, "
       u"vietato ai minori, vietati ai minori, luci rosse, interdit aux mineurs, "
@@ -28,10 +34,32 @@ bool isAdultCategory(const QString& name) {
       u"suaugusiems, suaugusiųjų, pieaugušajiem, pieaugušo, täiskasvanutele, "
       u"للكبار, للبالغين, بالغين, الكبار فقط, بزرگسال, بزرگسالان, מבוגרים, למבוגרים, वयस्क*, एडल्ट*, "
       u"dewasa, người lớn, *ผู้ใหญ่*, *成人*, *アダルト*, *성인*"_qs);
-  const QString plain = plainWords(name);
-  return (plain.contains(u"18") && eighteen.test(plain)) ||
-         (plain.endsWith(u" x") && ratedX.test(plain)) || words.isIn(plain);
+  return words.isIn(plain);
 }
+
+bool saysAnimation(const QString& plain) {
+  static const WordList words(
+      u"*animation*, *dessin*, *cartoon*, *anime*, *manga*, "
+      u"zeichentrick*, trickfilm*, tekenfilm*, dibujos animados, animación, cartoni, animazione, "
+      u"desenhos, animação, bajki, animowane, animacj*, çizgi film*, desene, crtani, crtići, "
+      u"risanke, rajzfilm*, mesék, pohádky, rozprávky, animované, tecknat, tegnefilm*, piirretyt, "
+      u"animaatio*, мульт*, анимация, анімація, κινούμενα σχέδια, كرتون, کارتون, אנימציה, कार्टून"_qs);
+  return words.isIn(plain);
+}
+
+} // namespace
+
+bool isAdultCategory(const QString& name) {
+  const QString plain = plainWords(name);
+  return isExplicit(plain) || (saysForGrownUps(plain) && !saysAnimation(plain));
+}
+
+bool isForGrownUps(const QString& category) {
+  const QString plain = plainWords(category);
+  return isExplicit(plain) || saysForGrownUps(plain);
+}
+
+bool isAnimation(const QString& category) { return saysAnimation(plainWords(category)); }
 
 bool nameLooksAdult(const QString& name) {
   static const Pattern words(uR"(\b(xxx|adult|adulte|porn|porno|erotic|érotique|erotik|sexe)\b|)"
@@ -39,3 +67,5 @@ bool nameLooksAdult(const QString& name) {
                              Pattern::IgnoreCase);
   return words.test(name);
 }
+
+bool hasAdultWords(const QString& text) { return isExplicit(plainWords(text)); }

@@ -10,7 +10,7 @@ struct EpisodeNumber {
   int episode = 0;
 
   static EpisodeNumber of(const Episode& episode) { return {episode.season, episode.episodeNum}; }
-  /// The first "S01 E05" in a title, in any case; of "S01E05E06" the first episode.
+  /// The first "S01 E05" in a title, in any case, else "1x05"; of "S01E05E06" the first episode.
   [[nodiscard]] static std::optional<EpisodeNumber> in(const QString& title);
   /// "S1E5"; another form takes the season first.
   QString label(const QString& form = QStringLiteral("S%1E%2")) const {

@@ -28,9 +28,15 @@ char32_t withoutOrnament(char32_t c) {
   return small < 0 ? c : U'a' + char32_t(small);
 }
 
-} // namespace
+/// A flag is written as the letters of its country, "🇫🇷" as "fr"; those of a region stand behind a
+/// black one. 0 for any other sign.
+char32_t letterOfFlag(char32_t c) {
+  for (const char32_t first : {0x1F1E6, 0xE0061})
+    if (c >= first && c < first + 26) return U'a' + (c - first);
+  return 0;
+}
 
-QString plainWords(const QString& name) {
+QString readPlainly(const QString& name, bool keepsPlus) {
   constexpr char32_t nobodyUnderEighteen = 0x1F51E;
   QString words;
   words.reserve(name.size());
@@ -41,7 +47,7 @@ QString plainWords(const QString& name) {
   };
   const auto addPlain = [&](char16_t c) {
     if (c >= u'A' && c <= u'Z') c += u'a' - u'A';
-    if ((c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9'))
+    if ((c >= u'a' && c <= u'z') || (c >= u'0' && c <= u'9') || (c == u'+' && keepsPlus))
       add(QChar(c));
     else
       endsWord = true;
@@ -52,8 +58,12 @@ QString plainWords(const QString& name) {
   }
 
   const QString text = name.normalized(QString::NormalizationForm_KC).toLower();
+  bool isFlag = false;
   for (const char32_t letter : text.toUcs4()) {
-    const char32_t c = asInArabic(withoutOrnament(letter));
+    const char32_t ofFlag = letterOfFlag(letter);
+    const bool wasFlag = std::exchange(isFlag, ofFlag != 0);
+    if (wasFlag != isFlag) endsWord = true;
+    const char32_t c = isFlag ? ofFlag : asInArabic(withoutOrnament(letter));
     if (c < 0x80) {
       addPlain(char16_t(c));
     } else if (c == nobodyUnderEighteen) {
@@ -75,16 +85,24 @@ QString plainWords(const QString& name) {
   return words;
 }
 
+QString anyOf(const QStringList& texts) {
+  return texts.isEmpty() ? u"(?!)"_qs : texts.join(u'|'); // without any, nothing matches
+}
+
+} // namespace
+
+QString plainWords(const QString& name) { return readPlainly(name, false); }
+
 QString nameKey(const QString& name) {
-  const QString letters = plainWords(name).remove(u' ');
+  const QString letters = readPlainly(name, true).remove(u' ');
   return letters.isEmpty() ? name : letters;
 }
 
 WordList::WordList(const QString& words) : WordList(partsOf(words)) {}
 
 WordList::WordList(Parts parts)
-    : _words(std::move(parts.words)), _beginnings(u" (?:"_qs + parts.beginnings.join(u'|') + u')'),
-      _pieces(parts.pieces.join(u'|')) {}
+    : _words(std::move(parts.words)), _beginnings(u" (?:"_qs + anyOf(parts.beginnings) + u')'),
+      _pieces(anyOf(parts.pieces)) {}
 
 WordList::Parts WordList::partsOf(const QString& words) {
   Parts parts;

@@ -6,9 +6,11 @@
 #include "base/pattern.h"
 
 /// The words of a name in small letters, without accents, signs and ornaments: "┃FR┃ Érotique ✨
-/// 4ᴷ" gives "fr erotique 4k". Every script keeps its letters.
+/// 4ᴷ" gives "fr erotique 4k", and so does a flag in place of the code. Every script keeps its
+/// letters.
 QString plainWords(const QString& name);
-/// The same run together; the name itself when it has neither letters nor digits.
+/// The same run together, with the "+" that parts "Canal+" from "Canal"; the name itself when it
+/// has neither letters nor digits.
 QString nameKey(const QString& name);
 
 /// Words and phrases to look for in `plainWords`. They are written as people write them, with

@@ -30,8 +30,10 @@ public:
   static QString displayTitle(const QString& title, const QString& year = {}, bool lenient = false);
   /// The same for an item, with the year that `yearOf` gives.
   static QString displayTitle(const MediaItem& item);
-  /// Both names are of one title, though its marks were read by other rules when one was kept.
-  static bool sameButForMarks(const QString& name, const QString& other);
+  /// Other rules may have read that name from what a provider wrote: of "D+ - Up (2009)" an earlier
+  /// version kept "D+ Up". It holds all words of the title, and else only marks and what is
+  /// written.
+  static bool isReadingOf(const QString& name, const QString& written);
   /// The year that stands in brackets or after a separator; empty when there is none.
   static QString markedYear(const QString& title);
   /// The year that the provider gives apart from the title or marks in it; else empty, for a year

@@ -2,8 +2,8 @@
 #include "base/clock.h"
 #include "base/pattern.h"
 #include "media/quality.h"
-#include "media/title_marks.h"
 #include "media/title_text.h"
+#include "media/title_words.h"
 
 #include <QHash>
 #include <algorithm>
@@ -182,14 +182,26 @@ QString Quality::displayTitle(const MediaItem& item) {
   return displayTitle(item.name, yearOf(item), item.kind == MediaKind::series);
 }
 
-bool Quality::sameButForMarks(const QString& name, const QString& other) {
-  const auto wordsOf = [](const QString& title) {
-    QStringList words = foldTitle(title).split(u' ');
-    words.removeIf([](const QString& word) { return TitleMark::of(word) != nullptr; });
-    return words;
-  };
-  const QStringList words = wordsOf(name);
-  return !words.isEmpty() && words == wordsOf(other);
+bool Quality::isReadingOf(const QString& name, const QString& written) {
+  const QString today = TitleReading::of(written).title; // the words look into it
+  QStringList title;
+  for (const TitleWord& word : wordsOf(today, true))
+    if (!word.mark) title += foldTitle(word.text.toString()).split(u' ');
+  if (title.isEmpty()) return false;
+
+  const QStringList all = foldTitle(written).split(u' ');
+  qsizetype found = 0;
+  bool isTail = false; // "GRP" of "Up.2009.BluRay.GRP"
+  for (const TitleWord& word : wordsOf(name, true)) {
+    isTail |= found == title.size() && word.is(TitleMark::Copy);
+    if (word.mark || isTail) continue;
+    for (const QString& each : foldTitle(word.text.toString()).split(u' '))
+      if (found < title.size() && each == title[found])
+        ++found;
+      else if (!all.contains(each))
+        return false;
+  }
+  return found == title.size();
 }
 
 QString Quality::markedYear(const QString& title) {

@@ -21,7 +21,7 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
 
   NextEpisode next{.item = EpisodeItem::itemFor(*episode, item), .episode = episode};
-  if (source.addressesLast())
+  if (!source.linksWorkOnce())
     next.url = (co_await withTimeout(Catalog(source).episodePlayUrl(*episode), 12s)).value_or("");
   co_return SeriesOutlook{.next = next};
 }

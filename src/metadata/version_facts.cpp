@@ -1,5 +1,6 @@
 #include "metadata/version_facts.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 #include "media/quality.h"
 #include "ui/texts/format.h"
@@ -145,7 +146,7 @@ std::optional<MediaItem> FilmVersions::shownVersionFor(const QString& id,
 
 std::optional<MediaItem> FilmVersions::resumedVersion(const WatchEntry& entry,
                                                       const QList<MediaItem>& shown) const {
-  const QString file = QUrl(entry.url).fileName();
+  const QString file = QUrl(Address::bare(entry.url)).fileName();
   for (const MediaItem& version : all) {
     if (!file.startsWith(version.id + u'.')) continue;
     if (const auto standIn = shownVersionFor(version.id, shown)) return standIn;

@@ -15,24 +15,32 @@ QCoro::Task<QString> inTime(QCoro::Task<QString> asking) {
 }
 
 /// Without the server, which providers change.
-QString pathOf(const QString& url) {
-  return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority);
+QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None) {
+  return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | without);
 }
 
 /// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
 /// container, and the words in which a portal wants to be asked. They also carry the id of the
 /// film's card, whichever version was played at `url`.
 QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
-  const auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
-  if (!card) co_return film;
+  auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
+  if (!card) {
+    // Its id may be from another device, or from before the provider made new ones.
+    card = co_await CatalogDb::recognize(source.id, Audience::unrestricted(), film);
+    if (!card) co_return film;
+    film = card->item;
+  }
   // A portal makes a new address for each request, which tells nothing.
-  const bool isTelling = !url.isEmpty() && source.addressesLast();
+  const bool isTelling = !url.isEmpty() && !source.linksWorkOnce();
+  QList<MediaItem> alike; // but for a token in the query
   for (const MediaItem& version : card->versions) {
-    if (isTelling && pathOf(co_await Catalog(source).playUrl(version)) == pathOf(url))
-      co_return version;
+    const QString now = isTelling ? co_await Catalog(source).playUrl(version) : QString();
+    if (isTelling && pathOf(now) == pathOf(url)) co_return version;
+    if (isTelling && pathOf(now, QUrl::RemoveQuery) == pathOf(url, QUrl::RemoveQuery))
+      alike << version;
     if (version.id == film.id) film = version;
   }
-  co_return film;
+  co_return alike.size() == 1 ? alike.first() : film;
 }
 
 /// `known` is an address that the item had before, if any.
@@ -78,13 +86,28 @@ QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode e
 }
 
 QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program) {
-  // Of a programme that is still on, the archive has only what was sent so far.
+  const ArchivedProgram replay{source, channel, program};
   const bool hasTimes = program.start.isValid() && program.end.isValid();
-  const qint64 seconds = hasTimes ? program.start.secsTo(std::min(program.end, Clock::now())) : 0;
+  const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
   return resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
-                   .renew = [=] { return inTime(replayLink(source, channel, program)); },
+                   .renew = replay.linkFrom(0),
                    .account = LineAccount::of(source),
+                   .replay = replay,
                    .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+}
+
+double ArchivedProgram::beginBefore(double second) const {
+  if (!source.replaysAnyTime() || !program.start.isValid()) return 0;
+  const qint64 start = program.start.toSecsSinceEpoch();
+  return std::max(0.0, double((start + qint64(second)) / 60 * 60 - start));
+}
+
+LinkMaker ArchivedProgram::linkFrom(double second) const {
+  EpgProgram rest = program;
+  if (second > 0) rest.start = rest.start.addSecs(qint64(second));
+  return [source = source, channel = channel, rest] {
+    return inTime(replayLink(source, channel, rest));
+  };
 }
 
 LineClaim PlayRequest::lineClaim(LineUse use) const {

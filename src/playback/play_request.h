@@ -14,6 +14,18 @@ struct EpisodeQueue {
   int index = 0;
 };
 
+/// A programme in a channel's archive. It can be asked for from its middle on.
+struct ArchivedProgram {
+  Source source;
+  MediaItem channel;
+  EpgProgram program;
+
+  /// The latest second, up to that one, with which the archive can begin: that of a whole minute.
+  /// A portal gives only whole programmes.
+  double beginBefore(double second) const;
+  LinkMaker linkFrom(double second) const;
+};
+
 /// What a player is opened with. Begin with one of the functions below, and fill in the rest.
 struct PlayRequest {
   QString title;
@@ -40,6 +52,8 @@ struct PlayRequest {
   bool isFromOutside = false;
   /// A download or a recording, played in place of `url`. Only ever a path that the program made.
   QString localFile;
+  /// What a replay is of.
+  std::optional<ArchivedProgram> replay;
   /// The length of a replay, which its stream may not tell; 0 when unknown.
   int knownSeconds = 0;
 
@@ -49,6 +63,8 @@ struct PlayRequest {
   LineClaim lineClaim(LineUse use) const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
+  /// A new address begins where it is wanted, whatever the server can do.
+  bool beginsAnywhere() const { return replay && replay->source.replaysAnyTime(); }
   /// Empty for all but an episode.
   QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".

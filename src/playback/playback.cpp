@@ -67,7 +67,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                   _state.startsOver = true;
                   if (!_state.opened) _opener.open();
                 },
-            .ended = [this](bool isTrueEnd) { isTrueEnd ? endTitle() : endTooEarly(); }}),
+            .ended = [this](bool isTrueEnd) { endStream(isTrueEnd); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
@@ -256,6 +256,7 @@ std::optional<double> Playback::beginAttempt() {
   _audioFallback.newAttempt();
   emit candidateOpening();
   _startedAt = _resume.beginOpen();
+  _replayEnd.asked(_startedAt.value_or(0));
   return _startedAt;
 }
 
@@ -287,9 +288,12 @@ void Playback::forgetClip() {
 }
 
 void Playback::openFailed(bool timeout) {
+  const StreamOpener::Trouble& trouble = _opener.trouble();
+  const bool hasAnswer = !trouble.httpStatus.isEmpty() || trouble.emptyReply;
+  if (hasAnswer && _replayEnd.refused()) return endTitle();
   if (_automatic && isLive() && _state.isWanted()) return _loss.reconnectChannel();
   if (_automatic && !isLive() && hasPictureStarted())
-    return detach(_loss.filmRefused(_opener.trouble().httpStatus.toInt()));
+    return detach(_loss.filmRefused(trouble.httpStatus.toInt()));
   _reports.gaveUp(timeout);
   detach(_loss.giveUp(Cause::OpenFailed));
 }
@@ -344,6 +348,19 @@ void Playback::fail(Cause cause) {
   engine()->stop(); // merely paused, it would go on asking
   _trouble.raise(cause);
   emit failureShown();
+}
+
+void Playback::endStream(bool isTrueEnd) {
+  const auto verdict = _replayEnd.judge();
+  if (verdict == ReplayEnd::Verdict::AskOn) {
+    reopen(true, _state.position);
+    _automatic = false; // nothing was broken
+    return;
+  }
+  if (verdict == ReplayEnd::Verdict::CaughtUp || isTrueEnd)
+    endTitle();
+  else
+    endTooEarly();
 }
 
 void Playback::endTitle() {
@@ -476,7 +493,7 @@ void Playback::onCompleted(bool completed) {
   if (!completed || _state.failed) return;
   if (isLive()) {
     detach(_loss.channelEnded());
-  } else if (_resume.isSeeking()) {
+  } else if (_resume.isSeeking() && !request().beginsAnywhere()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
@@ -521,7 +538,8 @@ void Playback::setPlaying(bool play, const QString& reason) {
 void Playback::seekTo(double position, bool exact, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   // An engine that has no stream yet, or none any more, would drop the seek.
-  if (!_state.opened && !engine()->hasPicture()) {
+  const bool hasStream = _state.opened || engine()->hasPicture();
+  if (!hasStream || position < engine()->begin()) {
     _resume.resumeAt(position, true);
     _state.position = position;
     _opener.open();

@@ -15,6 +15,7 @@
 #include "playback/screen/playback_visibility.h"
 #include "playback/state/behind_live.h"
 #include "playback/state/playback_volume.h"
+#include "playback/state/replay_end.h"
 #include "playback/state/resume_point.h"
 #include "playback/state/watch_progress.h"
 
@@ -136,6 +137,8 @@ public:
   double volume() const { return _volume.percent(); }
   /// What the viewer's pauses have left between the picture and the broadcast.
   Millis behindLive() const { return _behindLive.span(); }
+  /// A replay has ended where its channel is now.
+  bool hasCaughtUp() const { return _replayEnd.hasCaughtUp(); }
   /// How much of what a buffering film waits for is there, 0 to 1; -1 when that is not known.
   double bufferProgress() const;
   /// Why that takes so long; empty unless half a minute or more is being gathered.
@@ -206,6 +209,7 @@ private:
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
   QCoro::Task<> noteSeam();
+  void endStream(bool isTrueEnd);
   void endTitle();
   void endTooEarly();
   void endAttempt();
@@ -234,6 +238,7 @@ private:
   HealthProbe _healthProbe;
   PlaybackStats _stats;
   BehindLive _behindLive;
+  ReplayEnd _replayEnd{_state};
   DiskCacheGuard _diskGuard{_state, [this] { emit fullySaved(); }};
   PaceMeter _paceMeter{_state, _opener, _diskGuard, _pauseWait, [this] { emit fullySaved(); }};
   SmartStart _smartStart{_state, _opener, _pauseWait};

@@ -59,7 +59,9 @@ QString PlayingTitle::name() const {
 }
 
 QString PlayingTitle::episodeLabel() const {
-  const auto number = EpisodeNumber::in(_request.title);
+  // A film may be called "10x10".
+  const auto number =
+      _request.is(MediaKind::series) ? EpisodeNumber::in(_request.title) : std::nullopt;
   return number ? number->label(I18n::l("S%1 · É%2", "S%1 · E%2")) : QString();
 }
 

@@ -17,7 +17,7 @@ bool PreloadPlan::isFile(const QString& url) {
   const QString lower = url.toLower();
   if (!Address::isHttp(lower) || lower.contains(u"127.0.0.1") || lower.contains(u"localhost"))
     return false;
-  const QString path = QUrl(lower).path();
+  const QString path = QUrl(Address::bare(lower)).path();
   if (path.endsWith(u".m3u8") || path.contains(u"/live/")) return false;
   return path.contains(u"/movie/") || path.contains(u"/series/") || !path.endsWith(u".ts");
 }

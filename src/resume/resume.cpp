@@ -4,6 +4,7 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "catalog/catalog.h"
 #include "downloads/offline.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
@@ -31,9 +32,11 @@ QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
-  // A portal's links are made for one play: the stored one is spent.
-  if (source.addressesLast()) co_return playRequestAt(entry.url, source, itemOf(entry));
-  co_return (co_await runWithSpinner(playRequestFor(source, itemOf(entry)))).value;
+  const PlayRequest asKept = playRequestAt(entry.url, source, itemOf(entry));
+  if (co_await Catalog(source).stillPlays(entry.url)) co_return asKept;
+  const auto asked = co_await runWithSpinner(playRequestFor(source, itemOf(entry)));
+  if (!asked.value || asked.value->hasStream() || source.linksWorkOnce()) co_return asked.value;
+  co_return asKept; // its provider may be there though the playlist isn't
 }
 
 } // namespace

@@ -97,6 +97,12 @@ std::optional<QString> byMode(const QString& stream, const Json& fields, const Q
   return std::nullopt;
 }
 
+bool canWork(const QString& stream, const QString& mode, const Json& fields) {
+  if (mode == u"shift" || mode == u"timeshift") return true; // the usual ones, and the costly
+  const auto anyTime = QDateTime::fromSecsSinceEpoch(1'000'000'000);
+  return M3uCatchup::urlFor(stream, fields, anyTime, anyTime.addSecs(3600)).has_value();
+}
+
 } // namespace
 
 std::optional<QStringView> M3uAttributes::find(QStringView name) const {
@@ -105,7 +111,8 @@ std::optional<QStringView> M3uAttributes::find(QStringView name) const {
   return std::nullopt;
 }
 
-Json M3uCatchup::fieldsOf(const M3uAttributes& entry, const M3uAttributes& header) {
+Json M3uCatchup::fieldsOf(const M3uAttributes& entry, const M3uAttributes& header,
+                          const QString& stream) {
   const auto attribute = [&](QStringView name) {
     return entry.find(name).value_or(header.value(name)).trimmed();
   };
@@ -119,17 +126,17 @@ Json M3uCatchup::fieldsOf(const M3uAttributes& entry, const M3uAttributes& heade
   if (mode.isEmpty() && days.toLongLong() > 0) mode = u"shift"_qs;
   Json fields = Json::object();
   if (mode.isEmpty() || mode == u"disabled" || mode == u"none") return fields;
-  if (mode == u"default" && pattern.isEmpty()) return fields;
-
   fields["catchup"] = mode;
   if (!pattern.isEmpty()) fields["catchup-source"] = pattern.toString();
   if (!days.isEmpty()) fields["catchup-days"] = days.toString();
-  return fields;
+  return canWork(stream, mode, fields) ? fields : Json::object();
 }
 
 std::optional<QString> M3uCatchup::urlFor(const QString& stream, const Json& fields,
                                           const QDateTime& start, const QDateTime& end) {
   // The template is the provider's: it could name a local file.
-  const auto url = byMode(stream, fields, start, end);
-  return url && Address::isStream(*url) ? url : std::nullopt;
+  const QString address = Address::bare(stream);
+  const auto url = byMode(address, fields, start, end);
+  if (!url || !Address::isStream(*url)) return std::nullopt;
+  return *url + stream.sliced(address.size());
 }

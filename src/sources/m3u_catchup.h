@@ -22,8 +22,9 @@ private:
 namespace M3uCatchup {
 
 /// An object with "catchup" and, where given, "catchup-source" and "catchup-days"; an empty one for
-/// a channel without archive. What the entry doesn't say, the playlist's header does.
-Json fieldsOf(const M3uAttributes& entry, const M3uAttributes& header);
+/// a channel without archive, or whose archive has no address. What the entry doesn't say, the
+/// playlist's header does.
+Json fieldsOf(const M3uAttributes& entry, const M3uAttributes& header, const QString& stream);
 
 /// None when the mode is unknown or lacks what it needs.
 std::optional<QString> urlFor(const QString& stream, const Json& fields, const QDateTime& start,

@@ -9,6 +9,7 @@
 #include "sources/provider_wire.h"
 
 #include <QCryptographicHash>
+#include <QUrl>
 #include <deque>
 
 namespace {
@@ -17,27 +18,64 @@ bool isNameLetter(QChar letter) {
   return letter < u'\x80' && (letter.isLetterOrNumber() || letter == u'_' || letter == u'-');
 }
 
-/// Calls `take` for each `name="value"` of the line.
-template <class Take> void forEachAttribute(QStringView line, const Take& take) {
+/// Where the name before that "=" begins, but not before `from`.
+qsizetype startOfName(QStringView line, qsizetype equals, qsizetype from) {
+  while (equals > from && isNameLetter(line[equals - 1])) --equals;
+  return equals;
+}
+
+/// An apostrophe within a value ends nothing.
+bool endsSingleQuotes(QStringView line, qsizetype at) {
+  return line[at] == u'\'' &&
+         (at + 1 == line.size() || line[at + 1].isSpace() || line[at + 1] == u',');
+}
+
+/// The end of a value without quotes, which may hold blanks: the next attribute, or `most`.
+qsizetype endOfBareValue(QStringView line, qsizetype from, qsizetype most) {
+  for (qsizetype equals = from; (equals = line.indexOf(u'=', equals)) >= 0 && equals < most;) {
+    const qsizetype name = startOfName(line, equals++, from);
+    if (name > from && line[name - 1].isSpace()) return name - 1;
+  }
+  return most;
+}
+
+/// Calls `take` for each `name="value"` of the line, and for those in single quotes or none that
+/// end before `titleStart`.
+template <class Take>
+void forEachAttribute(QStringView line, qsizetype titleStart, const Take& take) {
   qsizetype done = 0;
-  for (qsizetype equals; (equals = line.indexOf(u"=\"", done)) >= 0;) {
-    qsizetype name = equals;
-    while (name > done && isNameLetter(line[name - 1])) --name;
-    done = equals + 2;
-    if (name == equals) continue;
-    const qsizetype end = line.indexOf(u'"', done);
-    if (end < 0) return;
+  for (qsizetype equals; (equals = line.indexOf(u'=', done)) >= 0;) {
+    const qsizetype name = startOfName(line, equals, done);
+    done = equals + 1;
+    if (done == line.size()) return;
+    const bool isQuoted = line[done] == u'"';
+    if (name == equals || (!isQuoted && equals > titleStart)) continue;
+    qsizetype end = 0;
+    if (isQuoted) {
+      end = line.indexOf(u'"', ++done);
+      if (end < 0) return;
+    } else if (line[done] == u'\'') {
+      for (end = ++done; end < line.size() && !endsSingleQuotes(line, end);) ++end;
+    } else {
+      end = endOfBareValue(line, done, titleStart);
+    }
     take(line.sliced(name, equals - name), line.sliced(done, end - done));
-    done = end + 1;
+    done = std::min(end + 1, line.size());
   }
 }
 
-/// The first comma outside double quotes; with an odd quote somewhere, the first comma.
+/// The first comma outside quotes; with an odd quote somewhere, the first comma.
 qsizetype titleComma(QStringView line) {
-  bool quoted = false;
+  QChar quote;
   for (qsizetype at = 0; at < line.size(); ++at) {
-    if (line[at] == u'"') quoted = !quoted;
-    if (line[at] == u',' && !quoted) return at;
+    const QChar letter = line[at];
+    if (letter == u',' && quote.isNull()) return at;
+    if (letter == u'"' && quote != u'\'')
+      quote = quote.isNull() ? letter : QChar();
+    else if (quote.isNull() && letter == u'\'' && at > 0 && line[at - 1] == u'=')
+      quote = letter;
+    else if (quote == u'\'' && endsSingleQuotes(line, at))
+      quote = QChar();
   }
   return line.indexOf(u',');
 }
@@ -75,8 +113,35 @@ int archiveDaysOf(const Json& catchup) {
   return days < 1 ? 7 : int(std::min<qint64>(days, 30));
 }
 
+/// One that is relative to the playlist's own.
+QString resolved(const QString& address, const QString& playlist) {
+  static const Pattern foreign(uR"(^[A-Za-z][\w+.-]*:|\s|[<>"])");
+  const QString target = Address::bare(address);
+  if (!Address::isHttp(playlist) || foreign.test(target)) return {};
+  return QUrl(playlist).resolved(QUrl(target)).toString(QUrl::FullyEncoded) +
+         address.sliced(target.size());
+}
+
+/// An episode's id stands behind its series' and "_".
+QString episodeIdOf(const QString& entryId) { return entryId.section(u'_', -1); }
+
+QString idText(quint64 number) {
+  QString text = u"m3u_00000000000000"_qs;
+  for (qsizetype place = text.size() - 1; place >= 4; --place, number >>= 4)
+    text[place] = QChar(u"0123456789abcdef"[number & 15]);
+  return text;
+}
+
+std::optional<quint64> numberIn(const QString& id) {
+  bool isNumber = false;
+  const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
+  return isNumber && id == idText(number) ? std::optional(number) : std::nullopt;
+}
+
 class Parser {
 public:
+  explicit Parser(const QString& address) : _address(address) {}
+
   void read(QStringView line) {
     if (line.isEmpty()) return;
     _isBlank = false;
@@ -88,6 +153,8 @@ public:
       readHeader(line);
     else if (line.startsWith(u"#EXTGRP:") && _hasInfo)
       _attributes.set(u"group-title", line.sliced(8).trimmed());
+    else if (line.startsWith(u"#EXTVLCOPT:http-", Qt::CaseInsensitive))
+      readHeaderOption(line.sliced(16));
   }
 
   bool isFull() const { return _entries > mostListRows; }
@@ -109,50 +176,86 @@ private:
 
   void readHeader(QStringView line) {
     _playlist.isPlaylist = true;
-    forEachAttribute(line, [this](QStringView written, QStringView value) {
+    forEachAttribute(line, line.size(), [this](QStringView written, QStringView value) {
       const QString& name = _headerNames.emplace_back(written.toString().toLower());
       _header.set(name, value);
-      if ((name != u"url-tvg" && name != u"x-tvg-url") || !_playlist.guideUrl.isEmpty()) return;
-      const QString first = value.toString().section(u',', 0, 0).trimmed();
-      if (Address::isHttp(first)) _playlist.guideUrl = first;
+      if (name == u"url-tvg" || name == u"x-tvg-url") addGuides(value.toString());
     });
+  }
+
+  void addGuides(const QString& addresses) {
+    QStringList known = _playlist.guideUrl.split(u',', Qt::SkipEmptyParts);
+    for (const QString& address : Address::listed(addresses))
+      if (!known.contains(address)) known << address;
+    _playlist.guideUrl = known.join(u',');
+  }
+
+  /// "user-agent=…", "referrer=…"
+  void readHeaderOption(QStringView option) {
+    const QStringView name = option.first(std::max<qsizetype>(option.indexOf(u'='), 0));
+    if (name.isEmpty()) return;
+    _headers += _headers.isEmpty() ? u'|' : u'&';
+    _headers +=
+        name.toString() + u'=' + Address::encoded(option.sliced(name.size() + 1).toString());
   }
 
   void readInfo(QStringView line) {
     _attributes.clear();
-    forEachAttribute(line, [this](auto name, auto value) { _attributes.set(name, value); });
     const qsizetype comma = titleComma(line);
+    forEachAttribute(line, comma < 0 ? line.size() : comma,
+                     [this](auto name, auto value) { _attributes.set(name, value); });
     _title = comma >= 0 ? line.sliced(comma + 1).trimmed()
                         : _attributes.find(u"tvg-name").value_or(u"?");
     _hasInfo = true;
   }
 
   void readAddress(QStringView line) {
-    if (Address::isStream(line))
-      add(line.toString());
+    QString address = line.toString();
+    // Without an entry's line before it, it may be any text.
+    if (!Address::isStream(line)) address = _hasInfo ? resolved(address, _address) : QString();
+    if (!address.isEmpty())
+      add(address);
     else
       ++_refused;
     _attributes.clear();
     _title = {};
+    _headers.clear();
     _hasInfo = false;
   }
 
-  void add(const QString& url) {
+  void add(const QString& address) {
     ++_entries;
+    const QString url = Address::bare(address);
     const QString lowerUrl = url.toLower();
     Group& group = groupNamed(_attributes.value(u"group-title"));
-    MediaItem item{.kind = kindOf(lowerUrl, group.kind),
-                   .id = idOf(url),
+    const quint64 number = numberOf(address);
+    MediaItem item{.id = idText(number),
                    .name = _title.isEmpty() ? fileNameOf(url) : withoutEntities(_title.toString()),
                    .cover = _attributes.value(u"tvg-logo").toString(),
                    .ext = containerOf(lowerUrl)};
+    item.kind = kindOf(lowerUrl, group.kind);
+    if (item.kind == MediaKind::vod && isEpisode(item.name)) item.kind = MediaKind::series;
     item.categoryId = categoryOf(group, item.kind);
-    if (const auto guideId = _attributes.value(u"tvg-id"); !guideId.isEmpty())
-      item.raw.setText("tvg-id", guideId);
-    if (item.kind == MediaKind::live) addCatchup(item);
-    _playlist.entries.insert(item.id, {url, item.raw});
+    const QStringView guideId = _attributes.value(u"tvg-id");
+    if (!guideId.isEmpty()) item.raw.setText("tvg-id", guideId);
+    if (item.kind == MediaKind::live) addCatchup(item, url);
+    _playlist.marks += {number, M3uIds::likenessOf({item.name, group.name, guideId})};
+    const bool hasHeaders = !_headers.isEmpty() || url.size() < address.size();
+    _playlist.entries.insert(item.id, {hasHeaders ? withHeaders(address) : url, item.raw});
     if (item.kind == MediaKind::series) return addEpisode(item, group);
     _playlist.shelves[size_t(item.kind)].items += std::move(item);
+  }
+
+  /// What stands behind the address itself holds over the lines before it.
+  QString withHeaders(const QString& address) const {
+    return Address::withHeaders(address,
+                                Address::headersOf(_headers) + Address::headersOf(address));
+  }
+
+  /// A film's name may hold numbers, but has none behind it that count episodes.
+  static bool isEpisode(const QString& name) {
+    const auto mark = EpisodeMark::in(name);
+    return mark && mark->start > 0;
   }
 
   /// An entry whose name has no numbers is a series of one episode.
@@ -168,11 +271,11 @@ private:
     MediaItem series = entry;
     if (isNumbered) {
       series.name = name;
-      series.id = idOf(group.name + u'\n' + name);
+      series.id = idText(numberOf(group.name + u'\n' + name));
     }
     QList<Episode>& episodes = _playlist.episodes[series.id];
     if (episodes.isEmpty()) _playlist.shelves[size_t(MediaKind::series)].items += series;
-    episodes += Episode{.id = entry.id.section(u'_', -1), // "_" parts it from its series' id
+    episodes += Episode{.id = episodeIdOf(entry.id),
                         .title = title.isEmpty() ? entry.name : title,
                         .season = isNumbered ? mark->number.season : 1,
                         .episodeNum = isNumbered ? mark->number.episode : 1,
@@ -181,19 +284,15 @@ private:
                         .cmd = entry.id};
   }
 
-  void addCatchup(MediaItem& channel) const {
-    const Json fields = M3uCatchup::fieldsOf(_attributes, _header);
+  void addCatchup(MediaItem& channel, const QString& url) const {
+    const Json fields = M3uCatchup::fieldsOf(_attributes, _header, url);
     if (fields.empty()) return;
     channel.hasArchive = true;
     channel.archiveDays = archiveDaysOf(fields);
     for (const auto& field : fields.items()) channel.raw.set(field.key(), field.value());
   }
 
-  QString idOf(const QString& url) {
-    _digest.reset();
-    _digest.addData(url.toUtf8());
-    return u"m3u_"_qs + QLatin1StringView(_digest.result().left(7).toHex());
-  }
+  quint64 numberOf(const QString& text) { return M3uIds::numberOf(text, _digest); }
 
   Group& groupNamed(QStringView name) {
     if (name.isEmpty()) name = Category::leftOver;
@@ -215,6 +314,7 @@ private:
     return id;
   }
 
+  const QString _address;
   M3uCatalog _playlist;
   QHash<QStringView, Group> _groups;
   QCryptographicHash _digest{QCryptographicHash::Md5};
@@ -222,6 +322,7 @@ private:
   std::deque<QString> _headerNames; // what `_header` looks into
   M3uAttributes _attributes;
   QStringView _title;
+  QString _headers; // as they would stand behind the address
   bool _hasInfo = false;
   bool _isBlank = true;
   qsizetype _entries = 0;
@@ -230,12 +331,60 @@ private:
 
 } // namespace
 
-M3uCatalog M3uCatalog::parse(const QString& text) {
-  Parser parser;
+M3uCatalog M3uCatalog::parse(const QString& text, const QString& address) {
+  Parser parser(address);
   for (const QStringView lines : QStringView(text).tokenize(u'\n'))
     for (const QStringView line : lines.tokenize(u'\r')) {
       parser.read(line.trimmed());
       if (parser.isFull()) return {};
     }
   return parser.finish();
+}
+
+/// By their names: what is kept tells neither group nor guide id.
+void M3uCatalog::adoptIds(M3uIds& known, const QHash<QString, QString>& kept) const {
+  QHash<QString, quint64> missing;
+  for (auto each = kept.cbegin(); each != kept.cend(); ++each)
+    if (const auto id = numberIn(each.key());
+        id && !entries.contains(each.key()) && !known.knows(*id))
+      missing.insert(each.value(), *id);
+  if (missing.isEmpty()) return;
+  for (const MediaItem& channel : of(MediaKind::live).items)
+    if (const auto id = missing.constFind(channel.name);
+        id != missing.cend() && !kept.contains(channel.id)) {
+      known.adopt(*id, *numberIn(channel.id));
+      missing.erase(id);
+    }
+}
+
+void M3uCatalog::keepIds(M3uIds& known, const QHash<QString, QString>& kept) {
+  adoptIds(known, kept);
+  const QHash<quint64, quint64> moved = known.update(std::exchange(marks, {}));
+  if (moved.isEmpty()) return;
+  QHash<QString, QString> names;
+  names.reserve(moved.size());
+  for (auto each = moved.cbegin(); each != moved.cend(); ++each)
+    names.insert(idText(each.key()), idText(each.value()));
+  const auto rename = [&](QString& id) {
+    if (const auto name = names.constFind(id); name != names.cend()) id = *name;
+  };
+  for (Shelf& shelf : shelves)
+    for (MediaItem& item : shelf.items) rename(item.id);
+  const auto renameKeys = [&](auto& table) {
+    std::remove_reference_t<decltype(table)> renamed;
+    renamed.reserve(table.size());
+    for (auto each = table.begin(); each != table.end(); ++each) {
+      QString id = each.key();
+      rename(id);
+      renamed.insert(id, std::move(*each));
+    }
+    table = std::move(renamed);
+  };
+  renameKeys(entries);
+  renameKeys(episodes);
+  for (QList<Episode>& series : episodes)
+    for (Episode& episode : series) {
+      rename(episode.cmd);
+      episode.id = episodeIdOf(episode.cmd);
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "media/episode.h"
 #include "media/media_item.h"
+#include "sources/m3u_ids.h"
 
 #include <QHash>
 #include <array>
@@ -13,13 +14,17 @@ struct M3uCatalog {
     QList<Category> categories; ///< in order of first appearance
   };
   struct Entry {
-    QString url;
+    QString url; ///< with the headers that the playlist names for it
     RawFields raw;
   };
 
   /// Lines that it doesn't understand are skipped, and so are entries whose address is not one of
-  /// the network. With more than `mostListRows` entries it is no playlist.
-  static M3uCatalog parse(const QString& text);
+  /// the network. With more than `mostListRows` entries it is no playlist. `address` is where it
+  /// came from: an entry's own may be relative to it.
+  static M3uCatalog parse(const QString& text, const QString& address = {});
+  /// Gives the entries the ids that they had before. `kept` are the names of the channels that the
+  /// household keeps, by id: it may have more of them than are known here.
+  void keepIds(M3uIds& known, const QHash<QString, QString>& kept = {});
 
   const Shelf& of(MediaKind kind) const { return shelves[size_t(kind)]; }
 
@@ -28,6 +33,10 @@ struct M3uCatalog {
   /// By the id of their series. A playlist lists each episode on its own; those whose names differ
   /// only from "S01 E02" on are one series here. An episode's `cmd` is the id of its entry.
   QHash<QString, QList<Episode>> episodes;
-  QString guideUrl;        ///< empty when the header names none
-  bool isPlaylist = false; ///< it has a header or an entry, or is blank
+  QList<M3uIds::Mark> marks; ///< of the entries, in the playlist's order
+  QString guideUrl;          ///< empty when the header names none; several stand between commas
+  bool isPlaylist = false;   ///< it has a header or an entry, or is blank
+
+private:
+  void adoptIds(M3uIds& known, const QHash<QString, QString>& kept) const;
 };

@@ -1,9 +1,56 @@
 #include "sources/m3u_service.h"
 
+#include "base/app_log.h"
+#include "base/files.h"
 #include "base/http.h"
 #include "base/worker.h"
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
+#include "store/personal/keys.h"
+#include "store/store.h"
+
+namespace {
+
+using NamesById = QHash<QString, QString>;
+
+void addChannels(NamesById& names, const Json& stored) {
+  for (const Json& each : json::array(stored)) {
+    const MediaItem item = MediaItem::fromStored(each);
+    if (item.kind == MediaKind::live) names.insert(item.id, item.name);
+    addChannels(names, json::at(each, "channels"));
+  }
+}
+
+/// The channels that anybody in the household keeps.
+NamesById keptChannels(const Source& source) {
+  Store& store = Store::get();
+  const auto hidden = store.arrangements().channelPrefs(&source).hidden();
+  NamesById names;
+  for (const QString& id : hidden.ids()) names.insert(id, hidden.value(id));
+  for (const Profile& profile : store.profiles().all())
+    for (const auto subject : {Keys::favorites, Keys::recentChannels, Keys::liveGroups})
+      addChannels(names, store.preferences().json(Keys::of(subject, source.id, profile.id)));
+  return names;
+}
+
+/// What a playlist's answer holds. Blocks.
+M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
+                                const NamesById& kept) {
+  const QString address = response.url;
+  auto playlist =
+      std::make_shared<M3uCatalog>(M3uCatalog::parse(std::exchange(response, {}).text(), address));
+  if (playlist->entries.isEmpty()) return playlist;
+  M3uIds ids = M3uIds::read(idsFile);
+  playlist->keepIds(ids, kept);
+  if (!ids.write(idsFile)) AppLog::add("source", "playlist: the ids can't be written");
+  return playlist;
+}
+
+} // namespace
+
+QString M3uService::idsFile(const QString& sourceId) {
+  return Paths::data(u"playlist_%1.ids"_qs.arg(Files::safeName(sourceId)));
+}
 
 QCoro::Task<Result<M3uService::Playlist>> M3uService::load() {
   if (_playlist) co_return Playlist(_playlist);
@@ -21,9 +68,11 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true,
                                         .toProvider = true});
   if (!response) co_return response.failure();
-  const Playlist playlist = co_await inBackground([whole = std::move(*response)]() mutable {
-    return std::make_shared<const M3uCatalog>(M3uCatalog::parse(std::exchange(whole, {}).text()));
-  });
+  const Playlist playlist =
+      co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
+                             kept = keptChannels(source())]() mutable {
+        return playlistIn(std::exchange(whole, {}), file, kept);
+      });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.
   if (!playlist->entries.isEmpty()) _playlist = playlist;
@@ -82,7 +131,14 @@ QCoro::Task<Result<int>> M3uService::streamCount(std::function<bool()> /*wanted*
 QCoro::Task<Result<SeriesBundle>> M3uService::seriesBundle(QString seriesId) {
   const auto playlist = co_await load();
   if (!playlist) co_return playlist.failure();
-  co_return SeriesBundle{.episodes = (*playlist)->episodes.value(seriesId)};
+  const auto& series = (*playlist)->episodes;
+  if (series.contains(seriesId)) co_return SeriesBundle{.episodes = series[seriesId]};
+  // It may be kept under the id of an entry, from when that was taken for a series of its own.
+  const auto holdsEntry = [&](const QList<Episode>& episodes) {
+    return std::ranges::count(episodes, seriesId, &Episode::cmd) > 0;
+  };
+  const auto found = std::ranges::find_if(series, holdsEntry);
+  co_return SeriesBundle{.episodes = found == series.end() ? QList<Episode>() : *found};
 }
 
 QCoro::Task<QString> M3uService::episodePlayUrl(Episode episode) {
@@ -91,6 +147,13 @@ QCoro::Task<QString> M3uService::episodePlayUrl(Episode episode) {
 
 M3uCatalog::Entry M3uService::entryOf(const MediaItem& item) const {
   return _playlist ? _playlist->entries.value(item.id) : M3uCatalog::Entry();
+}
+
+QCoro::Task<bool> M3uService::stillPlays(QString address) {
+  co_return co_await inBackground([address, file = idsFile(source().id)] {
+    QCryptographicHash md5(QCryptographicHash::Md5);
+    return M3uIds::read(file).isLasting(M3uIds::numberOf(address, md5));
+  });
 }
 
 QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item).url; }

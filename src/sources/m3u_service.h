@@ -9,6 +9,9 @@ public:
   using Playlist = std::shared_ptr<const M3uCatalog>;
   using Provider::Provider;
 
+  /// Where `M3uIds` are kept for a source.
+  static QString idsFile(const QString& sourceId);
+
   /// After a failure the next call downloads again.
   QCoro::Task<Result<Playlist>> load();
 
@@ -22,6 +25,7 @@ public:
 
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
+  QCoro::Task<bool> stillPlays(QString address) override;
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> playUrl(MediaItem item) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,

@@ -63,6 +63,7 @@ public:
     co_return SeriesBundle();
   }
 
+  virtual QCoro::Task<bool> stillPlays(QString /*address*/) { co_return _source.addressesLast(); }
   /// The address as far as it is known without asking.
   virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }
@@ -83,9 +84,7 @@ public:
   virtual QCoro::Task<Result<QList<EpgProgram>>> archiveEpg(QString /*channelId*/) {
     co_return QList<EpgProgram>();
   }
-  virtual QCoro::Task<> archivePrograms(MediaItem channel, ProgramSink show) {
-    show((co_await archiveEpg(channel.id)).valueOr({}));
-  }
+  virtual QCoro::Task<> archivePrograms(MediaItem /*channel*/, ProgramSink /*show*/) { co_return; }
   virtual QCoro::Task<std::optional<EpgProgram>> archiveProgramAt(MediaItem /*channel*/,
                                                                   QDateTime /*time*/) {
     co_return std::nullopt;

@@ -14,9 +14,9 @@ using LinkMaker = std::function<QCoro::Task<QString>()>;
 /// spent.
 class ProviderLink {
 public:
-  /// Without a maker the address can be used again and again.
+  /// Without a maker the address can be used again and again. An empty one is not known yet.
   ProviderLink(const QString& url = {}, const LinkMaker& renew = {})
-      : _state(std::make_shared<State>(State{url, renew})) {}
+      : _state(std::make_shared<State>(State{url, renew, url.isEmpty()})) {}
 
   /// The first one, which may be spent.
   const QString& known() const { return _state->url; }

@@ -150,7 +150,7 @@ QCoro::Task<Result<Json>> StalkerService::pagedChannelRows(QString categoryId) {
   const auto gap = co_await readPages({{"type", "itv"},
                                        {"action", "get_ordered_list"},
                                        {"genre", meansAll(categoryId) ? u"*"_qs : categoryId},
-       {"p", "1"}},
+                                       {"p", "1"}},
                                       mostChannelPages, [&all](const Json& rows) {
                                         all.insert(all.end(), rows.begin(), rows.end());
                                       });

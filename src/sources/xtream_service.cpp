@@ -41,6 +41,24 @@ bool turnsAway(const Json& reply) {
   return json::at(reply, "user_info").is_object() && standingOf(reply) != Connection::Works;
 }
 
+/// The one that the panel declares; else the one that its clock shows. Invalid when nothing tells.
+QTimeZone zoneOf(const Json& server) {
+  const QByteArray name = json::text(json::at(server, "timezone")).toUtf8();
+  // Without a name Qt takes the system's.
+  if (const QTimeZone declared(name); !name.isEmpty() && declared.isValid()) return declared;
+  QString shown = json::text(json::at(server, "time_now")).trimmed();
+  if (shown.size() > 10) shown[10] = u'T';
+  QDateTime there = QDateTime::fromString(shown, Qt::ISODate);
+  there.setTimeSpec(Qt::UTC);
+  const qint64 now = json::text(json::at(server, "timestamp_now")).toLongLong();
+  if (!there.isValid() || now <= 0) return {};
+  constexpr double step = 900; // the two are not read at the same moment
+  const int offset = int(qRound64(double(there.toSecsSinceEpoch() - now) / step) * step);
+  // The household's own zone also knows when summer time begins.
+  const QTimeZone own = QTimeZone::systemTimeZone();
+  return own.offsetFromUtc(QDateTime::fromSecsSinceEpoch(now)) == offset ? own : QTimeZone(offset);
+}
+
 QCoro::Task<Result<Json>> ask(HttpRequest request) {
   auto response = co_await Http::send(std::move(request));
   if (!response) co_return response.failure();
@@ -168,8 +186,7 @@ HttpRequest XtreamService::listRequest(MediaKind kind, const QString& categoryId
 QCoro::Task<Result<Json>> XtreamService::account(Millis timeout) {
   const auto self = shared_from_this();
   auto reply = co_await ask(api({}, timeout));
-  if (reply)
-    _zone.emplace(json::text(json::at(json::at(*reply, "server_info"), "timezone")).toUtf8());
+  if (reply) _zone = zoneOf(json::at(*reply, "server_info"));
   co_return reply;
 }
 

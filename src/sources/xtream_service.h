@@ -58,6 +58,6 @@ private:
   QCoro::Task<Result<Json>> account(Millis timeout);
   QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request);
 
-  std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it declares none
+  std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it tells none
   std::map<MediaKind, Millis> _emptyAt;
 };

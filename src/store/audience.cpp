@@ -41,9 +41,7 @@ Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) co
   Audience informed = *this;
   CategoryIds& ids = informed._ids[size_t(kind)];
   if (const Hidden hidden = _hiddenBySource.value(_sourceId); hidden.byName) {
-    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}
-                     .asWrittenIn(categories, true)
-                     .hiddenIds(categories, true);
+    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}.hiddenIds(categories, true);
     ids.areKnown = true;
   }
   if (!isRestricted()) return informed;

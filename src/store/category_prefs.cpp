@@ -8,6 +8,7 @@ namespace {
 using Categories = CategoryPrefs::Categories;
 
 constexpr qsizetype longestName = 60;
+const QString byNamePrefix = u"n:"_qs;
 
 QStringList distinctKeys(const Categories& categories, bool byName) {
   QStringList keys;
@@ -58,28 +59,25 @@ Json CategoryPrefs::toJson() const {
 }
 
 QString CategoryPrefs::keyOf(const Category& category, bool byName) {
-  return byName ? "n:" + category.name : category.id;
+  return byName ? byNamePrefix + category.name : category.id;
 }
 
-CategoryPrefs CategoryPrefs::asWrittenIn(const Categories& ofProvider, bool byName) const {
-  if (!byName || isEmpty()) return *this;
-  QSet<QString> present;
-  QHash<QString, QString> keyOfLetters;
-  for (const Category& category : ofProvider) {
-    const QString key = keyOf(category, byName);
-    present << key;
-    keyOfLetters.insert(nameKey(category.name), key);
+QSet<QString> CategoryPrefs::categoryNames() const {
+  QSet<QString> all;
+  for (const QString& key : hidden + order + names.keys()) all << key.mid(byNamePrefix.size());
+  return all;
+}
+
+CategoryPrefs CategoryPrefs::withAlike(const QHash<QString, QString>& newNames) const {
+  CategoryPrefs copy = *this;
+  for (const auto& [name, newName] : newNames.asKeyValueRange()) {
+    const QString key = byNamePrefix + name;
+    const QString newKey = byNamePrefix + newName;
+    if (hidden.contains(key) && !hidden.contains(newKey)) copy.hidden << newKey;
+    if (names.contains(key) && !names.contains(newKey)) copy.names.insert(newKey, names[key]);
+    if (order.contains(key) && !order.contains(newKey))
+      copy.order.insert(copy.order.indexOf(key) + 1, newKey);
   }
-  const auto now = [&](const QString& key) {
-    const QString name = key.sliced(std::min<qsizetype>(key.size(), 2));
-    return present.contains(key) ? key : keyOfLetters.value(nameKey(name), key);
-  };
-  CategoryPrefs copy;
-  std::ranges::transform(hidden, std::back_inserter(copy.hidden), now);
-  std::ranges::transform(order, std::back_inserter(copy.order), now);
-  copy.hidden.removeDuplicates();
-  copy.order.removeDuplicates();
-  for (const auto& [key, name] : names.asKeyValueRange()) copy.names.insert(now(key), name);
   return copy;
 }
 
@@ -115,9 +113,15 @@ CategoryPrefs CategoryPrefs::hide(const Category& category, bool byName) const {
   return copy;
 }
 
-CategoryPrefs CategoryPrefs::unhide(const Category& category, bool byName) const {
+CategoryPrefs CategoryPrefs::unhide(const Category& category, bool byName,
+                                    const Categories& all) const {
+  const QString own = keyOf(category, byName);
+  const QStringList listed = distinctKeys(all, byName);
+  const auto isFormerName = [&](const QString& key) {
+    return byName && !listed.contains(key) && nameKey(key) == nameKey(own);
+  };
   CategoryPrefs copy = *this;
-  copy.hidden.removeAll(keyOf(category, byName));
+  copy.hidden.removeIf([&](const QString& key) { return key == own || isFormerName(key); });
   return copy;
 }
 

@@ -30,6 +30,7 @@ QStringList loginIn(const QString& address) {
       Pattern(uR"([?&](?:\w*token|\w*key|auth|secret|mac)=([^&#]*))", Pattern::IgnoreCase),
       Pattern(uR"(/(?:playlist|get|m3u|xmltv)/([^/?#]+)/([^/?#.]+)(?=[/?#.]|$))"),
       Pattern(uR"([^/]/((?=[A-Za-z]*\d)(?=\d*[A-Za-z])[A-Za-z\d]{12,})(?=[/?#.]|$))"),
+      Pattern(uR"([|&](?:Cookie|Authorization)=([^&]*))", Pattern::IgnoreCase),
   };
   QStringList login;
   for (const Pattern& place : places)

@@ -94,6 +94,17 @@ struct LineHabits {
   Refusal refusal = Refusal::Forbidden;
 };
 
+/// How the seller of a playlist writes it.
+struct PlaylistHabits {
+  /// Each fetch gives every address a new token, and the last one opens nothing any more.
+  bool freshTokens = false;
+  /// Every second address plays only with the headers that the list names for it.
+  bool wantsHeaders = false;
+  /// Two guides, of which the first is half of one; relative addresses, attributes in single quotes
+  /// or none, episodes as "1x02" or among the films, archives that have no address.
+  bool isTerse = false;
+};
+
 /// An account's user name and password. They are invented and open nothing but the peers.
 struct Login {
   QString user;

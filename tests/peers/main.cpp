@@ -25,6 +25,8 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
+      {"clock", "All channels show the minute and second of their pictures."},
+      {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: 403, 404, nothing or clip.", "answer",
        "403"},
@@ -38,6 +40,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
       .size = {.filmRows = parser.value("titles").toInt(),
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
+      .showsClock = parser.isSet("clock"),
       .portal = parser.value("portal") == "original" ? PortalKind::Original : PortalKind::Panel,
   };
 }
@@ -87,6 +90,10 @@ int main(int argc, char** argv) {
   if (closesAfter > 0ms)
     for (const auto* const kind : {"/live/", "/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter});
+  const QStringList habits = parser.value("playlist").split(',');
+  peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
+                           .wantsHeaders = habits.contains("headers"),
+                           .isTerse = habits.contains("terse")});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {

@@ -35,8 +35,9 @@ namespace {
 struct Services {
   Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
-        streams(household, lines, options.liveHeadStart), panel(provider, lines),
-        portal(provider, streams, options.portal), playlist(provider), guides(household) {
+        streams(household, lines, options.liveHeadStart, options.showsClock),
+        panel(provider, lines), portal(provider, streams, options.portal), playlist(provider),
+        guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -152,6 +153,12 @@ Peers::Source Peers::playlist() const {
   return {"m3u", "Chalet", address() + "/get.php?" + login + "&type=m3u_plus", {}, {}, {}};
 }
 
+Peers::Source Peers::packedPlaylist() const {
+  auto source = playlist();
+  source.url.replace("/get.php", "/get.m3u.gz");
+  return source;
+}
+
 QString Peers::guideUrl(GuideFile file) const { return address() + Guides::pathOf(file); }
 
 QString Peers::liveUrl(int index, const QString& extension, Account account) const {
@@ -206,6 +213,10 @@ void Peers::setConnectionLimit(Account account, int limit) {
 
 void Peers::setLineHabits(Account account, LineHabits habits) {
   _host->with([&](Services& all) { all.lines.setHabits(account, habits); });
+}
+
+void Peers::setPlaylistHabits(PlaylistHabits habits) {
+  _host->with([&](Services& all) { all.playlist.setHabits(habits); });
 }
 
 void Peers::setPanelHabits(PanelHabits habits) {

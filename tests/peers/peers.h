@@ -29,6 +29,9 @@ public:
     int connectionLimit = 0;
     /// So many seconds of a live stream come at once; the rest comes in real time.
     int liveHeadStart = 2;
+    /// Every channel shows the minute and second of its pictures, live and from the archive. The
+    /// program that asks for it depends on `peers_clock_clip`.
+    bool showsClock = false;
     PortalKind portal = PortalKind::Panel;
   };
 
@@ -73,6 +76,8 @@ public:
   /// Its `url` holds the login of `Account::Playlist`. Channels with an archive take the catch-up
   /// modes default, append, shift, flussonic and xc in turn.
   Source playlist() const;
+  /// The same as a file ".m3u.gz", whose server doesn't say that it is packed.
+  Source packedPlaylist() const;
   QString guideUrl(GuideFile file = GuideFile::Plain) const;
   /// Streams by their place in the household's lists. Films and episodes come as "mkv" and "mp4".
   QString liveUrl(int index = 0, const QString& extension = u"ts"_qs,
@@ -105,6 +110,7 @@ public:
   /// 0 for no limit. `LineHabits` has what a stream gets that finds no free line.
   void setConnectionLimit(Account account, int limit);
   void setLineHabits(Account account, LineHabits habits);
+  void setPlaylistHabits(PlaylistHabits habits);
   void setPanelHabits(PanelHabits habits);
   PanelHabits panelHabits() const;
   /// Somebody else watches on one of the account's lines, until `freeLines`.

@@ -5,6 +5,7 @@
 #include "store/personal/keys.h"
 #include "store/personal/watch_history.h"
 #include "store/storage/stored_json.h"
+#include "store/sync/dated_entries.h"
 #include "store/sync/version.h"
 
 #include <QCryptographicHash>
@@ -63,7 +64,7 @@ CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Json& document
   for (const QString& id : merge.profilesWith(merge.cloud("lists")))
     mergeListsOf(merge._household, formerMarks, id, json::at(merge.cloud("lists"), id));
   mergeSharedList(merge._household, formerMarks, merge.cloud("shared_list"));
-  return {merge._household, merge._historyRouted, merge._historySkipped};
+  return {merge._household, merge._historyRouted, merge._historySkipped, merge._isToBeCompleted};
 }
 
 CloudMerge::CloudMerge(HouseholdCopy household, const Json& document)
@@ -218,19 +219,21 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
 
 void CloudMerge::mergeSeen() {
   const Json& bySource = cloud("seen_by_source");
-  QHash<QString, Json> ofCloud;
-  for (const auto& [id, byProfile] : json::object(bySource).items())
-    if (const Source* source = twinOf(QString::fromStdString(id))) ofCloud[source->id] = byProfile;
   for (const Source& source : std::as_const(_household.sources)) {
-    const Json byProfile = ofCloud.value(source.id);
+    // One login may be there under several ids.
+    Json byProfile = Json::object();
+    for (const Source& ofCloud : _cloudSources)
+      if (ofCloud.signature() == source.signature())
+        byProfile = DatedEntries::merged(byProfile, json::object(json::at(bySource, ofCloud.id)));
     for (const QString& profileId : profilesWith(byProfile))
-      mergeSeenMarks(_household, source, profileId, json::at(byProfile, profileId));
+      _isToBeCompleted |=
+          mergeSeenMarks(_household, source, profileId, json::at(byProfile, profileId));
   }
 }
 
 void CloudMerge::mergeDiaries() {
   for (const QString& id : _household.profileIds())
-    mergeDiary(_household, id, json::at(cloud("diary_by_profile"), id));
+    _isToBeCompleted |= mergeDiary(_household, id, json::at(cloud("diary_by_profile"), id));
 }
 
 void CloudMerge::mergeOffers() {

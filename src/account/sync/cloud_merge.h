@@ -10,6 +10,8 @@ public:
     HouseholdCopy household;
     int historyRouted = 0;
     int historySkipped = 0; ///< cloud entries that belong to no source here
+    /// The cloud lacks seen marks or parts of the diary: earlier versions push copies without them.
+    bool isToBeCompleted = false;
   };
 
   static Outcome of(HouseholdCopy household, const Json& document);
@@ -44,4 +46,5 @@ private:
   HouseholdCopy _household;
   int _historyRouted = 0;
   int _historySkipped = 0;
+  bool _isToBeCompleted = false;
 };

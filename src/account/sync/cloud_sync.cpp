@@ -122,7 +122,7 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
     if (!wanted()) co_return false;
     if (!_store.lists().isIdle() || HouseholdCopy::of(_store) != before) continue;
 
-    _isPushPending |= !_lastPush.isKnownTo(*document);
+    _isPushPending |= !_lastPush.isKnownTo(*document) || outcome.isToBeCompleted;
     mergeSettings(_store.settings(), json::at(*document, "settings"));
     outcome.household.applyTo(_store, before);
     _report.pulled(*document, outcome);

@@ -15,6 +15,11 @@ void replace(HouseholdCopy& home, const QString& key, const Json& before, const 
     home.write(key, {}, after);
 }
 
+/// Whether the cloud lacks some of it.
+bool holdsNews(const Json& ours, const Json& ofCloud) {
+  return DatedEntries::merged(ofCloud, ours) != ofCloud;
+}
+
 } // namespace
 
 void markForgotten(HouseholdCopy& home, const Source& source, const QString& profileId,
@@ -23,35 +28,43 @@ void markForgotten(HouseholdCopy& home, const Source& source, const QString& pro
   if (marks.addFinished(forgotten)) home.write(Keys::seen, source, profileId, marks.toJson());
 }
 
-void mergeSeenMarks(HouseholdCopy& home, const Source& source, const QString& profileId,
+bool mergeSeenMarks(HouseholdCopy& home, const Source& source, const QString& profileId,
                     const Json& ofCloud) {
   const QString key = Keys::of(Keys::seen, source.id, profileId);
   const Json before = home.read(key, {});
   const Json all = DatedEntries::merged(SeenMarks(before).toJson(), SeenMarks(ofCloud).toJson());
-  const QString allSeen = Tomb::allSeen(source, profileId);
+  const QStringList loginTags = Tomb::loginTagsOf(source, home.sources);
   const auto isDeleted = [&](const QStringList& path, qint64 time) {
     const QString one =
         Tomb::title(Tomb::Seen, source, profileId, kindFromName(path.value(0)), path.value(1));
     return home.deletions.isTombstoned(one, time * 1000) ||
-           home.deletions.isTombstoned(allSeen, time * 1000);
+           std::ranges::any_of(loginTags, [&](const QString& tag) {
+             return home.deletions.isTombstoned(Tomb::allSeen(tag, profileId), time * 1000);
+           });
   };
-  replace(home, key, before, DatedEntries::without(all, isDeleted));
+  const Json after = DatedEntries::without(all, isDeleted);
+  replace(home, key, before, after);
+  return holdsNews(after, SeenMarks(ofCloud).toJson());
 }
 
-void mergeDiary(HouseholdCopy& home, const QString& profileId, const Json& ofCloud) {
+bool mergeDiary(HouseholdCopy& home, const QString& profileId, const Json& ofCloud) {
   QStringList months = Diary::monthsIn(home.texts.keys(), profileId);
   for (const auto& month : json::object(ofCloud).items())
     months << QString::fromStdString(month.key());
   months.removeDuplicates();
   const auto isCleared = [&](const QStringList& path, qint64 time) {
-    const QString sourceTag = Diary::sourceTagIn(path.value(0));
-    return home.deletions.isTombstoned(Tomb::diary(sourceTag, profileId), time * 1000);
+    const QString loginTag = Diary::loginTagIn(path.value(0));
+    return home.deletions.isTombstoned(Tomb::diary(loginTag, profileId), time * 1000);
   };
+  bool hasNews = false;
   for (const QString& month : std::as_const(months)) {
     const QString key = Keys::of(Keys::diary, month, profileId);
     const Json before = home.read(key, {});
-    const Json all =
-        DatedEntries::merged(json::object(before), json::object(json::at(ofCloud, month)));
-    replace(home, key, before, DatedEntries::without(all, isCleared));
+    const Json& theirs = json::object(json::at(ofCloud, month));
+    const Json after =
+        DatedEntries::without(DatedEntries::merged(json::object(before), theirs), isCleared);
+    replace(home, key, before, after);
+    hasNews |= holdsNews(after, theirs);
   }
+  return hasNews;
 }

@@ -317,6 +317,64 @@ TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   isKnown({}, 5);
 }
 
+TEST_F(Sync, ClearingOneLoginLeavesWhatWasSeenWithItsNeighbour) {
+  WatchHistory& history = tv.store.history();
+  tv.store.sources().add(panel("one", "second", "neighbour"));
+  const auto watch = [&](const QString& source, const QString& id) {
+    tv.store.sources().select(source);
+    history.markSeen(MediaKind::series, {id}, true);
+    history.saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
+  };
+  watch("second", "8_1");
+  watch("one", "9_1");
+  tv.exchange();
+  Device pc(cloud, "pc");
+  pc.signIn();
+  history.clear();
+  for (Device* device : {&tv, &pc}) {
+    Clock::skip(4s);
+    device->exchange();
+    WatchHistory& here = device->store.history();
+    EXPECT_THAT(here.seenIds(MediaKind::series, "one"), IsEmpty());
+    EXPECT_THAT(here.seenIds(MediaKind::series, "second"), UnorderedElementsAre("8_1"));
+    EXPECT_EQ(device->store.diary().entries().size(), 1);
+  }
+}
+
+TEST_F(Sync, WhatAnOlderDevicesCopyLacksIsPushedAgain) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const auto mark = [](Device& device, const QString& id) {
+    device.store.history().markSeen(MediaKind::series, {id}, true);
+    device.store.history().saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
+    Clock::skip(4s);
+    device.exchange();
+  };
+  mark(tv, "9_1");
+  mark(pc, "9_2");
+  Json older = parsed(document());
+  older.erase("seen_by_source");
+  older.erase("diary_by_profile");
+  document() = json::bytes(older);
+  for (Device* device : {&tv, &pc}) { // the first doesn't know all that the second has
+    Clock::skip(1min);
+    ASSERT_TRUE(wait(device->sync->pull()));
+    device->rest();
+  }
+  Device fresh(cloud, "fresh");
+  fresh.signIn();
+  EXPECT_THAT(fresh.store.history().seenIds(MediaKind::series),
+              UnorderedElementsAre("9_1", "9_2"));
+  EXPECT_EQ(fresh.store.diary().entries().size(), 2);
+  const int pushes = cloud.pushes;
+  Clock::skip(1min);
+  for (Device* device : {&tv, &pc, &fresh}) {
+    ASSERT_TRUE(wait(device->sync->pull()));
+    device->rest();
+  }
+  EXPECT_EQ(cloud.pushes, pushes) << "all have the same";
+}
+
 TEST_F(Sync, ReadsTheDocumentOfAnOlderVersion) {
   document() = R"({"sources": [{"id": "x", "url": "http://one.test", "user": "member"}],
                    "history": [{"itemId": "8", "url": "http://ONE.test:80/8.mkv"},

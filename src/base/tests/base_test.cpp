@@ -78,6 +78,29 @@ TEST(Address, OnlyNetworkSchemesAreStreams) {
             "http://h/p?b=a%2Bb%20%26%C3%A9&a=");
 }
 
+TEST(Address, CarriesTheHeadersThatItsServerWants) {
+  const std::pair<QString, QString> cases[] = {
+      {"http://h/1.ts|User-Agent=A B/1 (x; y)&Referer=http://r/", "A B/1 (x; y)|http://r/"},
+      {"http://h/1.ts|user-agent=A%2FB&referrer=http%3A%2F%2Fr%2F%3Fa%3D1%26b",
+       "A/B|http://r/?a=1&b"},
+      {"http://h/1.ts|User-Agent=A%0D%0AHost: evil&Range=bytes=1-&verifypeer=false&=x&Referer=",
+       ""},
+      {"http://h/a|b.ts?c=d", ""},
+  };
+  for (const auto& [address, expected] : cases) {
+    QStringList values;
+    for (const auto& [name, value] : Address::headersOf(address)) values << value;
+    EXPECT_EQ(values.join(u'|'), expected);
+    const QString written = Address::withHeaders(address, Address::headersOf(address));
+    EXPECT_EQ(Address::headersOf(written), Address::headersOf(address));
+    EXPECT_EQ(Address::bare(written), Address::bare(address));
+  }
+  EXPECT_EQ(Address::bare(cases[0].first), "http://h/1.ts");
+  EXPECT_EQ(Address::bare(cases[3].first), cases[3].first);
+  EXPECT_EQ(Address::withHeaders("http://h/1|Cookie=a", {{"Origin", "x"}, {"origin", "b c"}}),
+            "http://h/1|origin=b%20c");
+}
+
 TEST(Files, AtomicWriteReplacesAndLeavesNothingBeside) {
   const QString path = Paths::data("new/key");
   EXPECT_EQ(Files::read(path).failure().kind, Failure::NotFound);

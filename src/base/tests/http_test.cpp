@@ -47,8 +47,18 @@ TEST_F(HttpTest, EveryFaultEndsInTheTextOrInAFailureWithoutTheAddress) {
             "Sé");
   EXPECT_EQ(outcome({.url = peers.serve("/video", QByteArray("G@\0", 3)), .onlyText = true}),
             "not a text");
+  peers.clearFaults();
+  EXPECT_EQ(outcome({.url = peers.serve("/list.gz", gzipped(word)), .onlyText = true}), word);
   EXPECT_EQ(outcome({.url = "http://127.0.0.1:1/live/anna/secret/1.ts"}), "connection refused");
   EXPECT_EQ(outcome({.url = "file:///etc/passwd"}), "network is unreachable");
+}
+
+TEST_F(HttpTest, TheHeadersOfAnAddressHoldOverTheUsualOnes) {
+  const QString address = url + "|User-Agent=Hearth%2F2&Referer=r";
+  EXPECT_TRUE(wait(Http::fetch({.url = address, .headers = {{"user-agent", "x"}}})));
+  const ServedRequest request = peers.requests().last();
+  EXPECT_EQ(request.header("User-Agent"), "Hearth/2");
+  EXPECT_EQ(request.header("Referer"), "r");
 }
 
 TEST_F(HttpTest, ABombIsGivenUpAtTheLimitAndNeverUnpackedWhole) {

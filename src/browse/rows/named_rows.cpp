@@ -59,8 +59,7 @@ std::vector<CatalogRow> namedRows(const RowMakings& makings) {
     if (row.cards.size() + std::ssize(row.sagas) >= fewest) rows.push_back(std::move(row));
   };
 
-  if (makings.hasContinue)
-    rows.push_back({"continue", I18n::l("Reprendre", "Continue watching")});
+  if (makings.hasContinue) rows.push_back({"continue", I18n::l("Reprendre", "Continue watching")});
   add({"trending", I18n::l("Top 10 de la semaine", "Top 10 this week"), makings.trending, true});
   add({"season", makings.seasonTitle, makings.seasonal}, fewestOfSeason);
   add({.id = "top10",

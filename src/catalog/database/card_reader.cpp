@@ -30,16 +30,17 @@ std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QStr
 
 } // namespace
 
-bool haveSameTitle(const MediaItem& one, const MediaItem& other) {
+bool isCardOf(const VariantGroup& card, const MediaItem& kept) {
   const auto titleOf = [](const MediaItem& item) {
     // "Dark Saison 1" and "Dark (S01)"
     return item.kind == MediaKind::series ? TitleReading::of(item.name, true).title
                                           : Quality::cleanTitle(item.name);
   };
-  const QString title = titleOf(one);
-  const QString otherTitle = titleOf(other);
-  return title.compare(otherTitle, Qt::CaseInsensitive) == 0 ||
-         Quality::sameButForMarks(title, otherTitle);
+  const QString year = u" (%1)"_qs.arg(Quality::yearOf(card.item)); // a playlist's names lose it
+  return titleOf(card.item).compare(titleOf(kept), Qt::CaseInsensitive) == 0 ||
+         std::ranges::any_of(card.versions, [&](const MediaItem& version) {
+           return Quality::isReadingOf(kept.name, version.rawName() + year);
+         });
 }
 
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
@@ -67,9 +68,23 @@ std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audienc
 
 std::optional<VariantGroup> CardReader::recognize(const MediaItem& kept) const {
   const auto byId = groupOf(kept.id);
-  if (kept.name.isEmpty() || (byId && haveSameTitle(byId->item, kept))) return byId;
+  if (kept.name.isEmpty() || (byId && isCardOf(*byId, kept))) return byId;
   const QString clean = normTitle(Quality::cleanTitle(kept.name));
   return clean.isEmpty() ? std::nullopt : cardTitled(_db, isSeen(), clean, {});
+}
+
+std::optional<VariantGroup> CardReader::onceCalled(const QString& name) const {
+  const QString clean = normTitle(name);
+  if (clean.isEmpty()) return std::nullopt;
+  if (auto card = firstCard(_db, Sql(" WHERE clean=?", {clean}) + " AND " + isSeen())) return card;
+  // The marks that were read for words stand around the title, or the other way round.
+  const Sql isAlike(" WHERE LENGTH(clean)>2 AND (INSTR(?, clean) OR INSTR(clean, ?))",
+                    {clean, clean});
+  Statement row = _db.prepare(CardRow::selectSql + isAlike + " AND " + isSeen() +
+                              " ORDER BY LENGTH(clean) DESC");
+  while (row.next())
+    if (VariantGroup card = CardRow::read(row); isCardOf(card, {.name = name})) return card;
+  return std::nullopt;
 }
 
 std::optional<VariantGroup> CardReader::counterpartOf(const MediaItem& title) const {
@@ -77,8 +92,15 @@ std::optional<VariantGroup> CardReader::counterpartOf(const MediaItem& title) co
   const QString year = Quality::yearOf(title);
   if (clean.isEmpty()) return std::nullopt;
   if (auto card = cardOfYear(clean, year)) return card;
+  // One provider writes "Up (2009)", and another "Up 2009". But the year of "Death Race 2000
+  // (1975)" belongs to its name.
+  if (!year.isEmpty())
+    if (auto card = cardOfYear(clean + year, year)) return card;
   const Match parts = titleAndYear.match(clean);
-  return parts ? cardOfYear(parts.text(1), year.isEmpty() ? parts.text(2) : year) : std::nullopt;
+  if (!parts || (!year.isEmpty() && year != parts.view(2))) return std::nullopt;
+  auto card = cardOfYear(parts.text(1), parts.text(2));
+  const bool isSure = card && (!year.isEmpty() || !Quality::yearOf(card->item).isEmpty());
+  return isSure ? card : std::nullopt;
 }
 
 std::optional<VariantGroup> CardReader::cardOfYear(const QString& clean,

@@ -3,8 +3,8 @@
 #include "catalog/catalog_values.h"
 #include "catalog/database/catalog_schema.h"
 
-/// The cleaned titles are equal, but for capitals, and marks that one of them still has.
-bool haveSameTitle(const MediaItem& one, const MediaItem& other);
+/// The card has the title of an item that was kept, though other rules may have read its name.
+bool isCardOf(const VariantGroup& card, const MediaItem& kept);
 
 /// Finds the cards of one kind that an audience sees. An answer is only good when the connection's
 /// `outcome` is. `CatalogDb` tells what each question means.
@@ -28,6 +28,7 @@ public:
                                           std::optional<MediaKind> kind);
   std::optional<VariantGroup> groupOf(const QString& versionId) const;
   std::optional<VariantGroup> recognize(const MediaItem& kept) const;
+  std::optional<VariantGroup> onceCalled(const QString& name) const;
   std::optional<VariantGroup> counterpartOf(const MediaItem& title) const;
 
 private:

@@ -152,6 +152,29 @@ TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   EXPECT_EQ(peers.count("get.php"), 2);
 }
 
+TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
+  peers.setPlaylistHabits({.freshTokens = true, .wantsHeaders = true, .isTerse = true});
+  const Source source = sourceOf(peers.packedPlaylist());
+  const auto listed = [&](MediaKind kind) {
+    return *wait(Catalog(source).streams(kind, Audience::unrestricted()));
+  };
+  EXPECT_EQ(listed(MediaKind::series).size(), 12) << "each episode of them stands alone";
+  const QList<MediaItem> kept = listed(MediaKind::live).first(4) + listed(MediaKind::vod).first(4);
+  const auto episode =
+      wait(Catalog(source).seriesEpisodes(listed(MediaKind::series)[0].id))->first();
+  const QString address = wait(Catalog(source).playUrl(kept[0]));
+  EXPECT_TRUE(plays(address));
+  EXPECT_TRUE(wait(Catalog(source).stillPlays(address)));
+
+  Catalog::forget(source.id);
+  for (const MediaItem& item : kept)
+    EXPECT_TRUE(plays(wait(Catalog(source).playUrl(MediaItem::fromStored(item.toStored())))))
+        << item.name;
+  EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episode))));
+  EXPECT_FALSE(plays(address));
+  EXPECT_FALSE(wait(Catalog(source).stillPlays(address)));
+}
+
 TEST_F(Facade, AChildsKeptChannelsAreJudgedByThePlaylistOfToday) {
   const Source source{.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
   const Audience child(ParentalFilter::forKids({}), source.id);

@@ -183,6 +183,13 @@ TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
   EXPECT_EQ(find("Heat"), "4");
   EXPECT_EQ(find("Alien 1979"), "5");
 
+  storeList({{"Up 2009 4K"}, {"Wonder Lady"}, {"Death Race 2000 (1975)"}});
+  EXPECT_EQ(find("FR - Up (2009)"), "1");
+  EXPECT_EQ(find("Wonder Lady 1984 (2020)"), "");
+  EXPECT_EQ(find("Wonder Lady 1984"), "");
+  EXPECT_EQ(find("Death Race 2000"), "3");
+
+  storeList({{"Dune (1984)"}, {"Dune"}, {"Dune (2021) HD"}});
   const auto yearOf = [](const MediaItem& kept) {
     return Quality::yearOf(wait(CatalogDb::withYear(sourceId, kept)));
   };
@@ -192,16 +199,29 @@ TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
 }
 
 TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
-  storeList({{"HI - Garden"}, {"US Marshals"}, {"|CZ| Harbour"}});
-  const std::tuple<QString, QString, QString> rows[] = {{"1", "HI Garden", "1"},
-                                                        {"2", "Marshals", "2"},
-                                                        {"9", "CZ Harbour", "3"},
-                                                        {"1", "Gardener", ""},
-                                                        {"1", "US Marshals", "2"}};
+  storeList({{"HI - Garden"},
+             {"US Marshals"},
+             {"|CZ| Harbour"},
+             {"D+ - Paper Lanterns (2019)"},
+             {"Iron.Harbour.2015.1080p.BluRay.x264-GRP"}});
+  const std::tuple<QString, QString, QString> rows[] = {
+      {"1", "HI Garden", "1"},
+      {"2", "Marshals", "2"},
+      {"9", "CZ Harbour", "3"},
+      {"4", "D+ Paper Lanterns", "4"},
+      {"5", "Iron.Harbour.2015. .BluRay. GRP", "5"},
+      {"4", "Paper", ""},
+      {"1", "Gardener", ""},
+      {"1", "US Marshals", "2"}};
   for (const auto& [id, name, expected] : rows) {
     const auto card = wait(CatalogDb::recognize(sourceId, anybody, {.id = id, .name = name}));
     EXPECT_EQ(card ? card->item.id : "", expected) << name;
   }
+  for (const auto& [name, today] : {std::pair{"D+ Paper Lanterns", "Paper Lanterns"},
+                                    {"Marshals", "US Marshals"},
+                                    {"Harbour", "Harbour"},
+                                    {"Old Lanterns", ""}})
+    EXPECT_EQ(wait(CatalogDb::nameToday(sourceId, name)), today);
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {

@@ -147,7 +147,11 @@ TEST_F(Following, favouritesAndPlacesAreFoundAgainInANewSource) {
   store.profiles().select("anna");
   EXPECT_THAT(store.favorites().items(),
               ElementsAre(Field(&MediaItem::id, "2"), Field(&MediaItem::id, "1")));
-  EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
+  const CarriedOver again = *wait(carryOverFrom("m3u"));
+  EXPECT_EQ(std::pair(again.matched, again.present), std::pair(0, 3));
+  EXPECT_FALSE(again.isEarly);
+  wait(CatalogDb::clear(panel.id));
+  EXPECT_TRUE(wait(carryOverFrom("m3u"))->isEarly);
 }
 
 TEST_F(Following, onlyAFilmOfTheSameYearIsCarriedOver) {
@@ -173,7 +177,8 @@ TEST_F(Following, whatCannotBeReadIsNotOverwrittenByWhatIsCarriedOver) {
   store.favorites().toggle({.id = "7", .name = "Heat"});
   store.sources().select(panel.id);
   store.preferences().setText("tavlo_fav_xtream_anna_v1", "[{damaged");
-  EXPECT_EQ(wait(carryOverFrom("m3u"))->matched, 0);
+  const CarriedOver carried = *wait(carryOverFrom("m3u"));
+  EXPECT_EQ(std::pair(carried.matched, carried.present), std::pair(0, 0));
   EXPECT_EQ(store.preferences().text("tavlo_fav_xtream_anna_v1"), "[{damaged");
 }
 
@@ -186,7 +191,9 @@ TEST_F(Following, keptTitlesTakeTheNamesOfTheirCards) {
   const MediaItem series{.kind = MediaKind::series, .id = "1", .name = "Dark Saison 1"};
   const MediaItem film{.id = "2", .name = "Marshals"};
   ASSERT_TRUE(wait(store.lists().addAll(MediaList::sharedId, {series, film})));
+  store.profileNotes().setMyRating("HBO Paper Lanterns", 4);
   wait(renewKeptNames(panel.id));
+  EXPECT_EQ(store.profileNotes().myRating("Paper Lanterns"), 4);
   EXPECT_THAT(store.favorites().items(), ElementsAre(Field(&MediaItem::name, "Another film"),
                                                      Field(&MediaItem::name, "US Marshals"),
                                                      Field(&MediaItem::name, "Paper Lanterns")));

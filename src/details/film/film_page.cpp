@@ -150,7 +150,7 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
 }
 
 QCoro::Task<> FilmPage::wishPreload() {
-  if (!source() || !source()->addressesLast()) co_return;
+  if (!source() || source()->linksWorkOnce()) co_return;
   if (Downloads::get().isDownloaded(item().id, source()->id)) co_return _preload.drop();
   const auto isOpen = stillOpen();
   const MediaItem version = _versions.selected();
@@ -218,7 +218,7 @@ QCoro::Task<> FilmPage::download() {
                     .certification = facts()->detail().cert};
   wish.item.ext = wish.stream->ext;
   if (!co_await passesAgeGate() || !isOpen()) co_return;
-  if (source()->addressesLast()) {
+  if (!source()->linksWorkOnce()) {
     wish.url = co_await Catalog(*source()).playUrl(*wish.stream);
     if (!isOpen() || wish.url.isEmpty()) co_return;
   }

@@ -46,7 +46,7 @@ QCoro::Task<> VersionChoice::complete(Source source) {
     if (std::ranges::count(all(), _film.id, &MediaItem::id) == 0) _versions.all.prepend(_film);
     rank();
   }
-  if (source.addressesLast()) co_await probe(source);
+  if (!source.linksWorkOnce()) co_await probe(source);
 }
 
 QCoro::Task<> VersionChoice::probe(Source source) {

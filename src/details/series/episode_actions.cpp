@@ -8,7 +8,7 @@ namespace {
 
 /// Empty where it can't be had ahead of playing.
 QCoro::Task<QString> lastingAddressOf(Source source, Episode episode) {
-  if (!source.addressesLast()) co_return QString();
+  if (source.linksWorkOnce()) co_return QString();
   auto asking = Catalog(source).episodePlayUrl(episode);
   if (asking.isReady()) co_return co_await std::move(asking);
   co_return (co_await withTimeout(std::move(asking), 12s)).value_or(QString());

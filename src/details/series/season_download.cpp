@@ -13,7 +13,7 @@ QCoro::Task<std::optional<DownloadWish>> episodeWish(Source source, EpisodeOrder
                                                      TmdbDetail detail, Episode episode) {
   DownloadWish wish{
       .item = order.itemFor(episode, detail), .sourceId = source.id, .certification = detail.cert};
-  if (!source.addressesLast()) co_return wish;
+  if (source.linksWorkOnce()) co_return wish;
   wish.url =
       (co_await withTimeout(Catalog(source).episodePlayUrl(episode), 20s)).value_or(QString());
   co_return wish.url.isEmpty() ? std::nullopt : std::optional(wish);

@@ -73,11 +73,15 @@ void SeriesPage::aim() {
 
 QCoro::Task<> SeriesPage::wishPreload() {
   const auto wanted = _wish.next();
-  if (!source() || !source()->addressesLast()) co_return;
+  if (!source() || source()->linksWorkOnce()) co_return;
   if (!_resume && !_next) co_return _preload.drop();
   const QString id = _resume ? _resume->id : order().idOf(*_next);
-  std::optional<QString> url = _resume ? std::optional(_resume->url) : std::nullopt;
-  if (!url) url = co_await withTimeout(Catalog(*source()).episodePlayUrl(*_next), 8s);
+  const auto episode = _resume ? order().byId(id) : _next;
+  std::optional<QString> url;
+  if (episode && (!_resume || !source()->addressesLast()))
+    url = co_await withTimeout(Catalog(*source()).episodePlayUrl(*episode), 8s);
+  else
+    url = _resume->url;
   if (!wanted() || !url) co_return;
   const WatchEntry entry = Store::get().history().resumeFor(id).value_or(WatchEntry());
   _preload.want(

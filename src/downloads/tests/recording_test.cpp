@@ -192,18 +192,22 @@ TEST_F(Recording, IsShownToWhoMightHaveAskedForIt) {
   const auto adult = std::ranges::find(peers.household().channels, DemoHousehold::Theme::Adult,
                                        &DemoHousehold::Channel::theme);
   Clock::freeze();
-  const auto record = [&](const QString& viewer, int channelId, const QString& title) {
+  const auto record = [&](const QString& viewer, const DemoHousehold::Channel& channel,
+                          const QString& title) {
     store.profiles().select(viewer);
     scheduler.arm(source.id,
-                  {.kind = MediaKind::live, .id = QString::number(channelId), .name = "One"},
+                  {.kind = MediaKind::live,
+                   .id = QString::number(channel.id),
+                   .name = "One",
+                   .categoryId = QString::number(channel.categoryId)},
                   {.title = title, .start = Clock::now().addSecs(600)});
     store.profiles().select(viewer == u"tim" ? "anna" : "tim"); // it begins without its asker
     Clock::advance(10min);
   };
-  record("anna", adult->id, "Late");
-  record("anna", peers.household().channels[0].id, "News");
-  record("lea", peers.household().channels[0].id, "Quiz");
-  record("tim", peers.household().channels[0].id, "Cartoon");
+  record("anna", *adult, "Late");
+  record("anna", peers.household().channels[0], "News");
+  record("lea", peers.household().channels[0], "Quiz");
+  record("tim", peers.household().channels[0], "Cartoon");
 
   DownloadList list;
   list.setShown(true);
@@ -222,6 +226,11 @@ TEST_F(Recording, IsShownToWhoMightHaveAskedForIt) {
     store.profiles().select(viewer);
     EXPECT_TRUE(waitUntil([&] { return shown() == titles; })) << viewer << ": " << shown();
   }
+
+  // The provider of another source isn't asked.
+  store.sources().add({.id = "other", .url = "http://127.0.0.1:1", .createdAt = 1});
+  store.profiles().select("lea");
+  EXPECT_TRUE(waitUntil([&] { return shown() == "Cartoon Quiz News"; })) << shown();
 }
 
 } // namespace

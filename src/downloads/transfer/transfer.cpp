@@ -1,5 +1,6 @@
 #include "downloads/transfer/transfer.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 #include "downloads/downloads.h"
 #include "playback/opening/stream_candidates.h"
@@ -17,8 +18,10 @@ namespace {
 constexpr Millis glance = 250ms;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
-QString asOneStream(const QString& url) {
-  return liveFormatOf(url) == u"m3u8" ? url.chopped(4) + u"ts"_qs : url;
+QString asOneStream(const QString& address) {
+  const QString url = Address::bare(address);
+  if (liveFormatOf(url) != u"m3u8") return address;
+  return url.chopped(4) + u"ts"_qs + address.sliced(url.size());
 }
 
 QString lineTakenText(const LineClaim& holder) {

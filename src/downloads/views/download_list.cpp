@@ -45,14 +45,13 @@ QString statusLine(const Download& download) {
 /// What no catalog knows (any more) is a child's only if a child has asked for it.
 bool isForViewer(const Download& download) {
   const bool isChild = Store::get().profiles().currentIsKids();
+  Remembered& remembered = Remembered::get();
   if (download.isRecording()) {
     // It is no title of a catalog, but a minor may see what the channel shows.
-    return mayShareWith(download.askedBy) ||
-           (!isChild && Remembered::get().standingOf({download.streamItem(), download.sourceId}) ==
-                            Standing::Shown);
+    const QList<SourcedItem> channel{{download.streamItem(), download.sourceId}};
+    return mayShareWith(download.askedBy) || (!isChild && !remembered.permitted(channel).isEmpty());
   }
-  const Standing standing =
-      Remembered::get().standingOf({download.wholeTitle(), download.sourceId});
+  const Standing standing = remembered.standingOf({download.wholeTitle(), download.sourceId});
   return standing == Standing::Shown ||
          (standing == Standing::Unknown && (download.askedBy == AgeGroup::Child || !isChild));
 }

@@ -35,7 +35,7 @@ void measureBuild(const GuideBuild& build) {
   QFile file(Paths::data("guide.json"));
   for (int round = 0; round < rounds; ++round) {
     floor.push_back(millisecondsOf([&] {
-      require(QProcess::execute("xmllint", {"--stream", "--noout", build.documentPath}) == 0,
+      require(QProcess::execute("xmllint", {"--stream", "--noout", build.documents.first()}) == 0,
               "xmllint");
     }));
     file.remove();
@@ -48,7 +48,7 @@ void measureBuild(const GuideBuild& build) {
     flushed.push_back(millisecondsOf([&] { require(Files::flushToDisk(file).ok(), "the flush"); }));
     ratio.push_back(built.back() / floor.back());
   }
-  report("document", double(QFile(build.documentPath).size()) / 1e6, "MB");
+  report("document", double(QFile(build.documents.first()).size()) / 1e6, "MB");
   report("guide file", double(file.size()) / 1e6, "MB");
   report("channels covered", matched, "");
   report("floor: xmllint --stream --noout", median(floor), "ms");
@@ -120,7 +120,7 @@ int main(int argc, char** argv) {
 
   const QString document = Paths::data("document.xml");
   download(url, document);
-  measureBuild({document, answerOf(Catalog(source).guideChannels()), Clock::now()});
+  measureBuild({{document}, answerOf(Catalog(source).guideChannels()), Clock::now()});
   measureRefresh(source, QString::number(peers.household().channels.last().id));
   measureGrid(source);
   benchmark.finish();

@@ -2,7 +2,6 @@
 
 #include "catalog/catalog.h"
 #include "guide/channel_guide.h"
-#include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/format.h"
@@ -75,16 +74,19 @@ QCoro::Task<> Catchup::search() {
   const auto wanted = _search.next();
   _searching = true;
   emit changed();
-  const Provider::ProgramSink show = [this, wanted](const QList<EpgProgram>& programs) {
+  const auto show = [this, wanted](QList<EpgProgram> programs) {
     if (!wanted()) return false;
-    _rows.show(rowsOf(ChannelGuide::shifted(_channel.id, programs), _channel.archiveDays));
+    _rows.show(rowsOf(std::move(programs), _channel.archiveDays));
     return true;
   };
   const Source* source = Store::get().sources().current();
-  if (source && source->type == SourceType::m3u)
-    show(co_await XmltvGuide::instance().allFor(source->id, _channel.id));
+  if (source && source->replaysAnyTime())
+    show((co_await ChannelGuide::get().schedule(*source, _channel.id, wanted)).valueOr({}));
   else if (source)
-    co_await Catalog(*source).catchupPrograms(_channel, show);
+    co_await Catalog(*source).catchupPrograms(
+        _channel, [show, id = _channel.id](const QList<EpgProgram>& found) {
+          return show(ChannelGuide::shifted(id, found));
+        });
   if (!wanted()) co_return;
   _searching = false;
   emit changed();

@@ -6,6 +6,7 @@ Rectangle {
     id: block
 
     required property int row
+    required property int order
     required property int position
     required property int length
     required property string time
@@ -27,7 +28,7 @@ Rectangle {
     signal clicked()
 
     visible: !spare
-    z: lit ? 1 : 0
+    z: lit ? 1e6 : order
     radius: 7
     color: onAir ? C.over(C.alpha(C.accent, C.isLight ? 0.12 : 0.2), C.isLight ? C.surface : C.bg)
          : ended ? (C.isLight ? C.surface : C.bg) : C.card

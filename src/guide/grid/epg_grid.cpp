@@ -32,9 +32,14 @@ QDateTime timeOf(EpgGrid::Jump target, const QDateTime& now) {
 /// The block at `x`, else the closest. Of blocks that overlap, the later is drawn on top.
 const PlacedProgram* closest(const GuideLanes::Lane& lane, int x) {
   const auto found = std::ranges::min_element(lane, {}, [x](const PlacedProgram& block) {
-    return std::pair(std::max({block.left - x, x - block.right + 1, 0}), -block.left);
+    return std::pair(std::max({block.left - x, x - block.right + 1, 0}), -block.startMs);
   });
   return found == lane.end() ? nullptr : &*found;
+}
+
+bool isOver(const GuideWindow& window, const QDateTime& seenUntil) {
+  const QDateTime now = Clock::now();
+  return !window.isFreshAt(now) || (seenUntil.isValid() && seenUntil <= now);
 }
 
 } // namespace
@@ -60,20 +65,22 @@ EpgGrid::EpgGrid(QObject* parent, GuideLanes::Schedule schedule)
 }
 
 void EpgGrid::open(const QString& key) {
-  if (!_key.isEmpty()) _positions[_key] = {_window, _scroll, _row};
+  if (!_key.isEmpty()) _positions[_key] = {_window, _scroll, _row, seenUntil()};
   _key = key;
   _opened.end();
   _lanes.forget();
 
   const QDateTime now = Clock::now();
   Position position = _positions.value(key);
-  if (!position.window.isFreshAt(now)) {
-    const GuideWindow window = GuideWindow::opening(now);
-    position = {window, {window.xOf(now) - lead, 0}};
+  if (isOver(position.window, position.seenUntil)) {
+    position.window = GuideWindow::opening(now);
+    position.scroll.setX(position.window.xOf(now) - lead);
+    position.seenUntil = {};
   }
   setWindow(position.window);
   _scroll = position.scroll;
   _row = position.row;
+  _seenUntil = position.seenUntil;
   _x.reset();
   _channels.clear();
   show();
@@ -118,7 +125,7 @@ QString EpgGrid::cursorLabel() const {
 
 void EpgGrid::setViewSize(QSize size) {
   if (size == _viewSize) return;
-  if (size.isEmpty()) _leftAtNow = showsNow();
+  if (size.isEmpty()) _seenUntil = seenUntil();
   _viewSize = size;
   if (size.isEmpty()) {
     _clock.stop();
@@ -130,15 +137,18 @@ void EpgGrid::setViewSize(QSize size) {
   show();
 }
 
-bool EpgGrid::showsNow() const {
-  const int x = nowX() - scroll().x();
-  return x >= 0 && x < _viewSize.width();
+/// When all that is in view will be over. Invalid where it is already: whoever looks back stays
+/// there.
+QDateTime EpgGrid::seenUntil() const {
+  if (_viewSize.isEmpty()) return _seenUntil;
+  const int minutes = (scroll().x() + _viewSize.width()) / GuideWindow::pixelsPerMinute;
+  const QDateTime end = _window.start.addSecs(minutes * 60LL);
+  return end > Clock::now() ? end : QDateTime();
 }
 
 /// After an evening in front of a channel, what was on when the guide was left is long over.
 void EpgGrid::catchUp() {
-  const bool wasLeftAtNow = std::exchange(_leftAtNow, false);
-  if (_window.isFreshAt(Clock::now()) && (!wasLeftAtNow || showsNow())) return;
+  if (!isOver(_window, std::exchange(_seenUntil, {}))) return;
   _lanes.forget();
   jump(Now);
 }
@@ -251,13 +261,14 @@ bool EpgGrid::moveInTime(int step) {
   return true;
 }
 
-/// From a programme on the air, Up and Down follow the present; from any other, its start.
+/// From a programme on the air, Up and Down follow the present; from any other, its start, or where
+/// it can be seen.
 void EpgGrid::select(const PlacedProgram& block) {
   reveal(block);
   const int now = nowX();
   const bool followsNow =
       now < scroll().x() + _viewSize.width() && closest(*laneOf(_row), now) == &block;
-  _x = followsNow && block.program.isNow() ? now : block.left;
+  _x = followsNow && block.program.isNow() ? now : block.seenFrom;
 }
 
 void EpgGrid::pointAt(int row, int x) {
@@ -354,8 +365,9 @@ void EpgGrid::showBlocks(int from, int to) {
     for (const PlacedProgram& block : *lane) {
       if (block.right <= left || block.left >= left + _viewSize.width()) continue;
       const bool ended = block.endMs < now;
-      shown.push_back({.key = {row, block.left},
+      shown.push_back({.key = {row, block.startMs},
                        .row = row,
+                       .order = int(&block - lane->data()),
                        .position = block.left,
                        .length = block.right - block.left,
                        .time = block.time,

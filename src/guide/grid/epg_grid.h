@@ -85,6 +85,7 @@ private:
     GuideWindow window;
     QPoint scroll;
     int row = 0;
+    QDateTime seenUntil;
   };
 
   const GuideLanes::Lane* laneOf(int row) const;
@@ -93,7 +94,7 @@ private:
   bool moveInTime(int step);
   QCoro::Task<> replay(MediaItem channel, EpgProgram program);
   void select(const PlacedProgram& block);
-  bool showsNow() const;
+  QDateTime seenUntil() const;
   void catchUp();
   void revealRow();
   void reveal(const PlacedProgram& block);
@@ -109,8 +110,8 @@ private:
   GuideWindow _window;
   GuideLanes _lanes;
   QSize _viewSize;
-  bool _leftAtNow = false; ///< the present was in view when the view was hidden
-  QPoint _scroll;          ///< as wished: the channels may come after the position
+  QDateTime _seenUntil; ///< since the view was hidden: see `seenUntil`
+  QPoint _scroll;       ///< as wished: the channels may come after the position
   int _row = 0;
   std::optional<int> _x; ///< the moment that the cursor follows; none: it is on the channels
 

@@ -49,6 +49,7 @@ public:
 struct GridBlock {
   Q_GADGET
   Q_PROPERTY(int row MEMBER row)
+  Q_PROPERTY(int order MEMBER order)
   Q_PROPERTY(int position MEMBER position)
   Q_PROPERTY(int length MEMBER length)
   Q_PROPERTY(QString time MEMBER time)
@@ -62,8 +63,9 @@ struct GridBlock {
   Q_PROPERTY(bool spare MEMBER spare)
 
 public:
-  std::pair<int, int> key; ///< row and position
+  std::pair<int, qint64> key; ///< row and start
   int row = 0;
+  int order = 0; ///< the higher ones lie on top
   int position = 0;
   int length = 0;
   QString time;

@@ -4,7 +4,6 @@
 #include "store/store.h"
 
 namespace {
-constexpr size_t mostBlocks = 40;
 constexpr Millis gatheringTime = 150ms;
 constexpr Millis patience = 15s;
 constexpr Millis patienceOfAPress = 3s;
@@ -18,6 +17,14 @@ qint64 nextEnd(const QList<EpgProgram>& programs) {
     if (const qint64 end = program.end.isValid() ? program.end.toMSecsSinceEpoch() : 0; end > now)
       next = std::min(next, end);
   return next;
+}
+
+/// Where in its lane a programme comes out from under the later ones, from its own place on.
+int seenFrom(GuideLanes::Lane::const_iterator block, const GuideLanes::Lane& lane) {
+  int x = block->left;
+  for (auto later = block + 1; later != lane.end() && later->left <= x; ++later)
+    x = std::max(x, later->right);
+  return x;
 }
 } // namespace
 
@@ -37,14 +44,20 @@ GuideLanes::Lane GuideLanes::place(const QList<EpgProgram>& programs, const Guid
     const int left = window.xOf(std::max(program.start, window.start));
     const int right = window.xOf(std::min(program.end, window.end));
     if (right <= left) continue;
-    lane.push_back({program, program.timeLabel(), left, right, program.start.toMSecsSinceEpoch(),
-                    program.end.toMSecsSinceEpoch()});
-    if (lane.size() == mostBlocks) break;
+    lane.push_back({.program = program,
+                    .time = program.timeLabel(),
+                    .left = left,
+                    .right = right,
+                    .startMs = program.start.toMSecsSinceEpoch(),
+                    .endMs = program.end.toMSecsSinceEpoch()});
   }
-  // Providers repeat programmes, and the cursor could never leave a block that has a twin.
-  std::ranges::stable_sort(lane, {}, &PlacedProgram::left);
-  const auto twins = std::ranges::unique(lane, {}, &PlacedProgram::left);
-  lane.erase(twins.begin(), twins.end());
+  std::ranges::stable_sort(lane, {}, &PlacedProgram::startMs);
+  const auto repeated = std::ranges::unique(lane, {}, &PlacedProgram::startMs);
+  lane.erase(repeated.begin(), repeated.end());
+  // The cursor could never leave a block that nobody can see.
+  for (auto block = lane.begin(); block != lane.end(); ++block)
+    block->seenFrom = seenFrom(block, lane);
+  std::erase_if(lane, [](const PlacedProgram& block) { return block.seenFrom >= block.right; });
   return lane;
 }
 

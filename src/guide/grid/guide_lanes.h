@@ -16,6 +16,7 @@ struct PlacedProgram {
   QString time; ///< its start, as shown
   int left = 0;
   int right = 0;
+  int seenFrom = 0;   ///< the first place where no later one lies over it
   qint64 startMs = 0; ///< as numbers, since local times are slow to compare
   qint64 endMs = 0;
 };
@@ -37,7 +38,8 @@ public:
   static QCoro::Task<Result<QList<EpgProgram>>> ofCurrentSource(QString channelId,
                                                                 std::function<bool()> wanted);
 
-  /// What of a list is drawn in the window: at most 40 programmes, from left to right.
+  /// What of a list can be seen in the window, in the order of the starts. Of programmes that
+  /// overlap, the later lies on top.
   static Lane place(const QList<EpgProgram>& programs, const GuideWindow& window);
 
   void setWindow(const GuideWindow& window);

@@ -29,7 +29,7 @@ QString guidePath() { return Paths::data("guide.json"); }
 Result<int> build(const QByteArray& document,
                   const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
   EXPECT_TRUE(Files::writeAtomic(Paths::data("document"), document));
-  return buildGuideFile({Paths::data("document"), channels, noon, "http://host/\"a\".xml"},
+  return buildGuideFile({{Paths::data("document")}, channels, noon, "http://host/\"a\".xml"},
                         guidePath());
 }
 
@@ -103,7 +103,7 @@ TEST(GuideBuilder, WritesTheStoredForm) {
   EXPECT_THAT(stored(), ElementsAre("A<é/d", "B \"\\\t]],\""));
 }
 
-TEST(GuideBuilder, KeepsThreeDaysAndTheFirst300Programmes) {
+TEST(GuideBuilder, KeepsThreeDaysAnd300ProgrammesOfWhichThePastGoesFirst) {
   constexpr int day = 24 * 60;
   ASSERT_TRUE(
       build(channelA + titled(-day - 60, "over") + titled(-day - 59, "first") +
@@ -111,8 +111,12 @@ TEST(GuideBuilder, KeepsThreeDaysAndTheFirst300Programmes) {
             R"(<programme start="soon" stop="20240101130000" channel="a.fr"></programme>)"));
   EXPECT_THAT(stored(), ElementsAre("first", "last"));
 
-  ASSERT_TRUE(build(channelA + titled(10, "many").repeated(300) + titled(0, "too many")));
-  EXPECT_EQ(stored(), QStringList(300, "many"));
+  ASSERT_TRUE(build(channelA + titled(-90, "old").repeated(700) + titled(-61, "just over") +
+                    titled(20, "far") + titled(10, "soon").repeated(299)));
+  EXPECT_EQ(stored(), QStringList(299, "soon") << "far");
+  ASSERT_TRUE(build(channelA + titled(-90, "old").repeated(300) + titled(-61, "just over") +
+                    titled(10, "soon").repeated(299)));
+  EXPECT_EQ(stored(), QStringList("just over") + QStringList(299, "soon"));
 }
 
 TEST(GuideBuilder, CutsLongDescriptionsBetweenCharacters) {

@@ -1,6 +1,7 @@
 #include "guide/catchup/catchup.h"
 #include "guide/guide_pages.h"
 #include "guide/tests/fixture.h"
+#include "guide/xmltv/guide_refresh.h"
 #include "ui/testing/test_window.h"
 
 using testing::ElementsAre;
@@ -53,6 +54,17 @@ TEST_F(CatchupTest, PlaysAPanelsProgrammeLikeAFilm) {
   EXPECT_EQ(played[0].title, "FR| Solenne HD · " + title);
   EXPECT_TRUE(played[0].url.contains("/timeshift/"));
   EXPECT_FALSE(played[0].item);
+}
+
+TEST_F(CatchupTest, AnExternalGuideServesAPanelThatHasNone) {
+  const Source panel = add(peers.panel());
+  peers.setFault("get_simple_data_table", {.body = R"({"epg_listings":[]})"});
+  ASSERT_TRUE(store.guideAddresses().set(panel.id, peers.guideUrl()));
+  ASSERT_TRUE(wait(GuideRefresh::run(panel, {})));
+  detach(openCatchup(channel(0)));
+  ASSERT_TRUE(window.waitFor("TODAY"));
+  window.press("Down OK");
+  EXPECT_TRUE(waitUntil([&] { return played.size() == 1; }));
 }
 
 TEST_F(CatchupTest, WaitsForAPortalAndSaysWhenItGivesNoAddress) {

@@ -1,4 +1,4 @@
-#include "guide/channel_guide.h"
+#include "guide/channel_programs.h"
 #include "guide/tests/fixture.h"
 
 namespace {
@@ -50,6 +50,34 @@ TEST_F(ChannelGuideTest, LetsSixRequestsThroughAndSavesThoseThatNobodyWaitsFor) 
   for (auto& answer : answers) answered += wait(std::move(answer)).ok();
   EXPECT_EQ(answered, 7);
   EXPECT_EQ(requests(), 7);
+}
+
+TEST_F(ChannelGuideTest, NothingIsOnInAGapOfTheGuide) {
+  const EpgProgram three{.title = "three", .start = march(15), .end = march(16)};
+  const EpgProgram four{.title = "four", .start = march(16), .end = march(17)};
+  const auto inTheGap = NowAndNext::of({three, four});
+  EXPECT_FALSE(inTheGap.now);
+  EXPECT_EQ(inTheGap.next, three);
+  Clock::set(march(15));
+  EXPECT_EQ(NowAndNext::of({three, four}).now, three);
+}
+
+TEST_F(ChannelGuideTest, AnEmptyAnswerIsAskedAgainButLessAndLessOften) {
+  peers.setFault("get_short_epg", {.body = R"({"epg_listings":[]})"});
+  ChannelPrograms row(3, 0ms);
+  row.setChannelId(channel(0).id);
+  const auto isEmpty = [&] { return !row.isPending() && !row.hasNow(); };
+  ASSERT_TRUE(waitUntil(isEmpty));
+  Clock::freeze();
+  Clock::advance(60s);
+  ASSERT_TRUE(waitUntil([&] { return requests() == 2; }));
+  settle();
+  Clock::advance(119s);
+  settle();
+  EXPECT_EQ(requests(), 2);
+  peers.clearFaults();
+  Clock::advance(1s);
+  EXPECT_TRUE(waitUntil([&] { return row.hasNow(); }));
 }
 
 TEST_F(ChannelGuideTest, NowAndNextSkipWhatHasEndedUnlessAllHas) {

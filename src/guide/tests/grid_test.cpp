@@ -126,7 +126,19 @@ TEST(GuideLanes, CutsAtTheWindowAndLeavesOutWhatCannotBeDrawn) {
   for (const auto& block : GuideLanes::place(programs, window))
     spans.emplace_back(block.left, block.right);
   EXPECT_THAT(spans, ElementsAre(std::pair(0, 360), std::pair(1800, 2160)));
-  EXPECT_EQ(GuideLanes::place(every(5, "Short"), window).size(), 40u);
+  EXPECT_EQ(GuideLanes::place(every(5, "Short"), window).size(), 6u * 12);
+}
+
+TEST_F(Grid, ProgrammesThatOverlapAtTheEdgeCanAllBeReached) {
+  const auto from = [](const char* title, const QDateTime& start, const QDateTime& end) {
+    return EpgProgram{.title = title, .start = start, .end = end};
+  };
+  lists[0] = {from("Morning", march(10), march(15)), from("Hidden", march(12, 30), march(13, 20)),
+              from("News", march(12, 50), march(13, 30)), from("Film", march(14, 50), march(16)),
+              from("Film", march(14, 50), march(16))};
+  showLoaded();
+  EXPECT_EQ(window.walk("Right Right Right Left Left Left"),
+            "10:00 Morning > 12:50 News > 14:50 Film > 12:50 News > 10:00 Morning > Ch1");
 }
 
 TEST_F(Grid, TheCursorKeepsItsTimeFromRowToRow) {
@@ -272,6 +284,11 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   EXPECT_EQ(window.press("Down"), "Above");
   EXPECT_TRUE(window.sees("No channels"));
 
+  grid.jump(EpgGrid::Now);
+  open("second");
+  Clock::set(march(19));
+  open("first");
+  EXPECT_EQ(leftEdge(), march(18, 45)) << "what was in view is over";
   Clock::set(march(2, 30, 1));
   open("first");
   EXPECT_EQ(leftEdge(), march(2, 15, 1));

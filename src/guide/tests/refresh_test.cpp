@@ -79,7 +79,7 @@ TEST_F(XmltvImport, ReadsGuidesAsProvidersServeThem) {
     EXPECT_EQ(storedTitles(ampersand), broadcast(ampersand)) << int(file);
   }
 
-  EXPECT_NEAR(refresh(peers.guideUrl(CutOff)).toInt(), 30, 10);
+  EXPECT_NEAR(refresh(peers.guideUrl(CutOff)).toInt(), 48, 10);
   EXPECT_EQ(storedTitles(0), broadcast(0));
   EXPECT_THAT(storedTitles(60), IsEmpty());
   EXPECT_THAT(files(), ElementsAre("xtream.json"));
@@ -165,6 +165,15 @@ TEST_F(XmltvImport, TheGuideOfARemovedSourceDoesNotComeBack) {
   EXPECT_FALSE(wait(std::move(running)));
   EXPECT_THAT(wait(std::move(loading)), IsEmpty());
   EXPECT_THAT(files(), IsEmpty());
+}
+
+TEST_F(XmltvImport, OneGuideIsMadeOfAllThatAnswer) {
+  goBetweenProgrammes();
+  const QString half = peers.guideUrl(GuideFile::CutOff);
+  EXPECT_EQ(refresh(half + ", " + peers.address() + "/nowhere.xml," + plain), all);
+  EXPECT_EQ(storedTitles(0), broadcast(0));
+  EXPECT_EQ(refresh(smallGuide("/small") + ',' + half), refresh(half));
+  EXPECT_THAT(files(), ElementsAre("xtream.json"));
 }
 
 TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {

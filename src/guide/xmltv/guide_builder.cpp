@@ -6,6 +6,7 @@
 #include "guide/xmltv/xmltv_text.h"
 
 #include <QFile>
+#include <list>
 #include <map>
 #include <pugixml.hpp>
 #include <simdjson.h>
@@ -49,7 +50,8 @@ void tidy(std::string& text, qsizetype longest) {
 class Gatherer {
 public:
   explicit Gatherer(const GuideBuild& build)
-      : _from(build.at.toMSecsSinceEpoch() - keptBefore.count()),
+      : _now(build.at.toMSecsSinceEpoch()),
+        _from(build.at.toMSecsSinceEpoch() - keptBefore.count()),
         _to(build.at.toMSecsSinceEpoch() + keptAfter.count()) {
     for (const GuideChannel& channel : build.channels) {
       Listing* const listing = &_listings[channel.id];
@@ -61,6 +63,9 @@ public:
       add(SameName, Xmltv::normName(channel.name));
     }
   }
+
+  /// Its ids mean nothing in the others.
+  void beginDocument() { _matches = &_documents.emplace_back(); }
 
   void take(const XmltvElement& element) {
     _sawElement = true;
@@ -87,6 +92,7 @@ public:
     for (auto& [id, listing] : _listings) {
       Rows& rows = listing.rows;
       if (rows.empty()) continue;
+      keepNearest(rows);
       std::ranges::stable_sort(rows, {}, &StoredGuide::Row::start);
       _guide.channels[id] = std::move(rows);
     }
@@ -99,14 +105,24 @@ private:
   /// From the weakest to the surest.
   enum Likeness { SameName, SimilarId, SameId };
 
-  /// A channel of the source. It takes the programmes of one channel of the document: of those most
+  /// A channel of the source. It takes the programmes of one channel of one document: of those most
   /// like it, the first that has any.
   struct Listing {
     Rows rows;
     Likeness best = SameName;
-    const std::string_view* feed = nullptr; ///< that channel's key in `_matches`
+    const std::string_view* feed = nullptr; ///< that channel's key in `_documents`
   };
   using Matches = std::map<Listing*, Likeness>;
+
+  /// What is over goes first, the oldest before the rest, and then what is farthest ahead.
+  void keepNearest(Rows& rows) const {
+    if (rows.size() <= mostRows) return;
+    const auto distance = [this](const StoredGuide::Row& row) {
+      return row.stop <= _now ? std::pair(true, _now - row.stop) : std::pair(false, row.start);
+    };
+    std::ranges::nth_element(rows, rows.begin() + mostRows, {}, distance);
+    rows.resize(mostRows);
+  }
 
   void takeChannel(pugi::xml_node node) {
     Matches matches;
@@ -124,12 +140,12 @@ private:
       appendText(_text, name);
       look(SameName, Xmltv::normName(QString::fromStdString(_text).trimmed()));
     }
-    if (!matches.empty()) _matches[*_documentIds.keep(id)] = std::move(matches);
+    if (!matches.empty()) (*_matches)[*_documentIds.keep(id)] = std::move(matches);
   }
 
   void takeProgramme(pugi::xml_node node) {
-    const auto matches = _matches.find(node.attribute("channel").value());
-    if (matches == _matches.end()) return;
+    const auto matches = _matches->find(node.attribute("channel").value());
+    if (matches == _matches->end()) return;
     const auto start = Xmltv::parseTime(node.attribute("start").value());
     const auto stop = Xmltv::parseTime(node.attribute("stop").value());
     if (!start || !stop || *stop <= _from || *start >= _to) return;
@@ -138,12 +154,13 @@ private:
     for (const auto& [listing, likeness] : std::as_const(matches->second)) {
       if (likeness < listing->best) continue;
       if (!listing->feed) listing->feed = &matches->first;
-      if (listing->feed != &matches->first || listing->rows.size() >= mostRows) continue;
+      if (listing->feed != &matches->first) continue;
       if (!row)
         row = {*start, *stop, firstText(node, "title", std::numeric_limits<qsizetype>::max()),
                firstText(node, "desc", longestDescription)};
       listing->rows.reserve(usualRows);
       listing->rows.push_back(*row);
+      if (listing->rows.size() == 2 * mostRows) keepNearest(listing->rows);
     }
   }
 
@@ -157,12 +174,15 @@ private:
     return _guide.texts->keep(_text);
   }
 
+  const qint64 _now;
   const qint64 _from;
   const qint64 _to;
   std::unordered_map<QString, Listing> _listings;        ///< by the source's channel id
   std::array<QHash<QString, QList<Listing*>>, 3> _byKey; ///< by `Likeness`
   TextPool _documentIds;
-  std::unordered_map<std::string_view, Matches> _matches; ///< by the document's channel id
+  using Document = std::unordered_map<std::string_view, Matches>; ///< by its own channel ids
+  std::list<Document> _documents;
+  Document* _matches = nullptr; ///< of the document that is being read
 
   StoredGuide _guide;
   pugi::xml_document _document;
@@ -174,9 +194,14 @@ private:
 
 Result<StoredGuide> gatherGuide(const GuideBuild& build) {
   Gatherer gatherer(build);
-  const auto read = forEachXmltvElement(
-      build.documentPath, [&](const XmltvElement& element) { gatherer.take(element); });
-  if (!read) return read.failure();
+  Result<> outcome = Failure(Failure::NotFound);
+  for (const QString& document : build.documents) {
+    gatherer.beginDocument();
+    const auto read =
+        forEachXmltvElement(document, [&](const XmltvElement& element) { gatherer.take(element); });
+    if (!outcome) outcome = read;
+  }
+  if (!outcome) return outcome.failure();
   return std::move(gatherer).finish();
 }
 

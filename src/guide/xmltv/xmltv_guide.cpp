@@ -1,5 +1,6 @@
 #include "guide/xmltv/xmltv_guide.h"
 
+#include "base/address.h"
 #include "base/app_log.h"
 #include "base/files.h"
 #include "base/http.h"
@@ -19,21 +20,28 @@ struct GuidePaths {
 
   QString guide() const { return stem + ".json"; }
   QString built() const { return guide() + ".tmp"; }
-  QString download() const { return stem + ".download"; }
+  QString download(qsizetype number) const {
+    return stem + ".download" + (number > 0 ? QString::number(number) : QString());
+  }
 
   void removeWorkFiles() const {
-    QFile::remove(download());
+    const QFileInfo file(stem);
+    for (const QString& name : file.dir().entryList({file.fileName() + ".download*"}))
+      file.dir().remove(name);
     QFile::remove(built());
   }
 
   QString stem;
 };
 
+/// The head of a guide file is short.
+constexpr qsizetype longestStored = 1000;
+
 /// What the guide file says of its address. It only serves to recognise the address, so a digest
-/// stands in for one that has a login of its own.
+/// stands in for one that is long, or has a login of its own.
 QString addressToStore(const XmltvGuide::Refresh& request) {
   const QString marked = CredentialMarks(request.source).hide(request.url);
-  if (!CredentialMarks::showsLogin(marked)) return marked;
+  if (!CredentialMarks::showsLogin(marked) && marked.size() <= longestStored) return marked;
   const QByteArray salted = (request.source.id + marked).toUtf8();
   return "sha256:" + QCryptographicHash::hash(salted, QCryptographicHash::Sha256).toHex();
 }
@@ -95,10 +103,22 @@ QCoro::Task<XmltvGuide::Outcome> XmltvGuide::refreshUnlessFresh(Refresh request,
 QCoro::Task<XmltvGuide::Outcome>
 XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Wanted wanted) {
   const GuidePaths paths(request.source.id);
-  if (const auto loaded = co_await download(request, paths.download(), wanted); !loaded)
-    co_return loaded.failure();
+  QStringList addresses = Address::listed(request.url);
+  if (addresses.isEmpty()) addresses << request.url;
+  GuideBuild build{.channels = channels, .url = addressToStore(request)};
+  std::optional<Failure> missing;
+  for (const QString& address : std::as_const(addresses)) {
+    const QString path = paths.download(build.documents.size());
+    const auto loaded = co_await download(request, address, path, wanted);
+    if (loaded)
+      build.documents << path;
+    else if (missing = loaded.failure(); missing->kind == Failure::Cancelled)
+      break;
+  }
+  if (missing && (build.documents.isEmpty() || missing->kind == Failure::Cancelled))
+    co_return *missing;
 
-  const GuideBuild build{paths.download(), channels, Clock::now(), addressToStore(request)};
+  build.at = Clock::now();
   // Not on `_files`: the guide that is being replaced can be loaded meanwhile.
   const auto matched =
       co_await inBackground([build, paths] { return buildGuideFile(build, paths.built()); });
@@ -111,14 +131,11 @@ XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Want
   co_return std::optional(XmltvStatus{build.at, *matched, build.url});
 }
 
-QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString path, Wanted wanted) {
+QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString url, QString path,
+                                           Wanted wanted) {
   if (!wanted()) co_return superseded();
-  const auto stream = std::make_shared<HttpStream>(
-      HttpRequest{.url = request.url,
-                  .timeout = 0s,
-                  .headTimeout = 30s,
-                  .gapTimeout = 60s,
-                  .toProvider = true});
+  const auto stream = std::make_shared<HttpStream>(HttpRequest{
+      .url = url, .timeout = 0s, .headTimeout = 30s, .gapTimeout = 60s, .toProvider = true});
   _sources[request.source.id].download = stream;
   const auto head = co_await stream->head();
   if (!head) co_return head.failure();

@@ -20,7 +20,7 @@ public:
 
   struct Refresh {
     Source source;
-    QString url;
+    QString url; ///< or several, with commas between them: one guide is made of all that answer
     std::function<QCoro::Task<Result<QList<GuideChannel>>>()> channels;
     /// Downloads even when the stored guide came from that address within the last 12 hours.
     bool force = false;
@@ -76,7 +76,7 @@ private:
   QCoro::Task<Outcome> refreshUnlessFresh(Refresh request, Wanted wanted);
   QCoro::Task<Outcome> downloadAndBuild(Refresh request, QList<GuideChannel> channels,
                                         Wanted wanted);
-  QCoro::Task<Result<>> download(Refresh request, QString path, Wanted wanted);
+  QCoro::Task<Result<>> download(Refresh request, QString url, QString path, Wanted wanted);
   QCoro::Task<> load(QString sourceId);
   void unload(const QString& sourceId);
   QCoro::Task<QList<EpgProgram>> endingAfter(QString sourceId, QString channelId, qint64 time,

@@ -94,6 +94,8 @@ Item {
             id: now
 
             readonly property real inset: row._stacked ? 0 : 17
+            /// In a gap of the guide the next programme stands here, without the sign of what is on.
+            readonly property bool isKnown: programs.hasNow || programs.hasNext
 
             x: row._stacked ? title.x : title.x + title.width + 16
             width: play.x - x - (row._stacked ? 8 : 22)
@@ -117,18 +119,19 @@ Item {
             TText {
                 x: now.inset + 20
                 anchors.verticalCenter: parent.verticalCenter
-                text: programs.time
+                text: programs.hasNow ? programs.time : programs.nextTime
                 size: row._stacked ? 17 : 20
                 weight: 600
-                color: C.accent3
+                color: programs.hasNow ? C.accent3 : C.muted
             }
             TText {
-                x: now.inset + (programs.hasNow ? 34 + Ui.px(row._stacked ? 49 : 58) : 0)
+                x: now.inset + (now.isKnown ? 34 + Ui.px(row._stacked ? 49 : 58) : 0)
                 width: parent.width - x - (row._stacked ? 0 : 12)
                 anchors.verticalCenter: parent.verticalCenter
                 text: programs.hasNow ? programs.title
-                                      : I18n.l("Pas d'information", "No information")
-                size: programs.hasNow && !row._stacked ? 20 : 17
+                    : programs.hasNext ? programs.nextTitle
+                                       : I18n.l("Pas d'information", "No information")
+                size: now.isKnown && !row._stacked ? 20 : 17
                 color: programs.hasNow ? C.text : C.muted
             }
         }

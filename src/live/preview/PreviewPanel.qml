@@ -52,7 +52,7 @@ Rectangle {
         TText {
             anchors.verticalCenter: parent.verticalCenter
             width: parent.width
-            visible: !panel.programs.hasNow && !panel.programs.pending
+            visible: !panel.programs.hasNow && !panel.programs.hasNext && !panel.programs.pending
             text: I18n.l("Pas d'information EPG", "No EPG information")
             size: 21
             color: C.muted

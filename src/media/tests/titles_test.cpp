@@ -245,7 +245,8 @@ TEST(Keys, RecogniseAdultContent) {
   const QString innocent =
       u"2018, Sussex, Essex, Middlesex TV, La Sexta, Sexteto, X-Men, Films X-Men, Malcolm X, "
       u"Milford, Nudeln & Pasta, Erwachsenenbildung, Kinder, Взлёт, كبار النجوم, Canal 180, "
-      u"Eros Now, Hot New Movies, Grown-ish, Jeunesse, ❤️"_qs;
+      u"Eros Now, Hot New Movies, Grown-ish, Jeunesse, ❤️, Мультфильмы для взрослых, "
+      u"Animacje dla dorosłych"_qs;
   for (const QString& name : innocent.split(", ")) EXPECT_FALSE(isAdultCategory(name)) << name;
 }
 
@@ -253,9 +254,14 @@ TEST(Names, AreTheSameHoweverTheyAreWritten) {
   expectAll(plainWords, {{"┃FR┃ ÉROTIQUE ✨ 4ᴷ", "fr erotique 4k"},
                          {"Łódź & Straße", "lodz strasse"},
                          {"Œuvre №٣", "oeuvre no3"},
+                         {"🇫🇷Sexy", "fr sexy"},
                          {"❤️", ""}});
   EXPECT_EQ(nameKey("Drama"), nameKey("★ D R A M A ★"));
   EXPECT_NE(nameKey("❤️"), nameKey("✨"));
+  EXPECT_NE(nameKey("🇫🇷 Sport"), nameKey("🇬🇧 Sport"));
+  EXPECT_NE(nameKey("🏴󠁧󠁢󠁥󠁮󠁧󠁿 Sport"),
+            nameKey("🏴󠁧󠁢󠁳󠁣󠁴󠁿 Sport"));
+  EXPECT_NE(nameKey("Canal+"), nameKey("Canal"));
   EXPECT_NE(nameKey("हिंदी"), nameKey("हद"));
 }
 

@@ -36,12 +36,18 @@ QString importOutcome(const Result<CarriedOver>& carried, const Source& source,
   if (carried->total == 0)
     return I18n::l("Rien à importer depuis « %1 ».", "Nothing to import from \"%1\".")
         .arg(labelOf(source));
-  if (carried->matched == 0)
+  const int found = carried->matched + carried->present;
+  if (found < carried->total && carried->isEarly)
+    return I18n::l("%1 / %2 titres retrouvés : la liste de « %3 » n'est pas encore complète. "
+                   "Réessaie plus tard.",
+                   "%1 / %2 titles matched: the list of “%3” isn't complete yet. Try again later.")
+        .arg(QString::number(found), QString::number(carried->total), labelOf(target));
+  if (found == 0)
     return I18n::l("Aucun titre de « %1 » n'existe dans « %2 ».",
                    "No title of “%1” exists in “%2”.")
         .arg(labelOf(source), labelOf(target));
   return I18n::l("%1 / %2 titres retrouvés dans « %3 » ✓", "%1 / %2 titles matched in \"%3\" ✓")
-      .arg(QString::number(carried->matched), QString::number(carried->total), labelOf(target));
+      .arg(QString::number(found), QString::number(carried->total), labelOf(target));
 }
 
 } // namespace

@@ -15,7 +15,8 @@ public:
   static QList<PreloadTarget> targetsFor(const QList<WatchEntry>& entries);
 
 private:
-  void update();
+  QCoro::Task<> update();
 
   Timer _timer;
+  Turn _updates;
 };

@@ -1,6 +1,5 @@
 #include "playback/engine/engine_player.h"
 
-#include "base/address.h"
 #include "base/json.h"
 #include "base/pattern.h"
 #include "base/program_name.h"
@@ -121,16 +120,32 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
 
   const QString link = co_await _stream.url.take();
   if (!wanted()) co_return;
-  _address = link;
+  _address = Address::bare(link);
+  const bool isNamed = sendHeaders(Address::headersOf(link));
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
-  _name = ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
+  _name = isNamed ? QByteArray()
+                  : ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
   set(u"user-agent"_qs, QString::fromLatin1(_name));
   load();
 }
 
+/// With every request for the stream, those for its segments included. Says whether the program's
+/// name is among them.
+bool EnginePlayer::sendHeaders(const Address::Headers& headers) {
+  const bool isNamed = std::ranges::any_of(headers, [](const auto& header) {
+    return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
+  });
+  if (std::exchange(_headers, headers) == headers) return isNamed;
+  command({u"change-list"_qs, u"http-header-fields"_qs, u"clr"_qs, {}});
+  for (const auto& [name, value] : headers)
+    command({u"change-list"_qs, u"http-header-fields"_qs, u"append"_qs,
+             QString::fromUtf8(name + ": " + value)});
+  return isNamed;
+}
+
 bool EnginePlayer::mayBeStranger() const {
-  return _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
+  return !_name.isEmpty() && _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
 }
 
 void EnginePlayer::claimLine() {
@@ -156,7 +171,7 @@ void EnginePlayer::load() {
   _sentAt = _connectedAt = Clock::steady();
   _broken.reset();
   _lease.noteAsked();
-  set(u"start"_qs, _stream.start ? secondsText(*_stream.start) : u"none"_qs);
+  set(u"start"_qs, _stream.start ? secondsText(*_stream.start - _stream.begin) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
   // The engine deselects the picture for good when it loses its video output.
   set(u"vid"_qs, u"auto"_qs);
@@ -213,7 +228,7 @@ QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
   if (errand != EngineDoor::Errand::Begin) {
     const QString link = co_await _stream.url.take();
     if (!wanted()) co_return QString();
-    if (Address::isStream(link)) _address = link;
+    if (Address::isStream(link)) _address = Address::bare(link);
   }
   // What comes in pieces has its list asked for every few seconds.
   if (errand != EngineDoor::Errand::Begin || from > 0) {
@@ -291,7 +306,8 @@ void EnginePlayer::setPaused(bool paused) {
 }
 
 void EnginePlayer::seek(double position, bool exact) {
-  command({u"seek"_qs, secondsText(position), exact ? u"absolute+exact"_qs : u"absolute"_qs});
+  command({u"seek"_qs, secondsText(position - _stream.begin),
+           exact ? u"absolute+exact"_qs : u"absolute"_qs});
 }
 
 void EnginePlayer::setVolume(double percent) {
@@ -472,7 +488,7 @@ void EnginePlayer::publish() {
       set(u"sub-visibility"_qs, yesNo(drawsSubtitles));
     if (!tracks.all.isEmpty()) tell(_told.tracks, tracks, &EnginePlayer::tracksChanged);
     if (wanted() && seen.duration && seen.tellsLength)
-      tell(_told.duration, *seen.duration, &EnginePlayer::durationChanged);
+      tell(_told.duration, _stream.begin + *seen.duration, &EnginePlayer::durationChanged);
   }
   if (!wanted()) return;
   const auto position = running ? seen.position : std::nullopt;
@@ -483,7 +499,7 @@ void EnginePlayer::publish() {
   tell(_told.soundOnly, soundOnly, &EnginePlayer::soundOnlyChanged);
   tell(_told.playing, playing, &EnginePlayer::playingChanged);
   tell(_told.buffering, buffering, &EnginePlayer::bufferingChanged);
-  if (position) tell(_told.position, *position, &EnginePlayer::positionChanged);
+  if (position) tell(_told.position, _stream.begin + *position, &EnginePlayer::positionChanged);
   tell(_told.subtitleText, subtitleText, &EnginePlayer::subtitleTextChanged);
   tell(_told.completed, completed, &EnginePlayer::completedChanged);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/address.h"
 #include "base/waiting.h"
 #include "playback/engine/deinterlacing.h"
 #include "playback/engine/engine_door.h"
@@ -65,6 +66,8 @@ public:
   bool lacksPieces() const { return _pieces.isRefused(); }
   bool hasPicture() const { return _told.hasPicture.value_or(false); }
   bool isSoundOnly() const { return _told.soundOnly.value_or(false); }
+  /// See `EngineStream::begin`. Nothing before it can be sought.
+  double begin() const { return _stream.begin; }
   double position() const { return _told.position.value_or(0); }
   double duration() const { return _told.duration.value_or(0); }
   EngineTracks tracks() const { return _told.tracks.value_or(EngineTracks()); }
@@ -124,6 +127,7 @@ private:
   explicit EnginePlayer(const EngineOptions& options);
   void begin(const EngineStream& stream);
   QCoro::Task<> openWhenFree();
+  bool sendHeaders(const Address::Headers& headers);
   void claimLine();
   void giveWay();
   void load();
@@ -163,7 +167,8 @@ private:
   bool _isLetGo = false;
   EngineStream _stream;
   QString _address; ///< that is open
-  QByteArray _name; ///< of the program, as it was asked for
+  Address::Headers _headers;
+  QByteArray _name; ///< of the program, as it was asked for; empty where the address names one
   Phase _phase = Phase::Idle;
   Told _told;
   Turn _opening;

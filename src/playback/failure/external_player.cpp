@@ -18,10 +18,18 @@ constexpr Millis timeToReadPlaylist = 30s;
 
 QString playlistPath() { return Paths::data(u"other_player.m3u8"_qs); }
 
-QByteArray playlistOf(QString url, double start, const QString& title) {
+QByteArray playlistOf(const QString& address, double start, const QString& title) {
   QStringList lines{u"#EXTM3U"_qs, u"#EXTINF:-1,"_qs + title.simplified()};
   if (int(start) > 0) lines << u"#EXTVLCOPT:start-time=%1"_qs.arg(int(start));
-  lines << url.remove(u'\r').remove(u'\n');
+  // Those that VLC can send.
+  for (const auto& [name, value] : Address::headersOf(address)) {
+    const QString text = QString::fromUtf8(value);
+    if (name.compare("User-Agent", Qt::CaseInsensitive) == 0)
+      lines << u"#EXTVLCOPT:http-user-agent="_qs + text;
+    if (name.compare("Referer", Qt::CaseInsensitive) == 0)
+      lines << u"#EXTVLCOPT:http-referrer="_qs + text;
+  }
+  lines << Address::bare(address).remove(u'\r').remove(u'\n');
   return lines.join(u'\n').toUtf8() + '\n';
 }
 

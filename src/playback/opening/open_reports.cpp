@@ -111,7 +111,7 @@ QCoro::Task<> OpenReports::measureSpeed() const {
 }
 
 void OpenReports::fallbackSucceeded() const {
-  const auto url = _opener.candidate();
+  const auto url = Address::bare(_opener.candidate());
   const auto format = liveFormatOf(url);
   Telemetry::event(u"play_fallback"_qs,
                    {{"kind", _state.request.kindName()},

@@ -1,5 +1,6 @@
 #include "playback/opening/stream_candidates.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 #include "sources/xtream_service.h"
 
@@ -23,10 +24,10 @@ const Pattern& vodUrl() {
 
 } // namespace
 
-QStringList candidatesFor(const QString& url) {
+QStringList candidatesFor(const QString& address) {
+  if (!address.startsWith(u"http")) return {address};
+  const QString url = Address::bare(address);
   QStringList candidates{url};
-  if (!url.startsWith(u"http")) return candidates;
-
   if (const auto live = liveUrl().match(url)) {
     const QString stem = live.text(1) + "/live/" + live.text(2);
     candidates << stem + (live.view(3) == u"ts" ? ".m3u8" : ".ts")
@@ -39,6 +40,7 @@ QStringList candidatesFor(const QString& url) {
     for (const auto& container : {u"mkv"_qs, u"mp4"_qs, u"avi"_qs})
       if (container != vod.text(2).toLower()) candidates << vod.text(1) + u'.' + container;
   }
+  for (QString& candidate : candidates) candidate += address.sliced(url.size()); // the headers
   return candidates;
 }
 

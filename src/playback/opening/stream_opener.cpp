@@ -1,5 +1,6 @@
 #include "playback/opening/stream_opener.h"
 
+#include "base/address.h"
 #include "base/pattern.h"
 #include "diagnostics/telemetry.h"
 #include "playback/ahead/disk_cache_guard.h"
@@ -77,8 +78,12 @@ void StreamOpener::openCandidate(int index) {
   const PlayRequest& request = _state.request;
   LineClaim line = request.lineClaim(LineUse::Viewer);
   line.connectsLater = usesRelay();
-  _state.engine->open({.url = usesRelay() ? ProviderLink(_relayUrl) : linkOf(index),
+  const double begin = request.replay ? request.replay->beginBefore(start.value_or(0)) : 0;
+  _state.engine->open({.url = begin > 0     ? ProviderLink({}, request.replay->linkFrom(begin))
+                              : usesRelay() ? ProviderLink(_relayUrl)
+                                            : linkOf(index),
                        .start = start,
+                       .begin = begin,
                        .play = _state.wantPlaying,
                        .line = line,
                        .localFile = request.localFile,
@@ -143,7 +148,7 @@ void StreamOpener::onLog(const EngineLogLine& line) {
 void StreamOpener::onError(const QString& text) {
   if (!_state.accepted || isHarmless(text) || concernsSound(_lastErrorPrefix, text)) return;
   _trouble.lastError = _policyError = text;
-  const bool namesFallback = _candIndex > 0 && text.contains(candidate());
+  const bool namesFallback = _candIndex > 0 && text.contains(Address::bare(candidate()));
   if (namesFallback || sinceOpen() >= errorPatience) failed(false);
 }
 
@@ -188,7 +193,9 @@ void StreamOpener::giveUp(bool timeout) {
   // Left alone, the engine would go on asking, and play if an answer came after all.
   _state.engine->stop();
   if (!_hasPlayed) _retryCand = 0;
-  if (_state.isLive() || _slotWaited || !_trouble.httpStatus.isEmpty() || !_trouble.emptyReply)
+  const bool isRest = _state.request.replay && _state.position > 0; // there may be none
+  if (_state.isLive() || isRest || _slotWaited || !_trouble.httpStatus.isEmpty() ||
+      !_trouble.emptyReply)
     _callbacks.gaveUp(timeout);
   else
     waitForSlot();

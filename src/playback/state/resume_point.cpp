@@ -54,6 +54,13 @@ void ResumePoint::durationKnown() {
 }
 
 void ResumePoint::openSucceeded() {
+  if (_openAt && _state.request.beginsAnywhere()) {
+    // An archive began with the full minute. The rest of it arrives faster than it plays.
+    _unreached.reset();
+    _target.reset();
+    if (*_openAt > _state.engine->begin() + 1) seek(*_openAt, 25);
+    return;
+  }
   if (std::exchange(_unreached, std::nullopt) && _openAt && !isSeeking()) checkLanding();
   judgeLater();
 }

@@ -121,6 +121,16 @@ TEST_F(EnginePlayerTest, IsLedToNoServerOfThisMachineFromOutside) {
   EXPECT_EQ(peers.count(), 0);
 }
 
+TEST_F(EnginePlayerTest, SendsTheHeadersOfAnAddressWithAllItsRequestsAndNoOthers) {
+  const QString headers = "|User-Agent=Hearth/2.1 (TV, 4K)&Referer=http://watch.test/tv";
+  Heard heard;
+  ASSERT_TRUE(heard.plays({.url = peers.liveUrl() + "?guarded=1" + headers, .takeUp = atOnce}));
+  ASSERT_TRUE(heard.plays({.url = peers.liveUrl(0, "m3u8") + headers}));
+  EXPECT_EQ(peers.requests("mpegts").last().header("User-Agent"), "Hearth/2.1 (TV, 4K)");
+  ASSERT_TRUE(heard.plays({.url = peers.liveUrl(1)}));
+  EXPECT_EQ(peers.requests().last().header("Referer"), "");
+}
+
 TEST_F(EnginePlayerTest, ReportsTheErrorOfALoadBeforeItsFailure) {
   peers.setFault("/movie/", {.status = 404});
   for (const QString& url : {peers.filmUrl(), u"file:///etc/hostname"_qs, u"av://lavfi:sine"_qs}) {

@@ -795,6 +795,42 @@ TEST_F(PlaybackTest, AReplayHasItsProgrammesLengthAndAnEarlyEndIsNoFinish) {
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
 }
 
+TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
+  const Source oneLine = subscribe("single", Account::OneConnection);
+  const QDateTime began(QDate(2026, 3, 3), QTime(14, 20));
+  const MediaItem archived{.kind = MediaKind::live,
+                           .id = QString::number(peers.household().channels[0].id),
+                           .hasArchive = true};
+  // The timestamps of a broadcast tell its time, and begin anew after 33 bits.
+  const auto secondOnScreen = [&] {
+    const double shown =
+        engineValue("demuxer-start-time").toDouble() + engineValue("time-pos").toDouble();
+    return std::remainder(shown - double(began.toSecsSinceEpoch()), double(1LL << 33) / 90'000);
+  };
+  Clock::set(began.addSecs(150));
+  start(wait(replayRequestFor(oneLine, archived, {.start = began, .end = began.addSecs(1800)})));
+  const auto holds = [&](double seconds) {
+    return waitUntil([&] { return engineValue("demuxer-cache-time").toDouble() > seconds; });
+  };
+  ASSERT_TRUE(runs() && holds(148) && reaches(145));
+  EXPECT_EQ(playback->duration(), 1800);
+  Clock::set(began.addSecs(250));
+  ASSERT_TRUE(waitUntil([&] { return playback->position() > 152 && runs(); }));
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+  EXPECT_EQ(peers.count(":15-22/"), 1) << "in the panel's time, and by its minutes";
+
+  playback->seekTo(100);
+  ASSERT_TRUE(waitUntil([&] { return playback->isOpened() && playback->position() < 110; }));
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  ASSERT_TRUE(holds(248 - playback->engine()->begin()) && reaches(245));
+  EXPECT_TRUE(waitUntil([&] { return finished; }));
+  EXPECT_TRUE(playback->hasCaughtUp());
+  EXPECT_THAT(notices, IsEmpty());
+}
+
 TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {
   const QString pem = Paths::data("self-signed.pem");
   ASSERT_EQ(

@@ -47,9 +47,17 @@ void EndCards::onFinished() {
     countDown([this] { startSecondFilm(); });
   } else if (request.is(MediaKind::vod)) {
     showFilmDone();
+  } else if (_playback.hasCaughtUp()) {
+    detach(goOnLive());
   } else {
     emit nothingFollows();
   }
+}
+
+QCoro::Task<> EndCards::goOnLive() {
+  const auto wanted = _offer.next();
+  const bool isReplaced = co_await _ending.goOnLive();
+  if (wanted() && !isReplaced) emit nothingFollows();
 }
 
 // Episodes.

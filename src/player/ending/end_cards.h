@@ -70,6 +70,7 @@ signals:
 private:
   void onFinished();
   QCoro::Task<> offerNext();
+  QCoro::Task<> goOnLive();
   void showSeriesDone();
   void showFilmDone();
   void moveOn(bool byUser);

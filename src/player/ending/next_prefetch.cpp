@@ -24,7 +24,7 @@ QCoro::Task<bool> othersWatch(bool ownOpen) {
 /// Empty unless that is a provider's file. A portal's addresses are made when they are played.
 QCoro::Task<QString> nextFileAfter(PlayRequest playing) {
   const Source* source = Store::get().sources().current();
-  if (!source || !source->addressesLast()) co_return QString();
+  if (!source || source->linksWorkOnce()) co_return QString();
   const auto outlook = co_await lookUpNext(*source, playing);
   const QString url = outlook && outlook->next ? outlook->next->url : QString();
   co_return PreloadPlan::isFile(url) ? url : QString();

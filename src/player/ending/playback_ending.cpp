@@ -24,6 +24,13 @@ QCoro::Task<std::optional<PlayRequest>> renewed(PlayRequest request) {
   co_return request;
 }
 
+QCoro::Task<std::optional<PlayRequest>> channelOf(ArchivedProgram replay,
+                                                  QList<MediaItem> zapList) {
+  PlayRequest request = co_await playRequestFor(replay.source, replay.channel);
+  request.zapList = zapList;
+  co_return request;
+}
+
 } // namespace
 
 PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
@@ -63,7 +70,7 @@ QCoro::Task<> PlaybackEnding::recordUpNext() {
   const auto next = (co_await resolveNext()).next;
   if (!next) co_return;
   WatchEntry offer = SeriesEpisodes::offerOf(*next);
-  if (!source->addressesLast()) offer.url.clear(); // a portal's links don't last
+  if (source->linksWorkOnce()) offer.url.clear(); // a portal's links don't last
   Store::get().history().saveUpNext(offer, source->id, !open());
 }
 
@@ -84,6 +91,11 @@ QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser)
     showToast(I18n::l("Épisode suivant indisponible pour le moment.",
                       "The next episode is unavailable right now."));
   co_return request;
+}
+
+QCoro::Task<bool> PlaybackEnding::goOnLive() {
+  const PlayRequest& request = _playback.request();
+  return _handoff.run(std::bind(channelOf, *request.replay, request.zapList));
 }
 
 // Forgetting comes last, since the stop saves this title once more. It outlives the object.

@@ -22,6 +22,9 @@ public:
   /// Replaces the title by its next episode, or says that this can't be had.
   void playNext(bool byUser);
 
+  /// Replaces a replay by its channel; false when that has no address now.
+  QCoro::Task<bool> goOnLive();
+
   /// Replaces the title by an earlier one, and forgets those that played since.
   QCoro::Task<> goBack(PlayRequest earlier, StillWatching::Titles slept);
   /// The playback has closed.

@@ -20,7 +20,7 @@ QString seriesName(const QString& title) {
 
 SeriesWrap SeriesWrap::of(const QString& lastTitle, const QList<DiaryEntry>& watched) {
   SeriesWrap wrap{.name = seriesName(lastTitle)};
-  const QString key = normTitle(wrap.name);
+  const QString key = normTitle(Diary::titleOf({.kind = MediaKind::series, .title = lastTitle}));
   if (key.isEmpty()) return wrap;
   // The last one is noted only as its player closes, unless it is longer than a minute.
   const auto last = EpisodeNumber::in(lastTitle);

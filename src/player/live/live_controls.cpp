@@ -25,25 +25,33 @@ std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs, const QDa
   return found == programs.end() ? std::nullopt : std::optional(*found);
 }
 
-/// The programme that is on now, from the channel's archive.
-QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel) {
-  const auto programs =
-      co_await withTimeout(ChannelGuide::get().upcoming(catalog.source(), channel.id, 3), 10s);
-  if (!programs || !*programs) co_return Failure(Failure::Timeout);
-  auto program = runningAt(**programs, Clock::now());
-  if (!program) program = co_await catalog.archiveProgramAt(channel, Clock::now());
+/// The programme that was on so long ago, from the channel's archive.
+QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel, Millis behind) {
+  ChannelGuide& guide = ChannelGuide::get();
+  const QDateTime moment = Clock::now().addMSecs(-behind.count());
+  const auto next = co_await withTimeout(guide.upcoming(catalog.source(), channel.id, 3), 10s);
+  if (!next || !*next) co_return Failure(Failure::Timeout);
+  auto program = runningAt(**next, moment);
+  if (!program && behind > 0ms) { // it may be over by now
+    const auto all = co_await within(10s, guide.schedule(catalog.source(), channel.id));
+    program = runningAt(all.valueOr({}), moment);
+  }
+  if (!program) program = co_await catalog.archiveProgramAt(channel, moment);
   if (!program) co_return Failure(Failure::NotFound);
 
   PlayRequest request = co_await replayRequestFor(catalog.source(), channel, *program);
   if (!request.hasStream()) co_return Failure(Failure::NotFound);
-  Telemetry::event(u"start_over"_qs, {{"min_in", program->start.secsTo(Clock::now()) / 60}});
+  Telemetry::event(u"start_over"_qs, {{"min_in", program->start.secsTo(moment) / 60}});
   co_return request;
 }
 
-QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, MediaItem channel,
-                                                       std::function<bool()> alive) {
-  const auto replay = co_await replayOf(catalog, channel);
-  if (replay) co_return *replay;
+QCoro::Task<std::optional<PlayRequest>> replayOrExcuse(Catalog catalog, PlayRequest live,
+                                                       Millis behind, std::function<bool()> alive) {
+  auto replay = co_await replayOf(catalog, *live.item, behind);
+  if (replay) {
+    replay->zapList = live.zapList;
+    co_return *replay;
+  }
   if (alive())
     showToast(replay.failure().kind == Failure::Timeout
                   ? I18n::l("Le guide de cette chaîne ne répond pas.",
@@ -84,7 +92,7 @@ void LiveControls::startOver() {
   const Source* source = Store::get().sources().current();
   if (!source || !canStartOver() || !_playback.isAccepted()) return;
   detach(_startingOver.run([&] {
-    return _handoff.run(
-        std::bind(replayOrExcuse, Catalog(*source), *_playback.request().item, _life.now()));
+    return _handoff.run(std::bind(replayOrExcuse, Catalog(*source), _playback.request(),
+                                  _playback.behindLive(), _life.now()));
   }));
 }

@@ -448,6 +448,42 @@ TEST_F(InPlayer, StartOverReplaysTheProgrammeOrSaysWhyNot) {
   EXPECT_GT(peers.count("/timeshift/"), 0);
 }
 
+TEST_F(InPlayer, AReplayThatCatchesUpWithTheBroadcastGoesOnLive) {
+  const auto channels = firstCategory(MediaKind::live);
+  const auto channel = std::ranges::find_if(channels, &MediaItem::hasArchive);
+  const qint64 now = Clock::nowMs() / 1000;
+  const auto next = DemoHousehold::programmes(*peers.household().channel(channel->id.toInt()), now,
+                                              now + 86'400)[1];
+  Clock::set(QDateTime::fromSecsSinceEpoch(next.start + 60));
+  PlayRequest request = requestToPlay(*channel);
+  request.zapList = channels;
+  ASSERT_TRUE(play(request));
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Start over"));
+  ASSERT_TRUE(runUntil([] { return !onScreen().isLive() && onScreen().isOpened(); }));
+  ASSERT_TRUE(runUntil([] { return engineValue("demuxer-cache-time").toDouble() > 58; }));
+  onScreen().seekTo(55);
+  ASSERT_TRUE(runUntil([] { return onScreen().isLive() && onScreen().isOpened(); }));
+  EXPECT_EQ(onScreen().request().zapList.size(), channels.size());
+}
+
+TEST_F(InPlayer, StartOverOfAPausedChannelTakesTheProgrammeOnTheScreen) {
+  const auto channels = firstCategory(MediaKind::live);
+  const auto channel = std::ranges::find_if(channels, &MediaItem::hasArchive);
+  const qint64 now = Clock::nowMs() / 1000;
+  const auto programmes =
+      DemoHousehold::programmes(*peers.household().channel(channel->id.toInt()), now, now + 86'400);
+  Clock::set(QDateTime::fromSecsSinceEpoch(programmes[0].stop - 30));
+  ASSERT_TRUE(play(requestToPlay(*channel)));
+  tv.press("OK");
+  ASSERT_TRUE(waitUntil([] { return !onScreen().engine()->isPlaying(); }));
+  Clock::advance(5min);
+  tv.press("Red");
+  ASSERT_TRUE(tv.choose("Start over"));
+  ASSERT_TRUE(runUntil([] { return !onScreen().isLive() && onScreen().isOpened(); }));
+  EXPECT_EQ(onScreen().request().title, "Replay · " + programmes[0].title);
+}
+
 TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
   const auto other = peers.panel(Account::OneConnection);
   store.sources().add({.id = "other",

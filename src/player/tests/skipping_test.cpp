@@ -110,4 +110,9 @@ TEST(SeriesWrap, CountsTheEpisodesOfOneSeries) {
   EXPECT_EQ(wrap.name, "Dark");
   EXPECT_EQ(wrap.episodes, 3);
   EXPECT_EQ(wrap.minutes, 125);
+
+  // The diary leaves out what may be a series' year.
+  const QString last = u"Cosmos 1999 — S2E24 · End"_qs;
+  const QString noted = Diary::titleOf({.kind = MediaKind::series, .title = last});
+  EXPECT_EQ(SeriesWrap::of(last, {episode(qPrintable(noted), "S1E1", 1800)}).episodes, 2);
 }

@@ -42,6 +42,7 @@ QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
                       .headTimeout = longestHead,
                       .gapTimeout = _silence,
                       .followRedirects = false};
+  request.takeHeadersOfAddress();
   if (from > 0) request.headers.append({"Range", "bytes=" + QByteArray::number(from) + '-'});
 
   for (int redirects = 0; redirects <= mostRedirects; ++redirects) {
@@ -50,8 +51,7 @@ QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
     if (!head || !isRedirect(head->status)) co_return head;
     const QByteArray location = head->header("Location");
     if (location.isEmpty()) co_return Failure(Failure::Unreadable, "redirect without location");
-    request.url =
-        QUrl(request.url).resolved(QUrl::fromEncoded(location)).toString(QUrl::FullyEncoded);
+    request.moveTo(QUrl(request.url).resolved(QUrl::fromEncoded(location)));
   }
   co_return Failure(Failure::Unreachable, "too many redirects");
 }

@@ -149,9 +149,13 @@ TEST_F(Panel, ReadsAGuideThatTellsThePanelsOwnTime) {
 
 TEST_F(Panel, AsksForAReplayInThePanelsOwnTime) {
   const QDateTime start(QDate(2025, 3, 3), QTime(23, 5), Qt::UTC);
-  const auto url =
-      wait(panel->timeshiftPlayUrl({.id = "7"}, {.start = start, .end = start.addSecs(600)}));
-  EXPECT_TRUE(url.value().endsWith("/10/2025-03-04:00-05/7.ts")) << *url;
+  // The second has no name for it, but a clock.
+  for (const Account account : {Account::Good, Account::OneConnection}) {
+    const auto client = std::make_shared<XtreamService>(sourceOf(peers.panel(account)));
+    const auto url =
+        wait(client->timeshiftPlayUrl({.id = "7"}, {.start = start, .end = start.addSecs(600)}));
+    EXPECT_TRUE(url.value().endsWith("/10/2025-03-04:00-05/7.ts")) << *url;
+  }
 }
 
 TEST_F(Panel, GivesNamesAsTheyAreMeant) {

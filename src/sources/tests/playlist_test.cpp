@@ -1,4 +1,5 @@
 #include "base/clock.h"
+#include "base/files.h"
 #include "sources/m3u_catchup.h"
 #include "sources/m3u_parser.h"
 #include "support/testing.h"
@@ -20,8 +21,8 @@ QString described(const QString& text) {
 
 TEST(Playlist, GathersEpisodesIntoSeries) {
   QString text;
-  for (int place = 0;
-       const char* name : {"Rime Harbour S01 E02", "Solo", "Rime Harbour - s2e1 - Thaw"})
+  for (int place = 0; const char* name : {"Rime Harbour S01 E02", "Solo",
+                                          "Rime Harbour - s2e1 - Thaw", "Rime Harbour 2x02"})
     text += u"#EXTINF:-1,%1\nhttp://h/series/%2.mkv\n"_qs.arg(name).arg(++place);
   const auto playlist = M3uCatalog::parse(text);
   QStringList found;
@@ -31,8 +32,9 @@ TEST(Playlist, GathersEpisodesIntoSeries) {
                    .arg(episode.season)
                    .arg(episode.episodeNum)
                    .arg(episode.title, playlist.entries[episode.cmd].url.right(5));
-  EXPECT_EQ(found, (QStringList{"Rime Harbour|1x2|Rime Harbour S01 E02|1.mkv",
-                                "Rime Harbour|2x1|Thaw|3.mkv", "Solo|1x1|Solo|2.mkv"}));
+  EXPECT_EQ(found, (QStringList{
+                       "Rime Harbour|1x2|Rime Harbour S01 E02|1.mkv", "Rime Harbour|2x1|Thaw|3.mkv",
+                       "Rime Harbour|2x2|Rime Harbour 2x02|4.mkv", "Solo|1x1|Solo|2.mkv"}));
 }
 
 TEST(Playlist, ReadsEntries) {
@@ -57,8 +59,20 @@ TEST(Playlist, ReadsEntries) {
       {"#EXTINF:-1 group-title=\"A\",Secret\nfile:///etc/passwd\nedl://x\nrtmp://h/1",
        "live|1|Autres|mp4|0"},
       {"#EXTINF:-1 tvg-rec=\"3\",T\nhttp://h/1.ts", "live|T|Autres|ts|3"},
-      {"#EXTINF:-1 catchup=\"xc\" catchup-days=\"45\",T\nhttp://h/1.ts", "live|T|Autres|ts|30"},
+      {"#EXTINF:-1 catchup=\"xc\" catchup-days=\"45\",T\nhttp://h/u/p/1.ts", "live|T|Autres|ts|30"},
+      {"#EXTINF:-1 catchup=\"xc\",T\nhttp://h/1.ts", "live|T|Autres|ts|0"},
       {"#EXTINF:-1 catchup=\"default\",T\nhttp://h/1.ts", "live|T|Autres|ts|0"},
+      {"#EXTINF:-1 catchup-source=\"/past/{utc}\",T\nhttp://h/1.ts", "live|T|Autres|ts|0"},
+      {"#EXTINF:-1 catchup=\"vod\" catchup-days=\"3\",T\nhttp://h/1.ts", "live|T|Autres|ts|0"},
+      {"#EXTINF:-1 tvg-id=one.fr group-title=World News tvg-rec=3,A=B\nhttp://h/1.ts",
+       "live|A=B|World News|ts|3"},
+      {"#EXTINF:-1 tvg-name='A, b' group-title='L'Info' tvg-rec='3',It's, so\nhttp://h/1.ts",
+       "live|It's, so|L'Info|ts|3"},
+      {"#EXTINF:-1 tvg-logo=http://l/?a=b group-title=News,T\nhttp://h/1.ts", "live|T|News|ts|0"},
+      {"#EXTINF:-1 group-title=\"Cinéma\",Rime S01 E02\nhttp://h/1.mkv",
+       "series|Rime|Cinéma|mkv|0"},
+      {"#EXTINF:-1 group-title=\"Cinéma\",10x10\nhttp://h/1.mkv", "vod|10x10|Cinéma|mkv|0"},
+      {"#EXTINF:-1,T\nhttp://h/1.mkv|User-Agent=a.b", "vod|T|Autres|mkv|0"},
       {"#EXTM3U CATCHUP=\"shift\"\n#EXTINF:-1,A\nhttp://h/1.ts\n#EXTINF:-1 catchup=\"none\",B\n"
        "http://h/2.ts\n#EXTINF:-1 catchup=\"\",C\nhttp://h/3.ts",
        "live|A|Autres|ts|7\nlive|B|Autres|ts|0\nlive|C|Autres|ts|0"},
@@ -66,9 +80,115 @@ TEST(Playlist, ReadsEntries) {
   for (const auto& [text, expected] : cases) EXPECT_EQ(described(text), expected) << text;
 }
 
+TEST(Playlist, AddsToTheAddressesWhatTheyLack) {
+  const auto playlist = M3uCatalog::parse(uR"(#EXTM3U
+#EXTINF:-1,A
+#EXTVLCOPT:http-user-agent=Hearth/2 (TV, 4K)
+#EXTVLCOPT:http-referrer=http://r/
+#EXTVLCOPT:network-caching=1000
+live/1.ts
+#EXTINF:-1,B
+#EXTVLCOPT:http-user-agent=Hearth
+/2.ts?a=b|User-Agent=Other/1
+#EXTINF:-1,C
+//other/3.ts
+#EXTINF:-1,D
+file:///4.ts
+#EXTINF:-1,E
+<p>Sorry</p>
+5.ts)"_qs,
+                                          u"http://h/lists/my.m3u?password=p"_qs);
+  QStringList addresses;
+  for (const MediaItem& item : playlist.of(MediaKind::live).items)
+    addresses << playlist.entries[item.id].url;
+  EXPECT_EQ(addresses,
+            (QStringList{"http://h/lists/live/1.ts|user-agent=Hearth%2F2%20(TV%2C%204K)&"
+                         "Referer=http%3A%2F%2Fr%2F",
+                         "http://h/2.ts?a=b|User-Agent=Other%2F1", "http://other/3.ts"}));
+}
+
+TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
+  struct Line {
+    QString name, address;
+  };
+  M3uIds known;
+  const auto read = [&](const QList<Line>& lines) {
+    QString text;
+    for (const auto& [name, address] : lines)
+      text += u"#EXTINF:-1 group-title=\"G\",%1\nhttp://h/%2\n"_qs.arg(name, address);
+    auto playlist = M3uCatalog::parse(text);
+    playlist.keepIds(known);
+    return playlist;
+  };
+  const auto idsOf = [](const M3uCatalog& playlist) {
+    QStringList ids;
+    for (const MediaItem& item : playlist.of(MediaKind::live).items) {
+      EXPECT_TRUE(playlist.entries.contains(item.id));
+      ids << item.id;
+    }
+    return ids;
+  };
+  const QStringList first =
+      idsOf(read({{"A", "1.ts"}, {"B", "2.ts"}, {"B", "3.ts"}, {"C", "4.ts"}}));
+  EXPECT_EQ(first,
+            idsOf(M3uCatalog::parse("http://h/1.ts\nhttp://h/2.ts\nhttp://h/3.ts\nhttp://h/4.ts")));
+
+  // New tokens for all; those that are alike keep their order.
+  const auto moved =
+      read({{"A", "1.ts?t=2"}, {"B", "2.ts?t=2"}, {"B", "3.ts?t=2"}, {"C", "4.ts?t=2"}});
+  EXPECT_EQ(idsOf(moved), first);
+  EXPECT_EQ(moved.entries[first[0]].url, "http://h/1.ts?t=2");
+  // A new name under the same address, a group that was gone for a day, and what is really new.
+  EXPECT_EQ(idsOf(read({{"A HD", "1.ts?t=2"}, {"D", "5.ts"}})).first(), first[0]);
+  const QStringList last = idsOf(read({{"C", "4.ts?t=4"}, {"A HD", "1.ts?t=4"}, {"E", "1.ts"}}));
+  EXPECT_EQ(last.first(2), (QStringList{first[3], first[0]}));
+  EXPECT_FALSE(first.contains(last[2])) << "another channel at the first one's old address";
+
+  const QString file = Paths::data(u"ids"_qs);
+  ASSERT_TRUE(known.write(file));
+  known = M3uIds::read(file);
+  EXPECT_EQ(idsOf(read({{"B", "9.ts"}})), QStringList{first[1]});
+}
+
+TEST(Playlist, AChannelTakesTheIdThatItHasInTheHousehold) {
+  const auto idsWith = [](M3uIds& known, const QHash<QString, QString>& kept) {
+    auto playlist = M3uCatalog::parse("#EXTINF:-1,A\nhttp://h/1.ts\n#EXTINF:-1,B\nhttp://h/2.ts");
+    playlist.keepIds(known, kept);
+    const auto& channels = playlist.of(MediaKind::live).items;
+    return QStringList{channels[0].id, channels[1].id};
+  };
+  M3uIds known;
+  const QStringList own = idsWith(known, {{"4711", "B"}});
+  const QString elsewhere = "m3u_0123456789abcd";
+  EXPECT_EQ(idsWith(known, {{elsewhere, "B"}}), (QStringList{own[0], elsewhere}));
+  EXPECT_EQ(idsWith(known, {}), (QStringList{own[0], elsewhere}));
+  EXPECT_EQ(idsWith(known, {{own[0], "A"}, {"m3u_00000000000001", "A"}}).first(), own[0])
+      << "that one is kept, too";
+}
+
+TEST(Playlist, EpisodesKeepTheirIdsToo) {
+  M3uIds known;
+  const auto idsOf = [&](const QString& token) {
+    auto playlist = M3uCatalog::parse(
+        u"#EXTINF:-1,A 1x01\nhttp://h/series/1.mkv%1\n#EXTINF:-1,Solo\nhttp://h/series/2.mkv%1"_qs
+            .arg(token));
+    playlist.keepIds(known);
+    QStringList ids;
+    for (const MediaItem& series : playlist.of(MediaKind::series).items)
+      for (const Episode& episode : playlist.episodes[series.id]) {
+        EXPECT_TRUE(playlist.entries[episode.cmd].url.endsWith(token));
+        ids << series.id << episode.id;
+      }
+    return ids;
+  };
+  const QStringList first = idsOf({});
+  EXPECT_EQ(first.size(), 4);
+  EXPECT_EQ(idsOf("?t=2"), first);
+}
+
 TEST(Playlist, KeepsIdsCategoriesAndTheGuideAddress) {
   const auto playlist =
-      M3uCatalog::parse(uR"(#EXTM3U x-tvg-url="/local" url-tvg="http://g/1, http://g/2"
+      M3uCatalog::parse(uR"(#EXTM3U x-tvg-url="/local" url-tvg="http://g/1, http://g/2?a,b"
 #EXTINF:-1 group-title="News" tvg-id="one.fr",A
 http://h/1.ts
 #EXTINF:-1 group-title="Sport",B
@@ -78,7 +198,7 @@ http://h/1.ts
 #EXTINF:-1 group-title="Sport",D
 http://h/3.mp4)"_qs);
   const auto& live = playlist.of(MediaKind::live);
-  EXPECT_EQ(playlist.guideUrl, "http://g/1");
+  EXPECT_EQ(playlist.guideUrl, "http://g/1,http://g/2?a,b");
   EXPECT_EQ(live.categories, (QList<Category>{{"1", "News"}, {"2", "Sport"}}));
   EXPECT_EQ(playlist.of(MediaKind::vod).categories, (QList<Category>{{"1", "Sport"}}));
   // Favourites are stored under these ids.

@@ -35,10 +35,7 @@ public:
 
 private:
   ParentalFilter() = default;
-  /// A parent's. It holds however the provider writes the name: "DRAMA" today, "Drama ✨" tomorrow.
-  std::optional<bool> decisionOn(const QString& category) const;
 
   AgeGroup _viewer = AgeGroup::Adult;
-  QHash<QString, bool> _decisions;         ///< by name
-  QHash<QString, bool> _decisionOfLetters; ///< by `nameKey`
+  QHash<QString, bool> _decisions; ///< of a parent, by name; see `CategoryNames`
 };

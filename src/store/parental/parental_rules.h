@@ -23,6 +23,8 @@ public:
   void setKidsCatOverride(const QString& profileId, const QString& category,
                           std::optional<bool> allowed);
   void clearKidsCatOverrides(const QString& profileId);
+  /// Decides on categories as on others, by whose names they are given.
+  void decideAlike(const QHash<QString, QString>& newNames);
 
   /// Whether some adult's profile has a PIN.
   bool hasAdultPin() const;

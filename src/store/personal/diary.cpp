@@ -22,14 +22,6 @@ QString nameOfDevice(Preferences& prefs) {
   return QCryptographicHash::hash(id, QCryptographicHash::Sha256).toHex().first(8);
 }
 
-QString titleOf(const WatchEntry& watched) {
-  if (watched.kind == MediaKind::series)
-    return Quality::displayTitle(EpisodeItem::seriesName(watched.title), {}, true);
-  const QString title = Quality::displayTitle(watched.title);
-  const QString year = Quality::markedYear(watched.title);
-  return year.isEmpty() ? title : u"%1 (%2)"_qs.arg(title, year);
-}
-
 QString episodeOf(const WatchEntry& watched) {
   if (watched.kind != MediaKind::series) return {};
   const auto number = EpisodeNumber::in(watched.title);
@@ -38,7 +30,7 @@ QString episodeOf(const WatchEntry& watched) {
 
 DiaryEntry lineFor(const WatchEntry& watched) {
   return {.kind = watched.kind,
-          .title = titleOf(watched),
+          .title = Diary::titleOf(watched),
           .episode = episodeOf(watched),
           .day = QDateTime::fromMSecsSinceEpoch(watched.updatedAt).date(),
           .time = watched.updatedAt};
@@ -54,6 +46,17 @@ void add(QList<DiaryEntry>& entries, const DiaryEntry& more) {
   line->time = std::max(line->time, more.time);
   line->seconds = std::max<qint64>(line->seconds, 0) + more.seconds;
   line->isFinished |= more.isFinished;
+}
+
+/// What the histories told at first stands there twice if two versions of the program wrote it.
+void dropRepeated(QList<DiaryEntry>& entries) {
+  QSet<QString> told;
+  entries.removeIf([&](const DiaryEntry& entry) {
+    if (!entry.origin.startsWith(u' ')) return false;
+    const qsizetype before = told.size();
+    told << QString::number(entry.time) + entry.title + u' ' + entry.episode;
+    return told.size() == before;
+  });
 }
 
 Json& objectIn(Json& parent, const QString& name) {
@@ -91,6 +94,14 @@ DiaryEntry entryFrom(const QString& month, const std::string& title, const std::
 
 } // namespace
 
+QString Diary::titleOf(const WatchEntry& watched) {
+  if (watched.kind == MediaKind::series)
+    return Quality::displayTitle(EpisodeItem::seriesName(watched.title), {}, true);
+  const QString title = Quality::displayTitle(watched.title);
+  const QString year = Quality::markedYear(watched.title);
+  return year.isEmpty() ? title : u"%1 (%2)"_qs.arg(title, year);
+}
+
 QStringList Diary::monthsIn(const QStringList& keys, const QString& profileId) {
   const qsizetype start = Keys::beginningOf(Keys::diary).size();
   QStringList months;
@@ -103,6 +114,7 @@ QStringList Diary::monthsIn(const QStringList& keys, const QString& profileId) {
 QList<DiaryEntry> Diary::entries() const {
   Entries all;
   for (const QString& month : months()) all += read(month);
+  dropRepeated(all);
   // A device whose version keeps no diary may still add to the history.
   Entries remembered = ofHistories();
   remembered.removeIf([&](const DiaryEntry& entry) {
@@ -121,10 +133,10 @@ QList<DiaryEntry> Diary::entries() const {
 void Diary::note(const WatchEntry& watched, qint64 seconds, bool isFinished) {
   DiaryEntry now = lineFor(watched);
   const Source* source = _household.sources.byId(watched.sourceId);
-  const QString sourceTag = source ? Tomb::tagOf(*source) : QString();
-  now.origin = nameOfDevice(_household.prefs) + u' ' + sourceTag;
+  const QString loginTag = source ? Tomb::loginTagOf(*source) : QString();
+  now.origin = nameOfDevice(_household.prefs) + u' ' + loginTag;
   // The last to watch wins, also over a device whose clock is ahead.
-  const qint64 clearedAt = _household.tombstones.deletedAt(Tomb::diary(sourceTag, profileId()));
+  const qint64 clearedAt = _household.tombstones.deletedAt(Tomb::diary(loginTag, profileId()));
   now.time = std::max(now.time, clearedAt + 1000);
   now.seconds = seconds;
   now.isFinished = isFinished;
@@ -147,18 +159,20 @@ void Diary::forget(const WatchEntry& watched, QDate since) {
 }
 
 void Diary::clear(const Source& source) {
+  const QStringList loginTags = Tomb::loginTagsOf(source, _household.sources.all());
   qint64 latest = 0;
   for (const QString& month : months()) {
     Entries entries = read(month);
     entries.removeIf([&](const DiaryEntry& entry) {
-      const bool isMeant = sourceTagIn(entry.origin) == Tomb::tagOf(source);
+      const bool isMeant = loginTags.contains(loginTagIn(entry.origin));
       if (isMeant) latest = std::max(latest, entry.time);
       return isMeant;
     });
     _household.prefs.remove(Keys::of(Keys::diary, month, profileId()));
     write(entries);
   }
-  _household.tombstones.bury(Tomb::diary(Tomb::tagOf(source), profileId()), latest);
+  for (const QString& tag : loginTags)
+    _household.tombstones.bury(Tomb::diary(tag, profileId()), latest);
 }
 
 QStringList Diary::months() const {
@@ -185,7 +199,7 @@ QList<DiaryEntry> Diary::ofHistories() const {
     for (const WatchEntry& watched :
          PersonalShelf(_household.prefs, source, profileId()).history()) {
       DiaryEntry line = lineFor(watched);
-      line.origin = u' ' + Tomb::tagOf(source);
+      line.origin = u' ' + Tomb::loginTagOf(source);
       line.seconds = watched.positionSeconds;
       line.isFinished = watched.isFinished();
       add(entries, line); // versions of one film may have been watched on one day

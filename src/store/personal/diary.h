@@ -11,8 +11,8 @@ struct DiaryEntry {
   qint64 time = 0; ///< when it was watched last, in milliseconds since 1970
   qint64 seconds = 0;
   bool isFinished = false; ///< on that day
-  /// Which device has shown it, and of which source: "1a2b3c4d panel.test". Without a device for
-  /// what the history told at first.
+  /// Which device has shown it, and of which login: "1a2b3c4d panel.test 5e6f7a8b". Without a
+  /// device for what the history told at first. Earlier versions noted only the host.
   QString origin;
 
   bool isSameLine(const DiaryEntry& other) const {
@@ -40,9 +40,11 @@ public:
   /// What was watched of that source.
   void clear(const Source& source);
 
+  /// What its lines are called: see `DiaryEntry::title`.
+  static QString titleOf(const WatchEntry& watched);
   /// Of those preferences, the months of that profile: "2025-03".
   static QStringList monthsIn(const QStringList& keys, const QString& profileId);
-  static QString sourceTagIn(const QString& origin) { return origin.section(u' ', 1); }
+  static QString loginTagIn(const QString& origin) { return origin.section(u' ', 1); }
 
 private:
   using Entries = QList<DiaryEntry>;

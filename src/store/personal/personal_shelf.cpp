@@ -27,16 +27,16 @@ QList<WatchEntry> PersonalShelf::history() const {
   return Stored::listOf<WatchEntry>(read(Keys::history).value_or(Json::array()));
 }
 
-int PersonalShelf::addFavorites(const QList<MediaItem>& items) {
-  if (!read(Keys::favorites)) return 0;
+std::optional<int> PersonalShelf::addFavorites(const QList<MediaItem>& items) {
+  if (!read(Keys::favorites)) return std::nullopt;
   QList<MediaItem> all = favorites();
   const int added = appendNewTitles(all, items);
   if (added > 0) write(Keys::favorites, storedItems(all));
   return added;
 }
 
-int PersonalShelf::addHistory(const QList<WatchEntry>& entries) {
-  if (!read(Keys::history)) return 0;
+std::optional<int> PersonalShelf::addHistory(const QList<WatchEntry>& entries) {
+  if (!read(Keys::history)) return std::nullopt;
   QList<WatchEntry> all = history();
   const int added = appendNewTitles(all, entries);
   std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);

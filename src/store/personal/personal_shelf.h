@@ -14,10 +14,11 @@ public:
   QList<MediaItem> favorites() const;
   QList<WatchEntry> history() const;
 
-  // These add the titles that aren't there yet, and give their number. What can't be read stays.
+  // These add the titles that aren't there yet, and give their number. What can't be read stays:
+  // then there is none.
 
-  int addFavorites(const QList<MediaItem>& items);
-  int addHistory(const QList<WatchEntry>& entries);
+  std::optional<int> addFavorites(const QList<MediaItem>& items);
+  std::optional<int> addHistory(const QList<WatchEntry>& entries);
 
 private:
   /// None when something is stored that is no list.

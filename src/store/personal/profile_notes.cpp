@@ -44,6 +44,26 @@ QList<ProfileNotes::Rating> ProfileNotes::householdRatings(const QString& titleK
   return given;
 }
 
+QSet<QString> ProfileNotes::ratedTitles() const {
+  QSet<QString> titles;
+  for (const Json& ofProfile : ratings())
+    for (const auto& rating : json::object(ofProfile).items())
+      titles << QString::fromStdString(rating.key());
+  return titles;
+}
+
+void ProfileNotes::rateAlike(const QString& titleKey, const QString& other) {
+  const Json before = json::object(_household.prefs.json(ratingsKey));
+  Json all = before;
+  for (Json& ofProfile : all)
+    if (const Json stars = json::at(ofProfile, titleKey);
+        !stars.is_null() && json::at(ofProfile, other).is_null())
+      ofProfile[other.toStdString()] = stars;
+  if (all == before) return;
+  _household.prefs.setJson(ratingsKey, all);
+  _household.events.notifyListeners();
+}
+
 QString ProfileNotes::ratingProfile(const QString& accountToken) const {
   QString rater = accountToken.isEmpty() ? _household.sources.currentId() : accountToken;
   if (rater.isEmpty()) rater = u"guest"_qs;

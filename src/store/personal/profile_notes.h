@@ -22,6 +22,10 @@ public:
   void setMyRating(const QString& titleKey, int stars);
   /// Of every profile that gave the title a star.
   QList<Rating> householdRatings(const QString& titleKey) const;
+  /// By anybody.
+  QSet<QString> ratedTitles() const;
+  /// Everybody's stars for the one title count for the other, too, unless that has its own.
+  void rateAlike(const QString& titleKey, const QString& other);
   /// Who rates, in a form that the backend can't trace back.
   QString ratingProfile(const QString& accountToken) const;
 

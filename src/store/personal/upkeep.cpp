@@ -69,6 +69,7 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
     }
   }
   home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
+  home.prefs.remove(Keys::of(Keys::categoryNames, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
 
   home.settings.remove(setting::guideAddress.of(sourceId));

@@ -153,8 +153,10 @@ void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
   const Source* source = _household.sources.current();
   if (!source || ids.isEmpty()) return;
   Tombstones& tombstones = _household.tombstones;
-  const qint64 clearedAt =
-      tombstones.deletedAt(Tomb::allSeen(*source, _household.profiles.currentId()));
+  qint64 clearedAt = 0;
+  for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
+    clearedAt = std::max(clearedAt,
+                         tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   SeenMarks marks = marksOf(*source);
   for (const QString& id : ids) {
     const QString tombKey = _household.tombKey(Tomb::Seen, *source, kind, id);
@@ -220,8 +222,9 @@ void WatchHistory::clear() {
   if (!source) return;
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
-  _household.tombstones.bury(Tomb::allSeen(*source, _household.profiles.currentId()),
-                             marksOf(*source).latest());
+  for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
+    _household.tombstones.bury(Tomb::allSeen(tag, _household.profiles.currentId()),
+                               marksOf(*source).latest());
   for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
   _diary.clear(*source);

@@ -38,12 +38,22 @@ QString Tomb::title(Area area, const Source& source, const QString& profileId, M
   return joined({QChar(char(area)), tagOf(source), profileId, itemKey(kind, id)});
 }
 
-QString Tomb::allSeen(const Source& source, const QString& profileId) {
-  return joined({QChar(char(Seen)), tagOf(source), profileId});
+QString Tomb::loginTagOf(const Source& source) { return tagOf(source) + u' ' + source.syncKey(); }
+
+QStringList Tomb::loginTagsOf(const Source& source, const QList<Source>& all) {
+  const QString own = loginTagOf(source);
+  const bool hasNeighbour = std::ranges::any_of(all, [&](const Source& other) {
+    return tagOf(other) == tagOf(source) && loginTagOf(other) != own;
+  });
+  return hasNeighbour ? QStringList{own} : QStringList{own, tagOf(source)};
 }
 
-QString Tomb::diary(const QString& sourceTag, const QString& profileId) {
-  return joined({"d", sourceTag, profileId});
+QString Tomb::allSeen(const QString& loginTag, const QString& profileId) {
+  return joined({QChar(char(Seen)), loginTag, profileId});
+}
+
+QString Tomb::diary(const QString& loginTag, const QString& profileId) {
+  return joined({"d", loginTag, profileId});
 }
 
 QString Tomb::list(const QString& profileId, const QString& listId) {

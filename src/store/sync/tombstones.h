@@ -11,12 +11,16 @@ namespace Tomb {
 enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u', Seen = 's' };
 QString title(Area area, const Source& source, const QString& profileId, MediaKind kind,
               const QString& id);
-/// All seen marks of the source that are older.
-QString allSeen(const Source& source, const QString& profileId);
-/// All of the source that the diary holds from before.
-QString diary(const QString& sourceTag, const QString& profileId);
+/// All seen marks of that login that are older.
+QString allSeen(const QString& loginTag, const QString& profileId);
+/// All of that login that the diary holds from before.
+QString diary(const QString& loginTag, const QString& profileId);
 /// The same on all devices, as a source's id isn't: its host, if it has one.
 QString tagOf(const Source& source);
+/// The same for one login of several at the host.
+QString loginTagOf(const Source& source);
+/// With the host's tag, by which earlier versions meant it, unless `all` hold another login there.
+QStringList loginTagsOf(const Source& source, const QList<Source>& all);
 QString list(const QString& profileId, const QString& listId);
 QString listItem(const QString& profileId, const QString& listId, const MediaItem& item);
 QString profile(const QString& profileId);

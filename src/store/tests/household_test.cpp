@@ -1,8 +1,10 @@
 #include "fixture.h"
 #include "store/audience.h"
+#include "store/category_names.h"
 #include "store/display_state.h"
 #include "store/parental/parental_rules.h"
 #include "store/parental/screen_time.h"
+#include "store/personal/arrangements.h"
 #include "store/personal/favorites.h"
 #include "store/storage/storage_reports.h"
 
@@ -208,9 +210,12 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Thriller ouvert", true, true, false},
       {"Manga", true, false, true},
       {"Kids 18+", false, false, false},
-      {"Für Erwachsene", false, false, false},
+      {"Für Erwachsene", false, false, true},
+      {"Мультфильмы для взрослых", true, false, true},
       {"Kinderfilme", true, true, true},
-      {"Ужасы", true, false, false},
+      {"Ужасы", true, false, true},
+      {"Gruseliges Halloween", true, false, true},
+      {"Порно", false, false, false},
       {"Sussex", true, false, true},
   };
   for (const auto& [text, adultCategory, childCategory, childTitle] : cases) {
@@ -221,20 +226,59 @@ TEST_F(Parental, TitlesAndCategories) {
   }
 }
 
-TEST_F(Parental, ADecisionHoldsHoweverTheProviderWritesTheName) {
-  ParentalRules rules(home);
-  rules.setKidsCatOverride("k", "Drama", false);
-  rules.setKidsCatOverride("k", "Sport", true);
-  EXPECT_TRUE(rules.kidsFilter("k").forbidsTitlesOf("★ DRÁMA ✨"));
-  EXPECT_TRUE(rules.kidsFilter("k").allowedCategory("SPORT 📺"));
+struct RenamedCategories : HouseholdTest {
+  RenamedCategories() {
+    list.type = SourceType::m3u;
+    home.sources.add(list);
+  }
+  void answer(const QStringList& listed, MediaKind kind = MediaKind::live) {
+    QList<Category> categories;
+    for (const QString& name : listed)
+      categories << Category{QString::number(categories.size()), name};
+    names.follow(list, kind, categories);
+  }
+  QStringList hidden() const { return arrangements.categoryPrefs(MediaKind::live).hidden; }
+  /// A child's, of those that were decided.
+  QString decided() const {
+    return json::dump(json::at(home.settings.get(setting::kidsCategoryOverrides), "k"));
+  }
 
-  // Older devices compare the names as they stand, and may know either.
-  rules.setKidsCatOverride("k", "DRAMA", true);
-  EXPECT_EQ(home.settings.get(setting::kidsCategoryOverrides),
-            Json::parse(R"({"k":{"Drama":true,"Sport":true,"DRAMA":true}})"));
-  rules.setKidsCatOverride("k", "drama", std::nullopt);
-  EXPECT_EQ(home.settings.get(setting::kidsCategoryOverrides),
-            Json::parse(R"({"k":{"Sport":true}})"));
+  Source list = panel("list");
+  Arrangements arrangements{home};
+  ParentalRules rules{home};
+  CategoryNames names{home, arrangements, rules};
+};
+
+TEST_F(RenamedCategories, KeepWhatWasDecidedAboutThem) {
+  answer({"Drama", "Sport", "Kids"});
+  arrangements.setCategoryPrefs(
+      MediaKind::live,
+      {.hidden = {"n:Drama"}, .names = {{"n:Sport", "Mine"}}, .order = {"n:Sport", "n:Drama"}});
+  rules.setKidsCatOverride("k", "Sport", true);
+  answer({"★ DRÁMA ✨", "SPORT 📺", "Kids"});
+  const CategoryPrefs now = arrangements.categoryPrefs(MediaKind::live);
+  EXPECT_THAT(now.hidden, ElementsAre("n:Drama", "n:★ DRÁMA ✨"));
+  EXPECT_EQ(now.names["n:SPORT 📺"], "Mine");
+  EXPECT_THAT(now.order, ElementsAre("n:Sport", "n:SPORT 📺", "n:Drama", "n:★ DRÁMA ✨"));
+  EXPECT_EQ(decided(), R"({"Sport":true,"SPORT 📺":true})");
+
+  // Another device may still have the old names.
+  EXPECT_THAT(now.unhide({"0", "★ DRÁMA ✨"}, true, {{"0", "★ DRÁMA ✨"}}).hidden, IsEmpty());
+  rules.setKidsCatOverride("k", "SPORT 📺", false);
+  EXPECT_EQ(decided(), R"({"Sport":false,"SPORT 📺":false})");
+}
+
+TEST_F(RenamedCategories, AreNeverOthersThatStoodBesideThem) {
+  answer({"🇫🇷 Sport", "🇩🇪 Sport", "Canal", "⚽ Live", "🏀 Live"});
+  answer({"SPORT"}, MediaKind::vod);
+  arrangements.setCategoryPrefs(MediaKind::live,
+                                {.hidden = {"n:🇩🇪 Sport", "n:Canal", "n:⚽ Live"}});
+  rules.setKidsCatOverride("k", "🇩🇪 Sport", true);
+  rules.setKidsCatOverride("k", "⚽ Live", true);
+  rules.setKidsCatOverride("k", "🏀 Live", false);
+  answer({"🇫🇷 Sport", "🇬🇧 Sport", "Canal+", "🏀 Live"});
+  EXPECT_THAT(hidden(), ElementsAre("n:🇩🇪 Sport", "n:Canal", "n:⚽ Live"));
+  EXPECT_EQ(decided(), R"({"🇩🇪 Sport":true,"⚽ Live":true,"🏀 Live":false})");
 }
 
 TEST(Audience, AnAgeLimitRefusesWhatIsForAdults) {

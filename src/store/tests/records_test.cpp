@@ -76,16 +76,6 @@ TEST(CategoryPrefs, HideRenameAndOrder) {
   EXPECT_EQ(prefs.names.size(), 1);
 }
 
-TEST(CategoryPrefs, FollowAPlaylistThatWritesItsNamesAnew) {
-  const CategoryPrefs prefs{
-      .hidden = {"n:Drama", "n:Gone"}, .names = {{"n:Sport", "Mine"}}, .order = {"n:Sport"}};
-  const QList<Category> now{{"1", "★ DRAMA ★"}, {"2", "Spórt"}, {"3", "Kids"}};
-  EXPECT_EQ(prefs.asWrittenIn(now, true), (CategoryPrefs{.hidden = {"n:★ DRAMA ★", "n:Gone"},
-                                                         .names = {{"n:Spórt", "Mine"}},
-                                                         .order = {"n:Spórt"}}));
-  EXPECT_EQ(prefs.asWrittenIn(now, false), prefs);
-}
-
 TEST(CategoryPrefs, MovingLeavesHiddenOnesInPlaceAndSavesTheLeast) {
   for (const bool byName : {false, true}) {
     const auto start = CategoryPrefs().hide(abcd[1], byName).rename(abcd[2], "Mine", byName);

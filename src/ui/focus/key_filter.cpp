@@ -28,14 +28,15 @@ bool HeldOkGuard::swallows(const QKeyEvent& event, QObject* focused) {
   return _pressedOn.value(event.key()) != focused;
 }
 
-bool DoubleClickGuard::swallows(const QMouseEvent& event, QObject* tile, QObject* page) {
+bool DoubleClickGuard::swallows(const QMouseEvent& event, const QObject* tile,
+                                const QObject* page) {
   if (event.type() != QEvent::MouseButtonPress) return _isSwallowing;
   const QStyleHints& hints = *QGuiApplication::styleHints();
   const quint64 before = std::exchange(_clickedAt, event.timestamp());
   const QPointF way = event.globalPosition() - std::exchange(_place, event.globalPosition());
   const bool isSecond = event.timestamp() - before < quint64(hints.mouseDoubleClickInterval()) &&
                         way.manhattanLength() <= hints.mouseDoubleClickDistance();
-  _isSwallowing = isSecond && (tile != _tile || page != _page);
+  _isSwallowing = isSecond && (tile != _tile || (_page && page != _page));
   if (_isSwallowing) return true;
   _tile = tile;
   _page = page;

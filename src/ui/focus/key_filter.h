@@ -28,12 +28,13 @@ private:
 class DoubleClickGuard {
 public:
   /// Whether the event must be dropped; `tile` is the one under the mouse, if any, and `page` the
-  /// one that has the keys.
-  bool swallows(const QMouseEvent& event, QObject* tile, QObject* page);
+  /// one that has the keys: none in a window that this very click activates.
+  bool swallows(const QMouseEvent& event, const QObject* tile, const QObject* page);
 
 private:
-  QPointer<QObject> _tile;
-  QPointer<QObject> _page;
+  // Those of the first click, only to be compared.
+  const QObject* _tile = nullptr;
+  const QObject* _page = nullptr;
   QPointF _place;
   quint64 _clickedAt = 0;
   bool _isSwallowing = false;

@@ -5,6 +5,7 @@
 namespace {
 
 using Theme = DemoHousehold::Theme;
+using Listing = DemoHousehold::Listing;
 
 constexpr qint64 day = 86'400;
 
@@ -66,8 +67,8 @@ DemoHousehold::Channel invent(int place, const QString& country, const QString& 
   return channel;
 }
 
-/// The end of every real list: separators that play nothing, other scripts, and channels that
-/// belong to no category.
+/// The end of every real list: separators that play nothing, other scripts, careless guides, and
+/// channels that belong to no category.
 void addOddChannels(DemoHousehold& household) {
   const int world = int(household.channelCategories.size()) + 1;
   household.channelCategories.append({world, "Monde & World"});
@@ -82,17 +83,18 @@ void addOddChannels(DemoHousehold& household) {
         {.id = id, .name = "##### " + heading + " #####", .categoryId = world});
   };
   separate("Europe");
-  add("FR", "L'Étoile des Quatre Vents", world);
-  add("RU", "Волна 24", world);
-  add("RU", "Берег 24", world);
+  add("FR", "L'Étoile des Quatre Vents", world).listing = Listing::Overlapping;
+  add("RU", "Волна 24", world).listing = Listing::Brief;
+  add("RU", "Берег 24", world).listing = Listing::WithGaps;
   add("GR", "Μελτέμι", world);
   separate("Orient");
   add("AR", "نسيم", world);
   add("UK", "Stray Signal", 0);
 }
 
-int minutesOf(Theme theme, Dice& dice) {
-  switch (theme) {
+int minutesOf(const DemoHousehold::Channel& channel, Dice& dice) {
+  if (channel.listing == Listing::Brief) return dice.between(1, 3);
+  switch (channel.theme) {
   case Theme::News: return dice.between(3, 9) * 5;
   case Theme::Kids: return dice.between(3, 8) * 5;
   case Theme::Cinema: return dice.between(17, 26) * 5;
@@ -154,10 +156,12 @@ QList<DemoHousehold::Programme> DemoHousehold::programmes(const Channel& channel
     const qint64 end = (date + 1) * day + dayStart;
     int turn = dice.below(1000);
     for (qint64 start = end - day; start < std::min(end, to); ++turn) {
-      qint64 stop = start + minutesOf(channel.theme, dice) * 60;
-      if (stop > end - 15 * 60) stop = end;
-      if (stop > from) found.append(programmeOf(channel, turn, start, stop));
-      start = stop;
+      qint64 next = start + minutesOf(channel, dice) * 60;
+      if (next > end - (channel.listing == Listing::Brief ? 0 : 15 * 60)) next = end;
+      const bool isListed = channel.listing != Listing::WithGaps || turn % 2 == 0;
+      const qint64 stop = next + (channel.listing == Listing::Overlapping ? 20 * 60 : 0);
+      if (isListed && stop > from) found.append(programmeOf(channel, turn, start, stop));
+      start = next;
     }
   }
   return found;

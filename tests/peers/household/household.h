@@ -21,6 +21,14 @@ public:
 
   enum class Theme { General, News, Sport, Cinema, Discovery, Kids, Music, Adult };
 
+  /// What a channel's guide is like.
+  enum class Listing {
+    Whole,
+    Overlapping, ///< each programme ends well after the next has begun
+    WithGaps,    ///< every other programme is missing
+    Brief,       ///< no programme lasts longer than three minutes
+  };
+
   struct Category {
     int id = 0;
     QString name;
@@ -41,6 +49,7 @@ public:
     int archiveDays = 0;
     Theme theme = Theme::General;
     bool french = false;
+    Listing listing = Listing::Whole;
   };
 
   /// One version of a film or series.
@@ -111,8 +120,8 @@ public:
 
   static Details details(const Title& title);
   static QList<Episode> episodes(const Title& series);
-  /// What the channel shows between two moments (seconds since the epoch), without gaps. A
-  /// programme has the same times whenever it is asked for.
+  /// What the channel's guide lists between two moments (seconds since the epoch). A programme has
+  /// the same times whenever it is asked for.
   static QList<Programme> programmes(const Channel& channel, qint64 from, qint64 to);
 };
 

@@ -1,15 +1,13 @@
 #include "peers/services/panel.h"
 
 #include "peers/services/careless.h"
+#include "peers/services/streams.h"
 
 #include <QMap>
-#include <QTimeZone>
 
 namespace {
 
 constexpr qint64 day = 86'400;
-/// An hour ahead of UTC all the year, and few people's own.
-constexpr auto ownZone = "Africa/Algiers";
 
 QString text(qint64 number) { return QString::number(number); }
 
@@ -73,8 +71,7 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   const auto action = request.query("action");
   if (action.isEmpty()) {
     if (!account) return jsonReply({{"user_info", QJsonObject{{"auth", 0}}}});
-    return jsonReply({{"user_info", accountInfo(*account)},
-                      {"server_info", QJsonObject{{"timezone", ownZone}}}});
+    return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", serverInfo(*account)}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
@@ -106,6 +103,16 @@ QJsonObject Panel::accountInfo(Account account) const {
           {"active_cons", text(_lines.told(account))},
           {"max_connections", text(_lines.limit(account))},
           {"allowed_output_formats", QJsonArray{"m3u8", "ts"}}};
+}
+
+/// One login's panel tells its zone only by the time there.
+QJsonObject Panel::serverInfo(Account account) {
+  const auto zone = Streams::panelZone();
+  const auto now = Clock::now();
+  QJsonObject info{{"timestamp_now", now.toSecsSinceEpoch()},
+                   {"time_now", now.toTimeZone(zone).toString("yyyy-MM-dd HH:mm:ss")}};
+  if (account != Account::OneConnection) info["timezone"] = QString::fromUtf8(zone.id());
+  return info;
 }
 
 QByteArray Panel::list(const QString& action, int category) const {
@@ -253,7 +260,7 @@ QJsonObject Panel::seriesInfo(int id) const {
 
 /// With a limit, from the running programme on; without, from the start of the archive.
 QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
-  const QTimeZone zone(ownZone);
+  const QTimeZone zone = Streams::panelZone();
   const auto localTime = [&zone](qint64 seconds) {
     return QDateTime::fromSecsSinceEpoch(seconds, zone).toString("yyyy-MM-dd hh:mm:ss");
   };

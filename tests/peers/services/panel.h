@@ -20,6 +20,7 @@ public:
 
 private:
   QJsonObject accountInfo(Account account) const;
+  static QJsonObject serverInfo(Account account);
   /// Empty for an action that names no list.
   QByteArray list(const QString& action, int category) const;
   QJsonObject channelRow(const DemoHousehold::Channel& channel, int number) const;

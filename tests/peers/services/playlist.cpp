@@ -1,6 +1,8 @@
 #include "peers/services/playlist.h"
 
+#include "peers/gzip.h"
 #include "peers/services/careless.h"
+#include "peers/services/guides.h"
 #include "peers/services/streams.h"
 
 namespace {
@@ -12,36 +14,77 @@ QString nameOf(const QList<DemoHousehold::Category>& categories, int id) {
   return found == categories.end() ? QString() : found->name;
 }
 
-QString attribute(const char* name, const QString& value) {
-  return value.isEmpty() ? QString() : u' ' + QString(name) + "=\"" + value + u'"';
-}
-
-QString entry(const QString& attributes, const QString& title, const QString& url) {
-  return "#EXTINF:-1" + attributes + u',' + withEntities(title) + "\r\n" + url + "\r\n";
-}
+constexpr auto wantedAgent = "Hearth/2.1 (TV, 4K)";
+constexpr auto wantedReferer = "http://watch.test/tv";
 
 } // namespace
 
+void Playlist::setHabits(PlaylistHabits habits) {
+  _habits = habits;
+  _written.clear();
+}
+
 std::optional<ServedReply> Playlist::answer(const ServedRequest& request, HttpCall&) {
-  if (request.path() != "/get.php") return std::nullopt;
+  const bool isPacked = request.path() == "/get.m3u.gz";
+  if (!isPacked && request.path() != "/get.php")
+    return mayPlay(request) ? std::nullopt : std::optional(ServedReply::empty(403));
   const Login login{request.query("username"), request.query("password")};
   const auto account = login.account();
   if (!account || account == Account::Expired) return ServedReply::empty(401);
 
   auto& written = _written[*account];
-  if (written.isEmpty()) {
-    QString list =
-        "#EXTM3U" + attribute("url-tvg", _provider.urlOf("/xmltv.php?" + login.inQuery())) + "\r\n";
-    if (account != Account::Empty)
-      list += channels(*account) + titles(*account) + oddEntries(*account);
-    written = list.toUtf8();
-  }
-  return ServedReply::of("audio/x-mpegurl", written);
+  if (_habits.freshTokens) ++_token;
+  if (written.isEmpty() || _habits.freshTokens) written = write(*account, login);
+  return isPacked ? ServedReply::of("application/gzip", gzipped(written))
+                  : ServedReply::of("audio/x-mpegurl", written);
+}
+
+bool Playlist::mayPlay(const ServedRequest& request) const {
+  const QString token = request.query("token");
+  if (!token.isEmpty() && token != QString::number(_token)) return false;
+  return request.query("guarded").isEmpty() || (request.header("User-Agent") == wantedAgent &&
+                                                request.header("Referer") == wantedReferer);
+}
+
+QByteArray Playlist::write(Account account, const Login& login) const {
+  QString list = header(login);
+  if (account != Account::Empty) list += channels(account) + titles(account) + oddEntries(account);
+  return list.toUtf8();
+}
+
+QString Playlist::header(const Login& login) const {
+  QString guides = _provider.urlOf("/xmltv.php?" + login.inQuery());
+  if (_habits.isTerse) guides.prepend(_provider.urlOf(Guides::pathOf(GuideFile::CutOff)) + ", ");
+  return "#EXTM3U" + attribute("url-tvg", guides) + "\r\n";
+}
+
+QString Playlist::attribute(const char* name, const QString& value) const {
+  if (value.isEmpty()) return {};
+  const bool isBare = _habits.isTerse && std::string_view(name) == "tvg-id";
+  const QString quote = isBare ? "" : _habits.isTerse ? "'" : "\"";
+  return u' ' + QString(name) + u'=' + quote + value + quote;
+}
+
+QString Playlist::entry(const QString& attributes, const QString& title, QString path,
+                        int id) const {
+  const auto add = [&path](const QString& parameter) {
+    path += (path.contains('?') ? '&' : '?') + parameter;
+  };
+  if (_habits.freshTokens) add(u"token=%1"_qs.arg(_token));
+  if (isGuarded(id)) add("guarded=1");
+  QString options;
+  if (isGuarded(id) && id % 4 == 0)
+    options = u"#EXTVLCOPT:http-user-agent=%1\r\n#EXTVLCOPT:http-referrer=%2\r\n"_qs.arg(
+        wantedAgent, wantedReferer);
+  else if (isGuarded(id))
+    path += u"|User-Agent=%1&Referer=%2"_qs.arg(wantedAgent, wantedReferer);
+  return "#EXTINF:-1" + attributes + u',' + withEntities(title) + "\r\n" + options +
+         (_habits.isTerse ? path : _provider.urlOf(path)) + "\r\n";
 }
 
 QString Playlist::channels(Account account) const {
   static const QStringList modes{"default", "append", "shift", "flussonic", "xc"};
-  const QString span = "?utc={utc}&duration={duration}";
+  const QString span = "utc={utc}&duration={duration}";
   const auto& household = _provider.household;
   QString list;
   int archives = 0;
@@ -52,19 +95,20 @@ QString Playlist::channels(Account account) const {
         attribute("tvg-logo", _provider.urlOf(channel.logo)) +
         attribute("group-title", nameOf(household.channelCategories, channel.categoryId));
     if (channel.archiveDays > 0) {
-      const auto& mode = modes[archives++ % modes.size()];
+      const QString mode = _habits.isTerse ? u"vod"_qs : modes[archives++ % modes.size()];
       attributes += attribute("catchup", mode) +
                     attribute("catchup-days", QString::number(channel.archiveDays));
       if (mode == "default") {
         const auto archive = Streams::pathOf("archive", account, channel.id, "ts");
-        attributes += attribute("catchup-source", _provider.urlOf(archive + span));
+        attributes += attribute("catchup-source", _provider.urlOf(archive + u'?' + span));
       } else if (mode == "append") {
-        attributes += attribute("catchup-source", span);
+        const bool hasQuery = _habits.freshTokens || isGuarded(channel.id);
+        attributes += attribute("catchup-source", (hasQuery ? u'&' : u'?') + span);
       } else if (mode == "flussonic") {
         path = u"/flussonic/%1/%2/index.m3u8"_qs.arg(Login::of(account).inPath()).arg(channel.id);
       }
     }
-    list += entry(attributes, channel.name, _provider.urlOf(path));
+    list += entry(attributes, channel.name, path, channel.id);
   }
   return list;
 }
@@ -78,28 +122,30 @@ QString Playlist::titles(Account account) const {
   QString list;
   for (const auto& film : household.films) {
     list += entry(attributes(film, household.filmCategories), film.name,
-                  _provider.urlOf(Streams::pathOf("movie", account, film.id, film.extension)));
+                  Streams::pathOf("movie", account, film.id, film.extension), film.id);
   }
   for (const auto& series : household.series.mid(0, listedSeries)) {
     for (const auto& episode : DemoHousehold::episodes(series)) {
       if (episode.season > 1) break;
-      const auto path = Streams::pathOf("series", account, episode.id, series.extension);
+      const auto path = Streams::pathOf(_habits.isTerse ? "movie" : "series", account, episode.id,
+                                        series.extension);
+      const auto* const form = _habits.isTerse && series.id % 2 == 0 ? " 1x%02d" : " S01 E%02d";
       list += entry(attributes(series, household.seriesCategories),
-                    series.name + QString::asprintf(" S01 E%02d", episode.number),
-                    _provider.urlOf(path));
+                    series.name + QString::asprintf(form, episode.number), path, episode.id);
     }
   }
   return list;
 }
 
 QString Playlist::oddEntries(Account account) const {
-  const auto url = [&](int place, const QString& extension) {
+  const auto odd = [&](const QString& attributes, const QString& title, int place,
+                       const QString& extension) {
     const int id = _provider.household.channels.at(place).id;
-    return _provider.urlOf(Streams::pathOf("live", account, id, extension));
+    return entry(attributes, title, Streams::pathOf("live", account, id, extension), id);
   };
-  return entry(R"( tvg-name="Matin, Midi et Soir" group-title="Local")", "Matin, Midi et Soir",
-               url(0, "m3u8")) +
-         entry(R"( group-title="")", "Harbour Webcam", url(1, "m3u8")) +
-         entry({}, "Canal des Quais\r\n#EXTGRP:Local", url(2, "m3u8")) +
-         entry(R"( group-title="Local")", "Canal des Quais (backup)", url(2, "m3u8"));
+  return odd(R"( tvg-name="Matin, Midi et Soir" group-title="Local")", "Matin, Midi et Soir", 0,
+             "m3u8") +
+         odd(R"( group-title="")", "Harbour Webcam", 1, "m3u8") +
+         odd({}, "Canal des Quais\r\n#EXTGRP:Local", 2, "m3u8") +
+         odd(R"( group-title="Local")", "Canal des Quais (backup)", 2, "m3u8");
 }

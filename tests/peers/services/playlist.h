@@ -7,18 +7,31 @@
 
 /// The household as an M3U playlist: "/get.php". It lists all channels and films and the first
 /// season of some series, then a few odd entries: a comma inside quotes, no group, a group given
-/// by "#EXTGRP", a repeated address.
+/// by "#EXTGRP", a repeated address. `PlaylistHabits` has how it is written.
 class Playlist final : public Service {
 public:
   explicit Playlist(const DemoProvider& provider) : _provider(provider) {}
 
+  void setHabits(PlaylistHabits habits);
+
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
+  /// Whether a stream is asked for as the list has said.
+  bool mayPlay(const ServedRequest& request) const;
+  bool isGuarded(int id) const { return _habits.wantsHeaders && id % 2 == 0; }
+  QByteArray write(Account account, const Login& login) const;
+  QString header(const Login& login) const;
   QString channels(Account account) const;
   QString titles(Account account) const;
   QString oddEntries(Account account) const;
 
+  QString attribute(const char* name, const QString& value) const;
+  /// An entry that plays what lies at `path`.
+  QString entry(const QString& attributes, const QString& title, QString path, int id) const;
+
   const DemoProvider& _provider;
+  PlaylistHabits _habits;
+  int _token = 0;
   std::map<Account, QByteArray> _written;
 };

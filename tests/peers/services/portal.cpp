@@ -283,7 +283,8 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
     if (type == "itv") return {{Kind::Live, id, "ts"}};
     const auto programmes = DemoHousehold::programmes(*channel, detail, detail + 1);
     if (type != "tv_archive" || programmes.isEmpty()) return std::nullopt;
-    return {{Kind::Archive, id, "ts", programmes[0].stop - programmes[0].start}};
+    const auto& [start, stop, title, description] = programmes[0];
+    return {{Kind::Archive, id, "ts", stop - start, start}};
   }
   if (type != "vod") return std::nullopt;
   if (const auto* film = household.film(id)) return {{Kind::Film, id, film->extension}};

@@ -36,6 +36,13 @@ private:
   qint64 _end;
 };
 
+/// When a panel's replay begins. A playlist names the time of its household.
+qint64 beginOf(const QString& text, Account account) {
+  auto time = QDateTime::fromString(text, u"yyyy-MM-dd:HH-mm");
+  if (account != Account::Playlist) time.setTimeZone(Streams::panelZone());
+  return time.toSecsSinceEpoch();
+}
+
 ServedReply recording(const ServedRequest& request, const LiveLoop& loop, qint64 from,
                       qint64 seconds) {
   const qint64 start = loop.offsetOf(from);
@@ -64,28 +71,31 @@ ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 coun
 
 /// What the part of an address after the login asks for.
 std::optional<Streams::Wanted> wantedBy(const QString& word, const QString& rest,
-                                        const ServedRequest& request) {
+                                        const ServedRequest& request, Account account) {
   QRegularExpressionMatch found;
   const auto is = [&](const char* pattern) {
     found = QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(rest);
     return found.hasMatch();
   };
   const auto number = [&found](int group) { return found.captured(group).toInt(); };
+  const auto time = [&found](int group) { return found.captured(group).toLongLong(); };
 
   if (is(R"((?:\d+/)?(\d+)-(now|past)-(\d+)\.mpegts)")) {
     const auto kind = found.captured(2) == "now" ? Kind::Live : Kind::Archive;
     return {{.kind = kind, .id = number(1), .extension = "mpegts", .segment = number(3)}};
   }
   if (word == "timeshift") {
-    if (!is(R"((\d{1,4})/\d{4}-\d\d-\d\d:\d\d-\d\d/(\d+)\.ts)")) return std::nullopt;
-    return {{Kind::Archive, number(2), "ts", std::max(number(1), 1) * 60}};
+    if (!is(R"((\d{1,4})/(\d{4}-\d\d-\d\d:\d\d-\d\d)/(\d+)\.ts)")) return std::nullopt;
+    return {{Kind::Archive, number(3), "ts", std::max(number(1), 1) * 60,
+             beginOf(found.captured(2), account)}};
   }
   if (word == "flussonic") {
     if (is(R"((\d+)/index\.m3u8)")) return {{Kind::Live, number(1), "m3u8"}};
     if (is(R"((\d+)/mpegts)")) return {{Kind::Live, number(1), "ts"}};
-    if (is(R"((\d+)/timeshift_abs-\d+\.ts)")) return {{Kind::Archive, number(1), "ts"}};
-    if (!is(R"((\d+)/index-\d+-(\d{1,5})\.m3u8)")) return std::nullopt;
-    return {{Kind::Archive, number(1), "m3u8", number(2)}};
+    if (is(R"((\d+)/timeshift_abs-(\d+)\.ts)"))
+      return {{.kind = Kind::Archive, .id = number(1), .extension = "ts", .start = time(2)}};
+    if (!is(R"((\d+)/index-(\d+)-(\d{1,5})\.m3u8)")) return std::nullopt;
+    return {{Kind::Archive, number(1), "m3u8", number(3), time(2)}};
   }
   if (!is(R"((\d+)\.(\w+))")) return std::nullopt;
   Streams::Wanted wanted{Kind::Live, number(1), found.captured(2)};
@@ -93,7 +103,8 @@ std::optional<Streams::Wanted> wantedBy(const QString& word, const QString& rest
   if (word == "series") wanted.kind = Kind::Episode;
   const bool asksForThePast = word == "archive" || !request.query("utc").isEmpty();
   if (asksForThePast) {
-    if (request.query("utc").toLongLong() <= 0) return std::nullopt;
+    wanted.start = request.query("utc").toLongLong();
+    if (wanted.start <= 0) return std::nullopt;
     wanted.kind = Kind::Archive;
     if (const int seconds = request.query("duration").toInt(); seconds > 0)
       wanted.seconds = seconds;
@@ -138,8 +149,8 @@ private:
   std::optional<LiveEnd> _end;
 };
 
-Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart)
-    : _household(household), _lines(lines), _liveHeadStart(liveHeadStart) {
+Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock)
+    : _household(household), _lines(lines), _liveHeadStart(liveHeadStart), _showsClock(showsClock) {
   _running.start();
 }
 
@@ -160,7 +171,7 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
 
   const auto account = Login{path.section(u'/', 2, 2), path.section(u'/', 3, 3)}.account();
   if (!account || account == Account::Expired) return ServedReply::empty(401);
-  auto wanted = wantedBy(word, path.section(u'/', 4), request);
+  auto wanted = wantedBy(word, path.section(u'/', 4), request, *account);
   if (!wanted || account == Account::Empty) return ServedReply::empty(404);
   if (account == Account::OneConnection && wanted->extension == "m3u8")
     return ServedReply::empty(404);
@@ -222,8 +233,9 @@ void Streams::cutLive(LiveEnd how) {
 }
 
 ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
-  const bool isFilm = wanted.kind == Kind::Film;
-  const bool listed = isFilm ? bool(_household.film(wanted.id)) : _household.hasEpisode(wanted.id);
+  // Some list their episodes among the films.
+  const bool isFilm = wanted.kind == Kind::Film && _household.film(wanted.id);
+  const bool listed = isFilm || _household.hasEpisode(wanted.id);
   const bool matroska = wanted.extension == "mkv";
   if (!listed || (!matroska && wanted.extension != "mp4")) return ServedReply::empty(404);
   return ServedReply::ranged(request, matroska ? "video/x-matroska" : "video/mp4",
@@ -242,14 +254,19 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
   if (wanted.extension == "mpegts") {
     return recording(request, loop, wanted.segment * segmentSeconds, segmentSeconds);
   }
+  // The archive holds what has been sent by now.
+  const qint64 held = std::min(wanted.seconds, Clock::nowMs() / 1000 - wanted.start);
+  if (!live && held <= 0) return ServedReply::empty(404);
   if (wanted.extension == "m3u8") {
     return live ? segmentList(wanted, onAir() / segmentSeconds - slidingSegments, slidingSegments)
-                : segmentList(wanted, 0, wanted.seconds / segmentSeconds);
+                : segmentList(wanted, wanted.start / segmentSeconds, held / segmentSeconds);
   }
   if (wanted.extension != "ts") return ServedReply::empty(404);
-  if (!live) // made as it is sent: without a length, and without ranges
-    return ServedReply::stream(transportType,
-                               std::make_shared<Recording>(loop, 0, loop.offsetOf(wanted.seconds)));
+  if (!live) { // made as it is sent: without a length, and without ranges
+    const qint64 start = loop.offsetOf(wanted.start);
+    const qint64 length = loop.offsetOf(wanted.start + held) - start;
+    return ServedReply::stream(transportType, std::make_shared<Recording>(loop, start, length));
+  }
 
   auto broadcast = std::make_shared<Broadcast>(loop, _programme, onAir(), _liveHeadStart);
   std::erase_if(_broadcasts, [](const auto& known) { return known.expired(); });
@@ -267,7 +284,8 @@ QByteArray Streams::clip(const QString& name) {
 }
 
 const LiveLoop& Streams::loopOf(int channel) {
-  const auto name = channel == fullHdChannel       ? u"full-hd.ts"_qs
+  const auto name = _showsClock                    ? u"clock.ts"_qs
+                    : channel == fullHdChannel     ? u"full-hd.ts"_qs
                     : isHd(channel)                ? u"hd.ts"_qs
                     : channel == radioChannel      ? u"radio.ts"_qs
                     : channel == interlacedChannel ? u"fields.ts"_qs
@@ -275,7 +293,4 @@ const LiveLoop& Streams::loopOf(int channel) {
   return _loops.try_emplace(name, clip(name)).first->second;
 }
 
-qint64 Streams::onAir() const {
-  constexpr int secondsBeforeTheStart = 60;
-  return secondsBeforeTheStart + _running.elapsed() / 1000;
-}
+qint64 Streams::onAir() const { return _startedAt + _running.elapsed() / 1000; }

@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QHash>
+#include <QTimeZone>
 #include <array>
 #include <map>
 
@@ -22,7 +23,12 @@ public:
   /// Another, whose pictures are made of two fields.
   static constexpr int interlacedChannel = 7;
 
-  Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart);
+  /// All channels show `clock.ts`, if they are to show a clock.
+  Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock);
+
+  /// In which a panel wants the begin of a replay: an hour ahead of UTC all the year, and few
+  /// people's own.
+  static QTimeZone panelZone() { return QTimeZone("Africa/Algiers"); }
 
   /// `kind` is "live", "movie" or "series".
   static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
@@ -36,8 +42,9 @@ public:
     Kind kind = Kind::Live;
     int id = 0;
     QString extension;
-    /// The length of an archived programme.
+    /// The length of an archived programme, and its begin in seconds since 1970.
     qint64 seconds = 3600;
+    qint64 start = 0;
     /// With the extension "mpegts", the number of an HLS segment.
     qint64 segment = 0;
     /// Of a list and its segments, where a provider ends those that have lost their line.
@@ -62,14 +69,17 @@ private:
   ServedReply channel(const Wanted& wanted, const ServedRequest& request);
   QByteArray clip(const QString& name);
   const LiveLoop& loopOf(int channel);
-  /// The second that all channels are broadcasting.
+  /// The second that all channels are broadcasting, since 1970. Every second looks the same live
+  /// and from the archive, down to its timestamps.
   qint64 onAir() const;
 
   const DemoHousehold& _household;
   Lines& _lines;
   int _liveHeadStart;
+  bool _showsClock;
   int _sessions = 0;
   Programme _programme = Programme::Whole;
+  const qint64 _startedAt = Clock::nowMs() / 1000;
   bool _hasBareChannels = false;
   QElapsedTimer _running;
   QHash<QString, QByteArray> _clips;

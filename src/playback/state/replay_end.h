@@ -1,0 +1,34 @@
+#pragma once
+
+#include "playback/state/playback_state.h"
+
+/// Judges the end of a replay's stream. An archive gives what it holds at the moment of asking: of
+/// a programme that is on, or was until just now, only the beginning. Once that has played, the
+/// rest is asked for; where there is none, the viewer has caught up with the broadcast.
+class ReplayEnd {
+public:
+  enum class Verdict {
+    Usual, ///< as for any title: its true end, or a broken stream
+    AskOn,
+    CaughtUp,
+  };
+
+  explicit ReplayEnd(const PlaybackState& state) : _state(state) {}
+
+  /// The archive is asked for what lies behind that second.
+  void asked(double from);
+  Verdict judge();
+  /// The provider has answered, but given no stream. True where that is the archive's last word.
+  bool refused();
+  bool hasCaughtUp() const { return _caughtUp; }
+
+private:
+  Verdict judgeArchive();
+
+  const PlaybackState& _state;
+  double _from = 0;
+  QDateTime _askedAt;
+  int _inVain = 0;
+  bool _asksOn = false;
+  bool _caughtUp = false;
+};

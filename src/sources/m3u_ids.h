@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/result.h"
+
+#include <QCryptographicHash>
+#include <QHash>
+#include <QList>
+
+#include <vector>
+
+/// The ids of a playlist's entries over time. An entry's id is made of the address at which it was
+/// first seen, and the household keeps favourites, places and all else by it. Many playlists give
+/// every address a new token at each fetch: what is gone under its address is then the entry of the
+/// same name, group and guide id, and goes on under its id.
+class M3uIds {
+public:
+  /// What an entry is known by.
+  struct Mark {
+    quint64 address = 0;  ///< the number in the id that its address alone would give
+    quint64 likeness = 0; ///< made of name, group and guide id
+    bool operator==(const Mark&) const = default;
+  };
+  /// Of 56 bits: what an id is made of. `md5` is used again and again, since a new one is costly.
+  static quint64 numberOf(const QString& text, QCryptographicHash& md5);
+  static quint64 likenessOf(std::initializer_list<QStringView> texts);
+
+  bool knows(quint64 id) const;
+  /// The entry at that address has an id that isn't known here: from another device, or from before
+  /// there were notes.
+  void adopt(quint64 id, quint64 address);
+  /// Notes the entries of today, in the playlist's order. Gives, by the address's number, the ids
+  /// that are others than that.
+  QHash<quint64, quint64> update(const QList<Mark>& today);
+
+  /// Whether an entry is still known by that address, and none has ever moved to another.
+  bool isLasting(quint64 address) const;
+
+  // These block. A file that is missing or damaged knows nothing.
+
+  static M3uIds read(const QString& path);
+  /// Only if something has changed.
+  Result<> write(const QString& path);
+
+private:
+  struct Row {
+    quint64 id = 0;
+    Mark mark;
+    bool operator==(const Row&) const = default;
+  };
+
+  void recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
+                 std::vector<bool>& isHere);
+
+  std::vector<Row> _rows; ///< today's entries first, then those that are gone, the latest first
+  bool _isChanged = false;
+};
