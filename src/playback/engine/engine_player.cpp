@@ -374,7 +374,7 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
 }
 
 void EnginePlayer::onPiecesRefused() {
-  noteBroken(1);
+  _broken = {.bytes = 1, .lasted = Clock::steady() - _connectedAt, .status = _status};
   _clipLook.stop(); // what has come is short for another reason
   if (_phase < Phase::Loaded && mayTryAgain())
     giveUpTry();
