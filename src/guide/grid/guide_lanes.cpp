@@ -124,13 +124,15 @@ QCoro::Task<> GuideLanes::load(MediaItem channel) {
   _inFlight.remove(channel.id);
   if (!isAsked) co_return loadMore(); // its row may be back in view by now
   List& list = _lists[channel.id];
-  if (programs) {
+  // What is known stays until there is something else.
+  if (programs && (!programs->isEmpty() || list.programs.isEmpty())) {
     list.programs = channel.hasArchive ? EpgProgram::withReplays(*programs) : *programs;
     list.toldAt = askedAt;
   }
-  list.dueAt = !programs            ? Clock::nowMs() + patience.count()
-               : channel.hasArchive ? nextEnd(list.programs)
-                                    : never;
+  list.dueAt = !programs             ? Clock::nowMs() + patience.count()
+               : programs->isEmpty() ? Clock::nowMs() + list.emptyPauses.next().count()
+               : channel.hasArchive  ? nextEnd(list.programs)
+                                     : never;
   _placed.erase(channel.id);
   if (!_telling.isActive()) _telling.once(gatheringTime, [this] { emit arrived(); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/result.h"
+#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "guide/grid/guide_window.h"
 #include "media/epg_program.h"
@@ -22,8 +23,9 @@ struct PlacedProgram {
 };
 
 /// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a
-/// few at a time, and then kept. It is asked for again after a failure, and on a channel with an
-/// archive whenever a programme has ended: only then does a panel say whether it can be replayed.
+/// few at a time, and then kept. It is asked for again after a failure or an empty answer, and on a
+/// channel with an archive whenever a programme has ended: only then does a panel say whether it
+/// can be replayed.
 class GuideLanes : public QObject {
   Q_OBJECT
 
@@ -63,6 +65,7 @@ private:
     QList<EpgProgram> programs;
     qint64 toldAt = 0; ///< when the question was asked that brought the programmes
     qint64 dueAt = 0;  ///< when it is to be asked for again
+    RetryPauses emptyPauses{1min, 16min};
   };
 
   bool isDue(const QString& channelId) const;

@@ -200,6 +200,15 @@ TEST_F(Grid, WhatHasJustEndedCanBeReplayedOnceThePanelSaysSo) {
   EXPECT_EQ(countOf(grid.blocks(), "replay"), replays + 1);
 }
 
+TEST_F(Grid, AnEmptyAnswerIsNotTheLast) {
+  showLoaded();
+  lists[2] = every(60, "Late");
+  Clock::advance(60s);
+  load();
+  EXPECT_EQ(asked.count("3"), 2);
+  EXPECT_EQ(window.walk("Right Down Down"), "14:00 Hour > 14:30 Half > 14:00 Late");
+}
+
 TEST_F(Grid, AReplayIsTriedWhenThePanelDoesntSayWhetherItIsThere) {
   channels[0].hasArchive = true;
   for (EpgProgram& program : lists[0]) program.archive = program.end <= march(14);

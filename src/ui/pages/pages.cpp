@@ -155,7 +155,12 @@ Page* Pages::setRoot(const QString& name, const QVariantMap& properties) {
 
 void Pages::closeAbove(Page* page) {
   if (page && !page->isOpen()) return;
-  while (_stack.size() > 1 && top() != page) top()->close();
+  // From below: none of them is uncovered on the way, and only the top one is seen to go.
+  for (;;) {
+    const auto place = page ? std::ranges::find(_stack, page) : _stack.begin();
+    if (_stack.end() - place <= 1) return;
+    (*std::next(place))->close();
+  }
 }
 
 Page* Pages::find(const QString& name) const {

@@ -62,6 +62,18 @@ TEST_F(Stack, APageClosesFromBelowAndAnswersOnce) {
   EXPECT_TRUE(waitUntil([&] { return !lower; }));
 }
 
+TEST_F(Stack, TheWayHomeUncoversNoPageInBetween) {
+  const Page* between = openScreen("between");
+  openScreen("upper");
+  openScreen("top");
+  int changes = 0;
+  QObject::connect(between, &Page::coveredChanged, [&] { ++changes; });
+  pages.closeAbove();
+  EXPECT_EQ(changes, 0);
+  EXPECT_EQ(pages.names().size(), 1);
+  EXPECT_EQ(window.press("Down"), "root 2");
+}
+
 TEST_F(Stack, ReplacingNeverUncoversWhatLiesBelow) {
   auto* first = openScreen("first");
   int changes = 0;

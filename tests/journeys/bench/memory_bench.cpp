@@ -106,7 +106,7 @@ void goDeep() {
     detach(openTitle(TitleRequest::of(card)));
     idle(1s);
   }
-  report("50 films deep, with their pictures", residentNow() - before, "MB", 500);
+  report("50 films deep, with their pictures", residentNow() - before, "MB", 450);
   Pages::get().closeAbove();
   idle(1s);
 }
