@@ -341,8 +341,8 @@ TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
     SCOPED_TRACE(request.title);
     start(request);
     ASSERT_TRUE(runs());
-    Rival rival(peers.liveUrl(1, "ts", account));
-    ASSERT_TRUE(hurryUntil([&] { return playback->hasFailed(); }));
+    Rival rival(peers.liveUrl(1, "ts", account)); // whose rests are real
+    ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 30s));
     EXPECT_LE(rival.cuts(), 2);
     EXPECT_EQ(playback->trouble()->title(), "Another screen has taken over");
     EXPECT_EQ(playback->trouble()->lastError(), "");
