@@ -146,6 +146,7 @@ std::optional<MediaItem> FilmVersions::shownVersionFor(const QString& id,
 
 std::optional<MediaItem> FilmVersions::resumedVersion(const WatchEntry& entry,
                                                       const QList<MediaItem>& shown) const {
+  if (const auto standIn = shownVersionFor(entry.versionId, shown)) return standIn;
   const QString file = QUrl(Address::bare(entry.url)).fileName();
   for (const MediaItem& version : all) {
     if (!file.startsWith(version.id + u'.')) continue;

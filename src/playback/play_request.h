@@ -34,6 +34,7 @@ struct PlayRequest {
   /// The channel, film or episode. None for a bare address such as a replay, which plays like a
   /// film but stores no progress.
   std::optional<MediaItem> item;
+  QString versionId;    ///< the film's version that plays, where `item` is its card
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;

@@ -32,11 +32,18 @@ QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
 /// None when the user has called it off.
 QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntry entry) {
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
-  const PlayRequest asKept = playRequestAt(entry.url, source, itemOf(entry));
-  if (co_await Catalog(source).stillPlays(entry.url)) co_return asKept;
-  const auto asked = co_await runWithSpinner(playRequestFor(source, itemOf(entry)));
-  if (!asked.value || asked.value->hasStream() || source.linksWorkOnce()) co_return asked.value;
-  co_return asKept; // its provider may be there though the playlist isn't
+  MediaItem watched = itemOf(entry);
+  if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
+  std::optional request = playRequestAt(entry.url, source, watched);
+  if (!co_await Catalog(source).stillPlays(entry.url)) {
+    auto asked = (co_await runWithSpinner(playRequestFor(source, watched))).value;
+    // Its provider may be there though the playlist isn't.
+    if (!asked || asked->hasStream() || source.linksWorkOnce()) request = std::move(asked);
+  }
+  if (!request) co_return request;
+  request->item = itemOf(entry);
+  request->versionId = entry.versionId;
+  co_return request;
 }
 
 } // namespace

@@ -120,14 +120,17 @@ QCoro::Task<Result<>> StalkerSession::findPortal() {
 QCoro::Task<Result<Json>> StalkerSession::get(Address::Query parameters, Patience patience,
                                               Asker asker) {
   if (const auto opened = co_await connect(); !opened) co_return opened.failure();
-  const QString token = _token;
-  auto reply = co_await call(_api, parameters, patience, OnRejection::GiveUp);
-  if (reply || reply.failure().kind != Failure::Refused) co_return reply;
+  // Another television that is used in the same second may take the new session, too.
+  for (int renewals = 0; renewals < 2; ++renewals) {
+    const QString token = _token;
+    auto reply = co_await call(_api, parameters, patience, OnRejection::GiveUp);
+    if (reply || reply.failure().kind != Failure::Refused) co_return reply;
 
-  const Address::Query answeredByAll{{"type", "itv"}, {"action", "get_genres"}};
-  if (_token == token && co_await call(_api, answeredByAll, {1, 8s}, OnRejection::GiveUp))
-    co_return Failure(Failure::NotFound);
-  if (const auto renewed = co_await renew(token, asker); !renewed) co_return renewed.failure();
+    const Address::Query answeredByAll{{"type", "itv"}, {"action", "get_genres"}};
+    if (_token == token && co_await call(_api, answeredByAll, {1, 8s}, OnRejection::GiveUp))
+      co_return Failure(Failure::NotFound);
+    if (const auto renewed = co_await renew(token, asker); !renewed) co_return renewed.failure();
+  }
   co_return co_await call(_api, parameters, patience, OnRejection::TryAgain);
 }
 

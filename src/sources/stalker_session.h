@@ -23,7 +23,7 @@ public:
 
   /// Opens a session unless one is held. Callers that overlap share one attempt.
   QCoro::Task<Result<>> connect();
-  /// One call, after `connect`; gives the reply's "js". A lost session is renewed once. `NotFound`
+  /// One call, after `connect`; gives the reply's "js". A lost session is renewed. `NotFound`
   /// for a question that this portal never answers.
   QCoro::Task<Result<Json>> get(Address::Query parameters, Patience patience = {3, 25s},
                                 Asker asker = Asker::Viewer);

@@ -27,6 +27,7 @@ Json WatchEntry::toJson() const {
              {"updatedAt", updatedAt}};
   if (!sourceId.isEmpty()) value["src"] = sourceId;
   if (upNext) value["next"] = true;
+  if (!versionId.isEmpty()) value["ver"] = versionId;
   return value;
 }
 
@@ -44,6 +45,7 @@ std::optional<WatchEntry> WatchEntry::fromJson(const Json& value) {
       .updatedAt = wholeOrZero(json::at(value, "updatedAt")),
       .sourceId = text("src"),
       .upNext = json::boolean(json::at(value, "next")),
+      .versionId = text("ver"),
   };
 }
 

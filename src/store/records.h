@@ -18,6 +18,8 @@ struct WatchEntry {
   qint64 updatedAt = Clock::nowMs();
   QString sourceId;
   bool upNext = false;
+  /// Which version of a film was watched: `id` is its card's. Older entries have only the address.
+  QString versionId{};
 
   Json toJson() const;
   /// None without an item id.

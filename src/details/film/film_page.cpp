@@ -142,6 +142,7 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
   PlayRequest request = stored ? *stored : co_await playRequestFor(*source(), _versions.selected());
   request.title = film.name;
   request.item = film; // progress belongs to the card, whichever version plays
+  request.versionId = _versions.selected().id;
   request.startSeconds = seconds;
   request.hasVersions = hasVersions;
   request.ids = {ids.begin(), ids.end()};

@@ -101,12 +101,25 @@ TEST_F(FilmPages, ResumesTheVersionThatWasWatchedUnderTheCardsName) {
   const PlayRequest request = nextPlayed();
   EXPECT_TRUE(request.url.contains(watched)) << request.url;
   EXPECT_EQ(request.item->id, card.item.id);
+  EXPECT_EQ(request.versionId, card.versions.last().id);
   EXPECT_EQ(request.startSeconds, 3725);
   EXPECT_EQ(request.ids, card.item.allIds());
 
   ASSERT_TRUE(window.choose("More"));
   ASSERT_TRUE(window.choose("Start over"));
   EXPECT_EQ(nextPlayed().startSeconds, 0);
+}
+
+TEST_F(FilmPages, AnAddressThatTellsNothingLeavesTheVersionThatWasWatched) {
+  const auto versions = versionsNamed({"4K", "FHD"});
+  store.history().saveProgress({.id = "4K",
+                                .url = "http://portal/play/1",
+                                .positionSeconds = 600,
+                                .sourceId = "xtream",
+                                .versionId = "FHD"});
+  VersionChoice choice;
+  choice.open(versions.first(), versions);
+  EXPECT_EQ(choice.selected().id, "FHD");
 }
 
 TEST_F(FilmPages, AFinishedFilmThatStartsByItselfBeginsAnew) {

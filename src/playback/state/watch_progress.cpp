@@ -56,7 +56,8 @@ void WatchProgress::save() {
                          .url = request.url,
                          .positionSeconds = _state.second(),
                          .durationSeconds = int(_state.duration),
-                         .sourceId = _sourceId};
+                         .sourceId = _sourceId,
+                         .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);

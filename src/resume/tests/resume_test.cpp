@@ -60,15 +60,20 @@ TEST_F(Resume, ASeriesKeepsItsCardAndTheFocusWhenTheNextEpisodeTakesItsPlace) {
 TEST_F(Resume, APortalsTitleMakesItsSourceCurrentAndGetsANewLink) {
   const Catalog portal(*store.sources().byId("portal"));
   const auto category = wait(portal.categories(MediaKind::vod))->first();
-  const auto film = wait(portal.streams(MediaKind::vod, Audience::current(), category.id))->first();
-  WatchEntry entry = begun(film.id, film.name);
+  const auto films = *wait(portal.streams(MediaKind::vod, Audience::current(), category.id));
+  WatchEntry entry = begun(films[0].id, films[0].name);
   entry.sourceId = "portal";
   entry.url = "http://127.0.0.1:1/spent";
+  entry.versionId = films[1].id;
 
   wait(resumeEntry(entry));
   EXPECT_EQ(store.sources().currentId(), "portal");
   ASSERT_EQ(player.played.size(), 1);
-  EXPECT_TRUE(player.played[0].url.startsWith(peers.address()));
+  const PlayRequest& request = player.played[0];
+  EXPECT_TRUE(request.url.startsWith(peers.address()));
+  EXPECT_TRUE(request.url.contains(films[1].id.mid(3) + u'.')) << "it goes on in its version";
+  EXPECT_EQ(request.item->id, entry.id);
+  EXPECT_EQ(request.versionId, entry.versionId);
 }
 
 TEST_F(Resume, AFilmStaysInItsVersionWhenItsAddressIsRenewed) {

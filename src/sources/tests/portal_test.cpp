@@ -102,6 +102,9 @@ TEST_F(Portal, ViewersTakeTheSessionFromAnotherTelevisionAndTheProgramWaits) {
   for (int turn = 0; turn < 2; ++turn) {
     EXPECT_TRUE(plays(*other, channel));
     EXPECT_TRUE(plays(*portal, channel));
+    auto atOnce = other->playUrl(channel);
+    EXPECT_TRUE(plays(*portal, channel));
+    EXPECT_NE(wait(std::move(atOnce)), "");
   }
   EXPECT_TRUE(plays(*other, channel));
   peers.clearRequests();

@@ -16,7 +16,7 @@ TEST(Records, StoredFormsComeBackUnchanged) {
   const std::pair<QString (*)(const char*), const char*> cases[] = {
       {rewritten<WatchEntry>,
        R"({"itemId":"8_9","kind":"series","title":"É","cover":"c","url":"u",)"
-       R"("pos":61,"dur":3600,"updatedAt":5,"src":"s1","next":true})"},
+       R"("pos":61,"dur":3600,"updatedAt":5,"src":"s1","next":true,"ver":"7"})"},
       {rewritten<WatchEntry>, R"({"itemId":"1","kind":"vod","title":"T","cover":null,"url":"",)"
                               R"("pos":0,"dur":0,"updatedAt":5})"},
       {rewritten<MediaList>, R"({"id":"1","name":"N","emoji":"🏠","items":[)" ITEM R"(],"u":5})"},
