@@ -10,6 +10,7 @@
 #include "media/quality.h"
 
 #include <QFile>
+#include <QFileInfo>
 
 using namespace CatalogRequest;
 
@@ -185,6 +186,7 @@ QCoro::Task<Result<>> CatalogDb::setReleaseDates(QString sourceId, MediaKind kin
 }
 
 QCoro::Task<bool> CatalogDb::regroupIfStale(QString sourceId) {
+  if (!QFileInfo::exists(pathOf(sourceId))) co_return false;
   bool rewritten = false;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
     const Result<bool> result = co_await regroup(sourceId, kind);

@@ -40,6 +40,7 @@ QCoro::Task<> renewStars(QString sourceId) {
 
 QCoro::Task<> renewKeptNames(QString sourceId) {
   Store& store = Store::get();
+  if (!co_await CatalogDb::hasAnyCatalog(sourceId)) co_return;
   co_await renewStars(sourceId);
   QStringList keys{Keys::sharedList()};
   for (const Profile& profile : store.profiles().all())

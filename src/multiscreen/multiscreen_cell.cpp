@@ -4,13 +4,6 @@
 #include "store/playback_presence.h"
 #include "ui/texts/i18n.h"
 
-namespace {
-
-/// In seconds. Some providers refuse a channel with a clip that says so.
-constexpr double longestClip = 15;
-
-} // namespace
-
 std::function<bool()> MultiscreenCell::expect(const MediaItem& channel) {
   if (!_engine) {
     _channel = channel;
@@ -28,7 +21,11 @@ void MultiscreenCell::open(const PlayRequest& request, bool audio) {
   createEngine();
   setAudio(audio);
   enter(Opening);
-  _engine->open({.url = request.link(), .line = request.lineClaim(LineUse::Cell)});
+  const LineClaim line = request.lineClaim(LineUse::Cell);
+  _judge.emplace(line);
+  _engine->open({.url = request.link(), .line = line, .takeUp = [this](StreamReport cut) {
+                   return takeUp(cut);
+                 }});
 }
 
 void MultiscreenCell::createEngine() {
@@ -36,7 +33,7 @@ void MultiscreenCell::createEngine() {
   _engine->set("demuxer-max-back-bytes", "0");
   _engine->set("cache-on-disk", "no");
   _engine->set("sid", "no");
-  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut is wanted elsewhere
+  _engine->set("stream-lavf-o", "reconnect=1,reconnect_streamed=1,reconnect_delay_max=15");
   // This also keeps the pre-buffering and the screensaver away.
   PlaybackPresence::get().videoInScreen(true);
 
@@ -48,8 +45,19 @@ void MultiscreenCell::createEngine() {
   connect(engine, &EnginePlayer::gaveWay, this, [this] { fail(NoLine); });
   connect(engine, &EnginePlayer::loadFailed, this, &MultiscreenCell::loadFailed);
   connect(engine, &EnginePlayer::completedChanged, this, [this](bool completed) {
-    if (completed) fail(isTryBesideOthers() && _engine->position() < longestClip ? NoLine : Failed);
+    if (completed)
+      fail(isTryBesideOthers() && StreamJudge::isClip(_engine->position()) ? NoLine : Failed);
   });
+}
+
+QCoro::Task<std::optional<Millis>> MultiscreenCell::takeUp(StreamReport cut) {
+  const auto wanted = _expected.now();
+  cut.isLive = true;
+  const auto verdict = co_await _judge->judge(cut);
+  if (!wanted()) co_return std::nullopt;
+  if (verdict.goesOn()) co_return verdict.rest;
+  fail(NoLine);
+  co_return std::nullopt;
 }
 
 void MultiscreenCell::loadFailed() {

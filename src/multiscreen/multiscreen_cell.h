@@ -2,6 +2,7 @@
 
 #include "playback/engine/engine_player.h"
 #include "playback/play_request.h"
+#include "playback/recovery/stream_judge.h"
 
 /// One place of the multiscreen: a channel in an engine of its own, on a line of its own. A cell
 /// that can't play keeps its channel, gives engine and line back, and says why.
@@ -51,6 +52,7 @@ signals:
 private:
   void createEngine();
   void loadFailed();
+  QCoro::Task<std::optional<Millis>> takeUp(StreamReport cut);
   bool isTryBesideOthers() const;
   void enter(State state);
   void release();
@@ -59,6 +61,7 @@ private:
   LineAccount _account;
   bool _refused = false;
   std::shared_ptr<EnginePlayer> _engine;
+  std::optional<StreamJudge> _judge;
   State _state = Empty;
   Timer _watchdog;
   Turn _expected;

@@ -6,7 +6,6 @@
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
-#include "playback/recovery/network_wait.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -58,18 +57,35 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
                        .holdLonger = [this] { return _steadyWait.isActive(); },
-                       .takeUp = [this] { return takeUpStream(); },
-                       .beforeAgain = [this](qint64 from) { return _rangeCheck.look(from); }}),
+                       .takeUp = [this](auto cut) { return _loss.takeUp(cut); },
+                       .beforeAgain = [this](qint64 from) { return _end.beforeAgain(from); }}),
+      _end(_state, _opener,
+           {.learntRanges = [this](bool startsOver) { _state.startsOver = startsOver; },
+            .rangesIgnored =
+                [this] {
+                  _tuning.doWithoutRanges();
+                  _state.startsOver = true;
+                  if (!_state.opened) _opener.open();
+                },
+            .ended = [this](bool isTrueEnd) { endStream(isTrueEnd); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
-      _recovery(
-          _state, _pauseWait,
-          {.reconnect = [this](auto position) { reopen(true, position); },
-           .exhausted = [this] { detach(giveUp(isLive() ? Cause::LiveLost : Cause::CutShort)); },
-           .silent = [this] { loseChannel(); },
-           .isInForeground = [this] { return _visibility.isInForeground(); }}),
+      _recovery(_state, _pauseWait,
+                {.reconnect = [this](auto position) { reopen(true, position); },
+                 .exhausted =
+                     [this] { detach(_loss.giveUp(isLive() ? Cause::LiveLost : Cause::CutShort)); },
+                 .silent = [this] { _loss.reconnectChannel(); },
+                 .isInForeground = [this] { return _visibility.isInForeground(); }}),
+      _loss(_state, _recovery,
+            {.letGo = [this] { waitWithoutStream(); },
+             .reopen =
+                 [this] {
+                   reopen(true, isLive() || !hasPictureStarted() ? std::nullopt
+                                                                 : std::optional(_state.position));
+                 },
+             .fail = [this](Cause cause) { fail(cause); },
+             .changed = [this] { emit changed(); }}),
       _stalls(
           _state, _opener, _pauseWait, [this] { emit changed(); },
-          [this] { detach(untilNetworkIsBack()); },
           [this](double cached) { detach(_steadyWait.feed(cached)); }),
       _pictureCheck(_state, _tuning,
                     {.switchedToSoftware =
@@ -97,6 +113,8 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
   connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
   connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
   connect(&_trouble, &PlaybackTrouble::lineFreed, this, &Playback::retry);
+  connect(this, &Playback::changed, this,
+          [this] { _loss.follow(_state.accepted && isBuffering()); });
 }
 
 Playback::~Playback() { close(); }
@@ -137,6 +155,7 @@ void Playback::close() {
   engine()->disconnect(this);
   _visibility.disconnect(this);
   cancelWork();
+  _loss.follow(false);
   _tuning.cancel();
   _trouble.cancel();
 
@@ -189,7 +208,7 @@ Pending<> Playback::suspend() {
 void Playback::restore() {
   _state.accepted = true;
   _state.opened = false;
-  _contest.reset();
+  _loss.reset();
   _volume.restore();
   if (!_state.failed && !_finished) {
     // Before the first picture there is no position to come back to: the requested one holds.
@@ -230,7 +249,7 @@ std::optional<double> Playback::beginAttempt() {
   endAttempt();
   _state.opened = false;
   _finished = false;
-  _asksInVain = false;
+  _end.newAttempt();
   _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
   _smartStart.arm();
   _runUp.prepare();
@@ -252,7 +271,7 @@ void Playback::succeed() {
   _pictureCheck.start();
   _paceMeter.start();
   _runUp.openSucceeded(!_tuning.passthrough());
-  if (!isLive()) detach(learnRanges());
+  _end.openSucceeded();
   _volume.fadeIn();
   emit openSucceeded();
   emit changed();
@@ -272,19 +291,15 @@ void Playback::openFailed(bool timeout) {
   const StreamOpener::Trouble& trouble = _opener.trouble();
   const bool hasAnswer = !trouble.httpStatus.isEmpty() || trouble.emptyReply;
   if (hasAnswer && _replayEnd.refused()) return endTitle();
-  if (_automatic && isLive() && _state.isWanted()) return loseChannel();
-  if (_automatic && !isLive() && hasPictureStarted() && _contest.isOn())
-    return detach(reopenCutFilm());
+  if (_automatic && isLive() && _state.isWanted()) return _loss.reconnectChannel();
+  if (_automatic && !isLive() && hasPictureStarted())
+    return detach(_loss.filmRefused(trouble.httpStatus.toInt()));
   _reports.gaveUp(timeout);
-  detach(giveUp(Cause::OpenFailed));
-}
-
-/// The next reconnect follows, or the error screen when they are used up.
-void Playback::loseChannel() {
-  if (_recovery.liveStreamEnded()) waitWithoutStream();
+  detach(_loss.giveUp(Cause::OpenFailed));
 }
 
 void Playback::waitWithoutStream() {
+  _automatic = true;
   _state.attempt.end();
   _opener.cancel();
   _stalls.cancel();
@@ -294,74 +309,12 @@ void Playback::waitWithoutStream() {
   emit changed();
 }
 
-/// As `NetworkWait` does, and says so meanwhile. A file on the disk needs none.
-QCoro::Task<bool> Playback::untilNetworkIsBack() {
-  if (!request().localFile.isEmpty()) co_return false;
-  const auto alive = _alive.now();
-  const auto say = [this, alive](bool away) {
-    if (alive() && std::exchange(_networkAway, away) != away) emit changed();
-  };
-  const auto isBack = co_await _networkWait.run(
-      [&] { return NetworkWait::untilBack(request().url, [say] { say(true); }); });
-  say(false);
-  co_return isBack;
-}
-
-/// The tries are used up. They don't count where the network itself was away.
-QCoro::Task<> Playback::giveUp(Cause cause) {
-  _automatic = true;
-  waitWithoutStream();
-  const auto wanted = _state.attempt.now();
-  const bool isBack = co_await untilNetworkIsBack();
-  if (!wanted()) co_return;
-  if (!isBack) co_return fail(cause);
-  _recovery.reset();
-  _contest.reset();
-  // A channel that was paused meanwhile is opened when it is to go on.
-  if (_state.wantPlaying || !isLive())
-    reopen(true, isLive() || !hasPictureStarted() ? std::nullopt : std::optional(_state.position));
-}
-
-/// What has arrived of a stream that is lost is still played.
-std::optional<Millis> Playback::takeUpStream() {
-  const auto pause = _contest.takeUp();
-  journal(pause ? u"cut, taken up after %1 ms"_qs.arg(pause->count()) : u"cut, and lost"_qs);
-  if (!pause) ProviderLines::get().noteTaken(request().lineAccount());
-  if (!pause && isBuffering())
-    later([this, wanted = _state.attempt.now()] {
-      if (wanted()) fail(Cause::LineLost);
-    });
-  return pause;
-}
-
 /// A channel first plays what it has.
 void Playback::onPiecesRefused() {
   if (isLive() || !_state.accepted || _state.failed) return;
-  if (hasPictureStarted()) return detach(reopenCutFilm());
+  if (hasPictureStarted()) return detach(_loss.filmCut());
   engine()->stop();
   _opener.onLoadFailed();
-}
-
-/// For one that the engine can't take up by itself.
-QCoro::Task<> Playback::reopenCutFilm() {
-  const double stood = _state.position;
-  _automatic = true;
-  waitWithoutStream();
-  const auto wanted = _state.attempt.now();
-  const bool wasAway = co_await untilNetworkIsBack();
-  if (!wanted()) co_return;
-  if (wasAway) _contest.reset(); // nobody wanted the line: there was none
-  const auto pause = wasAway ? 0ms : takeUpStream();
-  if (!pause) co_return fail(Cause::LineLost);
-  co_await delay(*pause);
-  if (wanted()) reopen(true, stood);
-}
-
-bool Playback::isAtTrueEnd() const {
-  const int length = request().knownSeconds;
-  // An archive keeps only roughly to the guide's times.
-  if (length > 0) return second() >= length - std::max(length / 10, 60);
-  return WatchProgress::isTrueEnd(second(), int(duration()));
 }
 
 void Playback::reopen(bool automatic, std::optional<double> position) {
@@ -370,7 +323,7 @@ void Playback::reopen(bool automatic, std::optional<double> position) {
   if (!automatic) {
     _state.wantPlaying = true;
     _recovery.reset();
-    _contest.reset();
+    _loss.reset();
   }
   _state.failed = false;
   _behindLive = {};
@@ -397,39 +350,14 @@ void Playback::fail(Cause cause) {
   emit failureShown();
 }
 
-QCoro::Task<> Playback::learnRanges() {
-  const auto wanted = _state.attempt.now();
-  const auto read = co_await engine()->readAll({u"seekable"_qs, u"partially-seekable"_qs});
-  if (!wanted()) co_return;
-  _state.startsOver = !request().beginsAnywhere() &&
-                      (read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes");
-}
-
-/// The film is then opened as from a server that doesn't pretend to have ranges. What has arrived
-/// of it is played first.
-void Playback::onRangesIgnored() {
-  if (!_state.accepted || _state.failed) return;
-  _tuning.doWithoutRanges();
-  _state.startsOver = true;
-  if (!_state.opened) return _opener.open();
-  _asksInVain = true;
-  if (_state.buffering) detach(endWhenDry());
-}
-
-QCoro::Task<> Playback::endWhenDry() {
-  const auto wanted = _state.attempt.now();
-  const auto cached = numberIn(co_await engine()->read(u"demuxer-cache-duration"_qs));
-  if (wanted() && _state.buffering && cached.value_or(0) < 1) endStream();
-}
-
-void Playback::endStream() {
+void Playback::endStream(bool isTrueEnd) {
   const auto verdict = _replayEnd.judge();
   if (verdict == ReplayEnd::Verdict::AskOn) {
     reopen(true, _state.position);
     _automatic = false; // nothing was broken
     return;
   }
-  if (verdict == ReplayEnd::Verdict::CaughtUp || isAtTrueEnd())
+  if (verdict == ReplayEnd::Verdict::CaughtUp || isTrueEnd)
     endTitle();
   else
     endTooEarly();
@@ -447,10 +375,10 @@ void Playback::endTooEarly() {
   if (_opener.trouble().lastError.isEmpty())
     _opener.noteError(I18n::l("Le flux s’est arrêté trop tôt (%1 %)", "Stream ended early (%1%)")
                           .arg(_state.percentPlayed()));
-  if (_contest.isLost() || _state.startsOver)
-    fail(_contest.isLost() ? Cause::LineLost : Cause::CutShort);
+  if (_loss.isLineLost() || _state.startsOver)
+    fail(_loss.isLineLost() ? Cause::LineLost : Cause::CutShort);
   else
-    detach(giveUp(Cause::CutShort));
+    detach(_loss.giveUp(Cause::CutShort));
 }
 
 // The engine's events.
@@ -542,7 +470,7 @@ void Playback::onPlaying(bool playing) {
 void Playback::onBuffering(bool buffering) {
   if (_state.failed || (!buffering && _recovery.isReconnectPending())) return;
   const bool wasBuffering = std::exchange(_state.buffering, buffering);
-  if (buffering && _contest.isLost()) return fail(Cause::LineLost);
+  if (buffering && _loss.isLineLost()) return fail(Cause::LineLost);
   if (buffering && isLive() && engine()->lacksPieces()) return onCompleted(true);
   if (buffering) {
     _stalls.began();
@@ -554,7 +482,7 @@ void Playback::onBuffering(bool buffering) {
     if (_state.opened) _automatic = false;
   }
   _recovery.bufferingChanged();
-  if (buffering && _asksInVain) detach(endWhenDry());
+  if (buffering) _end.bufferingBegan();
   // The first picture stands at position 0: waiting for a later one would hide it for a frame.
   const bool rolls = !buffering && _state.playing && engine()->hasPicture();
   if (rolls && !_state.opened && !engine()->isCompleted()) succeed();
@@ -564,14 +492,13 @@ void Playback::onBuffering(bool buffering) {
 void Playback::onCompleted(bool completed) {
   if (!completed || _state.failed) return;
   if (isLive()) {
-    if (_state.isWanted() && !takeUpStream()) return fail(Cause::LineLost);
-    loseChannel();
+    detach(_loss.channelEnded());
   } else if (_resume.isSeeking() && !request().beginsAnywhere()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
   } else if (!_finished) {
-    endStream();
+    _end.completed();
   }
 }
 

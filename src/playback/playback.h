@@ -5,14 +5,13 @@
 #include "playback/health/health_probe.h"
 #include "playback/health/playback_stats.h"
 #include "playback/health/video_health.h"
-#include "playback/opening/range_check.h"
 #include "playback/pace/live_run_up.h"
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
 #include "playback/pace/steady_wait.h"
-#include "playback/recovery/line_contest.h"
 #include "playback/recovery/stall_watch.h"
-#include "playback/recovery/stream_recovery.h"
+#include "playback/recovery/stream_loss.h"
+#include "playback/recovery/title_end.h"
 #include "playback/screen/playback_visibility.h"
 #include "playback/state/behind_live.h"
 #include "playback/state/playback_volume.h"
@@ -153,7 +152,7 @@ public:
   }
   /// The viewer waits because the household's own network is away. Playback goes on once it is
   /// back.
-  bool isNetworkAway() const { return _networkAway && isBuffering(); }
+  bool isNetworkAway() const { return _loss.isNetworkAway() && isBuffering(); }
   /// The notice's second line; empty unless less arrives than the video needs.
   QString slowNoticeRates() const;
   /// Empty while the overlay is off.
@@ -205,22 +204,12 @@ private:
   void succeed();
   void forgetClip();
   void openFailed(bool timeout);
-  void loseChannel();
   void waitWithoutStream();
-  QCoro::Task<bool> untilNetworkIsBack();
-  QCoro::Task<> giveUp(PlaybackTrouble::Cause cause);
-  std::optional<Millis> takeUpStream();
   void onPiecesRefused();
-  QCoro::Task<> reopenCutFilm();
-  bool isAtTrueEnd() const;
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
-  void onRangesIgnored();
-  QCoro::Task<> learnRanges();
   QCoro::Task<> noteSeam();
-  QCoro::Task<> endWhenDry();
-  /// The stream gives nothing more.
-  void endStream();
+  void endStream(bool isTrueEnd);
   void endTitle();
   void endTooEarly();
   void endAttempt();
@@ -238,11 +227,11 @@ private:
   ResumePoint _resume;
   WatchProgress _progress;
   StreamOpener _opener;
-  RangeCheck _rangeCheck{_state, _opener, [this] { onRangesIgnored(); }};
+  TitleEnd _end;
   OpenReports _reports;
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
-  LineContest _contest;
+  StreamLoss _loss;
   StallWatch _stalls;
   PictureCheck _pictureCheck;
   AudioFallback _audioFallback;
@@ -265,10 +254,6 @@ private:
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;
   bool _finished = false;
-  SingleFlight<bool> _networkWait;
-  bool _networkAway = false;
-  /// The engine goes on asking for what this server can't give.
-  bool _asksInVain = false;
   bool _skipExitSave = false;
   QString _parkFor;
   std::function<void()> _unregisterShutdown;

@@ -34,16 +34,17 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
   MediaItem watched = itemOf(entry);
   if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
-  std::optional request = playRequestAt(entry.url, source, watched);
-  if (!co_await Catalog(source).stillPlays(entry.url)) {
-    auto asked = (co_await runWithSpinner(playRequestFor(source, watched))).value;
-    // Its provider may be there though the playlist isn't.
-    if (!asked || asked->hasStream() || source.linksWorkOnce()) request = std::move(asked);
-  }
-  if (!request) co_return request;
-  request->item = itemOf(entry);
-  request->versionId = entry.versionId;
-  co_return request;
+  const auto underItsCard = [&entry](PlayRequest request) {
+    request.item = itemOf(entry);
+    request.versionId = entry.versionId;
+    return request;
+  };
+  const PlayRequest asKept = underItsCard(playRequestAt(entry.url, source, watched));
+  if (co_await Catalog(source).stillPlays(entry.url)) co_return asKept;
+  const auto asked = co_await runWithSpinner(playRequestFor(source, watched));
+  if (!asked.value) co_return std::nullopt;
+  if (asked.value->hasStream() || source.linksWorkOnce()) co_return underItsCard(*asked.value);
+  co_return asKept; // its provider may be there though the playlist isn't
 }
 
 } // namespace

@@ -82,6 +82,11 @@ std::optional<QString> xc(const QUrl& stream, const QDateTime& start, const QDat
                format(start.toLocalTime(), u"Y-m-d:H-M"), path[2].section(u'.', 0, 0) + u".ts"_qs});
 }
 
+bool isFlussonic(QStringView mode) {
+  return mode == u"flussonic" || mode == u"flussonic-hls" || mode == u"flussonic-ts" ||
+         mode == u"fs";
+}
+
 std::optional<QString> byMode(const QString& stream, const Json& fields, const QDateTime& start,
                               const QDateTime& end) {
   const QString mode = json::text(json::at(fields, "catchup"));
@@ -91,16 +96,21 @@ std::optional<QString> byMode(const QString& stream, const Json& fields, const Q
   if (mode == u"shift" || mode == u"timeshift")
     return Address::withQuery(stream,
                               {{"utc", epochSeconds(start)}, {"lutc", epochSeconds(Clock::now())}});
-  if (QStringList{"flussonic", "flussonic-hls", "flussonic-ts", "fs"}.contains(mode))
-    return flussonic(QUrl(stream), start, end);
+  if (isFlussonic(mode)) return flussonic(QUrl(stream), start, end);
   if (mode == u"xc") return xc(QUrl(stream), start, end);
   return std::nullopt;
 }
 
-bool canWork(const QString& stream, const QString& mode, const Json& fields) {
-  if (mode == u"shift" || mode == u"timeshift") return true; // the usual ones, and the costly
-  const auto anyTime = QDateTime::fromSecsSinceEpoch(1'000'000'000);
-  return M3uCatchup::urlFor(stream, fields, anyTime, anyTime.addSecs(3600)).has_value();
+/// Whether `byMode` finds an address. Asked for every channel of a list, so it makes none.
+bool canWork(const QString& stream, const QString& mode, QStringView pattern) {
+  const QStringView path = QStringView(stream).left(stream.indexOf(u'?'));
+  const qsizetype segments = path.count(u'/') - 2; // behind "http://host"
+  if (mode == u"default") return Address::isStream(pattern);
+  if (mode == u"append") return !pattern.isEmpty();
+  if (mode == u"shift" || mode == u"timeshift") return true;
+  if (mode == u"xc") return segments >= (path.contains(u"/live/") ? 4 : 3);
+  return isFlussonic(mode) && segments >= 2 &&
+         (path.endsWith(u".m3u8") || path.endsWith(u".ts") || path.endsWith(u"/mpegts"));
 }
 
 } // namespace
@@ -129,7 +139,7 @@ Json M3uCatchup::fieldsOf(const M3uAttributes& entry, const M3uAttributes& heade
   fields["catchup"] = mode;
   if (!pattern.isEmpty()) fields["catchup-source"] = pattern.toString();
   if (!days.isEmpty()) fields["catchup-days"] = days.toString();
-  return canWork(stream, mode, fields) ? fields : Json::object();
+  return canWork(stream, mode, pattern) ? fields : Json::object();
 }
 
 std::optional<QString> M3uCatchup::urlFor(const QString& stream, const Json& fields,

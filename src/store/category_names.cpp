@@ -56,12 +56,16 @@ void CategoryNames::follow(const Source& source, MediaKind kind, const QList<Cat
   const QList<Category> last = lastListed(source, kind);
   _household.prefs.setJson(key, Stored::with(stored, kindName(kind), answer));
 
-  // Before the first answer, what a playlist's arrangement speaks of was surely listed once.
   const bool byName = source.categoriesByName();
-  if (last.isEmpty() && !byName) return;
   const CategoryPrefs prefs = _arrangements.categoryPrefs(kind, &source);
-  const auto renamed =
-      renamedBetween(last.isEmpty() ? prefs.categoryNames() : namesOf(last), namesOf(listed));
+  Names before = namesOf(last);
+  if (last.isEmpty()) {
+    // What was decided before the first answer speaks of a category that was surely listed once.
+    if (byName) before = prefs.categoryNames();
+    for (const QString& name : _rules.decidedCategories())
+      if (!isListed(_household, name)) before << name;
+  }
+  const auto renamed = renamedBetween(before, namesOf(listed));
   if (renamed.isEmpty()) return;
   if (byName) _arrangements.setCategoryPrefs(kind, prefs.withAlike(renamed), &source);
   _rules.decideAlike(renamed);

@@ -27,6 +27,8 @@ struct Fault {
   std::optional<qint64> stallAfter = {};
   /// The connection is closed after so many bytes of the body.
   std::optional<qint64> cutAfter = {};
+  /// And so long after its beginning, however much that has brought. Moving the `Clock` counts.
+  std::chrono::milliseconds closesAfter = {};
   /// The body trickles at this rate.
   qint64 bytesPerSecond = 0;
   Charset charset = Charset::Unchanged;

@@ -40,7 +40,8 @@ public:
       : _body(std::move(body)), _fault(std::move(fault)), _switchedOn(std::move(switchedOn)) {}
 
   QCoro::Task<QByteArray> next(HttpCall& call) override {
-    if (_sent == _fault.cutAfter) {
+    const bool isOver = _fault.closesAfter > 0ms && _running.elapsed() >= _fault.closesAfter;
+    if (_sent == _fault.cutAfter || isOver) {
       call.cut();
       co_return {};
     }

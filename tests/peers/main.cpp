@@ -27,6 +27,7 @@ void describe(QCommandLineParser& parser) {
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
+      {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
@@ -86,6 +87,10 @@ int main(int argc, char** argv) {
                                   .countsConnections = parser.isSet("strict"),
                                   .latestWins = parser.isSet("latest-wins"),
                                   .refusal = refusalOf(parser.value("refusal"))});
+  const Millis closesAfter(parser.value("closes-after").toInt());
+  if (closesAfter > 0ms)
+    for (const auto* const kind : {"/live/", "/movie/", "/series/"})
+      peers.setFault(kind, {.closesAfter = closesAfter});
   const QStringList habits = parser.value("playlist").split(',');
   peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
                            .wantsHeaders = habits.contains("headers"),

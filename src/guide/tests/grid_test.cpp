@@ -293,14 +293,14 @@ TEST_F(Grid, ComesBackToItsPlaceWhileThatIsFresh) {
   EXPECT_EQ(window.press("Down"), "Above");
   EXPECT_TRUE(window.sees("No channels"));
 
-  grid.jump(EpgGrid::Now);
+  grid.setScroll({0, 0});
   open("second");
   Clock::set(march(19));
   open("first");
   EXPECT_EQ(leftEdge(), march(18, 45)) << "what was in view is over";
-  Clock::set(march(2, 30, 1));
+  Clock::set(march(8, 30, 1));
   open("first");
-  EXPECT_EQ(leftEdge(), march(2, 15, 1));
+  EXPECT_EQ(leftEdge(), march(8, 15, 1));
 }
 
 TEST_F(Grid, ComesBackToThePresentIfItWasLeftThere) {

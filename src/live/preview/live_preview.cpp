@@ -44,7 +44,8 @@ QCoro::Task<> decoderFreed(std::optional<Pending<>> stopped) {
 
 } // namespace
 
-LivePreview::LivePreview(const Source& source) : _source(source) {
+LivePreview::LivePreview(const Source& source)
+    : _source(source), _judge({.account = LineAccount::of(source), .use = LineUse::Preview}) {
   const auto followDisplay = [this] {
     setObstacle(Obstacle::NoRoom, !Responsive::roomyPreview());
     setObstacle(Obstacle::Comfort, Perf::comfort());
@@ -124,7 +125,7 @@ void LivePreview::createEngine() {
   _engine->set("cache-on-disk", "no");
   _engine->set("sid", "no");
   _engine->set("sub-visibility", "no");
-  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut is wanted elsewhere
+  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut may be wanted elsewhere
   connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
   connect(_engine.get(), &EnginePlayer::soundOnlyChanged, this, &LivePreview::changed);
   const auto streamIsGone = [this] {
@@ -135,7 +136,7 @@ void LivePreview::createEngine() {
   connect(_engine.get(), &EnginePlayer::gaveWay, this, [this] { fail(u"gave way"_qs); });
   connect(_engine.get(), &EnginePlayer::completedChanged, this, [this, streamIsGone](bool ended) {
     if (!ended) return;
-    ProviderLines::get().noteTaken(LineAccount::of(_source));
+    detach(_judge.judge(_engine->report()));
     streamIsGone();
   });
   announce(true);

@@ -4,6 +4,7 @@
 #include "base/waiting.h"
 #include "media/media_item.h"
 #include "playback/engine/engine_player.h"
+#include "playback/recovery/stream_judge.h"
 #include "store/source.h"
 
 #include <QSet>
@@ -64,6 +65,8 @@ private:
   std::optional<MediaItem> _channel;
   QSet<Obstacle> _obstacles;
   std::shared_ptr<EnginePlayer> _engine;
+  /// Of all previews: none may cut again who has taken his line back from the last.
+  StreamJudge _judge;
   std::optional<QString> _loadedId;
   std::optional<Millis> _releasedAt;
   bool _failed = false;

@@ -94,6 +94,18 @@ TEST_F(Preview, AStreamThatEndsLeavesNoFrozenPicture) {
   EXPECT_FALSE(preview.showsVideo());
 }
 
+TEST_F(Preview, OneThatEndsByItselfTakesNoOtherAway) {
+  peers.setFault("player_api", {.status = 500}); // nobody tells of a free line, as with a playlist
+  const auto plays = [this](int channel) {
+    preview.follow(channels[channel]);
+    return runUntil([this] { return preview.isPlaying(); });
+  };
+  ASSERT_TRUE(plays(0));
+  peers.cutLiveStreams(LiveEnd::Broken);
+  ASSERT_TRUE(runUntil([this] { return preview.hasFailed(); }));
+  EXPECT_TRUE(plays(1));
+}
+
 TEST_F(Preview, TakesNobodysLineElsewhere) {
   peers.setConnectionLimit(Account::Good, 1);
   peers.setLineHabits(Account::Good, {.latestWins = true});

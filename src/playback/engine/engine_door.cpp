@@ -52,7 +52,7 @@ QCoro::Task<QString> EngineDoor::addressFor(const ServedRequest& request) {
 }
 
 QString EngineDoor::openFor(const QString& url) {
-  _from = _firstCarried = 0;
+  _from = _carried = 0;
   _brokenAt.reset();
   _isRefused = _hasServed = false;
   const QString suffix = QFileInfo(QUrl(url).path()).suffix();
@@ -81,16 +81,8 @@ void EngineDoor::onLog(const QString& text) {
 EngineDoor::Errand EngineDoor::errandFrom(qint64 from) {
   const auto brokenAt = std::exchange(_brokenAt, std::nullopt);
   const bool isRefused = std::exchange(_isRefused, false);
-  const qint64 carried = brokenAt.value_or(0) - std::exchange(_from, from);
+  _carried = brokenAt.value_or(0) - std::exchange(_from, from);
   if (!brokenAt) return Errand::Begin;
   // One that is closed before it has brought a byte may have been cut as well.
-  return isRefused || !_hasServed || isHabit(carried) ? Errand::Insist : Errand::TakeUp;
-}
-
-/// Some servers close every connection to a film after a few megabytes. Who takes a line may do so
-/// at the same byte as the last time, for what is on its way is as much, but not as the first time.
-bool EngineDoor::isHabit(qint64 carried) {
-  constexpr qint64 leastPart = 256 * 1024;
-  const qint64 first = std::exchange(_firstCarried, _firstCarried > 0 ? _firstCarried : carried);
-  return first == carried && carried >= leastPart && _from > 0;
+  return isRefused || !_hasServed ? Errand::Insist : Errand::TakeUp;
 }

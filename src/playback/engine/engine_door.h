@@ -33,11 +33,12 @@ public:
   void onLog(const QString& text);
   /// To be asked once for each connection, when the log is up to date.
   Errand errandFrom(qint64 from);
+  /// The bytes of the connection before, where that was cut.
+  qint64 carried() const { return _carried; }
 
 private:
   struct Doors;
   static Doors& doors();
-  bool isHabit(qint64 carried);
 
   QCoro::Task<QString> addressFor(const ServedRequest& request);
 
@@ -50,6 +51,5 @@ private:
   std::optional<qint64> _brokenAt;
   bool _isRefused = false;
   bool _hasServed = false;
-  /// By the first connection that was cut.
-  qint64 _firstCarried = 0;
+  qint64 _carried = 0;
 };

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr Millis longestRead = 2s;
-constexpr Millis longestClip = 15s;
 
 QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
 
@@ -169,7 +168,8 @@ void EnginePlayer::load() {
   _deinterlacing.reset();
   _status = 0;
   _pieces = {};
-  _sentAt = Clock::steady();
+  _sentAt = _connectedAt = Clock::steady();
+  _broken.reset();
   _lease.noteAsked();
   set(u"start"_qs, _stream.start ? secondsText(*_stream.start - _stream.begin) : u"none"_qs);
   set(u"pause"_qs, yesNo(!_stream.play));
@@ -210,12 +210,15 @@ QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
   ffmpegLog().drain();
   if (!wanted() || _isLetGo || _phase < Phase::Sent) co_return QString();
   const auto errand = _door.errandFrom(from);
+  const Millis lasted = Clock::steady() - _connectedAt;
   if (errand != EngineDoor::Errand::Begin && _stream.beforeAgain) {
     co_await _stream.beforeAgain(from);
     if (!wanted()) co_return QString();
   }
   if (errand == EngineDoor::Errand::TakeUp) {
-    const auto pause = _stream.takeUp();
+    // One that was closed before it had brought a byte was cut as well.
+    const auto pause =
+        co_await _stream.takeUp({.bytes = std::max<qint64>(_door.carried(), 1), .lasted = lasted});
     if (!wanted()) co_return QString();
     _isLetGo = !pause;
     if (_isLetGo) co_return QString();
@@ -226,6 +229,11 @@ QCoro::Task<QString> EnginePlayer::leadOn(qint64 from) {
     const QString link = co_await _stream.url.take();
     if (!wanted()) co_return QString();
     if (Address::isStream(link)) _address = Address::bare(link);
+  }
+  // What comes in pieces has its list asked for every few seconds.
+  if (errand != EngineDoor::Errand::Begin || from > 0) {
+    _connectedAt = Clock::steady();
+    _broken.reset();
   }
   co_return std::as_const(_address);
 }
@@ -357,6 +365,8 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
   // Left alone, the engine would go on asking, with a link that may be spent.
   const bool isEmptyAnswer = line.text.contains(u"Stream ends prematurely at 0,");
   if (isEmptyAnswer && _phase < Phase::Loaded && mayTryAgain()) giveUpTry();
+  static const Pattern breakOff(uR"(Stream ends prematurely at (\d+),)");
+  if (const auto found = breakOff.match(line.text)) noteBroken(found.view(1).toLongLong());
   _door.onLog(line.text);
   const auto wanted = _opening.now();
   emit logged(withoutDoor(line));
@@ -364,11 +374,22 @@ void EnginePlayer::onFfmpegLogged(const EngineLogLine& line) {
 }
 
 void EnginePlayer::onPiecesRefused() {
+  _broken = {.bytes = 1, .lasted = Clock::steady() - _connectedAt, .status = _status};
   _clipLook.stop(); // what has come is short for another reason
   if (_phase < Phase::Loaded && mayTryAgain())
     giveUpTry();
   else
     emit piecesRefused();
+}
+
+void EnginePlayer::noteBroken(qint64 bytes) {
+  if (!_broken)
+    _broken = {.bytes = std::max<qint64>(bytes, 1), .lasted = Clock::steady() - _connectedAt};
+}
+
+StreamReport EnginePlayer::report() const {
+  // How much has come isn't known.
+  return _broken.value_or(StreamReport{.bytes = 1, .lasted = Clock::steady() - _connectedAt});
 }
 
 /// The end of the file follows, and then the next try.
@@ -387,14 +408,13 @@ QCoro::Task<> EnginePlayer::lookForClip() {
   const auto wanted = _opening.now();
   const auto cache = json::parse(co_await read(u"demuxer-cache-state"_qs)).value_or(Json());
   if (!wanted() || !_clipLook.isActive()) co_return;
-  if (Clock::steady() - _sentAt > longestClip) co_return _clipLook.stop();
+  if (Clock::steady() - _sentAt > StreamJudge::longestClip) co_return _clipLook.stop();
   if (json::boolean(json::at(cache, "eof")) && isBrief()) endClip();
 }
 
-/// What is here lasts but seconds. No channel or title is that short.
 bool EnginePlayer::isBrief() const {
   const auto length = _link.observed().duration;
-  return length && *length * 1000 < double(longestClip.count());
+  return length && StreamJudge::isClip(*length);
 }
 
 void EnginePlayer::endClip() {

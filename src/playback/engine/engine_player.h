@@ -74,6 +74,8 @@ public:
   /// Without its styling. Picture subtitles have none: the engine draws those itself.
   QString subtitleText() const { return _told.subtitleText.value_or(QString()); }
   QList<LineClaim> blockers() const { return _blockers; }
+  /// Of the stream that has ended, or is refused.
+  StreamReport report() const;
   /// More pictures are shown than the stream has: two for each that was filmed in fields.
   bool showsFields() const { return _deinterlacing.doublesRate(); }
   QSize videoSize() const { return {_link.observed().width, _link.observed().height}; }
@@ -146,6 +148,7 @@ private:
   void onFileEnded(EngineLink::FileEnd end);
   void onFfmpegLogged(const EngineLogLine& line);
   void onPiecesRefused();
+  void noteBroken(qint64 bytes);
   void onLogged(const EngineLogLine& line);
   void onDrained();
   void leaveLine();
@@ -174,6 +177,10 @@ private:
   /// With which the provider has refused the latest request; 0 without one.
   int _status = 0;
   Millis _sentAt{};
+  /// When what came last began: the stream, a seek in it, or what took it up.
+  Millis _connectedAt{};
+  /// It broke off, though the engine may still play.
+  std::optional<StreamReport> _broken;
   PieceWatch _pieces;
   /// Runs while what plays may be a clip in place of the channel.
   Timer _clipLook;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/waiting.h"
+#include "playback/recovery/stream_judge.h"
 #include "sources/lines/line_claim.h"
 #include "sources/provider_link.h"
 
@@ -65,7 +66,7 @@ struct EngineStream {
   QString localFile = {};
   /// Asked whenever the provider has cut the stream: after which pause it is taken up again. None
   /// leaves it to whoever has the line now. Without the function it is never taken up.
-  std::function<std::optional<Millis>()> takeUp = {};
+  std::function<QCoro::Task<std::optional<Millis>>(StreamReport cut)> takeUp = {};
   /// Awaited before the engine connects again from that byte on. Nothing of the stream is connected
   /// meanwhile, so whoever asks the provider then takes nobody's line.
   std::function<QCoro::Task<>(qint64 from)> beforeAgain = {};

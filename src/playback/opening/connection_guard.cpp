@@ -53,11 +53,11 @@ QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::option
 QCoro::Task<bool> ConnectionGuard::isTakenByOthers(Source source) {
   const LineAccount account = LineAccount::of(source);
   const auto numbers = (co_await withTimeout(load(source), 2s)).value_or(std::nullopt);
-  const bool isTaken = ProviderLines::get().isTaken(account);
-  if (!numbers) co_return isTaken;
+  const auto loss = ProviderLines::get().loss(account);
+  if (!numbers) co_return loss == ProviderLines::Loss::Taken;
   // The panel may still count the stream that was cut, but not where it names a free line.
   const bool isFull = numbers->max >= 1 && numbers->active >= numbers->max;
-  co_return isFull && (isTaken || isFullOfOthers(*numbers, account));
+  co_return isFull && (loss || isFullOfOthers(*numbers, account));
 }
 
 QCoro::Task<std::optional<bool>> ConnectionGuard::othersStreaming(std::optional<Source> source,

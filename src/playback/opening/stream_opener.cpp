@@ -45,6 +45,7 @@ ProviderLink StreamOpener::linkOf(int index) const {
 void StreamOpener::succeeded() {
   cancel();
   _retryCand = _candIndex;
+  _hasPlayed = true;
 }
 
 void StreamOpener::cancel() {
@@ -183,6 +184,7 @@ void StreamOpener::failed(bool timeout) {
 /// A dead channel is told at once: that there might be another form of its address is worth one
 /// quick question, no wait and no line.
 bool StreamOpener::isWorthTrying(int index, bool afterTimeout) const {
+  if (_hasPlayed) return false;
   return !_state.isLive() || index < rarestLiveForm ||
          (!afterTimeout && _trouble.httpStatus == u"404");
 }
@@ -190,7 +192,7 @@ bool StreamOpener::isWorthTrying(int index, bool afterTimeout) const {
 void StreamOpener::giveUp(bool timeout) {
   // Left alone, the engine would go on asking, and play if an answer came after all.
   _state.engine->stop();
-  _retryCand = 0;
+  if (!_hasPlayed) _retryCand = 0;
   const bool isRest = _state.request.replay && _state.position > 0; // there may be none
   if (_state.isLive() || isRest || _slotWaited || !_trouble.httpStatus.isEmpty() ||
       !_trouble.emptyReply)

@@ -15,7 +15,7 @@ public:
     /// The viewer has been told of a long wait: it may last while the cache grows.
     std::function<bool()> holdLonger;
     // For `EngineStream`.
-    std::function<std::optional<Millis>()> takeUp;
+    std::function<QCoro::Task<std::optional<Millis>>(StreamReport cut)> takeUp;
     std::function<QCoro::Task<>(qint64 from)> beforeAgain;
   };
   /// What is known about why the opens since the last retry failed.
@@ -28,7 +28,7 @@ public:
 
   StreamOpener(const PlaybackState& state, Callbacks callbacks);
 
-  /// Opens the address that last played; the first one at the start and after giving up.
+  /// Opens the address that has played, or else the first one.
   void open();
   /// The open has given its first position.
   void succeeded();
@@ -82,6 +82,8 @@ private:
   const ProviderLink _ownLink;
   int _candIndex = 0;
   int _retryCand = 0;
+  /// Where one address has played, the others are no better.
+  bool _hasPlayed = false;
   Millis _candOpenedAt{};
   QString _relayUrl;
   bool _relayFailed = false;

@@ -11,6 +11,8 @@ namespace {
 
 constexpr Millis longestKnock = 3s;
 constexpr Millis betweenKnocks = 2s;
+/// Shorter absences cost no try.
+constexpr Millis betweenLooks = 5s;
 constexpr Millis longestAbsence = 10min;
 
 QCoro::Task<bool> knock(QStringList addresses) {
@@ -42,16 +44,48 @@ QStringList knownServers(const QString& stream) {
 NetworkWait::Probe NetworkWait::anyAnswers = knock;
 
 QCoro::Task<bool> NetworkWait::isAway(QString stream) {
+  if (Address::isHttp(stream) && co_await anyAnswers({stream})) co_return false;
   const QStringList servers = knownServers(stream);
   co_return !servers.isEmpty() && !co_await anyAnswers(servers);
 }
 
-QCoro::Task<bool> NetworkWait::untilBack(QString stream, std::function<void()> onAway) {
+void NetworkAbsence::follow(bool isWaiting) {
+  if (_stream.isEmpty() || std::exchange(_isWaiting, isWaiting) == isWaiting) return;
+  _wait.end();
+  _timer.stop();
+  _wasAway = false;
+  if (isWaiting) lookLater();
+}
+
+void NetworkAbsence::lookLater() {
+  _timer.once(betweenLooks, [this] { detach(look()); });
+}
+
+QCoro::Task<> NetworkAbsence::look() {
+  const auto wanted = _wait.now();
+  const bool isAway = co_await NetworkWait::isAway(_stream);
+  if (!wanted()) co_return;
+  lookLater();
+  note(isAway);
+}
+
+QCoro::Task<bool> NetworkAbsence::isOver() {
+  if (_stream.isEmpty()) co_return false;
+  const auto alive = _life.now();
   const Millis began = Clock::steady();
-  for (bool wasAway = false;; wasAway = true) {
-    if (!co_await isAway(stream)) co_return wasAway;
+  bool wasAway = std::exchange(_wasAway, false);
+  for (;; wasAway = true) {
+    const bool isAway = co_await NetworkWait::isAway(_stream);
+    if (!alive()) co_return false;
+    note(isAway);
+    if (!isAway) co_return wasAway;
     if (Clock::steady() - began > longestAbsence) co_return false;
-    if (!wasAway) onAway();
     co_await delay(betweenKnocks);
+    if (!alive()) co_return false;
   }
+}
+
+void NetworkAbsence::note(bool isAway) {
+  _wasAway = _wasAway || isAway;
+  if (std::exchange(_isNow, isAway) != isAway) _changed();
 }

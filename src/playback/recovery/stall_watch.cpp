@@ -12,9 +12,9 @@ constexpr Millis shortestRebuffer = 2500ms;
 
 StallWatch::StallWatch(const PlaybackState& state, const StreamOpener& opener,
                        const PauseWait& pauseWait, std::function<void()> changed,
-                       std::function<void()> onSlow, std::function<void(double)> onAhead)
+                       std::function<void(double)> onAhead)
     : _state(state), _opener(opener), _pauseWait(pauseWait), _changed(std::move(changed)),
-      _onSlow(std::move(onSlow)), _onAhead(std::move(onAhead)) {}
+      _onAhead(std::move(onAhead)) {}
 
 void StallWatch::began() {
   if (_bufferingSince) return;
@@ -26,7 +26,6 @@ void StallWatch::began() {
     _bufferTimer.once(6s, [this] {
       _slowBanner = !_pauseWait.isBanking();
       _changed();
-      if (_slowBanner) _onSlow();
     });
   });
 }

@@ -19,11 +19,10 @@ public:
     int playSeconds() const { return int((Clock::steady() - since) / 1s); }
   };
 
-  /// `changed`: something below reads differently now. `onSlow`: the notice has come up. `onAhead`:
-  /// once a second, with `aheadSeconds`.
+  /// `changed`: something below reads differently now. `onAhead`: once a second, with
+  /// `aheadSeconds`.
   StallWatch(const PlaybackState& state, const StreamOpener& opener, const PauseWait& pauseWait,
-             std::function<void()> changed, std::function<void()> onSlow,
-             std::function<void(double)> onAhead);
+             std::function<void()> changed, std::function<void(double)> onAhead);
 
   /// A second call while the same buffering lasts changes nothing.
   void began();
@@ -47,7 +46,6 @@ private:
   const StreamOpener& _opener;
   const PauseWait& _pauseWait;
   const std::function<void()> _changed;
-  const std::function<void()> _onSlow;
   const std::function<void(double)> _onAhead;
   Measurements _measured;
   std::optional<Millis> _bufferingSince;

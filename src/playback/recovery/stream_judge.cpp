@@ -11,6 +11,9 @@ namespace {
 /// So soon after a new start a rival has his line back, also one who rests before he asks for it.
 /// Few servers break off as quickly.
 constexpr Millis rivalCutsWithin = 4s;
+/// Of a stream in pieces, which has no connection to cut, the next ones are refused. Who loses it
+/// first plays those that he has, and comes back later.
+constexpr Millis rivalRefusesWithin = 20s;
 /// What begins later after a cut than anybody rests is another story.
 constexpr Millis longestRow = 3min;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
@@ -24,7 +27,8 @@ constexpr Millis leastPatience = 1min;
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
 
 /// Nobody asked for a preview: it leaves the line to whoever takes it back once.
-int mostCuts(LineUse use) { return use == LineUse::Preview ? 1 : 2; }
+/// And a refusal tells more than a cut.
+int mostCuts(LineUse use, bool isRefused) { return use == LineUse::Preview || isRefused ? 1 : 2; }
 
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
@@ -70,12 +74,14 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const Millis now = Clock::steady();
   Cut& latest = _ledger->cuts[this];
+  const bool isRefused = report.status > 0;
   const bool isFirst = _cuts == 0 || now - report.lasted > latest.at + longestRow;
   const bool hasHabit = isHabit(report);
   _refusals = 0;
   _lastCarried = report.bytes;
   latest = {now, now};
-  if (isFirst || report.lasted >= rivalCutsWithin) {
+  ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
+  if (isFirst || report.lasted >= (isRefused ? rivalRefusesWithin : rivalCutsWithin)) {
     _cuts = 1;
     _firstCarried = report.bytes;
     co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit};
@@ -84,7 +90,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   if (hasHabit) co_return {StreamEnd::Habit, report.isLive ? restAfterQuickCut : 0ms};
 
   latest.takenUpAt += restAfterQuickCut;
-  if (++_cuts <= mostCuts(_claim.use)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
+  if (++_cuts <= mostCuts(_claim.use, isRefused)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
   if (const auto* const other = opponent(now - report.lasted)) {
     if (!isBehind(*other)) co_return {StreamEnd::Hiccup, restAfterQuickCut};
     ProviderLines::get().noteContest(_claim.account);
@@ -93,7 +99,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const LineAccount account = _claim.account;
   if ((co_await hasFreeLine(account)).value_or(false))
     co_return {StreamEnd::Habit, restAfterQuickCut};
-  ProviderLines::get().noteTaken(account);
+  ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
   co_return {StreamEnd::Rival, restBesideRival};
 }
 
@@ -127,7 +133,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
   const bool isFinal =
       now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
   const bool mayPass = status == 0 || status == 429 || status >= 500;
-  if (!isFinal || mayPass || ProviderLines::get().isTaken(_claim.account)) co_return wait;
+  if (!isFinal || mayPass || ProviderLines::get().loss(_claim.account)) co_return wait;
   const bool isTaken = !(co_await hasFreeLine(_claim.account)).value_or(true);
   co_return isTaken ? wait : Verdict{StreamEnd::Gone};
 }

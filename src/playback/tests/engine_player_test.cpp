@@ -10,6 +10,8 @@
 
 namespace {
 
+QCoro::Task<std::optional<Millis>> atOnce(StreamReport) { co_return 0ms; }
+
 /// An engine, and all that it has told.
 struct Heard {
   Heard() {
@@ -122,8 +124,7 @@ TEST_F(EnginePlayerTest, IsLedToNoServerOfThisMachineFromOutside) {
 TEST_F(EnginePlayerTest, SendsTheHeadersOfAnAddressWithAllItsRequestsAndNoOthers) {
   const QString headers = "|User-Agent=Hearth/2.1 (TV, 4K)&Referer=http://watch.test/tv";
   Heard heard;
-  ASSERT_TRUE(
-      heard.plays({.url = peers.liveUrl() + "?guarded=1" + headers, .takeUp = [] { return 0ms; }}));
+  ASSERT_TRUE(heard.plays({.url = peers.liveUrl() + "?guarded=1" + headers, .takeUp = atOnce}));
   ASSERT_TRUE(heard.plays({.url = peers.liveUrl(0, "m3u8") + headers}));
   EXPECT_EQ(peers.requests("mpegts").last().header("User-Agent"), "Hearth/2.1 (TV, 4K)");
   ASSERT_TRUE(heard.plays({.url = peers.liveUrl(1)}));
@@ -222,9 +223,8 @@ TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirS
         ++links;
         return [](QString link) -> QCoro::Task<QString> { co_return link; }(url);
       };
-      heard.engine->open({.url = {url, renew},
-                          .line = {{account, LineUse::Viewer, url}},
-                          .takeUp = [] { return 0ms; }});
+      heard.engine->open(
+          {.url = {url, renew}, .line = {{account, LineUse::Viewer, url}}, .takeUp = atOnce});
       ASSERT_TRUE(waitUntil([&] {
         return heard.engine->position() > 0 && !heard.engine->isBuffering() &&
                heard.engine->videoSize().height() != Peers::refusalHeight;
@@ -237,23 +237,6 @@ TEST_F(EnginePlayerTest, AnUnknownLimitCostsRefusalsThatNobodySeesWhateverTheirS
     EXPECT_FALSE(heard.states.contains("+completed"));
     EXPECT_EQ(heard.failures, 0);
   }
-}
-
-TEST_F(EnginePlayerTest, OnlyAServerThatAlwaysCutsAtTheSameLengthIsNoRival) {
-  using enum EngineDoor::Errand;
-  EngineDoor door([](qint64) -> QCoro::Task<QString> { co_return QString(); });
-  const auto errands = [&](const QList<qint64>& parts) {
-    std::ignore = door.openFor("http://provider.example/film.mkv");
-    QList<EngineDoor::Errand> found;
-    qint64 at = 0;
-    for (const qint64 part : parts) {
-      door.onLog(u"http: Will reconnect at %1 in 0 second(s)."_qs.arg(at += part));
-      found << door.errandFrom(at);
-    }
-    return found;
-  };
-  EXPECT_THAT(errands({600'000, 600'000, 600'000}), ElementsAre(TakeUp, Insist, Insist));
-  EXPECT_THAT(errands({900'000, 400'000, 400'000}), ElementsAre(TakeUp, TakeUp, TakeUp));
 }
 
 TEST_F(EnginePlayerTest, FindsWhatAListNamesByItsPlaceBesideTheList) {
@@ -276,8 +259,7 @@ TEST_F(EnginePlayerTest, FindsWhatAListNamesByItsPlaceBesideTheList) {
   for (const auto& [path, type, list] : cases) {
     SCOPED_TRACE(path);
     Heard heard;
-    const auto again = [] { return std::optional(0ms); };
-    EXPECT_TRUE(heard.plays({.url = peers.serve(path, list, type), .takeUp = again}));
+    EXPECT_TRUE(heard.plays({.url = peers.serve(path, list, type), .takeUp = atOnce}));
     EXPECT_LE(peers.count(path), 4);
   }
 }

@@ -341,8 +341,8 @@ TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
     SCOPED_TRACE(request.title);
     start(request);
     ASSERT_TRUE(runs());
-    Rival rival(peers.liveUrl(1, "ts", account));
-    ASSERT_TRUE(hurryUntil([&] { return playback->hasFailed(); }));
+    Rival rival(peers.liveUrl(1, "ts", account)); // whose rests are real
+    ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 30s));
     EXPECT_LE(rival.cuts(), 2);
     EXPECT_EQ(playback->trouble()->title(), "Another screen has taken over");
     EXPECT_EQ(playback->trouble()->lastError(), "");
@@ -353,6 +353,24 @@ TEST_F(PlaybackTest, AnotherScreenGetsTheLineUnlessTheViewerWantsItBack) {
     ASSERT_TRUE(runs());
     if (!playback->isLive()) EXPECT_NEAR(playback->position(), stood, 3);
     playback.reset();
+  }
+}
+
+TEST_F(PlaybackTest, AServerThatClosesAtItsOwnPaceIsNoOtherScreen) {
+  peers.setFault("player_api", {.status = 500}); // nobody tells of a free line
+  const struct {
+    PlayRequest request;
+    QString path;
+    Fault fault;
+  } cases[]{{channel(), "/live/", {.closesAfter = 12s}},
+            {film(), "/movie/", {.closesAfter = 6s, .bytesPerSecond = 200'000}}};
+  for (const auto& [request, path, fault] : cases) {
+    SCOPED_TRACE(request.title);
+    peers.setFault(path, fault);
+    start(request);
+    ASSERT_TRUE(runs());
+    EXPECT_TRUE(hurryUntil([&] { return peers.count(path) > 4 || playback->hasFailed(); }));
+    EXPECT_FALSE(playback->hasFailed());
   }
 }
 
@@ -454,6 +472,30 @@ TEST_F(PlaybackTest, AnOpeningAndAFilmThatBrokeOffWaitForTheNetwork) {
   peers.clearFaults();
   EXPECT_TRUE(runs());
   EXPECT_GT(playback->position(), stood - 1); // by whole seconds
+  NetworkWait::anyAnswers = probe;
+}
+
+TEST_F(PlaybackTest, AnAbsenceThatIsOverBeforeTheLastTryHasEndedCounts) {
+  bool isAway = true;
+  const auto probe =
+      std::exchange(NetworkWait::anyAnswers, [&](const auto&) { return saying(!isAway); });
+  peers.setFault("/movie/", {.silent = true});
+  start(film());
+  ASSERT_TRUE(hurryUntil([&] { return playback->isNetworkAway(); }));
+  isAway = false; // and yet what was asked before is never answered
+  ASSERT_TRUE(hurryUntil([&] { return !events("play_fail").empty(); }));
+  peers.setFault("/movie/", {.bytesPerSecond = 100'000});
+  ASSERT_TRUE(runs());
+
+  isAway = true;
+  peers.setFault("/movie/", {.hangUp = true});
+  playback->seekTo(150);
+  ASSERT_TRUE(hurryUntil([&] { return playback->isNetworkAway(); }));
+  isAway = false;
+  hurryFor(60s);
+  peers.clearFaults();
+  EXPECT_TRUE(runs());
+  EXPECT_EQ(peers.count(".avi"), 1) << "nothing is guessed for a film that has played";
   NetworkWait::anyAnswers = probe;
 }
 

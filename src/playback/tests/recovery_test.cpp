@@ -120,6 +120,8 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
       {"one that was there before", {{80'000, 100ms}, {90'000, 1s}, {70'000, 1s}}, Rival},
       {"one that rests first", {{9 << 20, 1h}, {400'000, 2s}, {900'000, 3s}}, Rival},
       {"one that takes over a film", {{9 << 20, 1h}, {400'000, 1s}, {400'000, 1s}}, Rival},
+      {"another screen beside a stream in pieces", {{1, 1min, 403}, {1, 9s, 403}}, Rival},
+      {"links to pieces that hold for a while", {{1, 1min, 403}, {1, 1min, 403}}, Habit},
       {"hiccups of a minute", {{9 << 20, 1h}, {9 << 20, 1min}, {80'000, 1s}}, Hiccup},
       {"a server that closes every 12 s", {{5 << 20, 12s}, {6 << 20, 12s}, {5 << 20, 12s}}, Habit},
       {"a film by 5 to 8 s", {{5 << 20, 5s}, {9 << 20, 8s}, {6 << 20, 6s}, {5 << 20, 5s}}, Habit},

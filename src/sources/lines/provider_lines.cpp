@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr Millis takenFor = 2min;
+constexpr Millis lostFor = 2min;
 /// A server in trouble refuses, too, and cuts what would fit. Who is wrong tries his luck again.
 constexpr Millis learntFor = 10min;
 /// So long after its beginning a clip has arrived, and is told from a channel.
@@ -103,14 +103,16 @@ void ProviderLines::noteContest(const LineAccount& account) {
   learnLimit(_accounts[account], std::max(int(holders(account).size()) - 1, 1));
 }
 
-void ProviderLines::noteTaken(const LineAccount& account) {
-  _accounts[account].takenAt = Clock::steady();
+void ProviderLines::noteLoss(const LineAccount& account, Loss loss) {
+  if (loss == Loss::Cut && this->loss(account) == Loss::Taken) return;
+  _accounts[account].loss = loss;
+  _accounts[account].lostAt = Clock::steady();
 }
 
-bool ProviderLines::isTaken(const LineAccount& account) const {
+std::optional<ProviderLines::Loss> ProviderLines::loss(const LineAccount& account) const {
   const auto found = _accounts.find(account);
-  return found != _accounts.end() && found->second.takenAt &&
-         Clock::steady() - *found->second.takenAt < takenFor;
+  const bool isKnown = found != _accounts.end() && Clock::steady() - found->second.lostAt < lostFor;
+  return isKnown ? found->second.loss : std::nullopt;
 }
 
 bool ProviderLines::isFull(const LineAccount& account) const {
@@ -309,7 +311,7 @@ void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
   entry.servedAt = Clock::steady();
-  if (entry.claim.use == LineUse::Viewer) account.takenAt.reset();
+  if (entry.claim.use == LineUse::Viewer) account.loss.reset();
   // Another clip would be served, too: what that tells is learnt at the end.
   if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);
   if (!account.refusesSameStream)

@@ -76,11 +76,15 @@ public:
   /// Those who hold the account's lines cut each other off: it has one fewer.
   void noteContest(const LineAccount& account);
 
-  /// Another screen has taken a line from one of our streams.
-  void noteTaken(const LineAccount& account);
-  /// That was minutes ago at most, and nobody has watched here since: what starts by itself would
+  enum class Loss {
+    Cut,   ///< one of our streams was cut, by its server or by another screen
+    Taken, ///< another screen has its line
+  };
+  void noteLoss(const LineAccount& account, Loss loss);
+  /// That was minutes ago at most, and nobody has watched here since: what starts by itself might
   /// take the line back.
-  bool isTaken(const LineAccount& account) const;
+  std::optional<Loss> loss(const LineAccount& account) const;
+  bool isTaken(const LineAccount& account) const { return loss(account) == Loss::Taken; }
 
   /// Our streams have all the lines that the account seems to have: the sooner one closes, the
   /// sooner another can start.
@@ -135,7 +139,8 @@ private:
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
     std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
     std::optional<Millis> closedAt;
-    std::optional<Millis> takenAt;
+    std::optional<Loss> loss;
+    Millis lostAt{};
     LineEcho echo;
     /// Where the limit is unknown: a stream was refused right after another had closed.
     bool seemsFull = false;

@@ -47,6 +47,15 @@ void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
   setOverrides(profileId, nullptr);
 }
 
+QSet<QString> ParentalRules::decidedCategories() const {
+  QSet<QString> names;
+  for (const Json& decisions :
+       json::object(_household.settings.get(setting::kidsCategoryOverrides)))
+    for (const auto& [name, _] : json::object(decisions).items())
+      names << QString::fromStdString(name);
+  return names;
+}
+
 void ParentalRules::decideAlike(const QHash<QString, QString>& newNames) {
   const Json before = json::object(_household.settings.get(setting::kidsCategoryOverrides));
   Json all = before;

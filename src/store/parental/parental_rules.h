@@ -23,6 +23,8 @@ public:
   void setKidsCatOverride(const QString& profileId, const QString& category,
                           std::optional<bool> allowed);
   void clearKidsCatOverrides(const QString& profileId);
+  /// The names of all on which somebody has decided for some child.
+  QSet<QString> decidedCategories() const;
   /// Decides on categories as on others, by whose names they are given.
   void decideAlike(const QHash<QString, QString>& newNames);
 

@@ -268,6 +268,14 @@ TEST_F(RenamedCategories, KeepWhatWasDecidedAboutThem) {
   EXPECT_EQ(decided(), R"({"Sport":false,"SPORT 📺":false})");
 }
 
+TEST_F(RenamedCategories, KeepWhatAnEarlierVersionDecided) {
+  rules.setKidsCatOverride("k", "Drama", false);
+  rules.setKidsCatOverride("k", "Sport", true);
+  answer({"Sport"}, MediaKind::vod);
+  answer({"DRAMA ✨", "SPORT ✨"});
+  EXPECT_EQ(decided(), R"({"Drama":false,"Sport":true,"DRAMA ✨":false})");
+}
+
 TEST_F(RenamedCategories, AreNeverOthersThatStoodBesideThem) {
   answer({"🇫🇷 Sport", "🇩🇪 Sport", "Canal", "⚽ Live", "🏀 Live"});
   answer({"SPORT"}, MediaKind::vod);

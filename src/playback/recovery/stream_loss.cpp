@@ -1,0 +1,84 @@
+#include "playback/recovery/stream_loss.h"
+
+#include "base/app_log.h"
+
+namespace {
+
+/// A viewer isn't kept waiting for longer between two tries.
+constexpr Millis longestRest = 5s;
+
+} // namespace
+
+StreamLoss::StreamLoss(const PlaybackState& state, StreamRecovery& recovery, Callbacks callbacks)
+    : _state(state), _recovery(recovery), _callbacks(std::move(callbacks)),
+      _absence(state.request.localFile.isEmpty() ? state.request.url : QString(),
+               _callbacks.changed) {}
+
+QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
+  const auto wanted = _state.attempt.now();
+  cut.isLive = _state.isLive();
+  const auto verdict = co_await _judge.judge(cut);
+  if (!wanted()) co_return std::nullopt;
+  const auto lasted = u"cut after %1 ms, "_qs.arg(cut.lasted.count());
+  if (verdict.goesOn()) {
+    AppLog::add(u"playback"_qs, lasted + u"taken up after %1 ms"_qs.arg(verdict.rest.count()));
+    co_return verdict.rest;
+  }
+  AppLog::add(u"playback"_qs, lasted + u"and lost"_qs);
+  _isLineLost = true;
+  if (_state.buffering || !_state.opened) _callbacks.fail(Cause::LineLost);
+  co_return std::nullopt;
+}
+
+QCoro::Task<> StreamLoss::channelEnded() {
+  if (!_state.isWanted()) co_return;
+  if (_isLineLost) co_return _callbacks.fail(Cause::LineLost);
+  const StreamReport report = _state.engine->report();
+  _callbacks.letGo();
+  const auto wanted = _state.attempt.now();
+  const auto rest = co_await takeUp(report);
+  if (rest && wanted()) reconnectChannel();
+}
+
+void StreamLoss::reconnectChannel() {
+  if (_recovery.liveStreamEnded()) _callbacks.letGo();
+}
+
+QCoro::Task<> StreamLoss::filmCut() {
+  const StreamReport report = _state.engine->report();
+  _callbacks.letGo();
+  const auto wanted = _state.attempt.now();
+  const bool wasAway = co_await _absence.isOver();
+  if (!wanted()) co_return;
+  const auto rest = wasAway ? 0ms : co_await takeUp(report);
+  if (!rest) co_return;
+  co_await delay(*rest);
+  if (wanted()) _callbacks.reopen();
+}
+
+QCoro::Task<> StreamLoss::filmRefused(int status) {
+  _callbacks.letGo();
+  const auto wanted = _state.attempt.now();
+  const auto verdict = co_await _judge.judge({.status = status});
+  if (!wanted()) co_return;
+  if (verdict.rest > longestRest) co_return co_await giveUp(Cause::CutShort);
+  co_await delay(verdict.rest);
+  if (wanted()) _callbacks.reopen();
+}
+
+QCoro::Task<> StreamLoss::giveUp(Cause cause) {
+  _callbacks.letGo();
+  const auto wanted = _state.attempt.now();
+  const bool wasAway = co_await _absence.isOver();
+  if (!wanted()) co_return;
+  if (!wasAway) co_return _callbacks.fail(cause);
+  reset();
+  _recovery.reset();
+  // A channel that was paused meanwhile is opened when it is to go on.
+  if (_state.wantPlaying || !_state.isLive()) _callbacks.reopen();
+}
+
+void StreamLoss::reset() {
+  _judge.reset();
+  _isLineLost = false;
+}
