@@ -53,7 +53,7 @@ void NetworkAbsence::follow(bool isWaiting) {
   if (_stream.isEmpty() || std::exchange(_isWaiting, isWaiting) == isWaiting) return;
   _wait.end();
   _timer.stop();
-  _wasAway = false;
+  _isNow = _wasAway = false;
   if (isWaiting) lookLater();
 }
 

@@ -1,5 +1,6 @@
 #include "peers/peers.h"
 #include "playback/recovery/live_stream_recovery.h"
+#include "playback/recovery/network_wait.h"
 #include "playback/recovery/stream_judge.h"
 #include "playback/recovery/vod_buffer_recovery.h"
 #include "sources/lines/provider_lines.h"
@@ -199,6 +200,19 @@ TEST_F(JudgeTest, NoRefusalIsFinalBeforeAMinuteOfTriesNorWhileTheLineIsTaken) {
       ASSERT_EQ(tell(judge, {.status = status}).why, StreamEnd::Refusal);
     EXPECT_EQ(tell(judge, {.status = status}).why, last);
   }
+}
+
+TEST_F(RecoveryTest, AnAbsenceOfTheNetworkIsForgottenWithTheWaitForThePicture) {
+  const auto probe =
+      std::exchange(NetworkWait::anyAnswers, [](const auto&) { return answer(false); });
+  NetworkAbsence absence("http://h/", [] {});
+  absence.follow(true);
+  Clock::advance(5s);
+  ASSERT_TRUE(waitUntil([&] { return absence.isNow(); }));
+  absence.follow(false);
+  absence.follow(true); // a stall long after
+  EXPECT_FALSE(absence.isNow());
+  NetworkWait::anyAnswers = probe;
 }
 
 struct VodRecoveryTest : RecoveryTest {
