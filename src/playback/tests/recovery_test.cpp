@@ -176,6 +176,9 @@ TEST_F(JudgeTest, TwoOfOurStreamsAreInEachOthersWayOnlyIfTheyCutEachOtherInTurn)
   EXPECT_EQ(limit(), (LineLimit{LineLimit::Learnt, 1}));
   Clock::advance(15min);
   EXPECT_EQ(limit(), LineLimit()) << "it may have been a bad evening of the server";
+  ProviderLines::get().noteContest(account);
+  Clock::advance(15min);
+  EXPECT_EQ(limit().origin, LineLimit::Learnt) << "twice is no accident";
 }
 
 TEST_F(JudgeTest, NoRefusalIsFinalBeforeAMinuteOfTriesNorWhileTheLineIsTaken) {

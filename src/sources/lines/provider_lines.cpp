@@ -7,8 +7,10 @@
 namespace {
 
 constexpr Millis lostFor = 2min;
-/// A server in trouble refuses, too, and cuts what would fit. Who is wrong tries his luck again.
+/// A server in trouble refuses, too, and cuts what would fit. Who is wrong tries his luck again;
+/// who is right ends somebody's picture with it, so he does it ever more rarely.
 constexpr Millis learntFor = 10min;
+constexpr int mostDoublings = 4;
 /// So long after its beginning a clip has arrived, and is told from a channel.
 constexpr Millis clipIsTold = 1s;
 
@@ -91,7 +93,8 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
 
 void ProviderLines::learnLimit(Account& account, int lines) {
   account.limit = {LineLimit::Learnt, lines};
-  account.forgetTimer.once(learntFor, [this, &account] {
+  const int doublings = std::min(account.lessons++, mostDoublings);
+  account.forgetTimer.once(learntFor * (1 << doublings), [this, &account] {
     account.limit = {};
     settle(account);
     announce();

@@ -135,6 +135,7 @@ private:
   struct Account {
     LineLimit limit;
     Timer forgetTimer;                         ///< runs while the limit is learnt
+    int lessons = 0;                           ///< how often it was
     int cellLines = 1;                         ///< what cells reckon with while it is unknown
     std::list<std::shared_ptr<Entry>> entries; ///< oldest first
     std::vector<Closed> closed;                ///< within `LineEcho::longest`, oldest first
