@@ -37,7 +37,9 @@ QCoro::Task<> StreamLoss::channelEnded() {
   _callbacks.letGo();
   const auto wanted = _state.attempt.now();
   const auto rest = co_await takeUp(report);
-  if (rest && wanted()) reconnectChannel();
+  if (!rest || !wanted()) co_return;
+  if (*rest == 0ms) _recovery.reset(); // it had lasted: that counts as no lost try
+  reconnectChannel();
 }
 
 void StreamLoss::reconnectChannel() {

@@ -374,6 +374,16 @@ TEST_F(PlaybackTest, AServerThatClosesAtItsOwnPaceIsNoOtherScreen) {
   }
 }
 
+TEST_F(PlaybackTest, AChannelWhoseServerEndsItEveryFewSecondsGoesOn) {
+  start(channel());
+  for (int stream = 1; stream <= 6; ++stream) {
+    ASSERT_TRUE(hurryUntil([&] { return peers.count("/live/") == stream; })) << stream;
+    ASSERT_TRUE(runs()) << stream;
+    hurryFor(12s);
+    peers.cutLiveStreams();
+  }
+}
+
 TEST_F(PlaybackTest, AFilmInPiecesLeavesTheLineToAnotherScreenToo) {
   peers.setConnectionLimit(account, 1);
   peers.setLineHabits(account, {.latestWins = true});
