@@ -132,10 +132,6 @@ bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
   return name == "cookie" || name == "authorization";
 }
 
-bool isProgramName(const std::pair<QByteArray, QByteArray>& header) {
-  return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
-}
-
 /// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
 /// arrives after the abort would be a second error, about which Qt warns.
 void silence(QNetworkReply& reply) {
@@ -209,8 +205,7 @@ HttpStream::HttpStream(const HttpRequest& request)
     return;
   }
   _request.followRedirects &= !isSentOnce(request);
-  if (std::ranges::none_of(_request.headers, isProgramName))
-    _name = ProgramName::at(_server, "Tavlo");
+  if (!ProgramName::isIn(_request.headers)) _name = ProgramName::at(_server, "Tavlo");
   connect();
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
 }

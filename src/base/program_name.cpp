@@ -4,6 +4,7 @@
 
 #include <QSet>
 #include <QUrl>
+#include <algorithm>
 #include <mutex>
 
 namespace {
@@ -27,6 +28,12 @@ QString serverOf(const QString& url) {
 }
 
 } // namespace
+
+bool ProgramName::isIn(const Address::Headers& headers) {
+  return std::ranges::any_of(headers, [](const auto& header) {
+    return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
+  });
+}
 
 QByteArray ProgramName::at(const QString& url, const QByteArray& own) {
   KnownServers& known = knownServers();

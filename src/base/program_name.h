@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include "base/address.h"
 
 #include <functional>
 
@@ -14,6 +14,8 @@ namespace ProgramName {
 
 inline constexpr auto wellKnown = "VLC/3.0.20 LibVLC/3.0.20";
 
+/// Whether these headers name a program: then that holds.
+bool isIn(const Address::Headers& headers);
 /// `own`, unless the server wants the well-known one.
 QByteArray at(const QString& url, const QByteArray& own);
 /// Whether that answer may be due to the name: it refuses, and the server has never accepted

@@ -121,27 +121,23 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   const QString link = co_await _stream.url.take();
   if (!wanted()) co_return;
   _address = Address::bare(link);
-  const bool isNamed = sendHeaders(Address::headersOf(link));
+  sendHeaders(Address::headersOf(link));
   if (_address.isEmpty()) co_return fail(u"The provider gave no address."_qs);
   if (!Address::isStream(_address)) co_return fail(u"Unsupported kind of address."_qs);
-  _name = isNamed ? QByteArray()
-                  : ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
+  _name = ProgramName::isIn(_headers)
+              ? QByteArray()
+              : ProgramName::at(_address, isStranger ? ProgramName::wellKnown : "libmpv");
   set(u"user-agent"_qs, QString::fromLatin1(_name));
   load();
 }
 
-/// With every request for the stream, those for its segments included. Says whether the program's
-/// name is among them.
-bool EnginePlayer::sendHeaders(const Address::Headers& headers) {
-  const bool isNamed = std::ranges::any_of(headers, [](const auto& header) {
-    return header.first.compare("User-Agent", Qt::CaseInsensitive) == 0;
-  });
-  if (std::exchange(_headers, headers) == headers) return isNamed;
+/// With every request for the stream, those for its segments included.
+void EnginePlayer::sendHeaders(const Address::Headers& headers) {
+  if (std::exchange(_headers, headers) == headers) return;
   command({u"change-list"_qs, u"http-header-fields"_qs, u"clr"_qs, {}});
   for (const auto& [name, value] : headers)
     command({u"change-list"_qs, u"http-header-fields"_qs, u"append"_qs,
              QString::fromUtf8(name + ": " + value)});
-  return isNamed;
 }
 
 bool EnginePlayer::mayBeStranger() const {

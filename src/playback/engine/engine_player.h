@@ -127,7 +127,7 @@ private:
   explicit EnginePlayer(const EngineOptions& options);
   void begin(const EngineStream& stream);
   QCoro::Task<> openWhenFree();
-  bool sendHeaders(const Address::Headers& headers);
+  void sendHeaders(const Address::Headers& headers);
   void claimLine();
   void giveWay();
   void load();
