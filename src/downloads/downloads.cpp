@@ -29,10 +29,7 @@ constexpr Millis restForOthers = 30min;
 constexpr Millis turnOfOthers = 5min;
 
 /// No refusal is final before: the line may be taken, or the provider busy.
-Millis patienceWith(const FetchEnd& end) {
-  const bool mayPass = end.status == 0 || end.status == 429 || end.status >= 500;
-  return mayPass ? 5min : 1min;
-}
+Millis patienceWith(const FetchEnd& end) { return StreamJudge::mayPass(end.status) ? 5min : 1min; }
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -480,8 +477,7 @@ QCoro::Task<bool> Downloads::isForGood(Record record, Millis refusedAt) {
   if (servedAt > refusedAt || Clock::steady() - refusedAt > longestEvening) co_return true;
   const Source* source = Store::get().sources().byId(record->sourceId);
   if (!source) co_return false;
-  const auto numbers = co_await ConnectionGuard::load(*source);
-  co_return numbers && (numbers->max < 1 || numbers->active < numbers->max);
+  co_return (co_await ConnectionGuard::hasFreeLine(*source)).value_or(false);
 }
 
 void Downloads::discardFile(const Download& record) {

@@ -38,8 +38,7 @@ QCoro::Task<std::optional<AccountConnections>> askPanel(Source source) {
 
 bool ConnectionGuard::isFullOfOthers(const AccountConnections& numbers,
                                      const LineAccount& account) {
-  return numbers.max >= 1 && numbers.active >= numbers.max &&
-         numbers.active > ProviderLines::get().counted(account) &&
+  return numbers.isFull() && numbers.active > ProviderLines::get().counted(account) &&
          !closedRecently(account, numbers.toldAt);
 }
 
@@ -50,14 +49,18 @@ QCoro::Task<std::optional<AccountConnections>> ConnectionGuard::load(std::option
   co_return (co_await withTimeout(std::move(asking), longestAnswer)).value_or(std::nullopt);
 }
 
+QCoro::Task<std::optional<bool>> ConnectionGuard::hasFreeLine(std::optional<Source> source) {
+  const auto numbers = (co_await withTimeout(load(source), 2s)).value_or(std::nullopt);
+  co_return numbers ? std::optional(!numbers->isFull()) : std::nullopt;
+}
+
 QCoro::Task<bool> ConnectionGuard::isTakenByOthers(Source source) {
   const LineAccount account = LineAccount::of(source);
   const auto numbers = (co_await withTimeout(load(source), 2s)).value_or(std::nullopt);
   const auto loss = ProviderLines::get().loss(account);
   if (!numbers) co_return loss == ProviderLines::Loss::Taken;
   // The panel may still count the stream that was cut, but not where it names a free line.
-  const bool isFull = numbers->max >= 1 && numbers->active >= numbers->max;
-  co_return isFull && (loss || isFullOfOthers(*numbers, account));
+  co_return numbers->isFull() && (loss || isFullOfOthers(*numbers, account));
 }
 
 QCoro::Task<std::optional<bool>> ConnectionGuard::othersStreaming(std::optional<Source> source,

@@ -10,6 +10,7 @@ struct AccountConnections {
   int max = 0;
   Millis toldAt{}; ///< on `Clock::steady`
 
+  bool isFull() const { return max >= 1 && active >= max; }
   bool operator==(const AccountConnections&) const = default;
 };
 
@@ -21,6 +22,8 @@ namespace ConnectionGuard {
 /// they open or closed less than 45 s before. While one of ours connects, nobody can tell.
 bool isFullOfOthers(const AccountConnections& numbers, const LineAccount& account);
 QCoro::Task<std::optional<AccountConnections>> load(std::optional<Source> source);
+/// Whether the panel names a line that nobody uses; none where it says nothing within 2 s.
+QCoro::Task<std::optional<bool>> hasFreeLine(std::optional<Source> source);
 /// Whether what starts by itself would take the line of somebody who watches elsewhere: the panel
 /// says so, or it says nothing within 2 s and one of our streams has just lost its line.
 QCoro::Task<bool> isTakenByOthers(Source source);

@@ -36,14 +36,6 @@ std::optional<Source> sourceOf(const LineAccount& account) {
   return std::nullopt;
 }
 
-/// Whether the panel names a line that nobody uses; none where nobody tells.
-QCoro::Task<std::optional<bool>> hasFreeLine(LineAccount account) {
-  const auto numbers =
-      (co_await withTimeout(ConnectionGuard::load(sourceOf(account)), 2s)).value_or(std::nullopt);
-  if (!numbers) co_return std::nullopt;
-  co_return numbers->max < 1 || numbers->active < numbers->max;
-}
-
 } // namespace
 
 struct StreamJudge::Ledger {
@@ -97,7 +89,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     co_return {StreamEnd::Ours};
   }
   const LineAccount account = _claim.account;
-  if ((co_await hasFreeLine(account)).value_or(false))
+  if ((co_await ConnectionGuard::hasFreeLine(sourceOf(account))).value_or(false))
     co_return {StreamEnd::Habit, restAfterQuickCut};
   ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
   co_return {StreamEnd::Rival, restBesideRival};
@@ -132,8 +124,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
   const Verdict wait{StreamEnd::Refusal, restsAfterRefusal[step]};
   const bool isFinal =
       now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
-  const bool mayPass = status == 0 || status == 429 || status >= 500;
-  if (!isFinal || mayPass || ProviderLines::get().loss(_claim.account)) co_return wait;
-  const bool isTaken = !(co_await hasFreeLine(_claim.account)).value_or(true);
-  co_return isTaken ? wait : Verdict{StreamEnd::Gone};
+  if (!isFinal || mayPass(status) || ProviderLines::get().loss(_claim.account)) co_return wait;
+  const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(_claim.account));
+  co_return hasFreeLine.value_or(true) ? Verdict{StreamEnd::Gone} : wait;
 }

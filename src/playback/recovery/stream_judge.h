@@ -50,6 +50,8 @@ public:
   /// seconds. No channel or title is that short.
   static constexpr Millis longestClip = 15s;
   static bool isClip(double seconds) { return seconds * 1000 < double(longestClip.count()); }
+  /// The provider is in trouble or away, whatever was asked for. 0: it gave no answer.
+  static bool mayPass(int status) { return status == 0 || status == 429 || status >= 500; }
 
   explicit StreamJudge(LineClaim claim);
   ~StreamJudge();
