@@ -432,8 +432,10 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
 }
 
 QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
-  const bool isWanted = record->status == DlStatus::downloading && _items.contains(record);
-  if (!isWanted || record->isRecording() || end.isOurs()) co_return false;
+  const auto isWanted = [&] {
+    return record->status == DlStatus::downloading && _items.contains(record);
+  };
+  if (!isWanted() || record->isRecording() || end.isOurs()) co_return false;
   const LineClaim claim = Transfer::claimOf(*record);
   Provider& provider = _providers[claim.account];
   const Millis now = Clock::steady();
@@ -459,7 +461,8 @@ QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
   const auto verdict =
       co_await trial->judge.judge({.bytes = end.bytes, .lasted = end.lasted, .status = end.status});
   const bool isLong = trial->refusedAt && now - *trial->refusedAt >= patienceWith(end);
-  if (isLong && co_await isForGood(record, *trial->refusedAt)) co_return false;
+  const bool isOver = isLong && co_await isForGood(record, *trial->refusedAt);
+  if (isOver || !isWanted()) co_return false;
   if (isLong) trial->pause.once(turnOfOthers, [this] { commit(); });
   if (verdict.goesOn() && verdict.rest == 0ms) co_return true;
   const bool isRival = verdict.why == StreamEnd::Rival;

@@ -99,6 +99,24 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBackAgainAndAgain) {
   EXPECT_TRUE(contentOf("film") == film);
 }
 
+TEST_F(Queue, APauseHoldsWhileThePanelIsStillAskedWhyTheStreamHasEnded) {
+  Clock::freeze();
+  const Source source = add(peers.panel());
+  const QString url = peers.serve("/files/film.mkv", film);
+  for (int cut = 1; cut <= 3; ++cut)
+    peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
+  peers.setFault("player_api", {.silent = true, .after = 3}); // each connection asks for a line
+  queue.start({.item = {.id = "film"}, .sourceId = source.id, .url = url});
+  ASSERT_TRUE(waitUntil([&] {
+    if (record("film").status == queued) Clock::advance(100ms);
+    return peers.count("player_api") == 4;
+  }));
+  queue.pause(record("film").key());
+  Clock::advance(5s);
+  settle();
+  EXPECT_EQ(std::pair(record("film").status, record("film").error), std::pair(paused, QString()));
+}
+
 /// What a provider answers in place of the file that it has begun to send.
 TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   QFile clipFile(QString(clipsFolder) + "/refusal.ts");
