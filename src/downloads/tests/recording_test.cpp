@@ -1,6 +1,7 @@
 #include "catalog/catalog.h"
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
+#include "downloads/transfer/channel_file.h"
 #include "downloads/views/download_list.h"
 #include "sources/lines/provider_lines.h"
 #include "store/playback_presence.h"
@@ -182,6 +183,22 @@ TEST_F(Recording, OfAServerThatHangsUpAllTheTimeLacksNothing) {
   ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
   EXPECT_TRUE(holdsWhole(contentOf(newest()), peers.broadcasts()));
   EXPECT_EQ(stalls, 0);
+}
+
+TEST(ChannelFile, OneThatEndsAfterTheTablesOfItsStreamIsNoClip) {
+  Clock::freeze();
+  const QByteArray tables = noise(2 * 188);
+  const QByteArrayList sent{tables + noise(200 * 188, 2), tables, tables + noise(200 * 188, 3)};
+  const QString path = Paths::data("channel.ts");
+  ChannelFile file(path);
+  for (const QByteArray& bytes : sent) {
+    EXPECT_FALSE(file.begin({}) || file.take(bytes.chopped(188)));
+    Clock::advance(StreamJudge::longestClip);
+    EXPECT_FALSE(file.take(bytes.last(188)));
+    EXPECT_EQ(wait(file.end(FetchFile::Closed::Broken)).kind, FetchEnd::Truncated);
+  }
+  file.finish();
+  EXPECT_TRUE(Files::read(path).valueOr({}) == sent.join());
 }
 
 TEST_F(Recording, OfWhatCannotBeSavedSaysSoAtOnceAndOneThatGetsNothingHoldsNobodyBack) {

@@ -13,6 +13,8 @@ constexpr Millis longestLoop = 2min;
 constexpr Millis clockDrift = 30s;
 /// By then a channel has shown its clock, and two of its connections differ.
 constexpr qsizetype telling = 16 * 1024;
+/// Whatever a stream carries, it may begin with the same tables.
+constexpr qsizetype longestTables = 2 * 1024;
 constexpr qint64 packet = 188;
 /// 33 bits of a clock that ticks 90 times in a millisecond.
 constexpr qint64 clockRound = (1LL << 33) / 90;
@@ -33,7 +35,7 @@ std::optional<Millis> clockOf(const QByteArray& bytes) {
 
 bool beginAlike(const QByteArray& one, const QByteArray& other) {
   const qsizetype size = std::min(one.size(), other.size());
-  return size > 0 && one.first(size) == other.first(size);
+  return size > longestTables && one.first(size) == other.first(size);
 }
 
 } // namespace
