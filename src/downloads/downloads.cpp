@@ -420,7 +420,8 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   record.status = DlStatus::failed;
   // Who has served others doesn't block downloads.
   const bool hasServed = _providers[Transfer::accountOf(record)].servedAt.has_value();
-  record.error = end.status == 403 && hasServed ? u"HTTP 403"_qs : end.text();
+  const bool isForbidden = end.kind == FetchEnd::Status && end.status == 403;
+  record.error = isForbidden && hasServed ? u"HTTP 403"_qs : end.text();
   if (end.kind != FetchEnd::Truncated)
     Telemetry::event(u"dl_fail"_qs, {{"kind", kind}, {"http", end.status}, {"mb", size}});
   // The others would fail too, one after the other.

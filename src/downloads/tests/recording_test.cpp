@@ -217,6 +217,18 @@ TEST_F(Recording, OfWhatCannotBeSavedSaysSoAtOnceAndOneThatGetsNothingHoldsNobod
   EXPECT_TRUE(becomes("film", done));
 }
 
+TEST_F(Recording, WaitsForATakenLineAlsoWhereTheListOfPiecesIsGiven) {
+  peers.setConnectionLimit(Account::Good, 1);
+  peers.occupyLine(Account::Good);
+  peers.setFault(".m3u8", {.body = "#EXTM3U\n"});
+  arm(0, 600);
+  ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
+  EXPECT_TRUE(record(newest()).isUnderWay()) << record(newest()).error;
+  peers.freeLines(Account::Good);
+  const FastClock clock;
+  EXPECT_TRUE(holds(newest(), 1000));
+}
+
 TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
   peers.setFault("/live/", {.hangUp = true});
   isNetworkThere = false;

@@ -21,6 +21,7 @@ struct FetchEnd {
     Cancelled,
   };
   Kind kind = Cancelled;
+  /// With which the stream was refused; 0 if it wasn't.
   int status = 0;
   /// That weren't here before.
   qint64 bytes = 0;

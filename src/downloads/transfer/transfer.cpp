@@ -137,7 +137,7 @@ QCoro::Task<FetchEnd> Transfer::keepRecording() {
 QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce(StreamJudge& judge) {
   takeLine();
   const FetchEnd end = co_await attempt();
-  if (_isCancelled || end.isOurs()) co_return end;
+  if (_isCancelled || (end.isOurs() && !co_await mayBeTaken(end))) co_return end;
   const StreamReport report{
       .bytes = end.bytes, .lasted = end.lasted, .status = end.status, .isLive = true};
   const auto verdict = co_await judge.judge(report);
@@ -147,6 +147,12 @@ QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce(StreamJudge& judge) {
   if (verdict.why == StreamEnd::Ours || verdict.rest > longestHold) _lease.reset();
   co_await restBeforeRetry(verdict.rest);
   co_return std::nullopt;
+}
+
+QCoro::Task<bool> Transfer::mayBeTaken(FetchEnd end) {
+  if (end.status == 0) co_return false;
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  co_return !source || !(co_await ConnectionGuard::hasFreeLine(*source)).value_or(false);
 }
 
 QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
@@ -224,7 +230,8 @@ QCoro::Task<FetchEnd> Transfer::tryOthers(QStringList urls, FetchEnd first) {
   for (const QString& url : urls) {
     const FetchEnd end = co_await fetch(url);
     if (_isServed || _isCancelled) co_return end;
-    if (end.kind == FetchEnd::Unsavable) worst = end; // the channel is there, but in pieces only
+    // The channel is there, but in pieces only.
+    if (end.kind == FetchEnd::Unsavable) worst.kind = end.kind;
   }
   co_return worst;
 }

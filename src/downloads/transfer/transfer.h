@@ -38,6 +38,9 @@ private:
   QCoro::Task<FetchEnd> keepRecording();
   /// Gives an end when the recording can't go on.
   QCoro::Task<std::optional<FetchEnd>> recordOnce(StreamJudge& judge);
+  /// Whether a channel that is there in pieces only may be so because somebody else has the line:
+  /// the list of its pieces needs none at many providers.
+  QCoro::Task<bool> mayBeTaken(FetchEnd end);
   void takeLine();
   QCoro::Task<FetchEnd> attempt();
   /// For where nothing has arrived: it may lie in another form.
