@@ -25,10 +25,9 @@ HttpRequest fileRequest(const QString& url, qint64 from) {
 /// What a provider says with status 200 when it is busy. Films come under every content type.
 bool isMessage(const HttpHead& head, const QByteArray& start) {
   if (head.status != 200 || !looksLikeText(start)) return false;
-  const QByteArray text = start.left(64).trimmed().toLower();
   return std::max(head.header("Content-Length").toLongLong(), qint64(start.size())) <=
              longestMessage ||
-         text.startsWith("<!doctype") || text.startsWith("<html") || text.startsWith("{\"");
+         looksLikeWebPage(start) || start.left(64).trimmed().startsWith("{\"");
 }
 
 } // namespace

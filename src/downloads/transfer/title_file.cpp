@@ -24,8 +24,7 @@ struct Place {
 /// Where the body begins and how long the whole is, as far as it is told.
 Place placeOf(const HttpHead& head, qint64 asked) {
   static const Pattern range(uR"(bytes\s+(?:(\d+)-\d+|\*)/(\d+|\*))");
-  // Qt joins the lengths of a redirect and of the answer.
-  const qint64 length = head.header("Content-Length").split(',').last().trimmed().toLongLong();
+  const qint64 length = head.header("Content-Length").toLongLong();
   if (head.status == 200) return {0, length};
   const QString span = QString::fromLatin1(head.header("Content-Range"));
   const Match told = range.match(span);
@@ -87,7 +86,7 @@ TitleFile::Part TitleFile::newPart(qint64 total) const {
 
 std::optional<qint64> TitleFile::wanted() {
   if (!_part) {
-    if (QFile::exists(_path)) std::ignore = Files::replace(_path, partOf(_knownTotal).path);
+    if (QFile::exists(_path)) std::ignore = Files::replace(_path, newPart(_knownTotal).path);
     if (const auto parts = partsOf(_path); !parts.isEmpty()) _part = parts.first();
   }
   if (!_part) return _asked = 0;
