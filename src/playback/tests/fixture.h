@@ -4,6 +4,7 @@
 #include "peers/peers.h"
 #include "playback/engine/engine_player.h"
 #include "playback/engine/safe_player.h"
+#include "playback/recovery/network_wait.h"
 #include "store/store.h"
 #include "support/testing.h"
 
@@ -38,6 +39,8 @@ inline std::vector<std::string> events(const QString& name) {
 /// The real engine, without a sound device, and the providers that it plays from.
 struct EngineTest : testing::Test {
   EngineTest() {
+    // At once: a test may end before a real knock has its answer.
+    NetworkWait::anyAnswers = [](const auto&) -> QCoro::Task<bool> { co_return true; };
     qputenv("TAVLO_AUDIO_OUTPUT", "null");
     wait(Store::get().init());
   }

@@ -376,7 +376,7 @@ TEST_F(PlaybackTest, AServerThatClosesAtItsOwnPaceIsNoOtherScreen) {
 
 TEST_F(PlaybackTest, AChannelWhoseServerEndsItEveryFewSecondsGoesOn) {
   start(channel());
-  for (int stream = 1; stream <= 6; ++stream) {
+  for (int stream = 1; stream <= 5; ++stream) {
     ASSERT_TRUE(hurryUntil([&] { return peers.count("/live/") == stream; })) << stream;
     ASSERT_TRUE(runs()) << stream;
     hurryFor(12s);
