@@ -26,9 +26,10 @@ constexpr qint64 leastHabit = 256 * 1024;
 constexpr Millis leastPatience = 1min;
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
 
-/// Nobody asked for a preview: it leaves the line to whoever takes it back once.
-/// And a refusal tells more than a cut.
-int mostCuts(LineUse use, bool isRefused) { return use == LineUse::Preview || isRefused ? 1 : 2; }
+/// Nobody sits before a download, and nobody asked for a preview: they leave the line to whoever
+/// takes it back once, or who watches there would be the first to give in. And a refusal tells more
+/// than a cut.
+int mostCuts(LineUse use, bool isRefused) { return use <= LineUse::Preview || isRefused ? 1 : 2; }
 
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())

@@ -130,6 +130,7 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
        {{9 << 20, 1h, 0, true}, {600'000, 200ms, 0, true}, {600'000, 90ms, 0, true}},
        Habit},
       {"a preview beside another screen", {{9 << 20, 20s}, {80'000, 1s}}, Rival, LineUse::Preview},
+      {"a download beside one", {{80'000, 300ms}, {900'000, 2s}}, Rival, LineUse::Download},
       {"two previews that end", {{80'000, 5s}, {80'000, 9s}}, Habit, LineUse::Preview}};
   for (const auto& [what, ends, last, use] : cases) {
     SCOPED_TRACE(what);
