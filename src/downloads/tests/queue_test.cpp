@@ -125,6 +125,10 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   for (int number = 0; const auto& [name, answer] : answers) {
     const QString id = QString::number(++number);
     begin(id, serve(film));
+    const QObject watch;
+    QObject::connect(&queue, &Downloads::changed, &watch, [&] {
+      EXPECT_EQ(record(id).total, film.size()) << name; // of which the viewer is shown a part
+    });
     answer();
     queue.resume(id);
     EXPECT_TRUE(waitUntil([&] { return !record(id).error.isEmpty(); })) << name;
