@@ -142,6 +142,17 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
   }
 }
 
+TEST_F(JudgeTest, WhoeverWatchesElsewhereOutlastsWhatNobodyWaitsFor) {
+  StreamJudge watching({.account = {"elsewhere"}});
+  tell(watching, {9 << 20, 1h}); // a preview or a download has begun here
+  for (const LineUse use : {LineUse::Preview, LineUse::Download}) {
+    StreamJudge judge({.account = {"here"}, .use = use});
+    const Millis rest = tell(judge, {80'000, 300ms}).rest;
+    EXPECT_EQ(tell(watching, {5 << 20, rest}).rest, 0ms);
+    EXPECT_EQ(tell(judge, {80'000, 300ms}).why, StreamEnd::Rival);
+  }
+}
+
 TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {
   Peers peers;
   wait(Store::get().init());
