@@ -83,7 +83,7 @@ TEST_F(Queue, AServerMayCutAsOftenAsItLikesWhileBytesCome) {
   EXPECT_EQ(contentOf("b").size(), 300'000);
 }
 
-TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBackAgainAndAgain) {
+TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBack) {
   Clock::freeze();
   const QString url = peers.serve("/files/film.mkv", film);
   for (int cut = 1; cut <= 4; ++cut)
@@ -93,7 +93,7 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBackAgainAndAgain) {
     if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
     return record("film").error.startsWith("Another screen");
   }));
-  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 3));
+  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 2));
   const FastClock clock(1min);
   ASSERT_TRUE(becomes("film", done));
   EXPECT_TRUE(contentOf("film") == film);
@@ -143,6 +143,10 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   for (int number = 0; const auto& [name, answer] : answers) {
     const QString id = QString::number(++number);
     begin(id, serve(film));
+    const QObject watch;
+    QObject::connect(&queue, &Downloads::changed, &watch, [&] {
+      EXPECT_EQ(record(id).total, film.size()) << name; // of which the viewer is shown a part
+    });
     answer();
     queue.resume(id);
     EXPECT_TRUE(waitUntil([&] { return !record(id).error.isEmpty(); })) << name;

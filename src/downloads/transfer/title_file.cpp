@@ -118,6 +118,8 @@ std::optional<FetchEnd> TitleFile::begin(const HttpHead& head) {
 }
 
 std::optional<FetchEnd> TitleFile::open(const Part& part, qint64 at) {
+  _isBesideLarger = std::ranges::any_of(
+      partsOf(_path), [&part](const Part& other) { return other.total > part.total; });
   if (_file.open(part.path, at)) return std::nullopt;
   return FetchEnd{FetchEnd::Unwritable};
 }
@@ -171,11 +173,11 @@ QCoro::Task<FetchEnd> TitleFile::end(Closed how) {
   co_return {FetchEnd::Whole};
 }
 
+bool TitleFile::mayBeClip() const { return _isBesideLarger && _file.size() <= largestClip; }
+
 QCoro::Task<bool> TitleFile::isClip() const {
   if (_file.at() > largestClip) co_return false;
   const auto seconds = co_await inBackground([path = _part->path] { return mediaSeconds(path); });
-  const bool isSuccessor = std::ranges::any_of(
-      partsOf(_path), [this](const Part& other) { return other.total > _part->total; });
   co_return seconds &&
-      (StreamJudge::isClip(*seconds) || (isSuccessor && *seconds < shortestSuccessor));
+      (StreamJudge::isClip(*seconds) || (_isBesideLarger && *seconds < shortestSuccessor));
 }

@@ -27,7 +27,7 @@ public:
     return {.received = _file.size(),
             .total = _part ? _part->total : 0,
             .added = _file.added(),
-            .isServed = true};
+            .isServed = !mayBeClip()};
   }
   bool isThere() const override { return _file.isThere(); }
 
@@ -44,11 +44,14 @@ private:
   Part newPart(qint64 total) const;
   std::optional<FetchEnd> open(const Part& part, qint64 at);
   std::optional<FetchEnd> branchOff(QByteArrayView rest);
+  /// A smaller file than one that has begun, as yet.
+  bool mayBeClip() const;
   QCoro::Task<bool> isClip() const;
 
   const QString _path;
   const qint64 _knownTotal;
   std::optional<Part> _part;
+  bool _isBesideLarger = false;
   GrowingFile _file;
   qint64 _asked = 0;
   qint64 _from = 0; ///< where the present answer begins

@@ -97,11 +97,12 @@ void LivePreview::startAfter(Millis wait) {
   _start.end();
   _startTimer.stop();
   if (!_channel || !_obstacles.isEmpty() || isLoaded()) return;
-  if (_releasedAt) wait = std::max(wait, *_releasedAt + restAfterRelease - Clock::steady());
+  wait = std::max(wait, _restsUntil - Clock::steady());
   _startTimer.once(wait, [this] { detach(start(*_channel)); });
 }
 
 QCoro::Task<> LivePreview::start(MediaItem channel) {
+  if (Clock::steady() < _restsUntil) co_return startAfter(0ms); // the last one was cut meanwhile
   const auto wanted = _start.now();
   auto askingForOthers = ConnectionGuard::isTakenByOthers(_source);
   const PlayRequest request = co_await playRequestFor(_source, channel);
@@ -112,7 +113,9 @@ QCoro::Task<> LivePreview::start(MediaItem channel) {
   _idleTimer.stop();
   if (!_engine) createEngine();
   applyMute();
-  _engine->open({.url = request.link(), .line = request.lineClaim(LineUse::Preview)});
+  _engine->open({.url = request.link(),
+                 .line = request.lineClaim(LineUse::Preview),
+                 .takeUp = [this](StreamReport cut) { return leave(cut); }});
   _loadedId = channel.id;
   _failed = false;
   emit changed();
@@ -125,7 +128,7 @@ void LivePreview::createEngine() {
   _engine->set("cache-on-disk", "no");
   _engine->set("sid", "no");
   _engine->set("sub-visibility", "no");
-  _engine->set("stream-lavf-o", "reconnect=0"); // a stream that is cut may be wanted elsewhere
+  _engine->set("stream-lavf-o", "reconnect=1,reconnect_streamed=1"); // so it asks, see `leave`
   connect(_engine.get(), &EnginePlayer::hasPictureChanged, this, &LivePreview::changed);
   connect(_engine.get(), &EnginePlayer::soundOnlyChanged, this, &LivePreview::changed);
   const auto streamIsGone = [this] {
@@ -134,13 +137,25 @@ void LivePreview::createEngine() {
   };
   connect(_engine.get(), &EnginePlayer::loadFailed, this, streamIsGone);
   connect(_engine.get(), &EnginePlayer::gaveWay, this, [this] { fail(u"gave way"_qs); });
-  connect(_engine.get(), &EnginePlayer::completedChanged, this, [this, streamIsGone](bool ended) {
-    if (!ended) return;
-    detach(_judge.judge(_engine->report()));
-    streamIsGone();
+  connect(_engine.get(), &EnginePlayer::completedChanged, this, [streamIsGone](bool ended) {
+    if (ended) streamIsGone();
   });
   announce(true);
   note(u"created in %1ms"_qs.arg((Clock::steady() - began).count()));
+}
+
+/// A stream that is cut may be wanted elsewhere: it isn't taken up, and the next one may have to
+/// wait.
+QCoro::Task<std::optional<Millis>> LivePreview::leave(StreamReport cut) {
+  const auto wanted = _start.now();
+  cut.isLive = true;
+  const auto verdict = co_await _judge.judge(cut);
+  if (wanted() && verdict.goesOn()) restFor(verdict.rest);
+  co_return std::nullopt;
+}
+
+void LivePreview::restFor(Millis span) {
+  _restsUntil = std::max(_restsUntil, Clock::steady() + span);
 }
 
 void LivePreview::setMuted(bool muted) {
@@ -183,7 +198,7 @@ void LivePreview::release(const QString& reason) {
 
   _engine->disconnect(this);
   SafePlayer::dispose(std::exchange(_engine, nullptr));
-  _releasedAt = Clock::steady();
+  restFor(restAfterRelease);
   announce(false);
   note(u"released (%1)"_qs.arg(reason));
   emit changed();

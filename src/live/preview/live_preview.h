@@ -57,6 +57,8 @@ private:
   QCoro::Task<> start(MediaItem channel);
   void createEngine();
   void applyMute();
+  QCoro::Task<std::optional<Millis>> leave(StreamReport cut);
+  void restFor(Millis span);
   void fail(const QString& why);
   void stop();
   void release(const QString& reason);
@@ -68,7 +70,7 @@ private:
   /// Of all previews: none may cut again who has taken his line back from the last.
   StreamJudge _judge;
   std::optional<QString> _loadedId;
-  std::optional<Millis> _releasedAt;
+  Millis _restsUntil{};
   bool _failed = false;
   bool _muted = false;
   Timer _startTimer;

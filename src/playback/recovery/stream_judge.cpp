@@ -18,6 +18,9 @@ constexpr Millis rivalRefusesWithin = 20s;
 constexpr Millis longestRow = 3min;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
 constexpr Millis restAfterQuickCut = 2s;
+/// Where nobody waits for the stream, whoever has taken his line back shall not lose it again so
+/// soon that he takes it for a rival's.
+constexpr Millis restInBackground = rivalCutsWithin + 2s;
 /// For those whom nobody has asked to take it back.
 constexpr Millis restBesideRival = 2min;
 /// Less than that may be as much each time by chance.
@@ -26,9 +29,12 @@ constexpr qint64 leastHabit = 256 * 1024;
 constexpr Millis leastPatience = 1min;
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
 
-/// Nobody asked for a preview: it leaves the line to whoever takes it back once.
-/// And a refusal tells more than a cut.
-int mostCuts(LineUse use, bool isRefused) { return use == LineUse::Preview || isRefused ? 1 : 2; }
+/// Nobody sits before a download, and nobody asked for a preview: they leave the line to whoever
+/// takes it back, or who watches there would be the first to give in.
+bool isBackground(LineUse use) { return use <= LineUse::Preview; }
+
+/// A refusal tells more than a cut.
+int mostCuts(LineUse use, bool isRefused) { return isBackground(use) || isRefused ? 1 : 2; }
 
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
@@ -73,10 +79,13 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   _lastCarried = report.bytes;
   latest = {now, now};
   ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
-  if (isFirst || report.lasted >= (isRefused ? rivalRefusesWithin : rivalCutsWithin)) {
+  const bool isQuick = report.lasted < (isRefused ? rivalRefusesWithin : rivalCutsWithin);
+  if (isFirst || !isQuick) {
     _cuts = 1;
     _firstCarried = report.bytes;
-    co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit};
+    const Millis rest = isQuick && isBackground(_claim.use) ? restInBackground : 0ms;
+    latest.takenUpAt += rest;
+    co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit, rest};
   }
   // A channel that sends the same few seconds again and again needn't be asked for them at once.
   if (hasHabit) co_return {StreamEnd::Habit, report.isLive ? restAfterQuickCut : 0ms};

@@ -131,6 +131,7 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
        {{9 << 20, 1h, 0, true}, {600'000, 200ms, 0, true}, {600'000, 90ms, 0, true}},
        Habit},
       {"a preview beside another screen", {{9 << 20, 20s}, {80'000, 1s}}, Rival, LineUse::Preview},
+      {"a download beside one", {{80'000, 300ms}, {900'000, 2s}}, Rival, LineUse::Download},
       {"two previews that end", {{80'000, 5s}, {80'000, 9s}}, Habit, LineUse::Preview}};
   for (const auto& [what, ends, last, use] : cases) {
     SCOPED_TRACE(what);
@@ -139,6 +140,17 @@ TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
     EXPECT_EQ(ProviderLines::get().isTaken({what}), last == Rival);
     judge.reset();
     EXPECT_EQ(tell(judge, {80'000, 1s}).why, Hiccup) << "the viewer wants it back";
+  }
+}
+
+TEST_F(JudgeTest, WhoeverWatchesElsewhereOutlastsWhatNobodyWaitsFor) {
+  StreamJudge watching({.account = {"elsewhere"}});
+  tell(watching, {9 << 20, 1h}); // a preview or a download has begun here
+  for (const LineUse use : {LineUse::Preview, LineUse::Download}) {
+    StreamJudge judge({.account = {"here"}, .use = use});
+    const Millis rest = tell(judge, {80'000, 300ms}).rest;
+    EXPECT_EQ(tell(watching, {5 << 20, rest}).rest, 0ms);
+    EXPECT_EQ(tell(judge, {80'000, 300ms}).why, StreamEnd::Rival);
   }
 }
 
