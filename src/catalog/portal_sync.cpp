@@ -32,6 +32,14 @@ Cards cardsOf(const QStringList& categoryIds, const QHash<QString, QList<MediaIt
   return stalkerGroupsOf(std::move(items));
 }
 
+Cards asFilms(Cards cards) {
+  for (VariantGroup& card : cards) {
+    card.item.kind = MediaKind::vod;
+    for (MediaItem& version : card.versions) version.kind = MediaKind::vod;
+  }
+  return cards;
+}
+
 QList<Category> withTitles(QList<Category> categories, const Cards& cards) {
   QSet<QString> used;
   for (const VariantGroup& card : cards)
@@ -242,7 +250,9 @@ QCoro::Task<Result<>> PortalSync::store(Cards cards) {
   Cards seasonFilms(others, cards.end());
   cards.erase(others, cards.end());
   QList<Category> categories = _categories;
-  if (!seasonFilms.isEmpty()) {
+  if (!seasonFilms.isEmpty() && co_await listsSeries()) {
+    cards += asFilms(std::move(seasonFilms));
+  } else if (!seasonFilms.isEmpty()) {
     categories = withTitles(_categories, cards);
     const auto written =
         co_await write(MediaKind::series, withTitles(_categories, seasonFilms), seasonFilms);
@@ -251,6 +261,13 @@ QCoro::Task<Result<>> PortalSync::store(Cards cards) {
   const auto written = co_await write(_kind, categories, std::move(cards));
   if (written) _written = count;
   co_return written;
+}
+
+/// Then those among its films must not take the place of the others.
+QCoro::Task<bool> PortalSync::listsSeries() {
+  if (!_listsSeries)
+    _listsSeries = !(co_await _portal.categories(MediaKind::series)).valueOr({}).isEmpty();
+  co_return *_listsSeries;
 }
 
 QCoro::Task<Result<>> PortalSync::write(MediaKind kind, QList<Category> categories, Cards cards) {

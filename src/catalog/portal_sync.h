@@ -51,6 +51,8 @@ private:
   bool take(const QString& categoryId, const Result<PortalTitles>& fetched, bool isAll);
   QCoro::Task<Result<>> storeTitles();
   QCoro::Task<Result<>> store(Cards cards);
+  /// Whether the portal has series besides those among its films.
+  QCoro::Task<bool> listsSeries();
   QCoro::Task<Result<>> write(MediaKind kind, QList<Category> categories, Cards cards);
   QCoro::Task<> noteTotals(Json totals, bool isComplete = true);
   QString totalsKey() const;
@@ -66,5 +68,6 @@ private:
   QHash<QString, QList<MediaItem>> _titles; ///< by category: what is stored or was fetched since
   /// Some of their titles didn't come, for the reason that is here.
   QHash<QString, Failure> _incomplete;
+  std::optional<bool> _listsSeries; ///< once it was asked
   qint64 _written = 0;
 };

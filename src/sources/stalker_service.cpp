@@ -254,9 +254,16 @@ QCoro::Task<Result<SeriesBundle>> StalkerService::listedSeries(MediaItem series)
 
 QCoro::Task<StalkerRows::Stream> StalkerService::streamOf(MediaItem item) {
   const auto& known = _streams[size_t(item.kind)];
-  // A favourite or a recent channel was stored without its command.
-  if (item.kind == MediaKind::live && !known.contains(item.id) && !_knowsAllChannels)
-    std::ignore = co_await _learningChannels.run([this] { return channels({}); });
+  const auto isToLearn = [&] {
+    return item.kind == MediaKind::live && !known.contains(item.id) && !_knowsAllChannels;
+  };
+  const auto learn = [this](const QString& place) {
+    return _learningChannels.run([this, place] { return channels(place); });
+  };
+  // A favourite or a recent channel was stored without its command. Where channels come only by
+  // pages, those of its category are few; but it may have moved.
+  if (isToLearn() && co_await learn(item.categoryId) && isToLearn())
+    std::ignore = co_await learn({});
   co_return known.value(item.id, {item.raw.text("_url"), item.raw.text("_stalker_cmd")});
 }
 

@@ -78,12 +78,14 @@ std::optional<VariantGroup> CardReader::onceCalled(const QString& name) const {
   if (clean.isEmpty()) return std::nullopt;
   if (auto card = firstCard(_db, Sql(" WHERE clean=?", {clean}) + " AND " + isSeen())) return card;
   // The marks that were read for words stand around the title, or the other way round.
-  const Sql isAlike(" WHERE LENGTH(clean)>2 AND (INSTR(?, clean) OR INSTR(clean, ?))",
+  // Half the catalog is like "It".
+  constexpr int mostLookedAt = 50;
+  const Sql isAlike(" AND LENGTH(clean)>2 AND (INSTR(?, clean) OR INSTR(clean, ?))",
                     {clean, clean});
-  Statement row = _db.prepare(CardRow::selectSql + isAlike + " AND " + isSeen() +
-                              " ORDER BY LENGTH(clean) DESC");
-  while (row.next())
-    if (VariantGroup card = CardRow::read(row); isCardOf(card, {.name = name})) return card;
+  const Sql nearestFirst("ABS(LENGTH(clean)-?)", {int(clean.size())});
+  for (const VariantGroup& card :
+       select(isAlike, nearestFirst, mostLookedAt, 0, Way::ThroughTitles))
+    if (isCardOf(card, {.name = name})) return card;
   return std::nullopt;
 }
 

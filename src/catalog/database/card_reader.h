@@ -44,7 +44,8 @@ private:
   Sql isSeen() const;
   Sql filtersOf(const PageQuery& query) const;
   Sql outside(const CategoryIds& hidden) const;
-  /// All versions lie in fit categories, or one lies in an offered one.
+  /// All versions lie in fit categories, or one lies in an offered one. That a horror film stands
+  /// among a studio's family films as well opens nothing.
   Sql fitFor(const CategoryIds& offered, const CategoryIds& fit) const;
   /// Not adult, and in the language if at least `enough` of the cards `among` are.
   Sql suitedTo(RowLanguage language, int enough, const Sql& among = {}) const;

@@ -209,5 +209,5 @@ Sql CardReader::fitFor(const CategoryIds& offered, const CategoryIds& fit) const
                       " WHERE v.kind=items.kind AND v.gid=items.id AND v.cat ";
   return " AND (cat_id IN (" + amongOffered + " OR (IFNULL(cat_id, '') IN (" + amongFit +
          " AND NOT " + version + "NOT IN (" + amongFit + ")) OR " + version + "IN (" +
-         amongOffered + "))";
+         amongOffered + " AND " + VersionRow::isFirst + "))";
 }

@@ -138,11 +138,11 @@ std::vector<VersionRow::Origin> VersionRow::originsIn(const Cards& cards) {
   return origins;
 }
 
-VersionRow::VersionRow(Origin origin)
+VersionRow::VersionRow(Origin origin, const CategoryIds& listed)
     : id(origin.first->id.toStdString()), cardId(origin.second->id.toStdString()),
       category(nullIfEmpty(origin.first->categoryId)) {
   for (const QString& other : origin.first->otherCategoryIds())
-    otherCategories.push_back(other.toStdString());
+    if (listed.contains(other)) otherCategories.push_back(other.toStdString());
 }
 
 void VersionRow::insert(Statement& statement, const std::string& kind) const {

@@ -46,6 +46,8 @@ struct CardRow {
 /// A version's row of `item_ver`, and one more for each further category that it is in: the key of
 /// such a row also has the category, and so is no version's id.
 struct VersionRow {
+  /// Of a row `v`: it has the category that the provider gives the version first.
+  static constexpr const char* isFirst = "INSTR(v.vid, CHAR(9))=0";
   static constexpr const char* insertSql =
       "INSERT OR REPLACE INTO item_ver(kind,vid,gid,cat) VALUES(?,?,?,?)";
 
@@ -55,7 +57,9 @@ struct VersionRow {
   static std::vector<Origin> originsIn(const Cards& cards);
 
   VersionRow() = default;
-  explicit VersionRow(Origin origin);
+  /// Panels also name categories that they don't list for this account: nobody could tell who may
+  /// see those.
+  VersionRow(Origin origin, const CategoryIds& listed);
 
   void insert(Statement& statement, const std::string& kind) const;
 

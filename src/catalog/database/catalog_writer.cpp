@@ -105,7 +105,10 @@ void CatalogWriter::writeCards(const Replacement& replacement) {
     return CardRow(card, adult);
   });
   const std::vector<VersionRow::Origin> versions = sorting.get();
-  insertRows(_db, _kind, versions.size(), [&](size_t i) { return VersionRow(versions[i]); });
+  CategoryIds listed;
+  for (const Category& category : replacement.categories) listed << category.id;
+  insertRows(_db, _kind, versions.size(),
+             [&](size_t i) { return VersionRow(versions[i], listed); });
 }
 
 void CatalogWriter::rememberWhatWasLearned() {

@@ -231,15 +231,25 @@ TEST_F(Import, ShowsATitleInEachOfItsCategories) {
   peers.setFault("action=get_vod_categories",
                  {.body = R"([{"category_id":1,"category_name":"Drama"},
                               {"category_id":2,"category_name":"New"},
-                              {"category_id":3,"category_name":"Adults"}])"});
+                              {"category_id":3,"category_name":"Adults"},
+                              {"category_id":4,"category_name":"Horror"},
+                              {"category_id":5,"category_name":"Family"}])"});
   listAs(R"([{"stream_id":1,"name":"Up","category_id":1,"category_ids":[1,2]},
              {"stream_id":2,"name":"Heat","category_id":1},
              {"stream_id":2,"name":"Heat","category_id":2},
-             {"stream_id":3,"name":"Velvet","category_ids":[1,3]}])");
+             {"stream_id":3,"name":"Velvet","category_ids":[1,3]},
+             {"stream_id":4,"name":"Fog","category_id":4,"category_ids":[4,5]},
+             {"stream_id":5,"name":"Kites","category_id":1,"category_ids":[1,99]}])");
   ASSERT_TRUE(run().succeeded());
-  EXPECT_EQ(pageTitles({.catId = "1", .excludeAdult = true}), "Up, Heat");
+  EXPECT_EQ(pageTitles({.catId = "1", .excludeAdult = true}), "Up, Heat, Kites");
   EXPECT_EQ(pageTitles({.catId = "2", .excludeAdult = true}), "Up, Heat");
   EXPECT_EQ(pageTitles({.catId = "3", .excludeAdult = false}), "Velvet");
+  EXPECT_EQ(pageTitles({.catId = "5"}), "Fog");
+  const Audience child(ParentalFilter::forKids({}), sourceId);
+  EXPECT_EQ(pageTitles({}, films, child), "Up, Heat, Kites");
+  const Audience household(ParentalFilter::forAdults(), sourceId,
+                           {{sourceId, {.keys = {QStringList(), {"1"}}}}});
+  EXPECT_EQ(pageTitles({}, films, household), "Up, Heat, Fog") << "nobody knows a category 99";
 }
 
 TEST_F(Import, WaitsWhereThePanelIsAskedTooOften) {

@@ -130,6 +130,18 @@ TEST_F(RefreshOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   EXPECT_EQ(seasons(), before);
 }
 
+TEST_F(RefreshOriginalPortal, LeavesTheSeriesThatAPortalListsBesides) {
+  use(peers.portal());
+  const MediaItem own{.kind = MediaKind::series, .id = "st_1", .name = "Own", .categoryId = "9"};
+  ASSERT_TRUE(
+      wait(CatalogDb::replaceAll(source.id, MediaKind::series, {{"9", "Series"}}, {{own, {own}}})));
+  peers.setFault("type=series&action=get_categories",
+                 {.body = R"({"js":[{"id":"9","title":"Series"}]})"});
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  EXPECT_GT(cards(), 60);
+  EXPECT_EQ(wait(CatalogDb::signature(source.id, MediaKind::series))->count, 1);
+}
+
 TEST_F(Refresh, KeepsTheTitlesOfACategoryThatThePortalFailsToSend) {
   use(peers.portal());
   refresh();

@@ -52,7 +52,7 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
     request = *stored;
   else if (episode)
     request = co_await playRequestFor(source, item, *episode);
-  else if (!source.addressesLast())
+  else if (source.linksWorkOnce())
     request = co_await playRequestFor(source, item);
   request.title = entry.title;
   request.startSeconds = int(entry.positionSeconds);

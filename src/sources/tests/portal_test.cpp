@@ -137,6 +137,14 @@ TEST_F(Portal, PagesChannelsWhenItGivesNoWholeList) {
                 peers.household().channels.size());
     EXPECT_EQ(peers.count("get_all_channels"), 1);
     EXPECT_EQ(peers.count("action=handshake"), 1) << "no answer is no lost session here";
+
+    MediaItem kept = wait(client->streams(MediaKind::live, {}))->at(1);
+    kept.raw = {};
+    peers.clearRequests();
+    EXPECT_NE(wait(newClient()->playUrl(kept)), "");
+    EXPECT_EQ(peers.count("genre=*"), 0) << "its category tells enough";
+    kept.categoryId = "999";
+    EXPECT_NE(wait(newClient()->playUrl(kept)), "");
   }
 }
 
