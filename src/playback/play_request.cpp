@@ -2,7 +2,9 @@
 
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
+#include "catalog/catalog_refresh.h"
 #include "media/episode_item.h"
+#include "media/episode_number.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -43,16 +45,32 @@ QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
   co_return alike.size() == 1 ? alike.first() : film;
 }
 
-/// `known` is an address that the item had before, if any.
-QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known) {
+/// `known` is an address that the film had before, if any.
+QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known) {
   const Catalog catalog(source);
-  if (item.kind == MediaKind::vod && item.raw.isEmpty())
-    item = co_await asListed(source, item, known);
-  const auto id = item.kind == MediaKind::series ? EpisodeItem::split(item.id) : std::nullopt;
-  if (!id) co_return co_await catalog.playUrl(item);
-  const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});
-  const auto episode = std::ranges::find(episodes, id->episode, &Episode::id);
+  if (film.raw.isEmpty()) film = co_await asListed(source, film, known);
+  const QString link = co_await catalog.playUrl(film);
+  if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
+  // The stored catalog may be older than the playlist, and have ids that this doesn't know.
+  std::ignore = co_await CatalogRefresh::ifDue(source, MediaKind::vod);
+  co_return co_await catalog.playUrl(co_await asListed(source, film, known));
+}
+
+QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::EpisodeId id) {
+  const Catalog catalog(source);
+  const auto episodes = (co_await catalog.seriesEpisodes(id.series)).valueOr({});
+  auto episode = std::ranges::find(episodes, id.episode, &Episode::id);
+  // Its id may be from another device, or from before the provider made new ones.
+  if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end())
+    episode = std::ranges::find(episodes, *number, &EpisodeNumber::of);
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
+}
+
+QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known) {
+  if (item.kind == MediaKind::vod) co_return co_await filmLink(source, item, known);
+  const auto id = item.kind == MediaKind::series ? EpisodeItem::split(item.id) : std::nullopt;
+  if (id) co_return co_await episodeLink(source, item, *id);
+  co_return co_await Catalog(source).playUrl(item);
 }
 
 QCoro::Task<QString> replayLink(Source source, MediaItem channel, EpgProgram program) {

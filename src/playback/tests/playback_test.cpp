@@ -665,6 +665,25 @@ TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
   EXPECT_THAT(events("play_fail"), IsEmpty());
 }
 
+TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
+  peers.setPlaylistHabits({.freshTokens = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  const Catalog catalog(playlist);
+  const MediaItem film = wait(catalog.streams(MediaKind::vod, Audience::unrestricted()))->first();
+  const MediaItem stored{.id = "m3u_00000000000001", .name = film.name}; // by a former address
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(playlist.id, MediaKind::vod, {}, {{stored, {stored}}})));
+  const MediaItem begun{.id = stored.id, .name = film.displayTitle()};
+  EXPECT_EQ(wait(playRequestFor(playlist, begun)).url, wait(catalog.playUrl(film)));
+
+  const auto series = wait(catalog.streams(MediaKind::series, Audience::unrestricted()))->first();
+  const Episode second = wait(catalog.seriesEpisodes(series.id))->at(1);
+  const MediaItem episode{.kind = MediaKind::series,
+                          .id = series.id + "_00000000000002",
+                          .name = series.name + u" — S1E2 · "_qs + second.title};
+  EXPECT_EQ(wait(playRequestFor(playlist, episode)).url, wait(catalog.episodePlayUrl(second)));
+}
+
 TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
   const Source portal = sourceOf(peers.portal());
   Store::get().sources().add(portal);
