@@ -181,7 +181,8 @@ TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   const QString id = wait(Catalog(source).guideChannels())->first().id;
   EXPECT_THAT(*wait(ChannelGuide::get().upcoming(source, id, 3)), IsEmpty());
   int changes = 0;
-  QObject::connect(&ChannelGuide::get(), &ChannelGuide::changed, [&] { ++changes; });
+  const QObject here;
+  QObject::connect(&ChannelGuide::get(), &ChannelGuide::changed, &here, [&] { ++changes; });
 
   ASSERT_TRUE(store.guideAddresses().set(source.id, "  "));
   EXPECT_EQ(told(wait(GuideRefresh::run(source, {}))), all);
