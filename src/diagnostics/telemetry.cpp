@@ -51,6 +51,8 @@ Limits limits;
 QString device;
 QString currentScreen = u"boot"_qs;
 QString leftScreen;
+/// The section, below those of `screenStack`.
+QString lowestScreen = currentScreen;
 QStringList screenStack;
 QStringList crumbs;
 bool alive = false;
@@ -195,23 +197,28 @@ QString Telemetry::screenBefore(const QString& name) {
   return name == currentScreen ? leftScreen : currentScreen;
 }
 
-void Telemetry::setScreen(const QString& name) {
+static void showScreen(const QString& name) {
   if (name == currentScreen) return;
   leftScreen = std::exchange(currentScreen, name);
   AppLog::add("screen", name);
   FreezeWatchdog::setScreen(name);
-  crumb("screen:" + name);
+  Telemetry::crumb("screen:" + name);
   if (leftScreen == u"player") Jank::flush();
 }
 
+void Telemetry::setScreen(const QString& name) {
+  lowestScreen = name;
+  showScreen(name);
+}
+
 std::function<void()> Telemetry::pushScreen(const QString& name) {
-  const QString previous = currentScreen;
   screenStack << name;
-  setScreen(name);
-  return [name, previous, popped = std::make_shared<bool>()] {
+  showScreen(name);
+  return [name, popped = std::make_shared<bool>()] {
     if (std::exchange(*popped, true)) return;
     screenStack.removeOne(name);
-    if (currentScreen == name) setScreen(screenStack.isEmpty() ? previous : screenStack.last());
+    if (currentScreen == name)
+      showScreen(screenStack.isEmpty() ? lowestScreen : screenStack.last());
   };
 }
 

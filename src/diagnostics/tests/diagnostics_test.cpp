@@ -148,6 +148,16 @@ TEST_F(Diagnostics, SlowFramesAreCountedByScreenAndSentWhenThePlayerCloses) {
   EXPECT_THAT(AppLog::dump(1).toStdString(), HasSubstr(R"({"player":[60,2,1,1,1]})"));
 }
 
+TEST_F(Diagnostics, TheSectionIsTheScreenAgainInWhateverOrderThoseAboveItClose) {
+  Telemetry::setScreen("live");
+  const auto closePlayer = Telemetry::pushScreen("player");
+  const auto closeFilm = Telemetry::pushScreen("fiche_vod");
+  closePlayer();
+  EXPECT_EQ(Telemetry::screen(), "fiche_vod");
+  closeFilm();
+  EXPECT_EQ(Telemetry::screen(), "live");
+}
+
 TEST(SlowMachine, ProvesItselfInThreeMinutesOfUse) {
   Clock::freeze();
   SlowMachine machine;
