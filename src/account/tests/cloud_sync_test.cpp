@@ -363,8 +363,7 @@ TEST_F(Sync, WhatAnOlderDevicesCopyLacksIsPushedAgain) {
   }
   Device fresh(cloud, "fresh");
   fresh.signIn();
-  EXPECT_THAT(fresh.store.history().seenIds(MediaKind::series),
-              UnorderedElementsAre("9_1", "9_2"));
+  EXPECT_THAT(fresh.store.history().seenIds(MediaKind::series), UnorderedElementsAre("9_1", "9_2"));
   EXPECT_EQ(fresh.store.diary().entries().size(), 2);
   const int pushes = cloud.pushes;
   Clock::skip(1min);
