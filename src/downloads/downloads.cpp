@@ -23,8 +23,6 @@ const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
 constexpr qint64 roomForOne = 1LL << 30;
 /// Who has the line will hardly want it for longer.
 constexpr Millis longestEvening = 4h;
-/// Where nobody tells when another screen is done, each look would end its picture.
-constexpr Millis restForOthers = 30min;
 /// A title that is refused for long keeps the others waiting no longer.
 constexpr Millis turnOfOthers = 5min;
 
@@ -441,7 +439,10 @@ QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
   Provider& provider = _providers[claim.account];
   const Millis now = Clock::steady();
   if (end.kind == FetchEnd::Whole || end.kind == FetchEnd::Truncated) provider.servedAt = now;
-  if (end.kind == FetchEnd::Whole) co_return false;
+  if (end.kind == FetchEnd::Whole) {
+    provider.restForOthers.reset();
+    co_return false;
+  }
 
   auto& known = _trials[record->key()];
   if (!known) known = std::make_shared<Trial>(claim);
@@ -470,7 +471,8 @@ QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
   record->error = (isRival ? FetchEnd{FetchEnd::Taken} : end).textWhileWaiting();
   const Source* source = Store::get().sources().byId(record->sourceId);
   const bool tellsLines = source && source->describesTitles();
-  leaveAlone(claim.account, isRival && !tellsLines ? restForOthers : verdict.rest);
+  leaveAlone(claim.account, isRival && !tellsLines ? _providers[claim.account].restForOthers.next()
+                                                   : verdict.rest);
   co_return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "downloads/download.h"
 #include "playback/recovery/stream_judge.h"
@@ -79,6 +80,8 @@ private:
     /// Runs while nothing is downloaded from that account.
     Timer rest;
     std::optional<Millis> servedAt;
+    /// Where nobody tells when another screen is done, each look ends its picture.
+    RetryPauses restForOthers{2min, 30min};
   };
 
   Downloads();

@@ -71,10 +71,11 @@ TEST_F(ChannelGuideTest, AnEmptyAnswerIsAskedAgainButLessAndLessOften) {
   Clock::freeze();
   Clock::advance(60s);
   ASSERT_TRUE(waitUntil([&] { return requests() == 2; }));
+  std::ignore = wait(guide.upcoming(source, channel(1).id, 1)); // asked later, so answered later
   settle();
   Clock::advance(119s);
   settle();
-  EXPECT_EQ(requests(), 2);
+  EXPECT_EQ(requests(), 3);
   peers.clearFaults();
   Clock::advance(1s);
   EXPECT_TRUE(waitUntil([&] { return row.hasNow(); }));
