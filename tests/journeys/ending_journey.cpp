@@ -40,11 +40,13 @@ struct Sofa : Journey {
     if (found == cards.end()) throw std::runtime_error("the first title has no card");
     return *found;
   }
-  /// Opens the first series' episode of that place in its list; a negative one counts from the end.
+  /// Opens the first series' episode of that place, without specials; a negative one counts from
+  /// the end.
   void playEpisode(int place) {
     const MediaItem series = first(MediaKind::series).item;
     const FastClock running(50ms);
-    const auto episodes = *wait(currentCatalog().seriesEpisodes(series.id));
+    auto episodes = *wait(currentCatalog().seriesEpisodes(series.id));
+    episodes.removeIf([](const Episode& episode) { return episode.season == 0; });
     const Episode episode = episodes.at(place < 0 ? episodes.size() + place : place);
     const MediaItem item =
         EpisodeItem::itemFor(episode, {.id = series.id + "_0", .name = series.name});
