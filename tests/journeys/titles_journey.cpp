@@ -101,7 +101,7 @@ TEST_P(EveryProvider, ASeriesGoesFromItsFirstEpisodeToTheSecond) {
   ASSERT_TRUE(tv.focuses("Play S1E2"));
 
   ASSERT_TRUE(tv.choose("Episodes"));
-  if (tv.focused() == "Season 1") tv.press("Down*2"); // past the season's download
+  if (tv.focused().startsWith("Season ")) tv.press("Down*2"); // past the season's download
   EXPECT_TRUE(tv.press("Down").startsWith("E2 "));
   EXPECT_TRUE(tv.waitFor("Watched"));
   tv.picture("series-episodes-" + GetParam()(tv.peers).type);
