@@ -494,7 +494,7 @@ TEST_F(PlaybackTest, AnAbsenceThatIsOverBeforeTheLastTryHasEndedCounts) {
   ASSERT_TRUE(hurryUntil([&] { return playback->isNetworkAway(); }));
   isAway = false; // and yet what was asked before is never answered
   ASSERT_TRUE(hurryUntil([&] { return !events("play_fail").empty(); }));
-  peers.setFault("/movie/", {.bytesPerSecond = 100'000});
+  peers.setFault("/movie/", {.stallAfter = 1'000'000}); // the rest is still to come
   ASSERT_TRUE(runs());
 
   isAway = true;

@@ -72,7 +72,6 @@ int main(int argc, char** argv) {
   for (int cut = 0; cut < 5; ++cut) {
     tv.peers.cutLiveStreams(LiveEnd::Broken);
     cuts.push_back(longestStandstill(8s));
-    Clock::advance(1min);
   }
   report("longest standstill after the provider's hiccup", median(cuts), "ms", 400);
   benchmark.finish();
