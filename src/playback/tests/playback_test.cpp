@@ -498,11 +498,11 @@ TEST_F(PlaybackTest, AnAbsenceThatIsOverBeforeTheLastTryHasEndedCounts) {
   ASSERT_TRUE(runs());
 
   isAway = true;
-  peers.setFault("/movie/", {.hangUp = true});
+  peers.setFault("", {.silent = true}); // also where the redirect has led
   playback->seekTo(150);
   ASSERT_TRUE(hurryUntil([&] { return playback->isNetworkAway(); }));
   isAway = false;
-  hurryFor(60s);
+  hurryFor(20s);
   peers.clearFaults();
   EXPECT_TRUE(runs());
   EXPECT_EQ(peers.count(".avi"), 1) << "nothing is guessed for a film that has played";
