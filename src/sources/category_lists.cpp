@@ -32,6 +32,7 @@ bool CategoryLists::isOfOneList(const Failure& failure) {
 }
 
 void CategoryLists::askAhead() {
+  if (!_gives && !_asked.empty()) return;
   while (_asked.size() < atOnce && !_toAsk.isEmpty()) {
     const QString id = _toAsk.takeFirst();
     _asked.emplace_back(id, fetchPatiently(_requestFor(id)));
@@ -44,5 +45,6 @@ QCoro::Task<std::optional<CategoryLists::List>> CategoryLists::next() {
   auto [id, asked] = std::move(_asked.front());
   _asked.pop_front();
   auto answer = co_await std::move(asked);
+  _gives |= answer.ok();
   co_return List{id, std::move(answer)};
 }

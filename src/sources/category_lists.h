@@ -6,7 +6,8 @@
 #include <deque>
 
 /// A panel's list of one kind, category by category: some panels give it in no other way. A few are
-/// asked for at a time. Where the panel is asked too often, it gets its pause.
+/// asked for at a time, and no more until one of them has come: the panel may be down. Where it is
+/// asked too often, it gets its pause.
 class CategoryLists {
 public:
   using RequestFor = std::function<HttpRequest(const QString& categoryId)>;
@@ -30,4 +31,5 @@ private:
   const RequestFor _requestFor;
   QStringList _toAsk;
   std::deque<std::pair<QString, QCoro::Task<Result<HttpResponse>>>> _asked;
+  bool _gives = false;
 };
