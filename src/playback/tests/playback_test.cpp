@@ -199,6 +199,7 @@ TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
 
 TEST_F(PlaybackTest, ASlowOpenSurvivesAMissingSoundDevice) {
   qputenv("TAVLO_AUDIO_OUTPUT", "no-such-driver");
+  SoundReturn::findsDevice = [] { return saying(false); };
   peers.setFault("/movie/", {.delay = 2s, .times = 1});
   start(film());
   ASSERT_TRUE(hurryUntil([&] { return peers.count("/movie/") > 0; }));
