@@ -74,6 +74,7 @@ Flickable {
                 width: body.width
                 height: body._rowHeight
                 column: body.column
+                nowX: body._nowX < body._scrollX ? -1 : body._nowX - body._scrollX
                 lit: (selected && body.showsCursor)
                      || (body.showsPointer && row === body._pointedRow && body._pointedX < 0)
                 onClicked: body.clicked(row, -1)
@@ -91,16 +92,6 @@ Flickable {
         Item {
             x: -body._scrollX
             y: -body._scrollY
-
-            // Behind the blocks; each block draws its own piece of it behind its labels.
-            Rectangle {
-                x: body._nowX - 1
-                y: body._scrollY
-                width: 2
-                height: Math.min(body.height, body.contentHeight)
-                visible: body._nowX >= 0
-                color: C.accent
-            }
 
             Repeater {
                 model: body.grid.blocks

@@ -17,6 +17,8 @@ Item {
 
     /// Where the time axis begins.
     property int column
+    /// Of the line that marks the present, from there on.
+    property int nowX: -1
     property bool lit
 
     signal clicked()
@@ -84,19 +86,32 @@ Item {
         }
     }
 
+    Item {
+        x: lane.column
+        width: lane.width - x
+        height: lane.height
+
+        // The blocks lie over it, and draw their own pieces.
+        NowLine {
+            at: lane.nowX
+            label: words
+            labelWidth: words.width
+        }
+        TText {
+            id: words
+            x: 10
+            anchors.verticalCenter: parent.verticalCenter
+            visible: lane.empty
+            text: I18n.l("Pas d'information", "No information")
+            size: 12
+            color: C.muted
+        }
+    }
+
     Loader {
         x: (lane.column + lane.width - width) / 2
         anchors.verticalCenter: parent.verticalCenter
         active: lane.loading
         sourceComponent: Spinner { size: 16; thickness: 2; color: C.muted }
-    }
-    TText {
-        // Clear of the line that marks the present when the grid opens.
-        x: lane.column + 104
-        anchors.verticalCenter: parent.verticalCenter
-        visible: lane.empty
-        text: I18n.l("Pas d'information", "No information")
-        size: 12
-        color: C.muted
     }
 }

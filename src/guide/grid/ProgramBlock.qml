@@ -42,21 +42,10 @@ Rectangle {
         sourceComponent: Glow { radius: block.radius; blur: 14; color: C.alpha(C.accent, 0.45) }
     }
 
-    // The line passes behind the labels.
-    Repeater {
-        model: block.nowX >= 0 && block.nowX <= block.width ? 2 : 0
-
-        Rectangle {
-            required property int index
-            readonly property bool meetsLabels: labels.visible && block.nowX > labels.x - 4
-                && block.nowX < labels.x + Math.max(times.width, words.contentWidth) + 4
-
-            x: block.nowX - 1
-            y: index * (block.height - height)
-            width: 2
-            height: meetsLabels ? labels.y - 2 : block.height / 2
-            color: C.accent
-        }
+    NowLine {
+        at: block.nowX
+        label: labels
+        labelWidth: Math.max(times.width, words.contentWidth)
     }
 
     Column {
