@@ -17,10 +17,6 @@ bool hasEnded(const EpgProgram& program) {
   return program.end.isValid() && program.end.toMSecsSinceEpoch() <= Clock::nowMs();
 }
 
-bool isToCome(const EpgProgram& program) {
-  return program.start.isValid() && program.start.toMSecsSinceEpoch() > Clock::nowMs();
-}
-
 int shiftOf(const QString& channelId) { return Store::get().channels().epgShiftMinutes(channelId); }
 
 bool isEmpty(const Programs& programs) { return !programs || programs->isEmpty(); }
@@ -47,19 +43,19 @@ Programs shiftedBy(int minutes, Programs programs) {
 
 } // namespace
 
-NowAndNext NowAndNext::of(const QList<EpgProgram>& programs) {
-  QList<EpgProgram> left = programs;
-  left.removeIf(hasEnded);
-  if (left.isEmpty()) left = programs;
-  const auto now = std::ranges::find_if_not(std::as_const(left), isToCome);
-  const auto next = std::find_if(
-      now == left.cend() ? left.cbegin() : now + 1, left.cend(), [](const EpgProgram& program) {
-        return isToCome(program) || !program.start.isValid() || hasEnded(program);
-      });
-  const auto at = [&](auto found) {
-    return found == left.cend() ? std::nullopt : std::optional(*found);
-  };
-  return {at(now), at(next)};
+NowAndNext NowAndNext::of(const QList<EpgProgram>& programs, const QDateTime& time) {
+  const auto isLeft = [&](auto& program) { return !program.end.isValid() || program.end > time; };
+  if (std::ranges::none_of(programs, isLeft))
+    return {.now = programs.isEmpty() ? std::nullopt : std::optional(programs.first()),
+            .next = programs.size() < 2 ? std::nullopt : std::optional(programs[1])};
+  NowAndNext shown;
+  for (const EpgProgram& program : programs) {
+    const bool isToCome = program.start > time;
+    if (isToCome && !shown.next) shown.next = program;
+    if (isToCome || !isLeft(program)) continue;
+    if (!shown.now || shown.now->start < program.start) shown.now = program;
+  }
+  return shown;
 }
 
 ChannelGuide& ChannelGuide::get() {

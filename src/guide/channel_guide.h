@@ -13,9 +13,10 @@ struct NowAndNext {
   std::optional<EpgProgram> now;
   std::optional<EpgProgram> next;
 
-  /// Of those that have not ended, the first that has begun, and the first that is still to come.
-  /// When all have ended, the first two of all.
-  static NowAndNext of(const QList<EpgProgram>& programs);
+  /// Of those that run at `time`, the one that began last: where programmes overlap, an end was
+  /// only guessed, or one is a part of the other. And the first that is still to come. When all
+  /// have ended, the first two of all.
+  static NowAndNext of(const QList<EpgProgram>& programs, const QDateTime& time = Clock::now());
 };
 
 /// What is on a channel, for every screen. Its lists are already moved by the channel's guide

@@ -86,6 +86,7 @@ double ChannelPrograms::progress() const {
 }
 
 int ChannelPrograms::minutesLeft() const {
-  const auto onAir = EpgProgram::onNow(_programs, Clock::now());
+  if (!hasNow()) return -1;
+  const auto onAir = EpgProgram::onNow({*now()}, Clock::now());
   return onAir ? onAir->minutesLeft : -1;
 }

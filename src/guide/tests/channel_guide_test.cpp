@@ -62,6 +62,22 @@ TEST_F(ChannelGuideTest, NothingIsOnInAGapOfTheGuide) {
   EXPECT_EQ(NowAndNext::of({three, four}).now, three);
 }
 
+TEST_F(ChannelGuideTest, OfProgrammesThatOverlapTheOneThatBeganLastIsOn) {
+  const EpgProgram magazine{.title = "magazine", .start = march(9), .end = march(12)};
+  const EpgProgram news{.title = "news", .start = march(10), .end = march(10, 10)};
+  const EpgProgram film{.title = "film", .start = march(11, 55), .end = march(13)};
+  const std::tuple<QDateTime, EpgProgram, std::optional<EpgProgram>> cases[] = {
+      {march(9, 59), magazine, news},
+      {march(10), news, film},
+      {march(10, 10), magazine, film},
+      {march(11, 57), film, {}}};
+  for (const auto& [time, now, next] : cases) {
+    const auto shown = NowAndNext::of({magazine, news, film}, time);
+    EXPECT_EQ(shown.now, now) << time.toString();
+    EXPECT_EQ(shown.next, next) << time.toString();
+  }
+}
+
 TEST_F(ChannelGuideTest, AnEmptyAnswerIsAskedAgainButLessAndLessOften) {
   peers.setFault("get_short_epg", {.body = R"({"epg_listings":[]})"});
   ChannelPrograms row(3, 0ms);
