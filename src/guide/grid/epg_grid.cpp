@@ -19,6 +19,9 @@ constexpr int slotMinutes = 30;
 constexpr int slotWidth = slotMinutes * GuideWindow::pixelsPerMinute;
 /// The part of the next row that shows below the cursor's, where the view fades out.
 constexpr int clearBelow = 40;
+/// Seconds for which a view stays as it was left, and those for which one of the past does: whoever
+/// has replayed a film may look for the next there.
+constexpr qint64 viewRests = 60 * 60, viewOfThePastRests = 3 * viewRests;
 
 QDateTime timeOf(EpgGrid::Jump target, const QDateTime& now) {
   switch (target) {
@@ -29,17 +32,13 @@ QDateTime timeOf(EpgGrid::Jump target, const QDateTime& now) {
   return now;
 }
 
-/// The block at `x`, else the closest. Of blocks that overlap, the later is drawn on top.
+/// The block at `x`, else the closest. Of blocks that overlap, the later is drawn on top: it is
+/// what is on, see `NowAndNext::of`.
 const PlacedProgram* closest(const GuideLanes::Lane& lane, int x) {
   const auto found = std::ranges::min_element(lane, {}, [x](const PlacedProgram& block) {
     return std::pair(std::max({block.left - x, x - block.right + 1, 0}), -block.startMs);
   });
   return found == lane.end() ? nullptr : &*found;
-}
-
-bool isOver(const GuideWindow& window, const QDateTime& seenUntil) {
-  const QDateTime now = Clock::now();
-  return !window.isFreshAt(now) || (seenUntil.isValid() && seenUntil <= now);
 }
 
 } // namespace
@@ -65,24 +64,25 @@ EpgGrid::EpgGrid(QObject* parent, GuideLanes::Schedule schedule)
 }
 
 void EpgGrid::open(const QString& key) {
-  if (!_key.isEmpty()) _positions[_key] = {_window, _scroll, _row, seenUntil()};
+  if (!_key.isEmpty()) _positions[_key] = {_window, _scroll, _row, _touchedAt};
   _key = key;
   _opened.end();
   _lanes.forget();
 
   const QDateTime now = Clock::now();
   Position position = _positions.value(key);
-  if (isOver(position.window, position.seenUntil)) {
+  if (!position.window.isFreshAt(now)) {
     position.window = GuideWindow::opening(now);
     position.scroll.setX(position.window.xOf(now) - lead);
-    position.seenUntil = {};
+    position.touchedAt = now;
   }
   setWindow(position.window);
   _scroll = position.scroll;
   _row = position.row;
-  _seenUntil = position.seenUntil;
+  _touchedAt = position.touchedAt;
   _x.reset();
   _channels.clear();
+  if (!_viewSize.isEmpty()) comeBack();
   show();
 }
 
@@ -125,32 +125,29 @@ QString EpgGrid::cursorLabel() const {
 
 void EpgGrid::setViewSize(QSize size) {
   if (size == _viewSize) return;
-  if (size.isEmpty()) _seenUntil = seenUntil();
   _viewSize = size;
   if (size.isEmpty()) {
     _clock.stop();
   } else {
-    _clock.every(20s, [this] { show(); });
-    catchUp();
+    _clock.every(20s, [this] { isOver() ? jump(Now) : show(); });
+    comeBack();
     revealRow();
   }
   show();
 }
 
-/// When all that is in view will be over. Invalid where it is already: whoever looks back stays
-/// there.
-QDateTime EpgGrid::seenUntil() const {
-  if (_viewSize.isEmpty()) return _seenUntil;
-  const int minutes = (scroll().x() + _viewSize.width()) / GuideWindow::pixelsPerMinute;
-  const QDateTime end = _window.start.addSecs(minutes * 60LL);
-  return end > Clock::now() ? end : QDateTime();
+/// Whether most of what is in view has passed while nobody touched it.
+bool EpgGrid::isOver() const {
+  const int minutes = (scroll().x() + _viewSize.width() / 2) / GuideWindow::pixelsPerMinute;
+  const QDateTime middle = _window.start.addSecs(minutes * 60LL);
+  const QDateTime until = middle > _touchedAt ? std::max(middle, _touchedAt.addSecs(viewRests))
+                                              : _touchedAt.addSecs(viewOfThePastRests);
+  return until <= Clock::now();
 }
 
-/// After an evening in front of a channel, what was on when the guide was left is long over.
-void EpgGrid::catchUp() {
-  if (!isOver(_window, std::exchange(_seenUntil, {}))) return;
-  _lanes.forget();
-  jump(Now);
+void EpgGrid::comeBack() {
+  if (isOver() || !_window.isFreshAt(Clock::now())) jump(Now);
+  _touchedAt = Clock::now();
 }
 
 QPoint EpgGrid::scroll() const {
@@ -162,6 +159,7 @@ QPoint EpgGrid::scroll() const {
 void EpgGrid::setScroll(QPoint scroll) {
   _glide.stop();
   _scroll = scroll;
+  _touchedAt = Clock::now();
   show();
 }
 
@@ -175,6 +173,8 @@ void EpgGrid::jump(Jump target) {
     glideTo(_window.xOf(time) - lead);
   }
   if (_x) _x = _window.xOf(time);
+  _followsNow = target == Now;
+  _touchedAt = Clock::now();
   show();
 }
 
@@ -217,12 +217,18 @@ const GuideLanes::Lane* EpgGrid::laneOf(int row) const {
 /// Null on the channels, and in a row that has no programmes: there its channel stands in.
 const PlacedProgram* EpgGrid::selected() const {
   const auto* lane = laneOf(_row);
-  return _x && lane ? closest(*lane, *_x) : nullptr;
+  if (!_x || !lane) return nullptr;
+  return closest(*lane, _followsNow && nowX() >= 0 ? nowX() : *_x);
 }
 
 bool EpgGrid::move(int key) {
   const auto way = RemoteKeys::wayOf(key);
   if (!way || count() == 0) return false;
+  if (isOver()) { // the first press after a night
+    jump(Now);
+    return true;
+  }
+  _touchedAt = Clock::now();
   const int step = way == Way::Up || way == Way::Left ? -1 : 1;
   const bool moved = way == Way::Up || way == Way::Down ? moveAcrossRows(step) : moveInTime(step);
   revealRow();
@@ -248,9 +254,10 @@ bool EpgGrid::moveInTime(int step) {
   if (!block) {
     _x.reset();
     if (step < 0) return false;
-    _x =
-        (_glide.state() == QAbstractAnimation::Running ? _glide.endValue().toInt() : scroll().x()) +
-        lead;
+    const int left =
+        _glide.state() == QAbstractAnimation::Running ? _glide.endValue().toInt() : scroll().x();
+    _x = left + lead;
+    _followsNow = nowX() >= left && nowX() < left + _viewSize.width() / 2;
     return moveAcrossRows(0);
   }
   const auto next = block - lane->data() + step;
@@ -261,20 +268,27 @@ bool EpgGrid::moveInTime(int step) {
   return true;
 }
 
-/// From a programme on the air, Up and Down follow the present; from any other, its start, or where
-/// it can be seen.
 void EpgGrid::select(const PlacedProgram& block) {
   reveal(block);
+  _x = block.seenFrom;
+  _followsNow = isPresent(block);
+}
+
+/// Whether a block of the cursor's row is what is on, and the present is in view. From there the
+/// cursor follows the present; from any other it keeps its time.
+bool EpgGrid::isPresent(const PlacedProgram& block) const {
   const int now = nowX();
-  const bool followsNow =
-      now < scroll().x() + _viewSize.width() && closest(*laneOf(_row), now) == &block;
-  _x = followsNow && block.program.isNow() ? now : block.seenFrom;
+  return block.program.isNow() && now < scroll().x() + _viewSize.width() &&
+         closest(*laneOf(_row), now) == &block;
 }
 
 void EpgGrid::pointAt(int row, int x) {
   if (row < 0 || row >= count()) return;
   _row = row;
   _x = x < 0 ? std::nullopt : std::optional(x);
+  _followsNow = false;
+  if (const PlacedProgram* block = selected()) _followsNow = isPresent(*block);
+  _touchedAt = Clock::now();
   show();
 }
 

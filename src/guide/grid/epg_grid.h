@@ -85,7 +85,7 @@ private:
     GuideWindow window;
     QPoint scroll;
     int row = 0;
-    QDateTime seenUntil;
+    QDateTime touchedAt;
   };
 
   const GuideLanes::Lane* laneOf(int row) const;
@@ -94,8 +94,9 @@ private:
   bool moveInTime(int step);
   QCoro::Task<> replay(MediaItem channel, EpgProgram program);
   void select(const PlacedProgram& block);
-  QDateTime seenUntil() const;
-  void catchUp();
+  bool isPresent(const PlacedProgram& block) const;
+  bool isOver() const;
+  void comeBack();
   void revealRow();
   void reveal(const PlacedProgram& block);
   void setWindow(const GuideWindow& window);
@@ -110,10 +111,11 @@ private:
   GuideWindow _window;
   GuideLanes _lanes;
   QSize _viewSize;
-  QDateTime _seenUntil; ///< since the view was hidden: see `seenUntil`
+  QDateTime _touchedAt; ///< when somebody last chose what is in view, or came back to it
   QPoint _scroll;       ///< as wished: the channels may come after the position
   int _row = 0;
-  std::optional<int> _x; ///< the moment that the cursor follows; none: it is on the channels
+  std::optional<int> _x;    ///< the cursor's moment; none: it is on the channels
+  bool _followsNow = false; ///< the cursor's moment is the present
 
   QString _key;
   QHash<QString, Position> _positions;

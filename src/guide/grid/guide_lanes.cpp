@@ -7,12 +7,13 @@ namespace {
 constexpr Millis gatheringTime = 150ms;
 constexpr Millis patience = 15s;
 constexpr Millis patienceOfAPress = 3s;
-constexpr qint64 never = std::numeric_limits<qint64>::max();
+/// A panel tells only of the next hours or days.
+constexpr Millis keptFor = 3h;
 
-/// When the next of them ends.
+/// When the next of them ends, or the list is too old.
 qint64 nextEnd(const QList<EpgProgram>& programs) {
   const qint64 now = Clock::nowMs();
-  qint64 next = never;
+  qint64 next = now + keptFor.count();
   for (const EpgProgram& program : programs)
     if (const qint64 end = program.end.isValid() ? program.end.toMSecsSinceEpoch() : 0; end > now)
       next = std::min(next, end);
@@ -82,9 +83,12 @@ void GuideLanes::forget(const QString& channelId) {
 }
 
 const GuideLanes::Lane* GuideLanes::of(const QString& channelId) const {
-  if (const auto placed = _placed.find(channelId); placed != _placed.end()) return &placed->second;
   const auto list = _lists.constFind(channelId);
-  return list == _lists.cend() ? nullptr : &(_placed[channelId] = place(list->programs, _window));
+  if (list == _lists.cend()) return nullptr;
+  const auto [placed, isNew] = _placed.try_emplace(channelId);
+  if (isNew) placed->second = place(list->programs, _window);
+  const bool isOutOfDate = placed->second.empty() && !list->programs.isEmpty();
+  return isOutOfDate && _inFlight.contains(channelId) ? nullptr : &placed->second;
 }
 
 QCoro::Task<bool> GuideLanes::mayReplay(MediaItem channel, EpgProgram program) {
@@ -132,7 +136,7 @@ QCoro::Task<> GuideLanes::load(MediaItem channel) {
   list.dueAt = !programs             ? Clock::nowMs() + patience.count()
                : programs->isEmpty() ? Clock::nowMs() + list.emptyPauses.next().count()
                : channel.hasArchive  ? nextEnd(list.programs)
-                                     : never;
+                                     : Clock::nowMs() + keptFor.count();
   _placed.erase(channel.id);
   if (!_telling.isActive()) _telling.once(gatheringTime, [this] { emit arrived(); });
 }

@@ -23,9 +23,9 @@ struct PlacedProgram {
 };
 
 /// The programmes of the grid's rows. A channel's list is loaded when its row is first in view, a
-/// few at a time, and then kept. It is asked for again after a failure or an empty answer, and on a
-/// channel with an archive whenever a programme has ended: only then does a panel say whether it
-/// can be replayed.
+/// few at a time, and then kept for some hours. It is asked for again after a failure or an empty
+/// answer, and on a channel with an archive whenever a programme has ended: only then does a panel
+/// say whether it can be replayed.
 class GuideLanes : public QObject {
   Q_OBJECT
 
@@ -50,7 +50,8 @@ public:
   /// Forgets the channel's list; all lists for an empty id.
   void forget(const QString& channelId = {});
 
-  /// Null while the list is not loaded. Valid until the next call that changes something.
+  /// Null while the list is not loaded, or is asked for again since it ends before the window.
+  /// Valid until the next call that changes something.
   const Lane* of(const QString& channelId) const;
   /// Whether to try a replay of a programme that has ended. A provider that doesn't say within
   /// seconds whether it has one is tried: a press must get an answer.

@@ -183,12 +183,15 @@ TEST_F(Grid, WhatHasJustEndedCanBeReplayedOnceThePanelSaysSo) {
   showLoaded();
   EXPECT_EQ(window.press("Right"), "14:00 Hour");
   passTo(march(15));
+  EXPECT_EQ(window.press("Left"), "14:00 Hour");
   pressOk();
   settle();
   EXPECT_THAT(wishes, ElementsAre("replay 14:00"));
   EXPECT_EQ(asked.count("1"), 2);
 
   isAway = true;
+  passTo(march(15, 50));
+  window.press("Down Up");
   passTo(march(16));
   Clock::advance(20s);
   settle();
@@ -214,8 +217,9 @@ TEST_F(Grid, AReplayIsTriedWhenThePanelDoesntSayWhetherItIsThere) {
   for (EpgProgram& program : lists[0]) program.archive = program.end <= march(14);
   showLoaded();
   window.press("Right");
-  Clock::set(march(15));
   gate = Pending<>();
+  Clock::set(march(15));
+  window.press("Left");
   pressOk();
   EXPECT_TRUE(wishes.isEmpty());
   Clock::advance(3s);
@@ -314,13 +318,31 @@ TEST_F(Grid, ComesBackToThePresentIfItWasLeftThere) {
   };
   open("first");
   grid.move(Qt::Key_Down);
-  EXPECT_EQ(comesBackAt(march(16)), march(14, 25));
+  EXPECT_EQ(comesBackAt(march(15, 30)), march(14, 25));
   EXPECT_EQ(comesBackAt(march(19, 10)), march(18, 55));
   EXPECT_EQ(grid.cursorLabel(), "Ch2");
+  Clock::set(march(20, 30));
+  grid.setScroll({0, 0});
+  EXPECT_EQ(comesBackAt(march(23)), march(18)) << "whoever replays a film looks for the next";
+  EXPECT_EQ(comesBackAt(march(2, 10, 1)), march(1, 55, 1));
   grid.jump(EpgGrid::TomorrowNight);
-  EXPECT_EQ(comesBackAt(march(23)), march(19, 45, 1));
-  EXPECT_EQ(comesBackAt(march(20, 0, 2)), march(19, 45, 2));
+  EXPECT_EQ(comesBackAt(march(8, 0, 1)), march(19, 45, 2));
+  EXPECT_EQ(comesBackAt(march(22, 0, 2)), march(21, 45, 2));
   settle();
+}
+
+TEST_F(Grid, IsNotLeftInThePastWhileNobodyTouchesIt) {
+  showLoaded();
+  EXPECT_EQ(window.press("Right"), "14:00 Hour");
+  Clock::advance(21min);
+  EXPECT_EQ(window.focused(), "15:00 Hour") << "the cursor stays on what is on";
+  EXPECT_EQ(leftEdge(), march(14, 25));
+  Clock::advance(9h);
+  EXPECT_GE(leftEdge().addSecs(90 * 60), Clock::now());
+
+  Clock::set(march(9, 30, 1)); // the device has slept
+  EXPECT_EQ(window.press("Down"), "09:00 Hour");
+  EXPECT_EQ(leftEdge(), march(9, 15, 1));
 }
 
 TEST_F(Grid, TheCursorIsAlwaysInView) {
