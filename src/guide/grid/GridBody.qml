@@ -85,6 +85,7 @@ Flickable {
     Item {
         parent: body
         x: body.column
+        z: 1 // the rows draw the line of the present as well
         width: body.width - x
         height: body.height
         clip: true
