@@ -159,6 +159,19 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   }
 }
 
+TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownByAFilmThatLastsLonger) {
+  const QString url = peers.serve(
+      "/files/a.ts", Files::read(QString(clipsFolder) + "/fields.ts").valueOr({}), "video/mp2t");
+  queue.start({.item = {.id = "film"}, .url = url, .minutes = 90});
+  ASSERT_TRUE(waitUntil([&] { return !record("film").error.isEmpty(); }));
+  start("unknown", url);
+  ASSERT_TRUE(waitUntil([&] { return !record("unknown").error.isEmpty(); }));
+  peers.serve("/files/a.ts", film);
+  const FastClock clock;
+  EXPECT_TRUE(becomes("film", done) && becomes("unknown", done));
+  EXPECT_TRUE(contentOf("film") == film && contentOf("unknown") == film);
+}
+
 TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {
   for (const bool hasRanges : {true, false}) {
     const QString id = hasRanges ? "a" : "b";
