@@ -83,6 +83,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   if (isFirst || !isQuick) {
     _cuts = 1;
     _firstCarried = report.bytes;
+    _looks.reset();
     const Millis rest = isQuick && isBackground(_claim.use) ? restInBackground : 0ms;
     latest.takenUpAt += rest;
     co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit, rest};
@@ -98,10 +99,11 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     co_return {StreamEnd::Ours};
   }
   const LineAccount account = _claim.account;
-  if ((co_await ConnectionGuard::hasFreeLine(sourceOf(account))).value_or(false))
-    co_return {StreamEnd::Habit, restAfterQuickCut};
+  const Millis look = _claim.use == LineUse::Recording ? _looks.next() : restBesideRival;
+  const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
+  if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit, restAfterQuickCut};
   ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
-  co_return {StreamEnd::Rival, restBesideRival};
+  co_return {StreamEnd::Rival, hasFreeLine ? restBesideRival : look};
 }
 
 /// Who takes a line may do so at the same byte as the last time, for what is on its way is as much,

@@ -154,6 +154,17 @@ TEST_F(JudgeTest, WhoeverWatchesElsewhereOutlastsWhatNobodyWaitsFor) {
   }
 }
 
+TEST_F(JudgeTest, ARecordingLooksSoonWhetherAnotherScreenIsDoneAndThenLessOften) {
+  StreamJudge judge({.account = {"recorded"}, .use = LineUse::Recording});
+  for (const Millis played : {Millis(1h), Millis(5min)}) {
+    lastOf(judge, {{9 << 20, played}, {80'000, 1s}});
+    for (const auto rest : {15s, 30s, 60s, 120s, 120s}) {
+      EXPECT_EQ(tell(judge, {80'000 + rest.count(), 1s}).rest, rest);
+      Clock::advance(rest);
+    }
+  }
+}
+
 TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {
   Peers peers;
   wait(Store::get().init());
