@@ -93,7 +93,10 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBack) {
     if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
     return record("film").error.startsWith("Another screen");
   }));
-  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 2));
+  const int asked = peers.count("/files/");
+  Clock::advance(1min);
+  settle();
+  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, asked));
   const FastClock clock(1min);
   ASSERT_TRUE(becomes("film", done));
   EXPECT_TRUE(contentOf("film") == film);
