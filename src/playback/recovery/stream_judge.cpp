@@ -14,6 +14,8 @@ constexpr Millis rivalCutsWithin = 4s;
 /// Of a stream in pieces, which has no connection to cut, the next ones are refused. Who loses it
 /// first plays those that he has, and comes back later.
 constexpr Millis rivalRefusesWithin = 20s;
+/// One stream may hear of its end so much sooner than the other.
+constexpr Millis latestNews = 500ms;
 /// What begins later after a cut than anybody rests is another story.
 constexpr Millis longestRow = 3min;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
@@ -118,7 +120,8 @@ bool StreamJudge::isHabit(const StreamReport& report) const {
 const StreamJudge* StreamJudge::opponent(Millis beganAt) const {
   const auto found = std::ranges::find_if(_ledger->cuts, [&](const auto& entry) {
     const auto& [whose, cut] = entry;
-    return whose != this && cut.at >= beganAt && cut.takenUpAt <= Clock::steady();
+    return whose != this && cut.at + latestNews >= beganAt &&
+           cut.takenUpAt <= Clock::steady() + latestNews;
   });
   return found == _ledger->cuts.end() ? nullptr : found->first;
 }

@@ -183,8 +183,10 @@ TEST_F(JudgeTest, TwoOfOurStreamsAreInEachOthersWayOnlyIfTheyCutEachOtherInTurn)
   StreamJudge viewer({.account = account, .use = LineUse::Viewer});
   Millis viewerBegan = Clock::steady();
   Millis recordingBegan = viewerBegan - 1min;
-  const auto isCut = [](StreamJudge& judge, Millis& began) {
-    const auto verdict = wait(judge.judge({80'000, Clock::steady() - began}));
+  const auto isCut = [&](StreamJudge& judge, Millis& began) {
+    const Millis lasted = Clock::steady() - began;
+    if (&judge == &viewer) Clock::advance(200ms); // who hears of it later than the other
+    const auto verdict = wait(judge.judge({80'000, lasted}));
     Clock::advance(verdict.rest);
     began = Clock::steady(); // which cuts the other
     return verdict.why;
