@@ -132,6 +132,23 @@ bool isCredential(const std::pair<QByteArray, QByteArray>& header) {
   return name == "cookie" || name == "authorization";
 }
 
+/// "Cookie" and "Authorization" stay with their host.
+void follow(HttpRequest& request, const QUrl& target) {
+  if (target.host() != QUrl(request.url).host()) request.headers.removeIf(isCredential);
+  request.url = target.toString(QUrl::FullyEncoded);
+}
+
+/// Moves the headers of the address to the others.
+void takeHeadersOfAddress(HttpRequest& request) {
+  const HttpHeaders own = Address::headersOf(request.url);
+  if (own.isEmpty()) return;
+  request.url = Address::bare(request.url);
+  for (const auto& [name, value] : own)
+    request.headers.removeIf(
+        [&](const auto& header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+  request.headers += own;
+}
+
 /// Aborts a reply, and drops what Qt's network thread has still to tell it: an error status that
 /// arrives after the abort would be a second error, about which Qt warns.
 void silence(QNetworkReply& reply) {
@@ -182,29 +199,14 @@ QByteArray HttpResponse::utf8() const {
 
 std::optional<Json> HttpResponse::json() const { return json::parse(utf8()); }
 
-void HttpRequest::moveTo(const QUrl& target) {
-  if (target.host() != QUrl(url).host()) headers.removeIf(isCredential);
-  url = target.toString(QUrl::FullyEncoded);
-}
-
-void HttpRequest::takeHeadersOfAddress() {
-  const HttpHeaders own = Address::headersOf(url);
-  if (own.isEmpty()) return;
-  url = Address::bare(url);
-  for (const auto& [name, value] : own)
-    headers.removeIf(
-        [&](const auto& header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
-  headers += own;
-}
-
 HttpStream::HttpStream(const HttpRequest& request)
     : _request(request), _server(Address::bare(request.url)) {
-  _request.takeHeadersOfAddress();
+  takeHeadersOfAddress(_request);
   if (!Address::isHttp(request.url)) {
     _failure = Failure(Failure::Unreachable);
     return;
   }
-  _request.followRedirects &= !isSentOnce(request);
+  if (isSentOnce(request)) _request.mostRedirects = 0;
   if (!ProgramName::isIn(_request.headers)) _name = ProgramName::at(_server, "Tavlo");
   connect();
   if (request.timeout > 0ms) _deadline.once(request.timeout, [this] { fail(Failure::Timeout); });
@@ -240,16 +242,15 @@ void HttpStream::disconnect() {
 }
 
 void HttpStream::lookForRedirect() {
-  constexpr int mostHops = 8;
-  const auto target = _request.followRedirects && !_failure ? redirectOf(*_reply) : std::nullopt;
-  if (!target) return;
+  const auto target = redirectOf(*_reply);
+  if (!target || _failure || _request.mostRedirects == 0) return;
   const QUrl from(_request.url);
   // The backend's token must stay with its own host. Providers redirect from https to http.
   if (!Address::isHttp(target->toString()) ||
       (_request.backendRoots && !isSameOrigin(from, *target)))
     return fail({Failure::Unreachable, "refused redirect"});
-  if (++_hops > mostHops) return fail({Failure::Unreachable, "redirect loop"});
-  _request.moveTo(*target);
+  if (++_hops > _request.mostRedirects) return fail({Failure::Unreachable, "redirect loop"});
+  follow(_request, *target);
   disconnect();
   connect();
 }

@@ -6,7 +6,6 @@
 #include "base/waiting.h"
 
 class QNetworkReply;
-class QUrl;
 class Unpacking;
 
 using HttpHeaders = Address::Headers;
@@ -29,14 +28,9 @@ struct HttpRequest {
   qint64 mostBytes = 0;
   /// What is held whole and begins like a video is unreadable at once. A gzip file is unpacked.
   bool onlyText = false;
-  bool followRedirects = true; ///< GET and HEAD only
-  bool backendRoots = false;   ///< trust only the roots that `Endpoints` names, if it names any
-  bool toProvider = false;     ///< if it refuses, it is asked once more: see `ProgramName`
-
-  /// Follows a redirect: "Cookie" and "Authorization" stay with their host.
-  void moveTo(const QUrl& target);
-  /// Moves the headers of the address to the others.
-  void takeHeadersOfAddress();
+  int mostRedirects = 8;     ///< that are followed; GET and HEAD only
+  bool backendRoots = false; ///< trust only the roots that `Endpoints` names, if it names any
+  bool toProvider = false;   ///< if it refuses, it is asked once more: see `ProgramName`
 };
 
 struct HttpHead {

@@ -75,6 +75,18 @@ QCoro::Task<Result<SeriesBundle>> portalSeries(std::shared_ptr<StalkerService> p
   co_return co_await portal->listedSeries(series);
 }
 
+/// A panel's titles may name categories that it doesn't list. Nobody can hide these, so they show
+/// nothing that is hidden.
+void forgetUnlisted(QList<MediaItem>& items, const QList<Category>& listed) {
+  QSet<QString> known;
+  for (const Category& category : listed) known << category.id;
+  for (MediaItem& item : items) {
+    QStringList others = item.otherCategoryIds();
+    if (others.removeIf([&](const QString& id) { return !known.contains(id); }) > 0)
+      item.raw.setText("_cats", others.join(u','));
+  }
+}
+
 /// A panel's rows are wide, and a card needs little of them.
 void dropUnusedFields(VariantGroup& card) {
   card.item.raw.keepOnly(cardFields);
@@ -142,7 +154,9 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   if (!items || (!viewer->isRestricted() && viewer->hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();
-  auto seen = co_await inBackground([viewer = *viewer, all = std::move(*items)]() mutable {
+  const auto listed = Store::get().categoryNames().lastListed(client->source(), kind);
+  auto seen = co_await inBackground([viewer = *viewer, listed, all = std::move(*items)]() mutable {
+    if (!listed.isEmpty()) forgetUnlisted(all, listed);
     return viewer.visible(std::move(all));
   });
   if (hadAny && seen.isEmpty() && viewer->isRestricted()) {

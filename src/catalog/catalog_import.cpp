@@ -2,7 +2,6 @@
 
 #include "base/app_log.h"
 #include "base/files.h"
-#include "base/retry_pauses.h"
 #include "base/worker.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
@@ -11,13 +10,13 @@
 #include "diagnostics/telemetry.h"
 #include "sources/category_lists.h"
 #include "sources/m3u_service.h"
+#include "sources/patience.h"
 
 #include <QDir>
 
 namespace {
 
 constexpr Millis freshFor = 10min;
-constexpr int mostTries = 5;
 
 QDir downloadFolder() { return {Paths::data(u"import"_qs)}; }
 
@@ -38,11 +37,6 @@ QString freshDownloadPath(const QString& sourceId, MediaKind kind) {
   return folder.filePath(prefix + QString::number(Clock::nowMs() * 1000) + u".json"_qs);
 }
 
-/// A new household asks for much at once.
-bool isTooOften(const ImportOutcome& outcome) {
-  return outcome.failure && outcome.failure->kind == Failure::Limited;
-}
-
 ImportOutcome journaled(MediaKind kind, const Failure& failure) {
   AppLog::add(u"prep"_qs, u"import %1 failed: %2"_qs.arg(kindName(kind), failure.detail));
   return {.failure = failure};
@@ -52,7 +46,8 @@ QCoro::Task<ImportOutcome> importWholeList(Catalog panel, MediaKind kind,
                                            QList<Category> categories, bool refresh) {
   const QString id = panel.source().id;
   const QString path = co_await inBackground([=] { return freshDownloadPath(id, kind); });
-  const Result<qint64> size = co_await panel.downloadCatalogTo(kind, path);
+  const Result<qint64> size =
+      co_await patiently([=] { return panel.downloadCatalogTo(kind, path); });
   if (!size) co_return journaled(kind, size.failure());
   co_return co_await CatalogDb::importFile(id, kind, path, categories, refresh);
 }
@@ -89,7 +84,7 @@ importByCategory(Catalog panel, MediaKind kind, QList<Category> categories, bool
 }
 
 QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool refresh) {
-  const auto listed = co_await panel.categories(kind);
+  const auto listed = co_await patiently([=] { return panel.categories(kind); });
   // Without them the cards for adults would be stored as everybody's.
   if (!listed) co_return journaled(kind, listed.failure());
   const ImportOutcome whole = co_await importWholeList(panel, kind, *listed, refresh);
@@ -102,11 +97,6 @@ QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool 
 
 QCoro::Task<ImportOutcome> importPanel(Catalog panel, MediaKind kind, bool refresh) {
   ImportOutcome outcome = co_await downloadAndStore(panel, kind, refresh);
-  RetryPauses pauses(5s);
-  for (int tries = 1; tries < mostTries && isTooOften(outcome); ++tries) {
-    co_await delay(pauses.next());
-    outcome = co_await downloadAndStore(panel, kind, refresh);
-  }
   // Panels turn away a wrong login and an expired one alike, some with a 200 that is no list.
   if (outcome.failure &&
       (outcome.failure->kind == Failure::Refused || outcome.failure->kind == Failure::Unreadable))

@@ -62,6 +62,7 @@ Download Download::of(const DownloadWish& wish,
                   .kind = wish.item.kind,
                   .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
                   .certification = wish.certification,
+                  .minutes = wish.minutes,
                   .askedBy = wish.askedBy};
   if (Store::get().parental().isAgeUnlocked(itemKey(record.wholeTitle())))
     record.unlockedFor = Store::get().profiles().currentId();
@@ -83,6 +84,7 @@ Json Download::toJson() const {
   stored["status"] = statusNames[int(isUnderWay() ? DlStatus::queued : status)];
   if (stream.is_object()) stored["stream"] = stream;
   if (!certification.isEmpty()) stored["cert"] = certification;
+  if (minutes > 0) stored["minutes"] = minutes;
   if (!unlockedFor.isEmpty()) stored["unlockedFor"] = unlockedFor;
   if (askedBy == AgeGroup::Child) stored["byChild"] = true;
   if (askedBy == AgeGroup::Minor) stored["byMinor"] = true;
@@ -108,6 +110,7 @@ std::optional<Download> Download::fromJson(const Json& value) {
                   .status = DlStatus(std::max<qsizetype>(statusNames.indexOf(text("status")), 0)),
                   .stream = json::at(value, "stream"),
                   .certification = text("cert"),
+                  .minutes = int(json::integer(json::at(value, "minutes")).value_or(0)),
                   .unlockedFor = text("unlockedFor"),
                   .askedBy = json::boolean(json::at(value, "byChild"))   ? AgeGroup::Child
                              : json::boolean(json::at(value, "byMinor")) ? AgeGroup::Minor
@@ -134,9 +137,9 @@ QString Download::address() const {
 
 void Download::setAddress(const QString& address) {
   const Source* source = Store::get().sources().byId(sourceId);
-  const bool worksOnce = source && !source->addressesLast();
+  const bool lasts = !source || source->addressesLast();
   url = marksOf(sourceId).hide(address);
-  if (worksOnce || CredentialMarks::showsLogin(url)) url.clear();
+  if (!lasts || CredentialMarks::showsLogin(url)) url.clear();
 }
 
 MediaItem Download::item() const {

@@ -16,6 +16,7 @@ struct DownloadWish {
   std::optional<MediaItem> stream;
   /// The title's age rating, as far as it is known.
   QString certification;
+  int minutes = 0; ///< that it lasts; 0 while unknown
   /// Who has asked for it.
   AgeGroup askedBy = Store::get().parental().ageGroup();
 };
@@ -39,6 +40,7 @@ struct Download {
   /// The stored form of what the provider is asked for while there is no `url`.
   Json stream;
   QString certification; ///< for the age limits of those who play it; empty while unknown
+  int minutes = 0;       ///< that it should last; 0 while unknown
   QString unlockedFor;   ///< the profile for which an adult has let it through
   AgeGroup askedBy = AgeGroup::Adult;
   bool isOver = false; ///< a recording whose time has passed

@@ -7,6 +7,7 @@
 #include "downloads/transfer/transfer.h"
 #include "playback/ahead/preload.h"
 #include "playback/opening/connection_guard.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-const QString queueKey = u"tavlo_downloads_v2"_qs;
 const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
 const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
 /// What a film needs, roughly: with less, it would only fill the disk up again.
@@ -61,7 +61,7 @@ Downloads::Downloads() {
 
 void Downloads::init() {
   if (std::exchange(_isLoaded, true)) return;
-  const Json stored = Store::get().preferences().json(queueKey);
+  const Json stored = Store::get().preferences().json(Keys::downloads());
   for (const Json& value : json::array(stored))
     if (auto record = Download::fromJson(value); record && !find(record->key()) && catchUp(*record))
       _items << std::make_shared<Download>(*record);
@@ -283,7 +283,7 @@ void Downloads::commit() {
   if (_isLoaded) {
     Json stored = Json::array();
     for (const Record& record : _items) stored.push_back(record->toJson());
-    Store::get().preferences().setJsonOrRemove(queueKey, stored);
+    Store::get().preferences().setJsonOrRemove(Keys::downloads(), stored);
   }
   emit changed();
 }
@@ -334,6 +334,7 @@ QCoro::Task<> Downloads::run(Record record) {
                    {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
   connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
+  connect(&transfer, &Transfer::clipFound, this, &Downloads::fetchAnew);
   connect(&transfer, &Transfer::stalled, this, [this, record](const QString& reason) {
     emit recordingStalled(announcedTitle(record->title, record->askedBy), reason);
   });
@@ -371,6 +372,15 @@ void Downloads::giveWay(const Record& record) {
   if (record->isRecording()) return void(stopKeep(record->key()));
   leaveAlone(Transfer::accountOf(*record), calm);
   followLines();
+}
+
+void Downloads::fetchAnew(const QString& path) {
+  const auto found = std::ranges::find(_items, path, &Download::filePath);
+  if (found == _items.end() || (*found)->status != DlStatus::done) return;
+  discardFile(**found);
+  (*found)->received = (*found)->total = 0;
+  halt(*found, DlStatus::queued);
+  commit();
 }
 
 void Downloads::leaveAlone(const LineAccount& account, Millis span) {

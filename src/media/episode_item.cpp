@@ -28,11 +28,16 @@ QString EpisodeItem::seriesName(const QString& title) {
   return cut > 0 ? title.first(cut) : title;
 }
 
-std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString& episodeId) {
+std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString& episodeId,
+                                          const QSet<QString>& seen) {
   std::ranges::stable_sort(episodes, {}, EpisodeNumber::of);
   const auto found = std::ranges::find(episodes, episodeId, &Episode::id);
-  if (episodes.end() - found < 2) return std::nullopt;
-  return *std::next(found);
+  if (found == episodes.end()) return std::nullopt;
+  const auto next = std::find_if(std::next(found), episodes.end(), [&](const Episode& episode) {
+    const bool leavesSpecials = found->season == 0 && episode.season > 0;
+    return !leavesSpecials || !seen.contains(episode.id);
+  });
+  return next == episodes.end() ? std::nullopt : std::optional(*next);
 }
 
 MediaItem EpisodeItem::itemFor(const Episode& episode, const MediaItem& sibling) {

@@ -20,8 +20,10 @@ std::optional<EpisodeId> split(const QString& id);
 QString seriesOf(const QString& id);
 QString seriesName(const QString& title);
 
-/// The episode that follows in the order of seasons and numbers.
-std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId);
+/// The episode that follows in the order of seasons and numbers. The specials, season 0, are no
+/// beginning: behind the last one the story goes on with the first episode that isn't `seen`.
+std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId,
+                             const QSet<QString>& seen = {});
 /// `episode` as a playable item; `sibling` is another episode of its series.
 MediaItem itemFor(const Episode& episode, const MediaItem& sibling);
 

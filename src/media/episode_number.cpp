@@ -4,11 +4,15 @@
 
 namespace {
 
-/// Most titles have no such place, which the patterns take longer to see.
+/// Most titles have no such place, which the patterns take longer to see: a digit behind the last
+/// letter of a word for "episode", or behind an "x".
 bool mayCountEpisodes(QStringView title) {
-  for (qsizetype at = 1; at < title.size(); ++at)
-    if (title[at] >= u'0' && title[at] <= u'9' && QStringView(u"eExX").contains(title[at - 1]))
+  QChar before;
+  for (const QChar letter : title) {
+    if (letter >= u'0' && letter <= u'9' && QStringView(u"eExXpPoOgG").contains(before))
       return true;
+    if (letter != u' ' && letter != u'.') before = letter;
+  }
   return false;
 }
 
@@ -16,9 +20,14 @@ bool mayCountEpisodes(QStringView title) {
 
 std::optional<EpisodeMark> EpisodeMark::in(const QString& title) {
   if (!mayCountEpisodes(title)) return std::nullopt;
-  static const Pattern mark(uR"(\bS(\d{1,4})[\s.-]*E(\d{1,4})(?:[\s.&+-]*E\d{1,4})*\b)",
-                            Pattern::IgnoreCase);
-  static const Pattern crossed(uR"(\b(\d{1,2})x(\d{2})\b)", Pattern::IgnoreCase);
+  // A single letter stands at its number: "Ocean's 12 e 13" are two films.
+  static const Pattern mark(
+      uR"(\b(?:[ST]|(?:Season|Saison|Staffel|Stagione|Temporada|Seizoen)[\s.]*)(\d{1,4}))"
+      uR"([\s.,:|/-]*)"
+      uR"((?:E|(?:Ep|[EÉ]pisode|Epis[oó]dio|Folge|Cap[ií]tulo|Cap|Aflevering)[\s.]*)(\d{1,4}))"
+      uR"((?:[\s.&+-]*E\d{1,4})*\b)",
+      Pattern::IgnoreCase);
+  static const Pattern crossed(uR"(\b(\d{1,2})x(\d{2,3})\b)", Pattern::IgnoreCase);
   Match found = mark.match(title);
   if (!found) found = crossed.match(title);
   if (!found) return std::nullopt;

@@ -10,7 +10,8 @@ struct EpisodeNumber {
   int episode = 0;
 
   static EpisodeNumber of(const Episode& episode) { return {episode.season, episode.episodeNum}; }
-  /// The first "S01 E05" in a title, in any case, else "1x05"; of "S01E05E06" the first episode.
+  /// The first "S01 E05" or "Season 1 Episode 5" in a title, in any case and most languages, else
+  /// "1x05"; of "S01E05E06" the first episode. A number without its season may be a film's.
   [[nodiscard]] static std::optional<EpisodeNumber> in(const QString& title);
   /// "S1E5"; another form takes the season first.
   QString label(const QString& form = QStringLiteral("S%1E%2")) const {

@@ -165,8 +165,12 @@ bool MediaItem::addCategory(const QString& id) {
   return true;
 }
 
+QStringList MediaItem::keptIds() const { return raw.text("_also").split(u',', Qt::SkipEmptyParts); }
+
+void MediaItem::addKeptId(const QString& id) { raw.setText("_also", (keptIds() << id).join(u',')); }
+
 QSet<QString> MediaItem::allIds() const {
-  const QStringList others = raw.text("_ids").split(u',', Qt::SkipEmptyParts);
+  const QStringList others = raw.text("_ids").split(u',', Qt::SkipEmptyParts) + keptIds();
   return QSet<QString>(others.begin(), others.end()) << id;
 }
 

@@ -42,7 +42,7 @@ public:
   bool hasArchive = false;
   int archiveDays = 0;
   /// The provider's row. The grouping adds "_q" (best quality), "_lang", "_langs", "_ids", "year".
-  /// "_cats" has the other categories, where a panel knows several.
+  /// "_cats" has the other categories, where a panel knows several; "_also" the `keptIds`.
   RawFields raw{};
 
   /// A row of a panel's stream list. Missing and ill-typed members fall back, here and below.
@@ -69,7 +69,10 @@ public:
   QStringList otherCategoryIds() const;
   /// It is in this one, too. False when that was known.
   bool addCategory(const QString& id);
-  /// The ids of all versions of this title.
+  /// Other ids under which the household keeps it.
+  QStringList keptIds() const;
+  void addKeptId(const QString& id);
+  /// The ids of all versions of this title, with those.
   QSet<QString> allIds() const;
 
   /// Kind and id are equal, whatever else differs.

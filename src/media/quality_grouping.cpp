@@ -291,10 +291,12 @@ private:
     int bestRank = 0;
     QStringList languages;
     QString ids;
+    QStringList keptIds;
     for (const Index i : members) {
       bestRank = std::max(bestRank, _records[i].qualityRank);
       if (!_records[i].language.isEmpty()) languages << _records[i].language;
       if (members.size() > 1) ids.append(_items[i].id).append(u',');
+      keptIds += _items[i].keptIds();
     }
     languages = TitleText::orderedLanguages(std::move(languages));
 
@@ -305,6 +307,7 @@ private:
       raw.setText("_langs", languages.mid(0, 3).join(u" · "));
     }
     if (!ids.isEmpty()) raw.setText("_ids", QStringView(ids).chopped(1));
+    if (!keptIds.isEmpty()) raw.setText("_also", keptIds.join(u','));
   }
 
   std::span<const MediaItem> _items;

@@ -2,6 +2,7 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
+#include "store/store.h"
 
 QCoro::Task<Result<QList<Episode>>> SeriesEpisodes::of(Source source, QString seriesId) {
   using List = Result<QList<Episode>>;
@@ -16,7 +17,11 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
   if (!id) co_return SeriesOutlook();
   const auto episodes = co_await of(source, id->series);
   if (!episodes) co_return episodes.failure();
-  const auto episode = EpisodeItem::after(*episodes, id->episode);
+  QSet<QString> seen;
+  for (const QString& finished : Store::get().history().finishedIds(MediaKind::series))
+    if (const auto other = EpisodeItem::split(finished); other && other->series == id->series)
+      seen << other->episode;
+  const auto episode = EpisodeItem::after(*episodes, id->episode, seen);
   if (!episode)
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};
 

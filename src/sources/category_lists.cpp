@@ -1,21 +1,10 @@
 #include "sources/category_lists.h"
 
-#include "base/retry_pauses.h"
+#include "sources/patience.h"
 
 namespace {
 
 constexpr size_t atOnce = 3;
-constexpr int mostTries = 5;
-
-QCoro::Task<Result<HttpResponse>> fetchPatiently(HttpRequest request) {
-  RetryPauses pauses(5s);
-  for (int tries = 1;; ++tries) {
-    auto answer = co_await Http::fetch(request);
-    const bool isTooOften = !answer && answer.failure().kind == Failure::Limited;
-    if (!isTooOften || tries == mostTries) co_return answer;
-    co_await delay(pauses.next());
-  }
-}
 
 } // namespace
 
@@ -35,7 +24,8 @@ void CategoryLists::askAhead() {
   if (!_gives && !_asked.empty()) return;
   while (_asked.size() < atOnce && !_toAsk.isEmpty()) {
     const QString id = _toAsk.takeFirst();
-    _asked.emplace_back(id, fetchPatiently(_requestFor(id)));
+    _asked.emplace_back(id,
+                        patiently([request = _requestFor(id)] { return Http::fetch(request); }));
   }
 }
 

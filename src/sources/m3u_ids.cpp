@@ -34,6 +34,19 @@ quint64 M3uIds::likenessOf(std::initializer_list<QStringView> texts) {
   return number;
 }
 
+QString M3uIds::textOf(quint64 number) {
+  QString text = u"m3u_00000000000000"_qs;
+  for (qsizetype place = text.size() - 1; place >= 4; --place, number >>= 4)
+    text[place] = QChar(u"0123456789abcdef"[number & 15]);
+  return text;
+}
+
+std::optional<quint64> M3uIds::numberIn(const QString& id) {
+  bool isNumber = false;
+  const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
+  return isNumber && id == textOf(number) ? std::optional(number) : std::nullopt;
+}
+
 bool M3uIds::knows(quint64 id) const {
   return std::ranges::find(_rows, id, &Row::id) != _rows.end();
 }

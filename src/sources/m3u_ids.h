@@ -6,6 +6,7 @@
 #include <QHash>
 #include <QList>
 
+#include <optional>
 #include <vector>
 
 /// The ids of a playlist's entries over time. An entry's id is made of the address at which it was
@@ -23,6 +24,11 @@ public:
   /// Of 56 bits: what an id is made of. `md5` is used again and again, since a new one is costly.
   static quint64 numberOf(const QString& text, QCryptographicHash& md5);
   static quint64 likenessOf(std::initializer_list<QStringView> texts);
+  /// "m3u_" and 14 hexadecimal digits.
+  static QString textOf(quint64 number);
+  static std::optional<quint64> numberIn(const QString& id);
+  /// An episode's id stands behind its series' and "_".
+  static QString episodeIdOf(const QString& entryId) { return entryId.section(u'_', -1); }
 
   bool knows(quint64 id) const;
   /// The entry at that address has an id that isn't known here: from another device, or from before

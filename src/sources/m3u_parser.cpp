@@ -122,22 +122,6 @@ QString resolved(const QString& address, const QString& playlist) {
          address.sliced(target.size());
 }
 
-/// An episode's id stands behind its series' and "_".
-QString episodeIdOf(const QString& entryId) { return entryId.section(u'_', -1); }
-
-QString idText(quint64 number) {
-  QString text = u"m3u_00000000000000"_qs;
-  for (qsizetype place = text.size() - 1; place >= 4; --place, number >>= 4)
-    text[place] = QChar(u"0123456789abcdef"[number & 15]);
-  return text;
-}
-
-std::optional<quint64> numberIn(const QString& id) {
-  bool isNumber = false;
-  const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
-  return isNumber && id == idText(number) ? std::optional(number) : std::nullopt;
-}
-
 class Parser {
 public:
   explicit Parser(const QString& address) : _address(address) {}
@@ -229,7 +213,7 @@ private:
     const QString lowerUrl = url.toLower();
     Group& group = groupNamed(_attributes.value(u"group-title"));
     const quint64 number = numberOf(address);
-    MediaItem item{.id = idText(number),
+    MediaItem item{.id = M3uIds::textOf(number),
                    .name = _title.isEmpty() ? fileNameOf(url) : withoutEntities(_title.toString()),
                    .cover = _attributes.value(u"tvg-logo").toString(),
                    .ext = containerOf(lowerUrl)};
@@ -260,8 +244,8 @@ private:
 
   /// An entry whose name has no numbers is a series of one episode.
   void addEpisode(const MediaItem& entry, const Group& group) {
-    static const Pattern signsBefore(uR"([\s.|:-]+$)");
-    static const Pattern signsBehind(uR"(^[\s.|:-]+)");
+    static const Pattern signsBefore(uR"([\s.,|:([-]+$)");
+    static const Pattern signsBehind(uR"(^[\s.,|:)\]-]+)");
     const auto mark = EpisodeMark::in(entry.name);
     const QString name =
         mark ? signsBefore.replaced(entry.name.first(mark->start), u"") : QString();
@@ -271,11 +255,11 @@ private:
     MediaItem series = entry;
     if (isNumbered) {
       series.name = name;
-      series.id = idText(numberOf(group.name + u'\n' + name));
+      series.id = M3uIds::textOf(numberOf(group.name + u'\n' + name));
     }
     QList<Episode>& episodes = _playlist.episodes[series.id];
     if (episodes.isEmpty()) _playlist.shelves[size_t(MediaKind::series)].items += series;
-    episodes += Episode{.id = episodeIdOf(entry.id),
+    episodes += Episode{.id = M3uIds::episodeIdOf(entry.id),
                         .title = title.isEmpty() ? entry.name : title,
                         .season = isNumbered ? mark->number.season : 1,
                         .episodeNum = isNumbered ? mark->number.episode : 1,
@@ -339,52 +323,4 @@ M3uCatalog M3uCatalog::parse(const QString& text, const QString& address) {
       if (parser.isFull()) return {};
     }
   return parser.finish();
-}
-
-/// By their names: what is kept tells neither group nor guide id.
-void M3uCatalog::adoptIds(M3uIds& known, const QHash<QString, QString>& kept) const {
-  QHash<QString, quint64> missing;
-  for (auto each = kept.cbegin(); each != kept.cend(); ++each)
-    if (const auto id = numberIn(each.key());
-        id && !entries.contains(each.key()) && !known.knows(*id))
-      missing.insert(each.value(), *id);
-  if (missing.isEmpty()) return;
-  for (const MediaItem& channel : of(MediaKind::live).items)
-    if (const auto id = missing.constFind(channel.name);
-        id != missing.cend() && !kept.contains(channel.id)) {
-      known.adopt(*id, *numberIn(channel.id));
-      missing.erase(id);
-    }
-}
-
-void M3uCatalog::keepIds(M3uIds& known, const QHash<QString, QString>& kept) {
-  adoptIds(known, kept);
-  const QHash<quint64, quint64> moved = known.update(std::exchange(marks, {}));
-  if (moved.isEmpty()) return;
-  QHash<QString, QString> names;
-  names.reserve(moved.size());
-  for (auto each = moved.cbegin(); each != moved.cend(); ++each)
-    names.insert(idText(each.key()), idText(each.value()));
-  const auto rename = [&](QString& id) {
-    if (const auto name = names.constFind(id); name != names.cend()) id = *name;
-  };
-  for (Shelf& shelf : shelves)
-    for (MediaItem& item : shelf.items) rename(item.id);
-  const auto renameKeys = [&](auto& table) {
-    std::remove_reference_t<decltype(table)> renamed;
-    renamed.reserve(table.size());
-    for (auto each = table.begin(); each != table.end(); ++each) {
-      QString id = each.key();
-      rename(id);
-      renamed.insert(id, std::move(*each));
-    }
-    table = std::move(renamed);
-  };
-  renameKeys(entries);
-  renameKeys(episodes);
-  for (QList<Episode>& series : episodes)
-    for (Episode& episode : series) {
-      rename(episode.cmd);
-      episode.id = episodeIdOf(episode.cmd);
-    }
 }

@@ -22,9 +22,9 @@ struct M3uCatalog {
   /// the network. With more than `mostListRows` entries it is no playlist. `address` is where it
   /// came from: an entry's own may be relative to it.
   static M3uCatalog parse(const QString& text, const QString& address = {});
-  /// Gives the entries the ids that they had before. `kept` are the names of the channels that the
-  /// household keeps, by id: it may have more of them than are known here.
-  void keepIds(M3uIds& known, const QHash<QString, QString>& kept = {});
+  /// Gives the entries the ids that they had before. `kept` is all that the household keeps, what
+  /// matters most first: it may know entries by other ids than are known here.
+  void keepIds(M3uIds& known, const QList<MediaItem>& kept = {});
 
   const Shelf& of(MediaKind kind) const { return shelves[size_t(kind)]; }
 
@@ -36,7 +36,4 @@ struct M3uCatalog {
   QList<M3uIds::Mark> marks; ///< of the entries, in the playlist's order
   QString guideUrl;          ///< empty when the header names none; several stand between commas
   bool isPlaylist = false;   ///< it has a header or an entry, or is blank
-
-private:
-  void adoptIds(M3uIds& known, const QHash<QString, QString>& kept) const;
 };

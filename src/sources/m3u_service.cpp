@@ -7,35 +7,50 @@
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
 #include "store/personal/keys.h"
+#include "store/personal/seen_marks.h"
 #include "store/store.h"
 
 namespace {
 
-using NamesById = QHash<QString, QString>;
-
-void addChannels(NamesById& names, const Json& stored) {
+/// The titles and channels of a stored list, and of the lists in it.
+void addKept(QList<MediaItem>& kept, const Json& stored) {
   for (const Json& each : json::array(stored)) {
-    const MediaItem item = MediaItem::fromStored(each);
-    if (item.kind == MediaKind::live) names.insert(item.id, item.name);
-    addChannels(names, json::at(each, "channels"));
+    const auto textOf = [&](const char* name, const char* other) {
+      return json::text(json::at(each, name), json::text(json::at(each, other)));
+    };
+    kept += {.kind = kindFromName(json::text(json::at(each, "kind"))),
+             .id = textOf("itemId", "id"),
+             .name = textOf("title", "name")};
+    for (const char* const list : {"channels", "items"}) addKept(kept, json::at(each, list));
   }
 }
 
-/// The channels that anybody in the household keeps.
-NamesById keptChannels(const Source& source) {
+/// What anybody in the household keeps. Lists and downloads may be of another source.
+QList<MediaItem> keptOf(const Source& source) {
   Store& store = Store::get();
+  QList<MediaItem> kept;
+  const auto add = [&](const QString& key) { addKept(kept, store.preferences().json(key)); };
+  const QList<Profile> profiles = store.profiles().all();
+  for (const auto subject :
+       {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
+    for (const Profile& profile : profiles) add(Keys::of(subject, source.id, profile.id));
   const auto hidden = store.arrangements().channelPrefs(&source).hidden();
-  NamesById names;
-  for (const QString& id : hidden.ids()) names.insert(id, hidden.value(id));
-  for (const Profile& profile : store.profiles().all())
-    for (const auto subject : {Keys::favorites, Keys::recentChannels, Keys::liveGroups})
-      addChannels(names, store.preferences().json(Keys::of(subject, source.id, profile.id)));
-  return names;
+  for (const QString& id : hidden.ids())
+    kept += {.kind = MediaKind::live, .id = id, .name = hidden.value(id)};
+  add(Keys::downloads());
+  add(Keys::sharedList());
+  for (const Profile& profile : profiles) {
+    add(Keys::of(Keys::lists, profile.id));
+    const SeenMarks seen(store.preferences().json(Keys::of(Keys::seen, source.id, profile.id)));
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      for (const QString& id : seen.ids(kind)) kept += {.kind = kind, .id = id};
+  }
+  return kept;
 }
 
 /// What a playlist's answer holds. Blocks.
 M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
-                                const NamesById& kept) {
+                                const QList<MediaItem>& kept) {
   const QString address = response.url;
   auto playlist =
       std::make_shared<M3uCatalog>(M3uCatalog::parse(std::exchange(response, {}).text(), address));
@@ -70,7 +85,7 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   if (!response) co_return response.failure();
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = keptChannels(source())]() mutable {
+                             kept = keptOf(source())]() mutable {
         return playlistIn(std::exchange(whole, {}), file, kept);
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);

@@ -5,6 +5,7 @@
 #include "base/worker.h"
 #include "media/catalog_keys.h"
 #include "sources/json_array_counter.h"
+#include "sources/patience.h"
 #include "sources/provider_wire.h"
 #include "store/store.h"
 
@@ -15,8 +16,6 @@ namespace {
 constexpr Millis longestSilence = 90s;
 /// For anything to watch, where a panel has many categories and no whole lists.
 constexpr Millis longestLook = 10s;
-/// A kind that has categories but no titles isn't asked for them one by one at every visit.
-constexpr Millis staysEmpty = 10min;
 
 QString listAction(MediaKind kind) {
   return kind == MediaKind::series ? u"get_series"_qs : u"get_%1_streams"_qs.arg(kindName(kind));
@@ -254,10 +253,8 @@ QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QSt
 
 QCoro::Task<Result<CategoryTitles>> XtreamService::titlesByCategory(MediaKind kind) {
   const auto self = shared_from_this();
-  const auto emptyAt = _emptyAt.find(kind);
-  if (emptyAt != _emptyAt.end() && Clock::steady() - emptyAt->second < staysEmpty)
-    co_return CategoryTitles();
-  const auto listed = co_await categories(kind);
+  if (Clock::steady() < _empty[kind].askAgainAt) co_return CategoryTitles();
+  const auto listed = co_await patiently([=, this] { return categories(kind); });
   if (!listed) co_return listed.failure();
 
   CategoryLists lists(*listed, [this, kind](const QString& id) {
@@ -272,8 +269,12 @@ QCoro::Task<Result<CategoryTitles>> XtreamService::titlesByCategory(MediaKind ki
     if (!taken) co_return taken.failure();
   }
   CategoryTitles titles = std::move(found->titles);
-  if (!listed->isEmpty() && titles.items.isEmpty() && titles.missing.isEmpty())
-    _emptyAt[kind] = Clock::steady();
+  if (!titles.items.isEmpty())
+    _empty.erase(kind);
+  else if (!listed->isEmpty() && titles.missing.isEmpty())
+    // Films that come one day can wait, channels after an outage can't.
+    _empty[kind].askAgainAt =
+        Clock::steady() + (kind == MediaKind::live ? 10min : _empty[kind].pauses.next());
   co_return titles;
 }
 

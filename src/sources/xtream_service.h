@@ -2,6 +2,7 @@
 
 #include "base/address.h"
 #include "base/http.h"
+#include "base/retry_pauses.h"
 #include "sources/provider.h"
 
 #include <QTimeZone>
@@ -59,5 +60,10 @@ private:
   QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request);
 
   std::optional<QTimeZone> _zone; ///< once the panel has answered; invalid when it tells none
-  std::map<MediaKind, Millis> _emptyAt;
+  /// A kind that has categories but no titles. It isn't asked for them one by one at every visit.
+  struct EmptyKind {
+    Millis askAgainAt{};
+    RetryPauses pauses{10min, 24h};
+  };
+  std::map<MediaKind, EmptyKind> _empty;
 };

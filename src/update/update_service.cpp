@@ -20,9 +20,11 @@ QCoro::Task<Result<std::optional<UpdateInfo>>> UpdateService::check(QString toke
   HttpRequest request{.url = Address::withQuery(Endpoints::get().backend + "/app/version",
                                                 {{"platform", AppInfo::platform}}),
                       .timeout = 8s,
-                      .followRedirects = token.isEmpty(),
                       .backendRoots = true};
-  if (!token.isEmpty()) request.headers.append({"X-User", token.toUtf8()});
+  if (!token.isEmpty()) {
+    request.headers.append({"X-User", token.toUtf8()});
+    request.mostRedirects = 0;
+  }
   const auto response = co_await Http::fetch(request);
   if (!response) co_return response.failure();
 

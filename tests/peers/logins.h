@@ -78,6 +78,7 @@ enum class Refusal {
   Clip,      ///< some seconds of video that say so, and then the end
   WholeClip, ///< the same with its length, as a film comes
   SlowClip,  ///< the same at its own pace
+  LongClip,  ///< one that lasts as long as a short title, with its length
   Words,     ///< a few plain words with 200
 };
 

@@ -14,7 +14,8 @@
 namespace {
 
 /// By the values of `Refusal`.
-const QStringList refusals{"403", "404", "nothing", "clip", "whole-clip", "slow-clip", "words"};
+const QStringList refusals{"403",        "404",       "nothing",   "clip",
+                           "whole-clip", "slow-clip", "long-clip", "words"};
 
 void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");

@@ -49,6 +49,8 @@ public:
   /// The clips behind the streams. All are H.264 at 640 × 360.
   static constexpr int filmSeconds = 180;   ///< audio "fre" and "eng", subtitles "fre" and "eng"
   static constexpr int episodeSeconds = 24; ///< the same tracks
+  /// The last bytes of a title's file are its own. Players skip them.
+  static constexpr int titleMark = 24;
 
   /// The video of `Refusal::Clip`. No other stream is so low.
   static constexpr int refusalSeconds = 8;

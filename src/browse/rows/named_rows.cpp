@@ -72,7 +72,8 @@ std::vector<CatalogRow> namedRows(const RowMakings& makings) {
        .title = ofSeries ? I18n::l("Dernières séries ajoutées", "Recently added series")
                          : I18n::l("Derniers films ajoutés", "Recently added films"),
        .cards = curated.latest,
-       .order = CatalogOrder::NewestAdded});
+       .order = CatalogOrder::NewestAdded},
+      1); // a short one is the whole catalog
   add({.id = "cinema",
        .title = ofSeries ? I18n::l("Séries les plus récentes", "Newest series")
                          : I18n::l("Dernières sorties au cinéma", "Latest cinema releases"),

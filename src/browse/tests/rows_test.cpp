@@ -21,11 +21,12 @@ template <class Row> QString idsOf(const std::vector<Row>& rows) {
 }
 
 TEST(NamedRows, NeedEnoughCardsAndRankOnlyOneChart) {
-  const CatalogContent content{.curated = {.top = numberedCards(5), .latest = numberedCards(4)}};
+  const CatalogContent content{.curated = {.top = numberedCards(5)}};
   RowMakings makings{.kind = MediaKind::vod,
                      .content = content,
                      .trending = numberedCards(4),
                      .seasonal = numberedCards(5),
+                     .cinema = numberedCards(4),
                      .lists = {{.id = "own", .items = {{.kind = MediaKind::vod}}},
                                {.id = "other", .items = {{.kind = MediaKind::series}}}}};
   EXPECT_EQ(idsOf(namedRows(makings)), "top10 list:own");
@@ -35,6 +36,11 @@ TEST(NamedRows, NeedEnoughCardsAndRankOnlyOneChart) {
   makings.seasonal = numberedCards(6);
   EXPECT_EQ(idsOf(namedRows(makings)), "trending season top10 list:own");
   EXPECT_FALSE(namedRows(makings)[2].ranked);
+}
+
+TEST(NamedRows, ShowACatalogOfAFewTitles) {
+  const CatalogContent content{.curated = {.top = numberedCards(3), .latest = numberedCards(3)}};
+  EXPECT_EQ(idsOf(namedRows({.kind = MediaKind::vod, .content = content})), "latest");
 }
 
 TEST(NamedRows, CallTheHouseholdsListInTheUsersLanguage) {

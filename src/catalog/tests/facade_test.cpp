@@ -140,6 +140,23 @@ TEST_F(Facade, TakesAPanelsPoliteRefusalForNoEmptyList) {
   }
 }
 
+TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
+  const Source source = sourceOf(peers.panel());
+  peers.setFault("action=get_live_categories",
+                 {.body = R"([{"category_id":1,"category_name":"News"},
+                              {"category_id":2,"category_name":"Sport"}])"});
+  peers.setFault("action=get_live_streams",
+                 {.body = R"([{"stream_id":1,"name":"A","category_ids":[1,99]},
+                              {"stream_id":2,"name":"B","category_ids":[1,2]}])"});
+  const Audience viewer(ParentalFilter::forAdults(), source.id,
+                        {{source.id, {.keys = {QStringList{"1"}}}}});
+  Store::get().sources().add(source);
+  std::ignore = wait(Catalog(source).categories(MediaKind::live));
+  const auto shown = *wait(Catalog(source).streams(MediaKind::live, viewer));
+  ASSERT_EQ(shown.size(), 1);
+  EXPECT_EQ(shown[0].name, "B");
+}
+
 TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   const Source source = sourceOf(peers.playlist());
   peers.setFault("get.php", {.status = 500, .times = 1});

@@ -260,6 +260,25 @@ TEST_F(Import, WaitsWhereThePanelIsAskedTooOften) {
   peers.setPanelHabits({.wholeList = PanelHabits::WholeList::Empty});
   peers.setFault(filmList, {.status = 429, .after = 4, .times = 2});
   EXPECT_EQ(run().n, 60);
+
+  const QString category = u"category_id=%1"_qs.arg(peers.household().filmCategories[0].id);
+  peers.setFault(category, {.status = 429});
+  peers.clearRequests();
+  EXPECT_EQ(run().status, ImportStatus::Failed);
+  EXPECT_EQ(peers.count(category), 5) << "each request has its own tries, and no more";
+}
+
+TEST_F(Import, AsksAKindWithoutTitlesLessAndLessOften) {
+  peers.setPanelHabits({.wholeList = PanelHabits::WholeList::Empty});
+  peers.setFault("action=get_vod_streams", {.body = "[]"});
+  const QString category = u"category_id=%1"_qs.arg(peers.household().filmCategories[0].id);
+  QList<int> asked;
+  for (const Millis pause : {0min, 11min, 11min, 11min, 21min}) {
+    Clock::advance(pause);
+    std::ignore = run();
+    asked << int(peers.count(category));
+  }
+  EXPECT_EQ(asked, (QList{1, 2, 2, 3, 3}));
 }
 
 TEST_F(Import, TellsEachFailureApartAndLeavesTheStoredCatalog) {

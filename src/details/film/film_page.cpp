@@ -213,10 +213,12 @@ MenuRow FilmPage::downloadRow() {
 
 QCoro::Task<> FilmPage::download() {
   const auto isOpen = stillOpen();
+  const TmdbDetail& detail = facts()->detail();
   DownloadWish wish{.item = item(),
                     .sourceId = source()->id,
                     .stream = _versions.selected(),
-                    .certification = facts()->detail().cert};
+                    .certification = detail.cert,
+                    .minutes = std::max(detail.runtime, facts()->meta().seconds / 60)};
   wish.item.ext = wish.stream->ext;
   if (!co_await passesAgeGate() || !isOpen()) co_return;
   if (!source()->linksWorkOnce()) {

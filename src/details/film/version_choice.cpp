@@ -82,7 +82,8 @@ void VersionChoice::pick(int row) {
 QStringList VersionChoice::titleIds() const {
   QStringList ids;
   for (const MediaItem& version : QList{_film} + all())
-    if (!ids.contains(version.id) && !_versions.isOtherFilm(version)) ids << version.id;
+    if (!_versions.isOtherFilm(version)) ids << version.id << version.keptIds();
+  ids.removeDuplicates();
   return ids;
 }
 

@@ -25,8 +25,10 @@ struct OneLine : QueueTest, testing::WithParamInterface<Provider> {
   void queueSeason(const Source& source) {
     const Catalog catalog(source);
     const MediaItem series = wait(catalog.catalogGroups(MediaKind::series))->first().item;
+    auto episodes = *wait(catalog.seriesEpisodes(series.id));
+    episodes.removeIf([](const Episode& episode) { return episode.season == 0; });
     QList<DownloadWish> wishes;
-    for (const Episode& episode : wait(catalog.seriesEpisodes(series.id))->first(3))
+    for (const Episode& episode : episodes.first(3))
       wishes << DownloadWish{.item = {.kind = MediaKind::series,
                                       .id = series.id + u'_' + episode.id,
                                       .name = series.name + " — " + episode.title},
@@ -82,7 +84,7 @@ TEST_P(OneLine, EveryFileIsWhatTheProviderHasSent) {
         << record->title << record->error;
     if (record->isRecording()) continue;
     const QString name = record->kind == MediaKind::vod ? "/film." : "/episode.";
-    const QByteArray content = contentOf(record->id);
+    const QByteArray content = contentOf(record->id).chopped(Peers::titleMark);
     const bool isWhole = std::ranges::any_of(QStringList{"mkv", "mp4"}, [&](const QString& kind) {
       return content == Files::read(clipsFolder + name + kind).valueOr({});
     });
@@ -91,7 +93,8 @@ TEST_P(OneLine, EveryFileIsWhatTheProviderHasSent) {
 }
 
 QString nameOf(const Provider& provider) {
-  const char* refusals[] = {"403", "404", "Nothing", "Clip", "WholeClip", "SlowClip", "Words"};
+  const char* refusals[] = {"403",       "404",      "Nothing",  "Clip",
+                            "WholeClip", "SlowClip", "LongClip", "Words"};
   const char* source = provider.account == Account::Portal     ? "Portal"
                        : provider.account == Account::Playlist ? "Playlist"
                                                                : "Panel";
@@ -102,7 +105,7 @@ const auto named = [](const auto& info) { return nameOf(info.param).toStdString(
 INSTANTIATE_TEST_SUITE_P(Refusing, OneLine,
                          testing::Values(Provider{Account::OneConnection, Refusal::SlowClip},
                                          Provider{Account::Playlist, Refusal::NotFound, true},
-                                         Provider{Account::Playlist, Refusal::WholeClip},
+                                         Provider{Account::Playlist, Refusal::LongClip, true},
                                          Provider{Account::Portal, Refusal::Words}),
                          named);
 

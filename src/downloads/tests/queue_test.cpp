@@ -93,7 +93,10 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBack) {
     if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
     return record("film").error.startsWith("Another screen");
   }));
-  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, 2));
+  const int asked = peers.count("/files/");
+  Clock::advance(1min);
+  settle();
+  EXPECT_EQ(std::pair(record("film").status, peers.count("/files/")), std::pair(queued, asked));
   const FastClock clock(1min);
   ASSERT_TRUE(becomes("film", done));
   EXPECT_TRUE(contentOf("film") == film);
@@ -157,6 +160,19 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
     EXPECT_TRUE(becomes(id, done)) << name;
     EXPECT_TRUE(contentOf(id) == film) << name;
   }
+}
+
+TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownByAFilmThatLastsLonger) {
+  const QString url = peers.serve(
+      "/files/a.ts", Files::read(QString(clipsFolder) + "/fields.ts").valueOr({}), "video/mp2t");
+  queue.start({.item = {.id = "film"}, .url = url, .minutes = 90});
+  ASSERT_TRUE(waitUntil([&] { return !record("film").error.isEmpty(); }));
+  start("unknown", url);
+  ASSERT_TRUE(waitUntil([&] { return !record("unknown").error.isEmpty(); }));
+  peers.serve("/files/a.ts", film);
+  const FastClock clock;
+  EXPECT_TRUE(becomes("film", done) && becomes("unknown", done));
+  EXPECT_TRUE(contentOf("film") == film && contentOf("unknown") == film);
 }
 
 TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {

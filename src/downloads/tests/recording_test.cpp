@@ -3,6 +3,7 @@
 #include "downloads/tests/fixture.h"
 #include "downloads/transfer/channel_file.h"
 #include "downloads/views/download_list.h"
+#include "peers/rival.h"
 #include "sources/lines/provider_lines.h"
 #include "store/playback_presence.h"
 
@@ -147,6 +148,28 @@ TEST_F(Recording, LeavesALineThatItWouldFightOverToWhoeverCameFirst) {
   const qint64 before = fileOf(newest()).size();
   ASSERT_TRUE(holds(newest(), before + 100'000));
   EXPECT_TRUE(waitUntil([&] { return record(newest()).isIncomplete; })) << "a minute is gone";
+}
+
+TEST_F(Recording, GoesOnOnceThePanelSaysThatAnotherScreenIsDone) {
+  peers.setConnectionLimit(Account::Good, 1);
+  peers.setLineHabits(Account::Good, {.latestWins = true});
+  arm(0, 6000);
+  ASSERT_TRUE(holds(newest(), 1000));
+  std::optional<Rival> rival(peers.liveUrl(1));
+  {
+    const FastClock clock(100ms);
+    ASSERT_TRUE(waitUntil([&] { return record(newest()).error.startsWith("Another screen"); }));
+  }
+  Clock::freeze();
+  rival.reset();
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
+  const Millis left = Clock::steady();
+  const int asked = peers.count("player_api");
+  ASSERT_TRUE(waitUntil([&] {
+    if (peers.count("player_api") == asked) Clock::advance(100ms);
+    return peers.openStreams() == 1;
+  }));
+  EXPECT_LT(Clock::steady() - left, 15s);
 }
 
 TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {

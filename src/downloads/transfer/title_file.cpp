@@ -6,6 +6,7 @@
 #include "playback/engine/media_length.h"
 #include "playback/recovery/stream_judge.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 
 namespace {
@@ -13,8 +14,9 @@ namespace {
 /// What is larger needn't be measured.
 constexpr qint64 largestClip = megabytes(32);
 constexpr qint64 copiedAtOnce = megabytes(1);
-/// A clip may be longer. Where a larger file was announced before, the film is hardly so short.
-constexpr double shortestSuccessor = 120;
+/// A clip may be longer than most. What is shorter than this is one if anything else says so: the
+/// title is known to last longer, a larger file was announced before, or another title is the same.
+constexpr double shortestTitle = 120;
 
 struct Place {
   qint64 from = 0;
@@ -32,6 +34,12 @@ Place placeOf(const HttpHead& head, qint64 asked) {
   const qint64 from = told.text(1).isEmpty() ? asked : told.text(1).toLongLong();
   const bool isTold = told.view(2) != u"*";
   return {from, isTold ? told.text(2).toLongLong() : length > 0 ? from + length : 0};
+}
+
+QByteArray digestOf(const QString& path) {
+  QFile file(path);
+  QCryptographicHash digest(QCryptographicHash::Sha256);
+  return file.open(QFile::ReadOnly) && digest.addData(&file) ? digest.result() : QByteArray();
 }
 
 FetchEnd troubleOf(GrowingFile::Taken taken) {
@@ -165,7 +173,7 @@ QCoro::Task<FetchEnd> TitleFile::end(Closed how) {
   if (co_await isClip()) {
     _file.close();
     QFile::remove(std::exchange(_part, std::nullopt)->path);
-    co_return {FetchEnd::Refused};
+    co_return {.kind = FetchEnd::Refused, .otherClip = std::exchange(_otherClip, {})};
   }
   _file.close();
   if (!Files::replace(_part->path, _path).ok()) co_return {FetchEnd::Unwritable};
@@ -175,9 +183,25 @@ QCoro::Task<FetchEnd> TitleFile::end(Closed how) {
 
 bool TitleFile::mayBeClip() const { return _isBesideLarger && _file.size() <= largestClip; }
 
-QCoro::Task<bool> TitleFile::isClip() const {
+QCoro::Task<bool> TitleFile::isClip() {
   if (_file.at() > largestClip) co_return false;
   const auto seconds = co_await inBackground([path = _part->path] { return mediaSeconds(path); });
-  co_return seconds &&
-      (StreamJudge::isClip(*seconds) || (_isBesideLarger && *seconds < shortestSuccessor));
+  if (!seconds || *seconds >= shortestTitle) co_return false;
+  if (StreamJudge::isClip(*seconds)) co_return true;
+  static QSet<QByteArray> clips; // the fetch thread's
+  const QByteArray look = digestOf(_part->path);
+  const bool isKnownLonger = _minutes * 60 > 2 * shortestTitle;
+  if (isKnownLonger || _isBesideLarger || isAnotherTitle(look)) clips << look;
+  co_return clips.contains(look);
+}
+
+/// No two titles are the same few seconds of video: then the other is none, either.
+bool TitleFile::isAnotherTitle(const QByteArray& look) {
+  const auto isSame = [&](const QString& other) {
+    return QFileInfo(other).size() == _file.size() && digestOf(other) == look;
+  };
+  const auto other = std::ranges::find_if(_others, isSame);
+  if (other == _others.end()) return false;
+  _otherClip = *other;
+  return true;
 }

@@ -12,7 +12,10 @@
 class TitleFile final : public FetchFile {
 public:
   /// What lies at `path` already is a part of `knownTotal` bytes: older versions left it there.
-  TitleFile(QString path, qint64 knownTotal) : _path(std::move(path)), _knownTotal(knownTotal) {}
+  /// `minutes`: what it should play; 0 while unknown. `others`: the files of titles that are whole.
+  TitleFile(QString path, qint64 knownTotal, int minutes, QStringList others)
+      : _path(std::move(path)), _knownTotal(knownTotal), _minutes(minutes),
+        _others(std::move(others)) {}
 
   /// What there is of it, with a total where it is a part. Any thread may ask.
   static Progress arrived(const QString& path);
@@ -46,10 +49,14 @@ private:
   std::optional<FetchEnd> branchOff(QByteArrayView rest);
   /// A smaller file than one that has begun, as yet.
   bool mayBeClip() const;
-  QCoro::Task<bool> isClip() const;
+  QCoro::Task<bool> isClip();
+  bool isAnotherTitle(const QByteArray& look);
 
   const QString _path;
   const qint64 _knownTotal;
+  const int _minutes;
+  const QStringList _others;
+  QString _otherClip;
   std::optional<Part> _part;
   bool _isBesideLarger = false;
   GrowingFile _file;

@@ -18,6 +18,8 @@ namespace {
 
 /// How often a recording that waits looks whether its line is free.
 constexpr Millis glance = 250ms;
+/// Whether another screen is done.
+constexpr Millis panelAskedEvery = 10s;
 /// What waits longer for its next try leaves its line to others meanwhile.
 constexpr Millis longestHold = 5s;
 /// What is missing of a recording after it is worth telling.
@@ -69,7 +71,10 @@ QStringList otherContainers(const QString& address) {
 
 std::shared_ptr<FetchFile> fileOf(const Download& record) {
   if (record.isRecording()) return std::make_shared<ChannelFile>(record.filePath);
-  return std::make_shared<TitleFile>(record.filePath, record.total);
+  QStringList others;
+  for (const Download* other : Downloads::get().items())
+    if (other->status == DlStatus::done && !other->isRecording()) others << other->filePath;
+  return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes, others);
 }
 
 } // namespace
@@ -145,14 +150,12 @@ QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce(StreamJudge& judge) {
   if (!verdict.goesOn() && verdict.why != StreamEnd::Ours)
     noteStall(co_await reasonFor(verdict.why));
   if (verdict.why == StreamEnd::Ours || verdict.rest > longestHold) _lease.reset();
-  co_await restBeforeRetry(verdict.rest);
+  co_await restBeforeRetry(verdict);
   co_return std::nullopt;
 }
 
 QCoro::Task<bool> Transfer::mayBeTaken(FetchEnd end) {
-  if (end.status == 0) co_return false;
-  const Source* source = Store::get().sources().byId(_record->sourceId);
-  co_return !source || !(co_await ConnectionGuard::hasFreeLine(*source)).value_or(false);
+  co_return end.status != 0 && !co_await hasFreeLine();
 }
 
 QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
@@ -165,12 +168,19 @@ QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
                     "The source isn't sending the channel — trying again.");
 }
 
-QCoro::Task<> Transfer::restBeforeRetry(Millis pause) {
+QCoro::Task<> Transfer::restBeforeRetry(StreamJudge::Verdict verdict) {
   const bool hadRival = hasRival(_claim.account);
-  for (Millis rested{}; rested < pause && !_isCancelled; rested += glance) {
+  for (Millis rested{}; rested < verdict.rest && !_isCancelled; rested += glance) {
     if (hadRival && !hasRival(_claim.account) && isLeft()) break;
-    co_await rest(std::min(glance, pause - rested));
+    const bool mayBeDone = verdict.why == StreamEnd::Rival && rested > 0ms;
+    if (mayBeDone && rested % panelAskedEvery == 0ms && co_await hasFreeLine()) break;
+    co_await rest(std::min(glance, verdict.rest - rested));
   }
+}
+
+QCoro::Task<bool> Transfer::hasFreeLine() {
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  co_return source && (co_await ConnectionGuard::hasFreeLine(*source)).value_or(false);
 }
 
 QCoro::Task<> Transfer::untilLeft() {
@@ -243,6 +253,7 @@ QCoro::Task<FetchEnd> Transfer::fetch(QString url) {
   const FetchEnd end = co_await _fetch->ended();
   if (end.kind == FetchEnd::Status || end.kind == FetchEnd::Unreachable) _lease.noteRefused();
   if (end.kind == FetchEnd::Refused) _lease.noteClip();
+  if (!end.otherClip.isEmpty()) emit clipFound(end.otherClip);
   sample();
   _record->speed = 0;
   _fetch.reset();

@@ -32,6 +32,8 @@ signals:
   void lineWanted();
   /// Nothing is being recorded, for this reason. Comes once until bytes come again.
   void stalled(const QString& reason);
+  /// What lies there as a title is none.
+  void clipFound(const QString& path);
 
 private:
   QCoro::Task<FetchEnd> download();
@@ -53,8 +55,9 @@ private:
   QCoro::Task<> untilLeft();
   /// Between two channels or episodes a viewer holds no line for a moment: that is no end.
   bool isLeft() const;
-  /// A viewer who leaves ends it early.
-  QCoro::Task<> restBeforeRetry(Millis pause);
+  /// A viewer who leaves ends it early, and so does a panel that names a free line again.
+  QCoro::Task<> restBeforeRetry(StreamJudge::Verdict verdict);
+  QCoro::Task<bool> hasFreeLine();
   QCoro::Task<QString> reasonFor(StreamEnd why);
   void noteServed(const QString& url);
   void noteStall(const QString& reason);

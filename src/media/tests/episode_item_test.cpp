@@ -15,6 +15,13 @@ TEST(EpisodeItem, EpisodesFollowBySeasonAndNumber) {
   EXPECT_EQ(EpisodeItem::after(list, "b").value().id, "c");
   EXPECT_FALSE(EpisodeItem::after(list, "c"));
   EXPECT_FALSE(EpisodeItem::after(list, "unknown"));
+
+  const QList<Episode> withSpecials =
+      list + QList<Episode>{{.id = "s1", .episodeNum = 1}, {.id = "s2", .episodeNum = 2}};
+  EXPECT_EQ(EpisodeItem::after(withSpecials, "s1", {"s2"}).value().id, "s2");
+  EXPECT_EQ(EpisodeItem::after(withSpecials, "s2").value().id, "a");
+  EXPECT_EQ(EpisodeItem::after(withSpecials, "s2", {"a", "b"}).value().id, "c");
+  EXPECT_FALSE(EpisodeItem::after(withSpecials, "s2", {"a", "b", "c"}));
 }
 
 TEST(EpisodeItem, APrettyTitleKeepsOnlyANameThatSaysSomething) {

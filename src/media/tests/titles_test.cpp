@@ -4,6 +4,7 @@
 #include "media/catalog_keys.h"
 #include "media/channel_country.h"
 #include "media/episode_name.h"
+#include "media/episode_number.h"
 #include "media/html_entities.h"
 #include "media/plain_words.h"
 #include "media/quality.h"
@@ -162,6 +163,32 @@ TEST(Titles, TellTheirLanguage) {
                                   {"It - Film", ""}});
   EXPECT_EQ(TitleText::orderedLanguages({"VF", "MULTI", "VO", "DE", "AR", "", "DE"}),
             (QStringList{"MULTI", "AR", "DE"}));
+}
+
+TEST(Titles, CountEpisodesInManyWays) {
+  const auto place = [](const QString& title) {
+    const auto mark = EpisodeMark::in(title);
+    return mark ? title.first(mark->start) + mark->number.label(u"|%1|%2"_qs) : title;
+  };
+  expectAll(place, {{"Dark S01E02", "Dark |1|2"},
+                    {"Dark S1 Ep2", "Dark |1|2"},
+                    {"Dark S01 - E02 - Lies", "Dark |1|2"},
+                    {"Dark S1.E2", "Dark |1|2"},
+                    {"Dark S01 EP. 02", "Dark |1|2"},
+                    {"Dark S01, Episode 2", "Dark |1|2"},
+                    {"Dark Season 1 Episode 2", "Dark |1|2"},
+                    {"Dark - Saison 1 - Épisode 2", "Dark - |1|2"},
+                    {"Dark Staffel 1 Folge 2", "Dark |1|2"},
+                    {"Dark Temporada 1 Capítulo 2", "Dark |1|2"},
+                    {"Dark Stagione 1 Episodio 2", "Dark |1|2"},
+                    {"Dark Seizoen 1 Aflevering 2", "Dark |1|2"},
+                    {"Dark T1 E2", "Dark |1|2"},
+                    {"Dark.1x02", "Dark.|1|2"},
+                    {"Naruto 1x102", "Naruto |1|102"}});
+  for (const QString film :
+       {"Star Wars Episode 4", "Ocean's 12 e 13", "Apollo 13", "T2 Trainspotting", "Terminator 2",
+        "Open Season 2", "Se7en", "4x4", "Dune 2 1080p", "Catch S 22", "Chapter 2", "1941"})
+    EXPECT_EQ(place(film), film);
 }
 
 TEST(Names, OfEpisodesLoseTheirSeries) {

@@ -14,6 +14,8 @@ constexpr Millis rivalCutsWithin = 4s;
 /// Of a stream in pieces, which has no connection to cut, the next ones are refused. Who loses it
 /// first plays those that he has, and comes back later.
 constexpr Millis rivalRefusesWithin = 20s;
+/// One stream may hear of its end so much sooner than the other.
+constexpr Millis latestNews = 500ms;
 /// What begins later after a cut than anybody rests is another story.
 constexpr Millis longestRow = 3min;
 /// The first cut may be a mere hiccup, which nobody needs to notice.
@@ -83,6 +85,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   if (isFirst || !isQuick) {
     _cuts = 1;
     _firstCarried = report.bytes;
+    _looks.reset();
     const Millis rest = isQuick && isBackground(_claim.use) ? restInBackground : 0ms;
     latest.takenUpAt += rest;
     co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit, rest};
@@ -98,10 +101,11 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     co_return {StreamEnd::Ours};
   }
   const LineAccount account = _claim.account;
-  if ((co_await ConnectionGuard::hasFreeLine(sourceOf(account))).value_or(false))
-    co_return {StreamEnd::Habit, restAfterQuickCut};
+  const Millis look = _claim.use == LineUse::Recording ? _looks.next() : restBesideRival;
+  const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
+  if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit, restAfterQuickCut};
   ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
-  co_return {StreamEnd::Rival, restBesideRival};
+  co_return {StreamEnd::Rival, hasFreeLine ? restBesideRival : look};
 }
 
 /// Who takes a line may do so at the same byte as the last time, for what is on its way is as much,
@@ -116,7 +120,8 @@ bool StreamJudge::isHabit(const StreamReport& report) const {
 const StreamJudge* StreamJudge::opponent(Millis beganAt) const {
   const auto found = std::ranges::find_if(_ledger->cuts, [&](const auto& entry) {
     const auto& [whose, cut] = entry;
-    return whose != this && cut.at >= beganAt && cut.takenUpAt <= Clock::steady();
+    return whose != this && cut.at + latestNews >= beganAt &&
+           cut.takenUpAt <= Clock::steady() + latestNews;
   });
   return found == _ledger->cuts.end() ? nullptr : found->first;
 }

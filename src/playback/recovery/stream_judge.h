@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "sources/lines/line_claim.h"
 
@@ -83,6 +84,9 @@ private:
   /// By the first of them, and by the latest.
   qint64 _firstCarried = 0;
   qint64 _lastCarried = 0;
+  /// A recording's, beside another screen of which nobody tells when it is done. Its programme goes
+  /// on meanwhile, but each look ends the other's picture.
+  RetryPauses _looks{15s, 2min};
   Millis _refusedSince{};
   int _refusals = 0;
 };

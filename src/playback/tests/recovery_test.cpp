@@ -154,6 +154,17 @@ TEST_F(JudgeTest, WhoeverWatchesElsewhereOutlastsWhatNobodyWaitsFor) {
   }
 }
 
+TEST_F(JudgeTest, ARecordingLooksSoonWhetherAnotherScreenIsDoneAndThenLessOften) {
+  StreamJudge judge({.account = {"recorded"}, .use = LineUse::Recording});
+  for (const Millis played : {Millis(1h), Millis(5min)}) {
+    lastOf(judge, {{9 << 20, played}, {80'000, 1s}});
+    for (const auto rest : {15s, 30s, 60s, 120s, 120s}) {
+      EXPECT_EQ(tell(judge, {80'000 + rest.count(), 1s}).rest, rest);
+      Clock::advance(rest);
+    }
+  }
+}
+
 TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {
   Peers peers;
   wait(Store::get().init());
@@ -172,8 +183,10 @@ TEST_F(JudgeTest, TwoOfOurStreamsAreInEachOthersWayOnlyIfTheyCutEachOtherInTurn)
   StreamJudge viewer({.account = account, .use = LineUse::Viewer});
   Millis viewerBegan = Clock::steady();
   Millis recordingBegan = viewerBegan - 1min;
-  const auto isCut = [](StreamJudge& judge, Millis& began) {
-    const auto verdict = wait(judge.judge({80'000, Clock::steady() - began}));
+  const auto isCut = [&](StreamJudge& judge, Millis& began) {
+    const Millis lasted = Clock::steady() - began;
+    if (&judge == &viewer) Clock::advance(200ms); // who hears of it later than the other
+    const auto verdict = wait(judge.judge({80'000, lasted}));
     Clock::advance(verdict.rest);
     began = Clock::steady(); // which cuts the other
     return verdict.why;

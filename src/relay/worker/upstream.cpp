@@ -3,14 +3,9 @@
 #include "base/pattern.h"
 #include "base/program_name.h"
 
-#include <QUrl>
-
 namespace {
 
-constexpr int mostRedirects = 5;
 constexpr Millis longestHead = 20s;
-
-bool isRedirect(int status) { return status / 100 == 3 && status != 304; }
 
 } // namespace
 
@@ -33,6 +28,7 @@ std::optional<AnswerExtent> startOf(const HttpHead& head, qint64 from,
 }
 
 QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
+  if (_closed) co_return Failure(Failure::Cancelled);
   // A connection that is kept for later may count as a stream.
   HttpRequest request{.url = url,
                       .headers = {{"User-Agent", ProgramName::at(url, "libmpv")},
@@ -41,19 +37,9 @@ QCoro::Task<Result<HttpHead>> Upstream::open(QString url, qint64 from) {
                       .timeout = 0ms,
                       .headTimeout = longestHead,
                       .gapTimeout = _silence,
-                      .followRedirects = false};
-  request.takeHeadersOfAddress();
+                      .mostRedirects = 5};
   if (from > 0) request.headers.append({"Range", "bytes=" + QByteArray::number(from) + '-'});
-
-  for (int redirects = 0; redirects <= mostRedirects; ++redirects) {
-    if (_closed) co_return Failure(Failure::Cancelled);
-    auto head = co_await _stream.emplace(request).head();
-    if (!head || !isRedirect(head->status)) co_return head;
-    const QByteArray location = head->header("Location");
-    if (location.isEmpty()) co_return Failure(Failure::Unreadable, "redirect without location");
-    request.moveTo(QUrl(request.url).resolved(QUrl::fromEncoded(location)));
-  }
-  co_return Failure(Failure::Unreachable, "too many redirects");
+  co_return co_await _stream.emplace(request).head();
 }
 
 void Upstream::close() {

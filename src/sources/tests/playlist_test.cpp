@@ -71,6 +71,7 @@ TEST(Playlist, ReadsEntries) {
       {"#EXTINF:-1 tvg-logo=http://l/?a=b group-title=News,T\nhttp://h/1.ts", "live|T|News|ts|0"},
       {"#EXTINF:-1 group-title=\"Cinéma\",Rime S01 E02\nhttp://h/1.mkv",
        "series|Rime|Cinéma|mkv|0"},
+      {"#EXTINF:-1,Rime (Season 1 Ep. 2)\nhttp://h/1.mkv", "series|Rime|Autres|mkv|0"},
       {"#EXTINF:-1 group-title=\"Cinéma\",10x10\nhttp://h/1.mkv", "vod|10x10|Cinéma|mkv|0"},
       {"#EXTINF:-1,T\nhttp://h/1.mkv|User-Agent=a.b", "vod|T|Autres|mkv|0"},
       {"#EXTM3U CATCHUP=\"shift\"\n#EXTINF:-1,A\nhttp://h/1.ts\n#EXTINF:-1 catchup=\"none\",B\n"
@@ -164,20 +165,56 @@ TEST(Playlist, OneAddressThatHasMovedLeavesTheOthersLasting) {
   EXPECT_FALSE(known.isLasting(1002)) << "all have new ones";
 }
 
-TEST(Playlist, AChannelTakesTheIdThatItHasInTheHousehold) {
-  const auto idsWith = [](M3uIds& known, const QHash<QString, QString>& kept) {
-    auto playlist = M3uCatalog::parse("#EXTINF:-1,A\nhttp://h/1.ts\n#EXTINF:-1,B\nhttp://h/2.ts");
-    playlist.keepIds(known, kept);
-    const auto& channels = playlist.of(MediaKind::live).items;
-    return QStringList{channels[0].id, channels[1].id};
+TEST(Playlist, EntriesTakeTheIdsThatTheyHaveInTheHousehold) {
+  constexpr auto live = MediaKind::live, vod = MediaKind::vod;
+  const auto playlist = [](M3uIds& known, const QList<MediaItem>& kept) {
+    auto read = M3uCatalog::parse(R"(
+#EXTINF:-1,A
+http://h/1.ts
+#EXTINF:-1,B
+http://h/2.ts
+#EXTINF:-1,FR| Night Train (2019) 4K
+http://h/3.mkv
+#EXTINF:-1,Dune (1984)
+http://h/4.mkv
+#EXTINF:-1,Dune (2021)
+http://h/5.mkv
+#EXTINF:-1,Dark S01E02
+http://h/6.mkv)");
+    read.keepIds(known, kept);
+    return read;
   };
+  const auto idsOf = [](const M3uCatalog& playlist) {
+    QStringList ids;
+    for (const MediaKind kind : {live, vod})
+      for (const MediaItem& item : playlist.of(kind).items) ids << item.id;
+    return ids << playlist.episodes.begin()->first().id;
+  };
+  const auto named = [](int number) { return M3uIds::textOf(quint64(number)); };
   M3uIds known;
-  const QStringList own = idsWith(known, {{"4711", "B"}});
-  const QString elsewhere = "m3u_0123456789abcd";
-  EXPECT_EQ(idsWith(known, {{elsewhere, "B"}}), (QStringList{own[0], elsewhere}));
-  EXPECT_EQ(idsWith(known, {}), (QStringList{own[0], elsewhere}));
-  EXPECT_EQ(idsWith(known, {{own[0], "A"}, {"m3u_00000000000001", "A"}}).first(), own[0])
-      << "that one is kept, too";
+  const M3uCatalog first = playlist(known, {{live, "4711", "B"}});
+  const QStringList own = idsOf(first);
+  const QString series = first.episodes.cbegin().key();
+  const QList<MediaItem> kept{{live, own[0], "A"},
+                              {live, named(1), "A"},
+                              {live, named(2), "B"},
+                              {vod, named(3), "Night Train  ·  4K"},
+                              {vod, named(4), "Night Train"},
+                              {vod, named(5), "Dune"},
+                              {vod, named(6), "Dune (2021)"},
+                              {.kind = MediaKind::series,
+                               .id = series + u'_' + M3uIds::episodeIdOf(named(7)),
+                               .name = "Dark — S1E2 · Secrets"}};
+  const M3uCatalog moved = playlist(known, kept);
+  const QStringList today{own[0], named(2), named(3),
+                          own[3], named(6), M3uIds::episodeIdOf(named(7))};
+  EXPECT_EQ(idsOf(moved), today) << "which \"Dune\" was kept can't be told";
+  EXPECT_EQ(idsOf(playlist(known, {})), today);
+
+  // What was kept twice, under ids of two days or two devices, is one.
+  EXPECT_EQ(moved.of(live).items[0].allIds(), (QSet<QString>{own[0], named(1)}));
+  EXPECT_EQ(moved.of(vod).items[0].allIds(), (QSet<QString>{named(3), named(4)}));
+  EXPECT_EQ(moved.entries[named(1)].url, "http://h/1.ts");
 }
 
 TEST(Playlist, EpisodesKeepTheirIdsToo) {

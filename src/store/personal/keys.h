@@ -41,6 +41,7 @@ inline QString of(QLatin1StringView subject, const QString& sourceId, const QStr
 inline bool holdsDatedEntries(const QString& key) {
   return key.startsWith(beginningOf(seen)) || key.startsWith(beginningOf(diary));
 }
+inline QString downloads() { return u"tavlo_downloads_v2"_qs; }
 inline QString sharedList() { return of(lists, u"shared"_qs); }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 

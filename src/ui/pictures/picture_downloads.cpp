@@ -15,7 +15,7 @@ HttpRequest requestFor(const PictureKey& key) {
   request.backendRoots = endpoints.hasBackend() && key.address.startsWith(endpoints.backend + u'/');
   if (key.proxied) {
     request.headers = {{"X-Token", endpoints.token.toUtf8()}};
-    request.followRedirects = false; // the token would travel along
+    request.mostRedirects = 0; // the token would travel along
   }
   return request;
 }

@@ -30,6 +30,7 @@ const char* nameOf(Refusal refusal) {
   case Refusal::Clip: return "a clip";
   case Refusal::WholeClip: return "a clip with its length";
   case Refusal::SlowClip: return "a clip at its own pace";
+  case Refusal::LongClip: return "a long clip";
   case Refusal::Words: return "a few words";
   }
   return "";

@@ -56,6 +56,15 @@ private:
   int _slice = 0;
 };
 
+/// An element of its container that says nothing, so that no two titles are the same file.
+QByteArray markOf(int title, bool matroska) {
+  const QByteArray head = matroska ? "\xEC\x96"
+                                   : QByteArray("\0\0\0\x18"
+                                                "free",
+                                                8);
+  return head + QByteArray::number(title).rightJustified(Peers::titleMark - head.size(), '0');
+}
+
 /// When a panel's replay begins. A playlist names the time of its household.
 qint64 beginOf(const QString& text, Account account) {
   auto time = QDateTime::fromString(text, u"yyyy-MM-dd:HH-mm");
@@ -246,6 +255,7 @@ ServedReply Streams::refuse(Refusal how, HttpCall& call) {
   case Refusal::Words: return ServedReply::of("text/plain", "Max connections reached\n");
   case Refusal::SlowClip:
     return ServedReply::stream(transportType, std::make_shared<Paced>(clip("refusal.ts")));
+  case Refusal::LongClip: return ServedReply::of(transportType, clip("fields.ts"));
   case Refusal::Clip:
   case Refusal::WholeClip: break;
   }
@@ -273,7 +283,8 @@ ServedReply Streams::file(const Wanted& wanted, const ServedRequest& request) {
   const bool matroska = wanted.extension == "mkv";
   if (!listed || (!matroska && wanted.extension != "mp4")) return ServedReply::empty(404);
   return ServedReply::ranged(request, matroska ? "video/x-matroska" : "video/mp4",
-                             clip((isFilm ? "film." : "episode.") + wanted.extension));
+                             clip((isFilm ? "film." : "episode.") + wanted.extension) +
+                                 markOf(wanted.id, matroska));
 }
 
 ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request) {
