@@ -66,8 +66,6 @@ struct PlayRequest {
   LineClaim lineClaim(LineUse use) const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
-  /// A new address begins where it is wanted, whatever the server can do.
-  bool beginsAnywhere() const { return replay && replay->source.replaysAnyTime(); }
   /// Empty for all but an episode.
   QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".

@@ -249,6 +249,7 @@ std::optional<double> Playback::beginAttempt() {
   endAttempt();
   _state.opened = false;
   _finished = false;
+  _sought.reset();
   _end.newAttempt();
   _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
   _smartStart.arm();
@@ -289,7 +290,8 @@ void Playback::forgetClip() {
 
 void Playback::openFailed(bool timeout) {
   const StreamOpener::Trouble& trouble = _opener.trouble();
-  const bool hasAnswer = !trouble.httpStatus.isEmpty() || trouble.emptyReply;
+  const bool takesTooLong = timeout && _state.bytesPerSecond > 0;
+  const bool hasAnswer = !trouble.httpStatus.isEmpty() || trouble.emptyReply || takesTooLong;
   if (hasAnswer && _replayEnd.refused()) return endTitle();
   if (_automatic && isLive() && _state.isWanted()) return _loss.reconnectChannel();
   if (_automatic && !isLive() && hasPictureStarted())
@@ -352,15 +354,24 @@ void Playback::fail(Cause cause) {
 
 void Playback::endStream(bool isTrueEnd) {
   const auto verdict = _replayEnd.judge();
-  if (verdict == ReplayEnd::Verdict::AskOn) {
-    reopen(true, _state.position);
-    _automatic = false; // nothing was broken
-    return;
-  }
-  if (verdict == ReplayEnd::Verdict::CaughtUp || isTrueEnd)
+  if (verdict == ReplayEnd::Verdict::AskOn)
+    detach(askOn());
+  else if (verdict == ReplayEnd::Verdict::CaughtUp || isTrueEnd)
     endTitle();
   else
     endTooEarly();
+}
+
+QCoro::Task<> Playback::askOn() {
+  if (_state.startsOver) {
+    const auto wanted = _state.attempt.now();
+    const auto bytes = numberIn(co_await engine()->read(u"stream-pos"_qs));
+    if (!wanted()) co_return;
+    _state.bytesPerSecond = bytes.value_or(0) / _state.position;
+    if (!_state.beginsAnywhere() && _replayEnd.refused()) co_return endTitle();
+  }
+  reopen(true, _state.position);
+  _automatic = false; // nothing was broken
 }
 
 void Playback::endTitle() {
@@ -420,6 +431,10 @@ void Playback::onLog(const EngineLogLine& line) {
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);
+  // Without ranges the engine gets only where it has been, or is about to be.
+  if (line.text.contains(u"Cannot seek in this stream") && _state.beginsAnywhere())
+    if (const auto sought = std::exchange(_sought, std::nullopt))
+      openAt(_replayEnd.within(*sought));
   if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
 }
 
@@ -493,7 +508,7 @@ void Playback::onCompleted(bool completed) {
   if (!completed || _state.failed) return;
   if (isLive()) {
     detach(_loss.channelEnded());
-  } else if (_resume.isSeeking() && !request().beginsAnywhere()) {
+  } else if (_resume.isSeeking() && !_state.beginsAnywhere()) {
     engine()->setPaused(!_state.wantPlaying); // the engine pauses itself at the end
   } else if (!_state.opened) {
     _opener.onLoadFailed(); // a file whose index nobody can get at "ends" before its first picture
@@ -540,15 +555,12 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   // An engine that has no stream yet, or none any more, would drop the seek.
   const bool hasStream = _state.opened || engine()->hasPicture();
   if (!hasStream || position < engine()->begin()) {
-    _resume.resumeAt(position, true);
-    _state.position = position;
-    _opener.open();
-    emit positionChanged();
-    emit secondChanged();
+    openAt(position);
     emit sought(position, reason);
     return;
   }
   _finished = false;
+  _sought = position;
   _resume.abandon();
   _diskGuard.rearm();
   _steadyWait.end("seek");
@@ -557,6 +569,14 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   _pauseWait.softenForSeek();
   engine()->seek(position, exact);
   emit sought(position, reason);
+}
+
+void Playback::openAt(double position) {
+  _resume.resumeAt(position, true);
+  _state.position = position;
+  _opener.open();
+  emit positionChanged();
+  emit secondChanged();
 }
 
 void Playback::retry() { reopen(false, std::nullopt); }
@@ -619,7 +639,10 @@ double Playback::bufferProgress() const {
   return std::clamp(*ahead / _pauseWait.seconds(), 0.0, 1.0);
 }
 
-QString Playback::bankingText() const {
+QString Playback::waitReason() const {
+  if (_state.bytesPerSecond > 0 && !_state.opened)
+    return I18n::l("Le portail renvoie l’émission depuis le début : ce que vous avez vu est sauté.",
+                   "The portal sends the programme from its start: what you have seen is skipped.");
   const double seconds = _pauseWait.seconds();
   if (seconds < 30 || !isBuffering() || isReconnecting()) return {};
   return I18n::l("Source lente : je prends %1 d’avance pour que la suite ne s’arrête plus.",

@@ -50,7 +50,7 @@ class Playback : public QObject {
   Q_PROPERTY(bool externalAvailable READ isExternalAvailable NOTIFY changed)
   Q_PROPERTY(double volume READ volume WRITE setVolume NOTIFY changed)
   Q_PROPERTY(double bufferProgress READ bufferProgress NOTIFY changed)
-  Q_PROPERTY(QString bankingText READ bankingText NOTIFY changed)
+  Q_PROPERTY(QString waitReason READ waitReason NOTIFY changed)
   Q_PROPERTY(QString connectionsFullText READ connectionsFullText NOTIFY changed)
   Q_PROPERTY(bool slowNoticeShown READ isSlowNoticeShown NOTIFY changed)
   Q_PROPERTY(bool networkAway READ isNetworkAway NOTIFY changed)
@@ -141,8 +141,8 @@ public:
   bool hasCaughtUp() const { return _replayEnd.hasCaughtUp(); }
   /// How much of what a buffering film waits for is there, 0 to 1; -1 when that is not known.
   double bufferProgress() const;
-  /// Why that takes so long; empty unless half a minute or more is being gathered.
-  QString bankingText() const;
+  /// Why the viewer waits, where it may take long; else empty.
+  QString waitReason() const;
   const Pace& pace() const { return _pauseWait.pace(); }
   bool usesRelay() const { return _opener.usesRelay(); }
   /// The banner of an account that is already full; empty while it is not to be shown.
@@ -210,12 +210,14 @@ private:
   void fail(PlaybackTrouble::Cause cause);
   QCoro::Task<> noteSeam();
   void endStream(bool isTrueEnd);
+  QCoro::Task<> askOn();
   void endTitle();
   void endTooEarly();
   void endAttempt();
   void cancelWork();
   Pending<> suspend();
   void restore();
+  void openAt(double position);
   QCoro::Task<> handOver();
 
   const bool _carried;
@@ -250,6 +252,8 @@ private:
   Turn _alive;
   /// Where the latest attempt began.
   std::optional<double> _startedAt;
+  /// Where the viewer has sent the stream that plays.
+  std::optional<double> _sought;
   bool _openedOnce = false;
   /// The last reopen was a recovery's, and has not played yet.
   bool _automatic = false;

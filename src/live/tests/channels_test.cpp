@@ -225,9 +225,8 @@ TEST_F(LiveChannels, ProgrammesComeOnceTheNetworkIsThere) {
   ASSERT_FALSE(live().focused()->programs()->hasNow());
 
   peers.clearFaults();
-  Clock::advance(10s);
-  EXPECT_TRUE(waitUntil([&] { return live().focused()->programs()->hasNow(); }));
-  EXPECT_TRUE(waitUntil([&] { return !tv.sees("No information"); })) << "the rows, too";
+  EXPECT_TRUE(runUntil([&] { return live().focused()->programs()->hasNow(); }));
+  EXPECT_TRUE(runUntil([&] { return !tv.sees("No information"); })) << "the rows, too";
 }
 
 TEST(LivePicture, TellsFilmsFromOtherProgrammes) {

@@ -4,8 +4,7 @@
 #include "base/heap.h"
 #include "base/worker.h"
 #include "playback/engine/media_boot.h"
-
-#include <mpv/client.h>
+#include "playback/engine/mpv_instance.h"
 
 namespace {
 
@@ -18,14 +17,6 @@ Worker& teardownThread() {
 std::vector<std::pair<const char*, QByteArray>> creationOptions(const EngineOptions& options) {
   const auto cacheBytes = QByteArray::number(options.cacheBytes);
   return {
-      // Nothing of the user's own mpv, and no helper program that would be handed our addresses.
-      {"config", "no"},
-      {"load-scripts", "no"},
-      {"load-stats-overlay", "no"},
-      {"load-osd-console", "no"},
-      {"load-auto-profiles", "no"},
-      {"ytdl", "no"},
-      {"osc", "no"},
       {"osd-level", "0"},
       {"audio-client-name", "Tavlo"},
       // Else the sound server would show the address, credentials included, as the stream's name.
@@ -72,10 +63,9 @@ std::vector<std::pair<const char*, QByteArray>> creationOptions(const EngineOpti
 
 EngineCore::EngineCore(const EngineOptions& options) {
   ensureMediaEngine();
-  _handle = mpv_create();
+  _handle = createMpv().release();
   if (!_handle) return;
 
-  // Versions of the library differ in the options they know; an unknown one is no failure.
   for (const auto& [name, value] : creationOptions(options))
     mpv_set_option_string(_handle, name, value.constData());
   if (const auto output = qgetenv("TAVLO_AUDIO_OUTPUT"); !output.isEmpty())

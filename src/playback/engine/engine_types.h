@@ -58,6 +58,8 @@ struct EngineStream {
   std::optional<double> start = std::nullopt; ///< Seconds; none opens at the beginning.
   /// The second of its title with which the stream begins. All times are the title's.
   double begin = 0;
+  /// So many of its first bytes are read, but not played.
+  qint64 skippedBytes = 0;
   bool play = true;
   /// The line that it needs: the provider's, also where `url` is the relay's. Without one, a
   /// viewer's line of the account that the address belongs to.

@@ -1,7 +1,6 @@
 #include "playback/engine/media_length.h"
 
-#include <memory>
-#include <mpv/client.h>
+#include "playback/engine/mpv_instance.h"
 
 namespace {
 
@@ -9,9 +8,6 @@ constexpr double longestWait = 10;
 
 /// The file has come from outside, and leads to no other.
 constexpr std::pair<const char*, const char*> options[] = {
-    {"config", "no"},
-    {"ytdl", "no"},
-    {"load-scripts", "no"},
     {"autoload-files", "no"},
     {"access-references", "no"},
     {"ordered-chapters", "no"},
@@ -24,8 +20,7 @@ constexpr std::pair<const char*, const char*> options[] = {
 } // namespace
 
 std::optional<double> mediaSeconds(const QString& path) {
-  const std::unique_ptr<mpv_handle, decltype(&mpv_terminate_destroy)> engine(mpv_create(),
-                                                                             mpv_terminate_destroy);
+  const MpvInstance engine = createMpv();
   if (!engine) return std::nullopt;
   for (const auto& [name, value] : options) mpv_set_option_string(engine.get(), name, value);
   const QByteArray file = path.toUtf8();

@@ -2,15 +2,13 @@
 
 #include "base/json.h"
 #include "base/worker.h"
-
-#include <mpv/client.h>
+#include "playback/engine/mpv_instance.h"
 
 namespace {
 
 /// Asks an instance of its own: one that plays reads the list only once.
 bool listsDevice() {
-  const std::unique_ptr<mpv_handle, decltype(&mpv_terminate_destroy)> engine(
-      mpv_create(), &mpv_terminate_destroy);
+  const MpvInstance engine = createMpv();
   if (!engine || mpv_initialize(engine.get()) < 0) return false;
   const std::unique_ptr<char, decltype(&mpv_free)> list(
       mpv_get_property_string(engine.get(), "audio-device-list"), &mpv_free);

@@ -13,6 +13,10 @@ namespace {
 constexpr Millis liveTimeout = 12s;
 constexpr Millis filmTimeout = 22s;
 constexpr Millis extraTime = 25s;
+/// For the beginning of a replay, which is read again to get past it.
+constexpr Millis readingTimeout = 2min;
+/// A picture that needs none before it comes at least so often.
+constexpr double keyPictureGap = 10;
 /// The engine often gets over what it reports in the first moments of an open.
 constexpr Millis errorPatience = 1200ms;
 constexpr Millis decoderPause = 400ms;
@@ -78,12 +82,18 @@ void StreamOpener::openCandidate(int index) {
   const PlayRequest& request = _state.request;
   LineClaim line = request.lineClaim(LineUse::Viewer);
   line.connectsLater = usesRelay();
-  const double begin = request.replay ? request.replay->beginBefore(start.value_or(0)) : 0;
-  _state.engine->open({.url = begin > 0     ? ProviderLink({}, request.replay->linkFrom(begin))
+  const double second = start.value_or(0);
+  const bool readsAgain = _state.bytesPerSecond > 0;
+  const double begin = readsAgain       ? std::max(second - keyPictureGap, 0.0)
+                       : request.replay ? request.replay->beginBefore(second)
+                                        : 0;
+  const bool asksForRest = begin > 0 && !readsAgain;
+  _state.engine->open({.url = asksForRest   ? ProviderLink({}, request.replay->linkFrom(begin))
                               : usesRelay() ? ProviderLink(_relayUrl)
                                             : linkOf(index),
                        .start = start,
                        .begin = begin,
+                       .skippedBytes = qint64(begin * _state.bytesPerSecond),
                        .play = _state.wantPlaying,
                        .line = line,
                        .localFile = request.localFile,
@@ -109,7 +119,10 @@ void StreamOpener::onRequestSent() {
   if (isOpening()) armTimeout(openTimeout());
 }
 
-Millis StreamOpener::openTimeout() const { return _state.isLive() ? liveTimeout : filmTimeout; }
+Millis StreamOpener::openTimeout() const {
+  if (_state.bytesPerSecond > 0) return readingTimeout;
+  return _state.isLive() ? liveTimeout : filmTimeout;
+}
 
 void StreamOpener::armTimeout(Millis after) {
   _openTimer.once(after, [this] { detach(timedOut()); });

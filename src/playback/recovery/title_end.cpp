@@ -14,9 +14,8 @@ QCoro::Task<> TitleEnd::learnRanges() {
   const auto wanted = _state.attempt.now();
   const auto read = co_await _state.engine->readAll({u"seekable"_qs, u"partially-seekable"_qs});
   if (!wanted()) co_return;
-  _callbacks.learntRanges(
-      !_state.request.beginsAnywhere() &&
-      (read[u"seekable"_qs] == u"no" || read[u"partially-seekable"_qs] == u"yes"));
+  _callbacks.learntRanges(!_state.beginsAnywhere() && (read[u"seekable"_qs] == u"no" ||
+                                                       read[u"partially-seekable"_qs] == u"yes"));
 }
 
 /// The title is then opened as from a server that doesn't pretend to have ranges. What has arrived

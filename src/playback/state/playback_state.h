@@ -22,12 +22,19 @@ struct PlaybackState {
   bool inParty = false; ///< others watch along
   /// The server gives this film only from its beginning: whoever opens it anew begins there.
   bool startsOver = false;
+  /// Of a replay's stream, once that is known. Even such a server can then be led past what was
+  /// seen: it is read again, and left out.
+  double bytesPerSecond = 0;
 
   /// One try at one address. It ends with the next, with a failure, and when playback is no longer
   /// accepted: delayed work asks it whether it is still wanted.
   Turn attempt;
 
   bool isLive() const { return request.isLive(); }
+  /// A replay that is opened anew begins where it is wanted, whatever the server can do.
+  bool beginsAnywhere() const {
+    return request.replay && (request.replay->source.replaysAnyTime() || bytesPerSecond > 0);
+  }
   int second() const { return int(position); }
   int percentPlayed() const { return duration < 1 ? 0 : qRound(100.0 * second() / int(duration)); }
   /// The viewer waits for a picture, or is watching one.

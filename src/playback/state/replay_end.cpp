@@ -38,10 +38,13 @@ ReplayEnd::Verdict ReplayEnd::judgeArchive() {
   if (isCut) return Verdict::Usual;
 
   _inVain = _state.position - _from < leastPart ? _inVain + 1 : 0;
-  const bool wouldStartOver = _state.startsOver && !request.beginsAnywhere();
-  return _inVain > 1 || wouldStartOver || reached.secsTo(Clock::now()) < leastRest
-             ? Verdict::CaughtUp
-             : Verdict::AskOn;
+  return _inVain > 1 || reached.secsTo(Clock::now()) < leastRest ? Verdict::CaughtUp
+                                                                 : Verdict::AskOn;
+}
+
+double ReplayEnd::within(double second) const {
+  const qint64 sent = _state.request.replay->program.start.secsTo(Clock::now());
+  return std::min(second, std::max(double(sent - leastRest), 0.0));
 }
 
 bool ReplayEnd::refused() { return _caughtUp = std::exchange(_asksOn, false); }

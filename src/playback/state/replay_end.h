@@ -21,6 +21,8 @@ public:
   /// The provider has answered, but given no stream. True where that is the archive's last word.
   bool refused();
   bool hasCaughtUp() const { return _caughtUp; }
+  /// That second, or the latest that the archive can give by now.
+  double within(double second) const;
 
 private:
   Verdict judgeArchive();

@@ -54,7 +54,7 @@ void ResumePoint::durationKnown() {
 }
 
 void ResumePoint::openSucceeded() {
-  if (_openAt && _state.request.beginsAnywhere()) {
+  if (_openAt && _state.beginsAnywhere()) {
     // An archive began with the full minute. The rest of it arrives faster than it plays.
     _unreached.reset();
     _target.reset();

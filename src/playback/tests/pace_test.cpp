@@ -186,7 +186,7 @@ TEST_F(Ahead, ASourceKnownToBeSlowGetsAHeadStartOnceAndForALimitedTime) {
   EXPECT_EQ(pauseWait(), 480);
   ASSERT_TRUE(waitUntil([&] { return read("demuxer-cache-duration").toDouble() > 12; }));
   EXPECT_TRUE(playback->isBuffering());
-  EXPECT_EQ(playback->bankingText(), "Slow source: banking 8 min ahead so the rest never stops.");
+  EXPECT_EQ(playback->waitReason(), "Slow source: banking 8 min ahead so the rest never stops.");
 
   Clock::advance(15s);
   ASSERT_TRUE(runs());

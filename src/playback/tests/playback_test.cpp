@@ -94,8 +94,33 @@ struct PlaybackTest : EngineTest {
   }
   void setVisible(bool visible) { playback->visibility().setSectionActive(visible); }
 
+  /// Begins a programme that has run for 150 seconds, and goes on with what is sent meanwhile.
+  void playOverTheSeam(const Source& source, const EpgProgram& program) {
+    began = program.start;
+    const MediaItem archived{.kind = MediaKind::live,
+                             .id = QString::number(peers.household().channels[0].id),
+                             .hasArchive = true};
+    Clock::set(began.addSecs(150));
+    start(wait(replayRequestFor(source, archived, program)));
+    ASSERT_TRUE(runs() && holds(148) && reaches(145));
+    EXPECT_EQ(playback->duration(), began.secsTo(program.end));
+    Clock::set(began.addSecs(250));
+    ASSERT_TRUE(waitUntil([&] { return playback->position() > 152 && runs(); }));
+    EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+  }
+  bool holds(double seconds) {
+    return waitUntil([&] { return engineValue("demuxer-cache-time").toDouble() > seconds; });
+  }
+  /// The timestamps of a broadcast tell its time, and begin anew after 33 bits.
+  double secondOnScreen() {
+    const double shown =
+        engineValue("demuxer-start-time").toDouble() + engineValue("time-pos").toDouble();
+    return std::remainder(shown - double(began.toSecsSinceEpoch()), double(1LL << 33) / 90'000);
+  }
+
   Account account = Account::Good;
   std::optional<Playback> playback;
+  QDateTime began; ///< the programme that is replayed
   QStringList notices;
 };
 
@@ -174,6 +199,7 @@ TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
 
 TEST_F(PlaybackTest, ASlowOpenSurvivesAMissingSoundDevice) {
   qputenv("TAVLO_AUDIO_OUTPUT", "no-such-driver");
+  SoundReturn::findsDevice = [] { return saying(false); };
   peers.setFault("/movie/", {.delay = 2s, .times = 1});
   start(film());
   ASSERT_TRUE(hurryUntil([&] { return peers.count("/movie/") > 0; }));
@@ -824,28 +850,30 @@ TEST_F(PlaybackTest, AReplayHasItsProgrammesLengthAndAnEarlyEndIsNoFinish) {
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
 }
 
-TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
-  const Source oneLine = subscribe("single", Account::OneConnection);
+TEST_F(PlaybackTest, AReplayIsAskedForAnewWhereItsStreamCannotGet) {
   const QDateTime began(QDate(2026, 3, 3), QTime(14, 20));
   const MediaItem archived{.kind = MediaKind::live,
                            .id = QString::number(peers.household().channels[0].id),
                            .hasArchive = true};
-  // The timestamps of a broadcast tell its time, and begin anew after 33 bits.
-  const auto secondOnScreen = [&] {
-    const double shown =
-        engineValue("demuxer-start-time").toDouble() + engineValue("time-pos").toDouble();
-    return std::remainder(shown - double(began.toSecsSinceEpoch()), double(1LL << 33) / 90'000);
-  };
-  Clock::set(began.addSecs(150));
-  start(wait(replayRequestFor(oneLine, archived, {.start = began, .end = began.addSecs(1800)})));
-  const auto holds = [&](double seconds) {
-    return waitUntil([&] { return engineValue("demuxer-cache-time").toDouble() > seconds; });
-  };
-  ASSERT_TRUE(runs() && holds(148) && reaches(145));
-  EXPECT_EQ(playback->duration(), 1800);
-  Clock::set(began.addSecs(250));
-  ASSERT_TRUE(waitUntil([&] { return playback->position() > 152 && runs(); }));
-  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+  peers.setFault("/timeshift/", {.bytesPerSecond = 500'000});
+  Clock::set(began.addSecs(7200));
+  start(wait(replayRequestFor(*Store::get().sources().current(), archived,
+                              {.start = began, .end = began.addSecs(1800)})));
+  ASSERT_TRUE(runs());
+  playback->seekTo(1502);
+  EXPECT_TRUE(waitUntil([&] { return playback->isOpened() && playback->position() > 1502; }));
+  EXPECT_EQ(playback->engine()->begin(), 1500);
+
+  Clock::set(began.addSecs(1510));
+  playback->seekTo(1700);
+  EXPECT_TRUE(waitUntil([&] { return playback->isOpened() && playback->position() > 1481; }));
+  EXPECT_LT(playback->position(), 1510) << "no more has been sent";
+}
+
+TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
+  const Source oneLine = subscribe("single", Account::OneConnection);
+  const QDateTime start(QDate(2026, 3, 3), QTime(14, 20));
+  playOverTheSeam(oneLine, {.start = start, .end = start.addSecs(1800)});
   EXPECT_EQ(peers.count(":15-22/"), 1) << "in the panel's time, and by its minutes";
 
   playback->seekTo(100);
@@ -858,6 +886,16 @@ TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
   EXPECT_TRUE(waitUntil([&] { return finished; }));
   EXPECT_TRUE(playback->hasCaughtUp());
   EXPECT_THAT(notices, IsEmpty());
+}
+
+TEST_F(PlaybackTest, APortalGivesWholeProgrammesSoThatWhatWasSeenIsReadAgain) {
+  const Source portal = sourceOf(peers.portal());
+  Store::get().sources().add(portal);
+  const qint64 afternoon = QDateTime(QDate(2026, 3, 3), QTime(14, 20)).toSecsSinceEpoch();
+  const auto shown =
+      DemoHousehold::programmes(peers.household().channels[0], afternoon, afternoon + 1).first();
+  playOverTheSeam(portal, {.start = QDateTime::fromSecsSinceEpoch(shown.start),
+                           .end = QDateTime::fromSecsSinceEpoch(shown.stop)});
 }
 
 TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {

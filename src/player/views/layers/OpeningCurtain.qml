@@ -64,7 +64,7 @@ Rectangle {
         }
         TText {
             visible: text !== ""
-            text: curtain.session.playback.bankingText
+            text: curtain.session.playback.waitReason
             size: 14
             color: C.alpha("white", 0.75)
         }

@@ -33,7 +33,7 @@ DarkPlate {
             id: why
             width: Ui.px(300)
             visible: text !== ""
-            text: card.playback.bankingText
+            text: card.playback.waitReason
             horizontalAlignment: Text.AlignHCenter
             size: 13
             leading: 1.35
