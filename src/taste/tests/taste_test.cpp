@@ -158,24 +158,16 @@ TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {
       << "only those that were shown, and the latest";
 }
 
-TEST_F(TasteTest, AShortEveningLooksAtAllFilmsButSlowlyAfterTheFirstDozens) {
-  Clock::freeze();
+TEST_F(TasteTest, AShortEveningDoesNotAskTheProviderAboutAllItsLongFilms) {
   QList<std::pair<QString, QString>> films;
-  for (int i = 0; i < 30; ++i) films.append({"Epics", u"Part %1 of all"_qs.arg(i)});
+  for (int i = 0; i < 200; ++i) films.append({"Epics", u"Part %1 of all"_qs.arg(i)});
   stock(films);
   peers.setFault("get_vod_info", {.body = R"({"info":{"duration_secs":9000}})"});
   Tonight tonight;
   for (const int answer : {7, 0, 0}) tonight.questions()->answer(answer);
-  ASSERT_TRUE(waitUntil([&] { return peers.count("get_vod_info") == 24; }));
-  for (const char* other : {"1", "2"}) wait(ProviderInfo::freshFilm(panel, other));
-  EXPECT_EQ(peers.count("get_vod_info"), 26) << "nobody else has asked meanwhile";
-  EXPECT_EQ(tonight.stage(), Tonight::Gathering);
-  ASSERT_TRUE(waitUntil([&] {
-    Clock::advance(1s);
-    return tonight.stage() == Tonight::Empty;
-  }));
+  ASSERT_TRUE(waitUntil([&] { return tonight.stage() == Tonight::Empty; }));
   EXPECT_TRUE(tonight.property("areAllTooLong").toBool());
-  EXPECT_EQ(peers.count("get_vod_info"), 32);
+  EXPECT_LT(peers.count("get_vod_info"), 30);
 }
 
 TEST_F(TasteTest, TheChosenTitleHoldsTheLeftUntilNoneIsLeftToMeet) {

@@ -21,9 +21,7 @@ namespace {
 constexpr int shortEveningMinutes = 105;
 /// The one that is shown, and those that it is compared with.
 constexpr qsizetype mostPicks = 4;
-/// So many questions the provider gets in a row, and then one at a time.
-constexpr int askedAtOnce = 24;
-constexpr Millis askingPause = 2s;
+constexpr int mostLookedAt = 24;
 } // namespace
 
 Tonight::Tonight(QObject* parent) : QObject(parent) {
@@ -63,7 +61,7 @@ QCoro::Task<> Tonight::gather() {
 QCoro::Task<> Tonight::propose(qsizetype place) {
   const auto wanted = _proposal.next();
   const bool hasFilms = !_candidates.isEmpty();
-  co_await leaveOutLongFilms(place + 1);
+  co_await settleFirst(place + 1);
   if (!wanted()) co_return;
   _isGathering = false;
   _areAllTooLong = hasFilms && _candidates.isEmpty();
@@ -91,19 +89,28 @@ QCoro::Task<> Tonight::propose(qsizetype place) {
   co_await leaveOutLongFilms(mostPicks);
 }
 
-QCoro::Task<> Tonight::leaveOutLongFilms(qsizetype count) {
+QCoro::Task<> Tonight::settleFirst(qsizetype count) {
+  const auto wanted = _proposal.now();
+  if (co_await leaveOutLongFilms(count) || !wanted()) co_return;
+  _candidates.removeIf(
+      [this](const VariantGroup& card) { return !_fitting.contains(card.item.id); });
+  emit changed();
+}
+
+QCoro::Task<bool> Tonight::leaveOutLongFilms(qsizetype count) {
   const Source* current = Store::get().sources().current();
-  if (!_questions.isShortOfTime() || !current) co_return;
+  if (!_questions.isShortOfTime() || !current) co_return true;
   const Source source = *current;
   const auto wanted = _proposal.now();
-  int asked = 0;
-  for (qsizetype fitting = 0; fitting < std::min(count, _candidates.size());) {
+  const qsizetype before = _candidates.size();
+  int lookedAt = 0;
+  qsizetype fitting = 0;
+  while (fitting < std::min(count, _candidates.size())) {
     const QString id = _candidates[fitting].item.id;
     if (!_fitting.contains(id)) {
-      Json info = co_await ProviderInfo::storedFilm(source, id);
-      if (info.is_null() && ++asked > askedAtOnce) co_await delay(askingPause);
-      if (info.is_null() && wanted()) info = co_await ProviderInfo::freshFilm(source, id);
-      if (!wanted()) co_return;
+      if (++lookedAt > mostLookedAt) break;
+      const Json info = co_await ProviderInfo::film(source, id);
+      if (!wanted()) co_return true;
       if (MediaMeta::fromInfo(info).seconds / 60 > shortEveningMinutes) {
         _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == id; });
         continue;
@@ -112,14 +119,8 @@ QCoro::Task<> Tonight::leaveOutLongFilms(qsizetype count) {
     }
     ++fitting;
   }
-  emit changed();
-}
-
-Cards Tonight::picks() const {
-  Cards picks = _candidates.mid(0, mostPicks);
-  if (_questions.isShortOfTime())
-    picks.removeIf([this](const VariantGroup& card) { return !_fitting.contains(card.item.id); });
-  return picks;
+  if (_candidates.size() < before) emit changed();
+  co_return lookedAt <= mostLookedAt;
 }
 
 void Tonight::another() {
@@ -172,10 +173,10 @@ QCoro::Task<> Tonight::lookUpTrailer() {
 QCoro::Task<> Tonight::duel() {
   if (stage() != Proposing || !canCompare()) co_return;
   const QPointer alive(this);
-  if (picks().size() < 2) co_await leaveOutLongFilms(2);
-  if (!alive || picks().size() < 2) co_return;
-  const QVariant winner =
-      co_await Pages::get().open("duel", {{"picks", QVariant::fromValue(picks())}});
+  co_await settleFirst(mostPicks);
+  if (!alive || !canCompare()) co_return;
+  const QVariant winner = co_await Pages::get().open(
+      "duel", {{"picks", QVariant::fromValue(_candidates.mid(0, mostPicks))}});
   if (!alive) co_return;
   const auto card = std::ranges::find(std::as_const(_candidates), winner.toString(),
                                       [](const VariantGroup& it) { return it.item.id; });

@@ -46,11 +46,12 @@ private:
   QCoro::Task<> gather();
   /// The candidate at that place. They stand in a circle, which turns with each proposal.
   QCoro::Task<> propose(qsizetype place);
-  /// On a short evening: takes films that are too long out, until so many at the front fit. Often
-  /// only the provider knows how long they are; after a few dozen questions it is asked slowly.
-  QCoro::Task<> leaveOutLongFilms(qsizetype count);
-  /// What the shown title can be compared with, and itself.
-  Cards picks() const;
+  /// On a short evening: takes films that are too long out, until so many at the front fit. Only
+  /// the provider knows how long they are, so it looks at a few dozen at most; false if these
+  /// weren't enough.
+  QCoro::Task<bool> leaveOutLongFilms(qsizetype count);
+  /// For what is about to be shown: a film that wasn't looked at may be too long.
+  QCoro::Task<> settleFirst(qsizetype count);
   QCoro::Task<> play();
   QCoro::Task<> lookUpTrailer();
   QCoro::Task<> duel();
