@@ -32,9 +32,18 @@ QString Household::profileKey(QLatin1StringView subject) const {
   return Keys::of(subject, profiles.currentId());
 }
 
-QString Household::tombKey(Tomb::Area area, const Source& source, MediaKind kind,
-                           const QString& id) const {
+QStringList Household::tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
+                                const QString& id) const {
   return Tomb::title(area, source, profiles.currentId(), kind, id);
+}
+
+void Household::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+                     const std::function<bool(const Source&)>& has, qint64 changedAt) {
+  const QStringList keys = tombKeys(area, source, kind, id);
+  const bool isShared = std::ranges::any_of(sources.all(), [&](const Source& other) {
+    return Tomb::areNeighbours(source, other) && has(other);
+  });
+  tombstones.bury(isShared ? keys.last() : keys.first(), changedAt);
 }
 
 Household::Stamp Household::stamp() const {

@@ -16,8 +16,13 @@ struct Household {
   QString key(QLatin1StringView subject, const QString& sourceId) const;
   /// "tavlo_<subject>_<profile>_v1", for the current profile.
   QString profileKey(QLatin1StringView subject) const;
-  /// The tombstone key of a title, for the current profile.
-  QString tombKey(Tomb::Area area, const Source& source, MediaKind kind, const QString& id) const;
+  /// The tombstone keys of a title, for the current profile.
+  QStringList tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
+                       const QString& id) const;
+  /// Leaves a tombstone for a title that `source` has no more. `has` says whether another login at
+  /// its host, for which it then doesn't count, has the title too.
+  void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+            const std::function<bool(const Source&)>& has, qint64 changedAt = 0);
 
   /// Differs whenever anything that was derived from stored data may be out of date.
   using Stamp = std::tuple<quint64, quint64, quint64, QString>;

@@ -75,7 +75,7 @@ QCoro::Task<Result<>> ProfileList::remove(QString id) {
   const auto outcome = co_await saveOrUndo([&] {
     _profiles.insert(std::min(at, _profiles.size()), removed);
     if (wasChosen && !_chosenId) _chosenId = id;
-    _tombstones.lift(Tomb::profile(id));
+    _tombstones.lift({Tomb::profile(id)});
     _tombstones.save();
   });
   if (outcome) emit _events.profileRemoved(id);

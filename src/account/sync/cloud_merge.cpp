@@ -194,18 +194,18 @@ void CloudMerge::mergeHistory() {
 
 void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
                                 const Entries& ofCloud) {
-  const auto keyOf = [&](const WatchEntry& entry) {
+  const auto keysOf = [&](const WatchEntry& entry) {
     return Tomb::title(Tomb::History, source, profileId, entry.kind, entry.id);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
-    return _household.deletions.isTombstoned(keyOf(entry), entry.updatedAt);
+    return _household.deletions.isTombstoned(keysOf(entry), entry.updatedAt);
   };
   const auto before = Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId));
   Entries entries = before;
   entries.removeIf(isDeleted);
   for (WatchEntry entry : ofCloud) {
     if (isDeleted(entry)) continue;
-    _household.deletions.deleted.remove(keyOf(entry));
+    for (const QString& key : keysOf(entry)) _household.deletions.deleted.remove(key);
     entry.sourceId = source.id;
     keepTheLater(entries, entry, [&](const WatchEntry& other) {
       return other.id == entry.id && other.kind == entry.kind;
@@ -260,8 +260,8 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
        Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
-    const QString key = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
-    return begun.contains(offer.id) || _household.deletions.isTombstoned(key, offer.updatedAt);
+    const auto keys = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
+    return begun.contains(offer.id) || _household.deletions.isTombstoned(keys, offer.updatedAt);
   };
 
   Entries offers = before;

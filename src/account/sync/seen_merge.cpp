@@ -35,7 +35,7 @@ bool mergeSeenMarks(HouseholdCopy& home, const Source& source, const QString& pr
   const Json all = DatedEntries::merged(SeenMarks(before).toJson(), SeenMarks(ofCloud).toJson());
   const QStringList loginTags = Tomb::loginTagsOf(source, home.sources);
   const auto isDeleted = [&](const QStringList& path, qint64 time) {
-    const QString one =
+    const QStringList one =
         Tomb::title(Tomb::Seen, source, profileId, kindFromName(path.value(0)), path.value(1));
     return home.deletions.isTombstoned(one, time * 1000) ||
            std::ranges::any_of(loginTags, [&](const QString& tag) {

@@ -341,6 +341,39 @@ TEST_F(Sync, ClearingOneLoginLeavesWhatWasSeenWithItsNeighbour) {
   }
 }
 
+TEST_F(Sync, WhatOneLoginRemovesStaysWithItsNeighbour) {
+  tv.store.sources().add(panel("one", "second", "neighbour"));
+  for (const char* source : {"one", "second"}) {
+    tv.store.sources().select(source);
+    for (const char* id : {"8", "9"}) {
+      if (*id == '8' && tv.store.sources().currentId() == u"second") continue;
+      tv.store.favorites().toggle(film(id));
+      tv.store.history().saveProgress({.id = id, .positionSeconds = 60});
+    }
+  }
+  tv.exchange();
+  Device pc(cloud, "pc");
+  pc.signIn();
+
+  tv.store.sources().select("one");
+  for (const char* id : {"8", "9"}) {
+    tv.store.favorites().toggle(film(id));
+    tv.store.history().remove(id, MediaKind::vod);
+  }
+  EXPECT_TRUE(tv.store.tombstones().isDeleted(u"h|one.test|default|vod|8"_qs))
+      << "earlier versions know the host only";
+  for (Device* device : {&tv, &pc}) {
+    Clock::skip(4s);
+    device->exchange();
+    device->store.sources().select("one");
+    EXPECT_THAT(device->store.favorites().items(), IsEmpty());
+    EXPECT_THAT(device->store.history().entries(), IsEmpty());
+    device->store.sources().select("second");
+    EXPECT_THAT(idsOf(device->store.favorites().items()), ElementsAre("9"));
+    EXPECT_THAT(idsOf(device->store.history().entries()), ElementsAre("9"));
+  }
+}
+
 TEST_F(Sync, WhatAnOlderDevicesCopyLacksIsPushedAgain) {
   Device pc(cloud, "pc");
   pc.signIn();

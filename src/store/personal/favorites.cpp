@@ -45,7 +45,7 @@ bool Favorites::toggle(const MediaItem& item) {
   const bool adds = !contains(item);
   if (adds) {
     write(*source, QList{item} + read(*source));
-    _household.tombstones.revive(_household.tombKey(Tomb::Favorite, *source, item.kind, item.id));
+    _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item.kind, item.id));
   } else {
     removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
       return favorite.kind == item.kind && ids.contains(favorite.id);
@@ -89,7 +89,10 @@ void Favorites::removeIf(const Source& source,
     if (!matches(item))
       kept << item;
     else
-      _household.tombstones.bury(_household.tombKey(Tomb::Favorite, source, item.kind, item.id));
+      _household.bury(Tomb::Favorite, source, item.kind, item.id, [&](const Source& other) {
+        return std::ranges::any_of(
+            read(other), [&](const MediaItem& known) { return itemKey(known) == itemKey(item); });
+      });
   }
   write(source, kept);
 }

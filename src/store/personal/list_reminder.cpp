@@ -38,7 +38,7 @@ QList<ListReminder::Saved> ListReminder::candidates(const Source& source) const 
     taken << itemKey(item);
   };
   for (const MediaItem& item : _favorites.items())
-    take(item, _household.tombKey(Tomb::Favorite, source, item.kind, item.id));
+    take(item, _household.tombKeys(Tomb::Favorite, source, item.kind, item.id).first());
   for (const MediaList& list : _lists.all())
     for (const MediaItem& item : list.items)
       take(item, Tomb::listItem(_household.profiles.currentId(), list.id, item));

@@ -108,11 +108,11 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   removeEntries(*source, [&](const WatchEntry& other) {
     return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
   });
-  const QString tombKey = _household.tombKey(Tomb::History, *source, entry.kind, entry.id);
+  const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, entry.kind, entry.id);
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
   // The last to watch wins, also over a device whose clock is ahead.
-  entry.updatedAt = std::max({entry.updatedAt, _household.tombstones.deletedAt(tombKey) + 1,
+  entry.updatedAt = std::max({entry.updatedAt, _household.tombstones.deletedAt(tombKeys) + 1,
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
@@ -121,7 +121,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
     if (SeenMarks marks = marksOf(*source); marks.addFinished(list.mid(mostEntries)))
       write(*source, marks);
   dropOffer(*source, entry.id, Offer::Used);
-  _household.tombstones.lift(tombKey);
+  _household.tombstones.lift(tombKeys);
   _household.tombstones.save();
   _household.events.push();
 }
@@ -137,8 +137,9 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.positionSeconds = 0;
   Entries offers = upNextOffers();
   // The last to be made wins, also over a device whose clock is ahead.
-  const QString tombKey = _household.tombKey(Tomb::UpNext, *source, MediaKind::series, entry.id);
-  entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKey) + 1);
+  const QStringList tombKeys =
+      _household.tombKeys(Tomb::UpNext, *source, MediaKind::series, entry.id);
+  entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKeys) + 1);
   offers.removeIf([&](const WatchEntry& offer) {
     if (offer.seriesId() != entry.seriesId()) return false;
     entry.updatedAt = std::max(entry.updatedAt, offer.updatedAt + 1);
@@ -159,11 +160,12 @@ void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   SeenMarks marks = marksOf(*source);
   for (const QString& id : ids) {
-    const QString tombKey = _household.tombKey(Tomb::Seen, *source, kind, id);
     if (seen) {
-      marks.add(kind, id, std::max({Clock::nowMs(), tombstones.deletedAt(tombKey), clearedAt}) + 1);
+      const qint64 deletedAt =
+          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, id));
+      marks.add(kind, id, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      tombstones.bury(tombKey, marks.timeOf(kind, id));
+      bury(Tomb::Seen, *source, kind, id, marks.timeOf(kind, id));
       marks.remove(kind, id);
     }
   }
@@ -197,7 +199,7 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
   removeEntries(*source, isTitle(itemId, kind));
   dropOffer(*source, itemId, Offer::Used);
   // Also without an entry here: another device may have one.
-  _household.tombstones.bury(_household.tombKey(Tomb::History, *source, kind, itemId));
+  bury(Tomb::History, *source, kind, itemId);
   finish(Push::Now);
 }
 
@@ -211,7 +213,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
       _diary.forget(*slept, Clock::now().date().addDays(-1));
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
-    _household.tombstones.bury(_household.tombKey(Tomb::History, *source, kind, id));
+    bury(Tomb::History, *source, kind, id);
   }
   for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
   finish(Push::Now);
@@ -279,8 +281,7 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      _household.tombstones.bury(_household.tombKey(Tomb::History, source, entry.kind, entry.id),
-                                 entry.updatedAt);
+      bury(Tomb::History, source, entry.kind, entry.id, entry.updatedAt);
   }
   if (kept.size() < before.size()) write(Keys::history, source, kept);
 }
@@ -289,11 +290,18 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
   Entries offers = upNextOffers(source.id);
   const auto found = std::ranges::find(offers, id, &WatchEntry::id);
   if (found == offers.end()) return;
-  if (why == Offer::Dismissed)
-    _household.tombstones.bury(_household.tombKey(Tomb::UpNext, source, MediaKind::series, id),
-                               found->updatedAt);
+  if (why == Offer::Dismissed) bury(Tomb::UpNext, source, MediaKind::series, id, found->updatedAt);
   offers.erase(found);
   write(Keys::upNext, source, offers);
+}
+
+void WatchHistory::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+                        qint64 changedAt) {
+  const auto knows = [&](const Source& other) {
+    return std::ranges::any_of(entries(other.id), isTitle(id, kind)) ||
+           holds(upNextOffers(other.id), id) || seenIds(kind, other.id).contains(id);
+  };
+  _household.bury(area, source, kind, id, knows, changedAt);
 }
 
 void WatchHistory::finish(Push when) {

@@ -22,6 +22,15 @@ bool Deletions::isTombstoned(const QString& key, qint64 updatedAt) const {
   return deleted.contains(key) && deleted[key] >= updatedAt;
 }
 
+bool Deletions::isDeleted(const QStringList& keys) const {
+  return std::ranges::any_of(keys, [&](const QString& key) { return isDeleted(key); });
+}
+
+bool Deletions::isTombstoned(const QStringList& keys, qint64 updatedAt) const {
+  return std::ranges::any_of(keys,
+                             [&](const QString& key) { return isTombstoned(key, updatedAt); });
+}
+
 void Deletions::merge(const Json& moreDeleted, const Json& moreRevived) {
   takeLaterTimes(moreDeleted, deleted);
   takeLaterTimes(moreRevived, revived);

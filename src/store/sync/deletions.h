@@ -15,6 +15,9 @@ struct Deletions {
   bool isDeleted(const QString& key) const;
   /// Whether an entry of that time was deleted since.
   bool isTombstoned(const QString& key, qint64 updatedAt) const;
+  /// The same for what may have been deleted under several keys.
+  bool isDeleted(const QStringList& keys) const;
+  bool isTombstoned(const QStringList& keys, qint64 updatedAt) const;
 
   /// Takes the times of two objects, where they are the later ones.
   void merge(const Json& moreDeleted, const Json& moreRevived);

@@ -33,19 +33,25 @@ QString Tomb::tagOf(const Source& source) {
   return source.mac.isEmpty() ? sourceTypeName(source.type) : source.mac.toLower();
 }
 
-QString Tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
-                    const QString& id) {
-  return joined({QChar(char(area)), tagOf(source), profileId, itemKey(kind, id)});
+QStringList Tomb::title(Area area, const Source& source, const QString& profileId, MediaKind kind,
+                        const QString& id) {
+  const auto keyOf = [&](const QString& tag) {
+    return joined({QChar(char(area)), tag, profileId, itemKey(kind, id)});
+  };
+  return {keyOf(tagOf(source)), keyOf(loginTagOf(source))};
 }
 
 QString Tomb::loginTagOf(const Source& source) { return tagOf(source) + u' ' + source.syncKey(); }
 
+bool Tomb::areNeighbours(const Source& one, const Source& other) {
+  return tagOf(one) == tagOf(other) && loginTagOf(one) != loginTagOf(other);
+}
+
 QStringList Tomb::loginTagsOf(const Source& source, const QList<Source>& all) {
-  const QString own = loginTagOf(source);
-  const bool hasNeighbour = std::ranges::any_of(all, [&](const Source& other) {
-    return tagOf(other) == tagOf(source) && loginTagOf(other) != own;
-  });
-  return hasNeighbour ? QStringList{own} : QStringList{own, tagOf(source)};
+  const bool hasNeighbour =
+      std::ranges::any_of(all, [&](const Source& other) { return areNeighbours(source, other); });
+  return hasNeighbour ? QStringList{loginTagOf(source)}
+                      : QStringList{loginTagOf(source), tagOf(source)};
 }
 
 QString Tomb::allSeen(const QString& loginTag, const QString& profileId) {
@@ -99,7 +105,21 @@ void Tombstones::revive(const QString& key) {
   _isChanged = true;
 }
 
-void Tombstones::lift(const QString& key) { _isChanged |= _all.deleted.remove(key) > 0; }
+void Tombstones::revive(const QStringList& keys) {
+  revive(keys.first());
+  for (const QString& key : keys.mid(1))
+    if (deletedAt(key) > 0) revive(key);
+}
+
+void Tombstones::lift(const QStringList& keys) {
+  for (const QString& key : keys) _isChanged |= _all.deleted.remove(key) > 0;
+}
+
+qint64 Tombstones::deletedAt(const QStringList& keys) const {
+  qint64 latest = 0;
+  for (const QString& key : keys) latest = std::max(latest, deletedAt(key));
+  return latest;
+}
 
 void Tombstones::replaceAll(const Deletions& all) { _isChanged |= std::exchange(_all, all) != all; }
 

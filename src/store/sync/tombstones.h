@@ -9,8 +9,10 @@
 namespace Tomb {
 
 enum Area : char { History = 'h', Favorite = 'f', UpNext = 'u', Seen = 's' };
-QString title(Area area, const Source& source, const QString& profileId, MediaKind kind,
-              const QString& id);
+/// A title may be deleted under either of two keys. The first means all logins at the host, and is
+/// the one that earlier versions know; the last means this login, while another has the title too.
+QStringList title(Area area, const Source& source, const QString& profileId, MediaKind kind,
+                  const QString& id);
 /// All seen marks of that login that are older.
 QString allSeen(const QString& loginTag, const QString& profileId);
 /// All of that login that the diary holds from before.
@@ -19,6 +21,8 @@ QString diary(const QString& loginTag, const QString& profileId);
 QString tagOf(const Source& source);
 /// The same for one login of several at the host.
 QString loginTagOf(const Source& source);
+/// Whether they are two logins at one host.
+bool areNeighbours(const Source& one, const Source& other);
 /// With the host's tag, by which earlier versions meant it, unless `all` hold another login there.
 QStringList loginTagsOf(const Source& source, const QList<Source>& all);
 QString list(const QString& profileId, const QString& listId);
@@ -42,8 +46,9 @@ public:
   /// also later than `changedAt`, which a device whose clock is ahead may have written.
   void bury(const QString& key, qint64 changedAt = 0);
   void revive(const QString& key);
+  void revive(const QStringList& keys);
   /// Takes the tombstone away and records nothing: for entries that carry their own time.
-  void lift(const QString& key);
+  void lift(const QStringList& keys);
 
   bool isDeleted(const QString& key) const { return _all.isDeleted(key); }
   /// Whether an entry of that time was deleted since.
@@ -52,6 +57,7 @@ public:
   }
   // 0 when it never was.
   qint64 deletedAt(const QString& key) const { return _all.deleted.value(key); }
+  qint64 deletedAt(const QStringList& keys) const;
   qint64 revivedAt(const QString& key) const { return _all.revived.value(key); }
 
   const Deletions& all() const { return _all; }

@@ -160,7 +160,7 @@ TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {
 
 TEST_F(TasteTest, AShortEveningDoesNotAskTheProviderAboutAllItsLongFilms) {
   QList<std::pair<QString, QString>> films;
-  for (int i = 0; i < 200; ++i) films.append({"Epics", u"Part %1 of all"_qs.arg(i)});
+  for (int i = 0; i < 40; ++i) films.append({"Epics", u"Part %1 of all"_qs.arg(i)});
   stock(films);
   peers.setFault("get_vod_info", {.body = R"({"info":{"duration_secs":9000}})"});
   Tonight tonight;
@@ -168,6 +168,11 @@ TEST_F(TasteTest, AShortEveningDoesNotAskTheProviderAboutAllItsLongFilms) {
   ASSERT_TRUE(waitUntil([&] { return tonight.stage() == Tonight::Empty; }));
   EXPECT_TRUE(tonight.property("areAllTooLong").toBool());
   EXPECT_LT(peers.count("get_vod_info"), 30);
+
+  // Films that are known to be long cost no question, so the next try sees the rest.
+  tonight.questions()->stepBack();
+  tonight.questions()->answer(0);
+  EXPECT_TRUE(waitUntil([&] { return peers.count("get_vod_info") == 40; }));
 }
 
 TEST_F(TasteTest, TheChosenTitleHoldsTheLeftUntilNoneIsLeftToMeet) {

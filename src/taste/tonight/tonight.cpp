@@ -21,7 +21,7 @@ namespace {
 constexpr int shortEveningMinutes = 105;
 /// The one that is shown, and those that it is compared with.
 constexpr qsizetype mostPicks = 4;
-constexpr int mostLookedAt = 24;
+constexpr int mostAsked = 24;
 } // namespace
 
 Tonight::Tonight(QObject* parent) : QObject(parent) {
@@ -103,13 +103,14 @@ QCoro::Task<bool> Tonight::leaveOutLongFilms(qsizetype count) {
   const Source source = *current;
   const auto wanted = _proposal.now();
   const qsizetype before = _candidates.size();
-  int lookedAt = 0;
+  int asked = 0;
   qsizetype fitting = 0;
   while (fitting < std::min(count, _candidates.size())) {
     const QString id = _candidates[fitting].item.id;
     if (!_fitting.contains(id)) {
-      if (++lookedAt > mostLookedAt) break;
-      const Json info = co_await ProviderInfo::film(source, id);
+      Json info = co_await ProviderInfo::storedFilm(source, id);
+      if (info.is_null() && ++asked > mostAsked) break;
+      if (info.is_null()) info = co_await ProviderInfo::freshFilm(source, id);
       if (!wanted()) co_return true;
       if (MediaMeta::fromInfo(info).seconds / 60 > shortEveningMinutes) {
         _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == id; });
@@ -120,7 +121,7 @@ QCoro::Task<bool> Tonight::leaveOutLongFilms(qsizetype count) {
     ++fitting;
   }
   if (_candidates.size() < before) emit changed();
-  co_return lookedAt <= mostLookedAt;
+  co_return asked <= mostAsked;
 }
 
 void Tonight::another() {

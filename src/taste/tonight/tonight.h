@@ -46,9 +46,9 @@ private:
   QCoro::Task<> gather();
   /// The candidate at that place. They stand in a circle, which turns with each proposal.
   QCoro::Task<> propose(qsizetype place);
-  /// On a short evening: takes films that are too long out, until so many at the front fit. Only
-  /// the provider knows how long they are, so it looks at a few dozen at most; false if these
-  /// weren't enough.
+  /// On a short evening: takes films that are too long out, until so many at the front fit. Of
+  /// those that nobody has asked about yet only the provider knows how long they are, so it asks
+  /// about a few dozen at most; false if these weren't enough.
   QCoro::Task<bool> leaveOutLongFilms(qsizetype count);
   /// For what is about to be shown: a film that wasn't looked at may be too long.
   QCoro::Task<> settleFirst(qsizetype count);

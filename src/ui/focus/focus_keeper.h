@@ -46,6 +46,11 @@ public:
   /// The one place that repairs the focus.
   void settle();
 
+  /// Does now what `settleSoon` has put off.
+  void settleIfDue() {
+    if (_settleQueued) settle();
+  }
+
 public slots:
   void settleSoon();
 

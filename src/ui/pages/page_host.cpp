@@ -10,6 +10,7 @@ PageHost::PageHost(QQuickItem* parent) : QQuickItem(parent) { Pages::get().attac
 
 PageHost::~PageHost() {
   disconnect(_focusWatch);
+  disconnect(_frameWatch);
   KeyFilter::get().watch(nullptr);
   Pages::get().detach();
 }
@@ -19,10 +20,16 @@ void PageHost::itemChange(ItemChange change, const ItemChangeData& data) {
   if (change != ItemSceneChange) return;
   KeyFilter::get().watch(data.window);
   disconnect(_focusWatch);
+  disconnect(_frameWatch);
   if (!data.window) return;
   Responsive::watch(*data.window);
   _focusWatch = connect(data.window, &QQuickWindow::activeFocusItemChanged, this, [] {
     if (auto* page = Pages::get().keyHolder()) page->settleSoon();
+  });
+  // A list that lays itself out for this frame may have taken the focus from its tile, and on a
+  // busy machine the frame stays for long.
+  _frameWatch = connect(data.window, &QQuickWindow::afterAnimating, this, [] {
+    if (auto* page = Pages::get().keyHolder()) page->settleIfDue();
   });
 }
 

@@ -19,4 +19,5 @@ protected:
 
 private:
   QMetaObject::Connection _focusWatch;
+  QMetaObject::Connection _frameWatch;
 };

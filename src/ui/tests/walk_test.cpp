@@ -107,6 +107,23 @@ TEST(Focus, StaysOnItsRowWhileTheListChangesAndTakesTheNextWhenItGoes) {
   EXPECT_TRUE(remote.waitForFocus("Live"));
 }
 
+TEST(Focus, IsInEveryFrameWhileRowsComeAboveIt) {
+  int framesWithout = 0;
+  Showroom room(Showroom::List);
+  auto& remote = room.window;
+  remote.press("Down Down*5");
+  QObject::connect(&remote.window(), &QQuickWindow::afterAnimating, &remote.window(),
+                   [&] { framesWithout += remote.focusedTile() == nullptr; });
+  for (int number = 100; number < 110; ++number) {
+    auto rows = room.channels.rows();
+    rows.insert(rows.begin(), {number, u"Late %1"_qs.arg(number)});
+    room.channels.show(rows);
+    remote.frame();
+  }
+  EXPECT_EQ(remote.focused(), "Channel 5");
+  EXPECT_EQ(framesWithout, 0);
+}
+
 TEST(Focus, AMakeshiftGivesWayUntilTheUserPressesAKey) {
   TestWindow window;
   auto* page = window.openQml(R"(Page { property bool testing; property bool loaded; Column {
