@@ -48,14 +48,10 @@ NowAndNext NowAndNext::of(const QList<EpgProgram>& programs, const QDateTime& ti
   if (std::ranges::none_of(programs, isLeft))
     return {.now = programs.isEmpty() ? std::nullopt : std::optional(programs.first()),
             .next = programs.size() < 2 ? std::nullopt : std::optional(programs[1])};
-  NowAndNext shown;
-  for (const EpgProgram& program : programs) {
-    const bool isToCome = program.start > time;
-    if (isToCome && !shown.next) shown.next = program;
-    if (isToCome || !isLeft(program)) continue;
-    if (!shown.now || shown.now->start < program.start) shown.now = program;
-  }
-  return shown;
+  const auto next = std::ranges::find_if(
+      programs, [&](const EpgProgram& program) { return program.start > time; });
+  return {.now = EpgProgram::runningAt(programs, time),
+          .next = next == programs.end() ? std::nullopt : std::optional(*next)};
 }
 
 ChannelGuide& ChannelGuide::get() {

@@ -13,9 +13,7 @@ struct NowAndNext {
   std::optional<EpgProgram> now;
   std::optional<EpgProgram> next;
 
-  /// Of those that run at `time`, the one that began last: where programmes overlap, an end was
-  /// only guessed, or one is a part of the other. And the first that is still to come. When all
-  /// have ended, the first two of all.
+  /// What runs at `time`, and the first that is still to come. When all have ended, the first two.
   static NowAndNext of(const QList<EpgProgram>& programs, const QDateTime& time = Clock::now());
 };
 

@@ -72,6 +72,17 @@ QList<EpgProgram> EpgProgram::withReplays(QList<EpgProgram> programs) {
   return programs;
 }
 
+std::optional<EpgProgram> EpgProgram::runningAt(const QList<EpgProgram>& programs,
+                                                const QDateTime& time) {
+  std::optional<EpgProgram> latest;
+  for (const EpgProgram& program : programs) {
+    const bool runs = program.start.isValid() && program.start <= time &&
+                      (!program.end.isValid() || program.end > time);
+    if (runs && (!latest || latest->start < program.start)) latest = program;
+  }
+  return latest;
+}
+
 std::optional<ProgramOnAir> EpgProgram::onNow(const QList<EpgProgram>& programs,
                                               const QDateTime& time) {
   for (const EpgProgram& program : programs) {

@@ -28,6 +28,10 @@ struct EpgProgram {
   static QList<EpgProgram> shiftAll(QList<EpgProgram> programs, int minutes);
   /// Those of a channel with an archive. Many providers flag nothing, and replay everything.
   static QList<EpgProgram> withReplays(QList<EpgProgram> programs);
+  /// What is on at `time`. Where programmes overlap, an end was only guessed, or one is a part of
+  /// the other: then it is the one that began last.
+  static std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs,
+                                             const QDateTime& time);
   /// The first programme of the list that runs at `time`.
   static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
                                            const QDateTime& time);

@@ -11,19 +11,9 @@
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr int unnoticedSeconds = 8;
-
-std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs, const QDateTime& time) {
-  const auto found = std::ranges::find_if(programs, [&](const EpgProgram& program) {
-    return program.start.isValid() && program.start <= time &&
-           (!program.end.isValid() || program.end > time);
-  });
-  return found == programs.end() ? std::nullopt : std::optional(*found);
-}
 
 /// The programme that was on so long ago, from the channel's archive.
 QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel, Millis behind) {
@@ -31,10 +21,10 @@ QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel, Mi
   const QDateTime moment = Clock::now().addMSecs(-behind.count());
   const auto next = co_await withTimeout(guide.upcoming(catalog.source(), channel.id, 3), 10s);
   if (!next || !*next) co_return Failure(Failure::Timeout);
-  auto program = runningAt(**next, moment);
+  auto program = EpgProgram::runningAt(**next, moment);
   if (!program && behind > 0ms) { // it may be over by now
     const auto all = co_await within(10s, guide.schedule(catalog.source(), channel.id));
-    program = runningAt(all.valueOr({}), moment);
+    program = EpgProgram::runningAt(all.valueOr({}), moment);
   }
   if (!program) program = co_await catalog.archiveProgramAt(channel, moment);
   if (!program) co_return Failure(Failure::NotFound);
