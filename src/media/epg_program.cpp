@@ -76,9 +76,9 @@ std::optional<EpgProgram> EpgProgram::runningAt(const QList<EpgProgram>& program
                                                 const QDateTime& time) {
   std::optional<EpgProgram> latest;
   for (const EpgProgram& program : programs) {
-    const bool runs = program.start.isValid() && program.start <= time &&
-                      (!program.end.isValid() || program.end > time);
-    if (runs && (!latest || latest->start < program.start)) latest = program;
+    const bool isOver = program.end.isValid() && program.end <= time;
+    if (program.start > time || isOver) continue;
+    if (!latest || latest->start < program.start) latest = program;
   }
   return latest;
 }
