@@ -5,6 +5,7 @@
 #include "base/pattern.h"
 #include "media/episode_number.h"
 #include "media/html_entities.h"
+#include "media/title_reading.h"
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
 
@@ -236,10 +237,12 @@ private:
                                 Address::headersOf(_headers) + Address::headersOf(address));
   }
 
-  /// A film's name may hold numbers, but has none behind it that count episodes.
+  /// A film's name may hold numbers, but has none behind it that count episodes. "FR| 10x10" has
+  /// only a tag before them.
   static bool isEpisode(const QString& name) {
     const auto mark = EpisodeMark::in(name);
-    return mark && mark->start > 0;
+    if (!mark) return false;
+    return mark->start > (name[mark->start].isDigit() ? TitleReading::of(name).start : 0);
   }
 
   /// An entry whose name has no numbers is a series of one episode.

@@ -37,6 +37,21 @@ TEST(Playlist, GathersEpisodesIntoSeries) {
                        "Rime Harbour|2x2|Rime Harbour 2x02|4.mkv", "Solo|1x1|Solo|2.mkv"}));
 }
 
+TEST(Playlist, TellsFilmsFromEpisodesByTheirNames) {
+  const auto kindOf = [](const QString& name) {
+    return described(u"#EXTINF:-1 group-title=\"VOD\",%1\nhttp://h/movie/1.mkv"_qs.arg(name))
+        .section(u'|', 0, 0);
+  };
+  for (const QString film :
+       {"4x100", "FR| 10x10 (2018)", "EN - 24x36", "|VF| 4x100 HD", "4K-FR - 10x10",
+        "FR - T2 Trainspotting", "Se7en", "Ocean's 13", "Apollo 13", "Saison 1"})
+    EXPECT_EQ(kindOf(film), "vod") << film;
+  for (const QString episode :
+       {"Dark 1x02", "FR| Dark 1x02", "FR - JAG - 1x02", "EN - 24 S01 E02", "FR - V - S01E02",
+        "|US| ER S01E02", "UK - 1883 1x02", "SWAT - 1x02", "CSI| S01E02", "VIP - S01E02"})
+    EXPECT_EQ(kindOf(episode), "series") << episode;
+}
+
 TEST(Playlist, ReadsEntries) {
   const std::pair<QString, QString> cases[] = {
       {"#EXTINF:-1 tvg-name=\"Film, Le\" group-title=\"News\",Matin, Midi\nhttp://h/1.ts",
