@@ -71,6 +71,12 @@ Aliases adoptIds(M3uCatalog& playlist, M3uIds& known, const QList<MediaItem>& ke
   }
   if (missing.isEmpty()) return {};
 
+  // An entry with a new address may already have one of them.
+  const auto moved = M3uIds(known).update(playlist.marks);
+  const auto isTaken = [&](const Candidate& each) {
+    const quint64 number = *M3uIds::numberIn(each.id);
+    return taken.contains(each.id) || taken.contains(M3uIds::textOf(moved.value(number, number)));
+  };
   const auto add = [&](const KnownBy& name, const QString& id, MediaItem* item = nullptr) {
     if (const auto found = alike.find(name.text); found != alike.end())
       *found += Candidate{id, name.year, item};
@@ -87,8 +93,7 @@ Aliases adoptIds(M3uCatalog& playlist, M3uIds& known, const QList<MediaItem>& ke
   for (const auto& [id, name] : std::as_const(missing)) {
     const QList<Candidate> candidates = ofYear(alike.value(name.text), name.year);
     if (candidates.isEmpty()) continue;
-    const auto free = std::ranges::find_if(
-        candidates, [&](const Candidate& each) { return !taken.contains(each.id); });
+    const auto free = std::ranges::find_if_not(candidates, isTaken);
     if (free != candidates.end()) {
       known.adopt(*M3uIds::numberIn(id), *M3uIds::numberIn(free->id));
       taken << free->id;

@@ -232,6 +232,19 @@ http://h/6.mkv)");
   EXPECT_EQ(moved.entries[named(1)].url, "http://h/1.ts");
 }
 
+TEST(Playlist, WhatIsKeptTwiceStaysOneAlsoAtNewAddresses) {
+  const QList<MediaItem> kept{{.kind = MediaKind::vod, .id = "m3u_00000000000001", .name = "Dune"},
+                              {.kind = MediaKind::vod, .id = "m3u_00000000000002", .name = "Dune"}};
+  M3uIds known;
+  for (const int token : {1, 2, 3}) {
+    auto playlist = M3uCatalog::parse(u"#EXTINF:-1,Dune\nhttp://h/movie/1.mkv?t=%1"_qs.arg(token));
+    playlist.keepIds(known, kept);
+    const MediaItem& film = playlist.of(MediaKind::vod).items.first();
+    EXPECT_EQ(film.id, kept[0].id) << token;
+    EXPECT_EQ(film.allIds(), (QSet<QString>{kept[0].id, kept[1].id})) << token;
+  }
+}
+
 TEST(Playlist, EpisodesKeepTheirIdsToo) {
   M3uIds known;
   const auto idsOf = [&](const QString& token) {
