@@ -240,7 +240,9 @@ TEST_F(FilmEvening, OpensASagaFromThePageOfAll) {
   ASSERT_TRUE(tv.waitFor("3 titles"));
   tv.picture("browse-sagas");
 
-  ASSERT_TRUE(choose("See all"));
+  ASSERT_TRUE(tv.goTo("Harrow")); // the film, which stands above its saga
+  ASSERT_EQ(tv.walk("Down Right"), "Harrow > See all");
+  tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("all_sagas"));
   tv.picture("browse-all-sagas");
   tv.press("OK");

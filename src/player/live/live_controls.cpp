@@ -26,7 +26,8 @@ QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel, Mi
     const auto all = co_await within(10s, guide.schedule(catalog.source(), channel.id));
     program = EpgProgram::runningAt(all.valueOr({}), moment);
   }
-  if (!program || !program->start.isValid()) program = co_await catalog.archiveProgramAt(channel, moment);
+  if (!program || !program->start.isValid())
+    program = co_await catalog.archiveProgramAt(channel, moment);
   if (!program) co_return Failure(Failure::NotFound);
 
   PlayRequest request = co_await replayRequestFor(catalog.source(), channel, *program);
