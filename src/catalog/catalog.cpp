@@ -76,14 +76,20 @@ QCoro::Task<Result<SeriesBundle>> portalSeries(std::shared_ptr<StalkerService> p
 }
 
 /// A panel's titles may name categories that it doesn't list. Nobody can hide these, so they show
-/// nothing that is hidden.
-void forgetUnlisted(QList<MediaItem>& items, const QList<Category>& listed) {
+/// nothing that is hidden. For who is restricted, a title's own category must stay as it is: what
+/// nobody knows isn't for them.
+void forgetUnlisted(QList<MediaItem>& items, const QList<Category>& listed,
+                    const Audience& viewer) {
   QSet<QString> known;
   for (const Category& category : listed) known << category.id;
   for (MediaItem& item : items) {
     QStringList others = item.otherCategoryIds();
-    if (others.removeIf([&](const QString& id) { return !known.contains(id); }) > 0)
-      item.raw.setText("_cats", others.join(u','));
+    const bool namesAny =
+        others.removeIf([&](const QString& id) { return !known.contains(id); }) > 0;
+    const bool isStray =
+        !viewer.isRestricted() && !others.isEmpty() && !known.contains(item.categoryId);
+    if (isStray) item.categoryId = others.takeFirst();
+    if (namesAny || isStray) item.raw.setText("_cats", others.join(u','));
   }
 }
 
@@ -156,7 +162,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   const bool hadAny = !items->isEmpty();
   const auto listed = Store::get().categoryNames().lastListed(client->source(), kind);
   auto seen = co_await inBackground([viewer = *viewer, listed, all = std::move(*items)]() mutable {
-    if (!listed.isEmpty()) forgetUnlisted(all, listed);
+    if (!listed.isEmpty()) forgetUnlisted(all, listed, viewer);
     return viewer.visible(std::move(all));
   });
   if (hadAny && seen.isEmpty() && viewer->isRestricted()) {

@@ -86,7 +86,6 @@ double ChannelPrograms::progress() const {
 }
 
 int ChannelPrograms::minutesLeft() const {
-  if (!hasNow()) return -1;
-  const auto onAir = EpgProgram::onNow({*now()}, Clock::now());
+  const auto onAir = hasNow() ? now()->progressAt(Clock::now()) : std::nullopt;
   return onAir ? onAir->minutesLeft : -1;
 }

@@ -83,17 +83,11 @@ std::optional<EpgProgram> EpgProgram::runningAt(const QList<EpgProgram>& program
   return latest;
 }
 
-std::optional<ProgramOnAir> EpgProgram::onNow(const QList<EpgProgram>& programs,
-                                              const QDateTime& time) {
-  for (const EpgProgram& program : programs) {
-    const qint64 seconds = program.start.secsTo(program.end); // 0 when either is unknown
-    if (seconds < 1 || time < program.start || time >= program.end) continue;
-    const double progress = double(program.start.secsTo(time)) / double(seconds);
-    return ProgramOnAir{.program = program,
-                        .progress = std::clamp(progress, 0.0, 1.0),
-                        .minutesLeft = int((time.secsTo(program.end) + 59) / 60)};
-  }
-  return std::nullopt;
+std::optional<ProgramOnAir> EpgProgram::progressAt(const QDateTime& time) const {
+  const qint64 seconds = start.secsTo(end); // 0 when either is unknown
+  if (seconds < 1 || time < start || time >= end) return std::nullopt;
+  return ProgramOnAir{.progress = double(start.secsTo(time)) / double(seconds),
+                      .minutesLeft = int((time.secsTo(end) + 59) / 60)};
 }
 
 bool EpgProgram::isPast() const { return end.isValid() && end < Clock::now(); }

@@ -32,9 +32,8 @@ struct EpgProgram {
   /// the other: then it is the one that began last.
   static std::optional<EpgProgram> runningAt(const QList<EpgProgram>& programs,
                                              const QDateTime& time);
-  /// The first programme of the list that runs at `time`.
-  static std::optional<ProgramOnAir> onNow(const QList<EpgProgram>& programs,
-                                           const QDateTime& time);
+  /// How far it is at `time`; none while it isn't on, or its times are unknown.
+  std::optional<ProgramOnAir> progressAt(const QDateTime& time) const;
 
   bool isPast() const;
   bool isNow() const;
@@ -47,7 +46,6 @@ struct EpgProgram {
 };
 
 struct ProgramOnAir {
-  EpgProgram program;
   double progress = 0; ///< From 0 to 1.
   int minutesLeft = 0; ///< Rounded up.
 };

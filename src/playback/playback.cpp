@@ -225,6 +225,7 @@ void Playback::restore() {
 
 void Playback::endAttempt() {
   _state.attempt.end();
+  _sought.reset();
   _recovery.cancel();
   _stalls.cancel();
   _diskGuard.stop();
@@ -249,7 +250,6 @@ std::optional<double> Playback::beginAttempt() {
   endAttempt();
   _state.opened = false;
   _finished = false;
-  _sought.reset();
   _end.newAttempt();
   _diskGuard.start(_opener.candidate(), _tuning.timeshiftOn());
   _smartStart.arm();
@@ -363,11 +363,11 @@ void Playback::endStream(bool isTrueEnd) {
 }
 
 QCoro::Task<> Playback::askOn() {
-  if (_state.startsOver) {
+  if (_state.startsOver && !_state.beginsAnywhere()) {
     const auto wanted = _state.attempt.now();
     const auto bytes = numberIn(co_await engine()->read(u"stream-pos"_qs));
     if (!wanted()) co_return;
-    _state.bytesPerSecond = bytes.value_or(0) / _state.position;
+    _state.bytesPerSecond = bytes.value_or(0) / std::max(_state.position, 1.0);
     if (!_state.beginsAnywhere() && _replayEnd.refused()) co_return endTitle();
   }
   reopen(true, _state.position);

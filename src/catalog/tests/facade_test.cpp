@@ -147,14 +147,16 @@ TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
                               {"category_id":2,"category_name":"Sport"}])"});
   peers.setFault("action=get_live_streams",
                  {.body = R"([{"stream_id":1,"name":"A","category_ids":[1,99]},
-                              {"stream_id":2,"name":"B","category_ids":[1,2]}])"});
+                              {"stream_id":2,"name":"B","category_ids":[1,2]},
+                              {"stream_id":3,"name":"C","category_ids":[99,1]},
+                              {"stream_id":4,"name":"D","category_ids":[99]}])"});
   const Audience viewer(ParentalFilter::forAdults(), source.id,
                         {{source.id, {.keys = {QStringList{"1"}}}}});
   Store::get().sources().add(source);
   std::ignore = wait(Catalog(source).categories(MediaKind::live));
   const auto shown = *wait(Catalog(source).streams(MediaKind::live, viewer));
-  ASSERT_EQ(shown.size(), 1);
-  EXPECT_EQ(shown[0].name, "B");
+  ASSERT_EQ(shown.size(), 2);
+  EXPECT_EQ(shown[0].name + shown[1].name, "BD");
 }
 
 TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {

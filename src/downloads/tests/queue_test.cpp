@@ -163,16 +163,16 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
 }
 
 TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownByAFilmThatLastsLonger) {
+  const FastClock clock;
   const QString url = peers.serve(
       "/files/a.ts", Files::read(QString(clipsFolder) + "/fields.ts").valueOr({}), "video/mp2t");
-  queue.start({.item = {.id = "film"}, .url = url, .minutes = 90});
-  ASSERT_TRUE(waitUntil([&] { return !record("film").error.isEmpty(); }));
+  queue.start({.item = {.id = "long"}, .url = url, .minutes = 90});
+  ASSERT_TRUE(waitUntil([&] { return !record("long").error.isEmpty(); }));
   start("unknown", url);
   ASSERT_TRUE(waitUntil([&] { return !record("unknown").error.isEmpty(); }));
   peers.serve("/files/a.ts", film);
-  const FastClock clock;
-  EXPECT_TRUE(becomes("film", done) && becomes("unknown", done));
-  EXPECT_TRUE(contentOf("film") == film && contentOf("unknown") == film);
+  EXPECT_TRUE(becomes("long", done) && becomes("unknown", done));
+  EXPECT_TRUE(contentOf("long") == film && contentOf("unknown") == film);
 }
 
 TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {

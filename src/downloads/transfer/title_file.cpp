@@ -42,6 +42,23 @@ QByteArray digestOf(const QString& path) {
   return file.open(QFile::ReadOnly) && digest.addData(&file) ? digest.result() : QByteArray();
 }
 
+/// What a file holds, and which of the others holds the same.
+struct Likeness {
+  QByteArray digest; ///< empty when it can't be read
+  QString twin;
+
+  /// Blocks.
+  static Likeness of(const QString& path, const QStringList& others) {
+    Likeness found{digestOf(path), {}};
+    const auto isSame = [&, size = QFileInfo(path).size()](const QString& other) {
+      return QFileInfo(other).size() == size && digestOf(other) == found.digest;
+    };
+    const auto twin = std::ranges::find_if(others, isSame);
+    if (!found.digest.isEmpty() && twin != others.end()) found.twin = *twin;
+    return found;
+  }
+};
+
 FetchEnd troubleOf(GrowingFile::Taken taken) {
   return {taken == GrowingFile::DiskFull ? FetchEnd::DiskFull : FetchEnd::Unwritable};
 }
@@ -188,20 +205,13 @@ QCoro::Task<bool> TitleFile::isClip() {
   const auto seconds = co_await inBackground([path = _part->path] { return mediaSeconds(path); });
   if (!seconds || *seconds >= shortestTitle) co_return false;
   if (StreamJudge::isClip(*seconds)) co_return true;
+  const auto [digest, twin] = co_await inBackground(
+      [path = _part->path, others = _others] { return Likeness::of(path, others); });
+  if (digest.isEmpty()) co_return false;
   static QSet<QByteArray> clips; // the fetch thread's
-  const QByteArray look = digestOf(_part->path);
   const bool isKnownLonger = _minutes * 60 > 2 * shortestTitle;
-  if (isKnownLonger || _isBesideLarger || isAnotherTitle(look)) clips << look;
-  co_return clips.contains(look);
-}
-
-/// No two titles are the same few seconds of video: then the other is none, either.
-bool TitleFile::isAnotherTitle(const QByteArray& look) {
-  const auto isSame = [&](const QString& other) {
-    return QFileInfo(other).size() == _file.size() && digestOf(other) == look;
-  };
-  const auto other = std::ranges::find_if(_others, isSame);
-  if (other == _others.end()) return false;
-  _otherClip = *other;
-  return true;
+  if (isKnownLonger || _isBesideLarger || !twin.isEmpty()) clips << digest;
+  // No two titles are the same few seconds of video: then the other is none, either.
+  _otherClip = twin;
+  co_return clips.contains(digest);
 }

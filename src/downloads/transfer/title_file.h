@@ -50,7 +50,6 @@ private:
   /// A smaller file than one that has begun, as yet.
   bool mayBeClip() const;
   QCoro::Task<bool> isClip();
-  bool isAnotherTitle(const QByteArray& look);
 
   const QString _path;
   const qint64 _knownTotal;

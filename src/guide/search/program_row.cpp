@@ -6,7 +6,7 @@
 
 ProgramRow ProgramRow::of(const MediaItem& channel, const EpgProgram& program) {
   const QDateTime now = Clock::now();
-  const auto onAir = EpgProgram::onNow({program}, now);
+  const auto onAir = program.progressAt(now);
   const QString name = Store::get().arrangements().channelName(channel);
   return {.key = QStringList{channel.id, QString::number(program.start.toMSecsSinceEpoch()),
                              program.title}

@@ -110,12 +110,12 @@ TEST(EpgProgram, TellsWhatRunsNow) {
   const QList<EpgProgram> evening{{.title = "undated"},
                                   {.title = "no length", .start = eight, .end = eight},
                                   {.title = "film", .start = eight, .end = eight.addSecs(3600)}};
-  const auto onAir = EpgProgram::onNow(evening, eight.addSecs(870));
+  const auto onAir = evening[2].progressAt(eight.addSecs(870));
   ASSERT_TRUE(onAir);
-  EXPECT_EQ(onAir->program.title, "film");
   EXPECT_DOUBLE_EQ(onAir->progress, 870.0 / 3600);
   EXPECT_EQ(onAir->minutesLeft, 46);
-  EXPECT_FALSE(EpgProgram::onNow(evening, eight.addSecs(3600)));
+  EXPECT_FALSE(evening[2].progressAt(eight.addSecs(3600)));
+  for (const EpgProgram& program : evening.first(2)) EXPECT_FALSE(program.progressAt(eight));
 
   Clock::set(eight.addSecs(60));
   EXPECT_TRUE(evening[2].isNow());

@@ -21,6 +21,7 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QSslKey>
 #include <QSslServer>
 
@@ -199,7 +200,8 @@ TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
 
 TEST_F(PlaybackTest, ASlowOpenSurvivesAMissingSoundDevice) {
   qputenv("TAVLO_AUDIO_OUTPUT", "no-such-driver");
-  SoundReturn::findsDevice = [] { return saying(false); };
+  const QScopedValueRollback<decltype(SoundReturn::findsDevice)> look(SoundReturn::findsDevice,
+                                                                      [] { return saying(false); });
   peers.setFault("/movie/", {.delay = 2s, .times = 1});
   start(film());
   ASSERT_TRUE(hurryUntil([&] { return peers.count("/movie/") > 0; }));

@@ -109,9 +109,12 @@ QCoro::Task<bool> Tonight::leaveOutLongFilms(qsizetype count) {
     const QString id = _candidates[fitting].item.id;
     if (!_fitting.contains(id)) {
       Json info = co_await ProviderInfo::storedFilm(source, id);
-      if (info.is_null() && ++asked > mostAsked) break;
-      if (info.is_null()) info = co_await ProviderInfo::freshFilm(source, id);
       if (!wanted()) co_return true;
+      if (info.is_null()) {
+        if (++asked > mostAsked) break;
+        info = co_await ProviderInfo::freshFilm(source, id);
+        if (!wanted()) co_return true;
+      }
       if (MediaMeta::fromInfo(info).seconds / 60 > shortEveningMinutes) {
         _candidates.removeIf([&](const VariantGroup& card) { return card.item.id == id; });
         continue;
