@@ -433,8 +433,7 @@ void Playback::onLog(const EngineLogLine& line) {
   _opener.onLog(line);
   // Without ranges the engine gets only where it has been, or is about to be.
   if (line.text.contains(u"Cannot seek in this stream") && _state.beginsAnywhere())
-    if (const auto sought = std::exchange(_sought, std::nullopt))
-      openAt(_replayEnd.within(*sought));
+    if (const auto sought = std::exchange(_sought, std::nullopt)) openAt(*sought);
   if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
 }
 
@@ -572,6 +571,7 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
 }
 
 void Playback::openAt(double position) {
+  position = _replayEnd.within(position);
   _resume.resumeAt(position, true);
   _state.position = position;
   _opener.open();

@@ -43,7 +43,9 @@ ReplayEnd::Verdict ReplayEnd::judgeArchive() {
 }
 
 double ReplayEnd::within(double second) const {
-  const qint64 sent = _state.request.replay->program.start.secsTo(Clock::now());
+  const auto& replay = _state.request.replay;
+  if (!replay) return second;
+  const qint64 sent = replay->program.start.secsTo(Clock::now());
   return std::min(second, std::max(double(sent - leastRest), 0.0));
 }
 

@@ -21,7 +21,7 @@ public:
   /// The provider has answered, but given no stream. True where that is the archive's last word.
   bool refused();
   bool hasCaughtUp() const { return _caughtUp; }
-  /// That second, or the latest that the archive can give by now.
+  /// That second; of a replay, no later one than its archive can give by now.
   double within(double second) const;
 
 private:

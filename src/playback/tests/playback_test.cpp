@@ -870,6 +870,12 @@ TEST_F(PlaybackTest, AReplayIsAskedForAnewWhereItsStreamCannotGet) {
   playback->seekTo(1700);
   EXPECT_TRUE(waitUntil([&] { return playback->isOpened() && playback->position() > 1481; }));
   EXPECT_LT(playback->position(), 1510) << "no more has been sent";
+
+  playback->seekTo(100);
+  ASSERT_TRUE(waitUntil([&] { return !playback->engine()->hasPicture(); }));
+  playback->seekTo(1700);
+  EXPECT_TRUE(waitUntil([&] { return playback->isOpened() && playback->position() > 1481; }));
+  EXPECT_LT(playback->position(), 1510) << "nor while another place opens";
 }
 
 TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
