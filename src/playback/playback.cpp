@@ -367,7 +367,9 @@ QCoro::Task<> Playback::askOn() {
     const auto wanted = _state.attempt.now();
     const auto bytes = numberIn(co_await engine()->read(u"stream-pos"_qs));
     if (!wanted()) co_return;
-    _state.bytesPerSecond = bytes.value_or(0) / std::max(_state.position, 1.0);
+    constexpr double leastOfAVideo = 1000; // less is a place in a list of pieces
+    const double rate = bytes.value_or(0) / std::max(_state.position, 1.0);
+    _state.bytesPerSecond = rate < leastOfAVideo ? 0 : rate;
     if (!_state.beginsAnywhere() && _replayEnd.refused()) co_return endTitle();
   }
   reopen(true, _state.position);

@@ -59,6 +59,7 @@ Aliases adoptIds(M3uCatalog& playlist, M3uIds& known, const QList<MediaItem>& ke
   QList<std::pair<QString, KnownBy>> missing;
   QHash<QString, QList<Candidate>> alike;
   for (const MediaItem& item : kept) {
+    if (item.name.isEmpty()) continue; // most of what was seen
     const QString id = idOfEntry(item.id);
     const auto number = M3uIds::numberIn(id);
     if (!number || met.contains(id) || playlist.entries.contains(id) || known.knows(*number))

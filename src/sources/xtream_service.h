@@ -63,7 +63,7 @@ private:
   /// A kind that has categories but no titles. It isn't asked for them one by one at every visit.
   struct EmptyKind {
     Millis askAgainAt{};
-    RetryPauses pauses{10min, 24h};
+    RetryPauses pauses{10min, 1h};
   };
   std::map<MediaKind, EmptyKind> _empty;
 };

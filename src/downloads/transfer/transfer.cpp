@@ -73,7 +73,8 @@ std::shared_ptr<FetchFile> fileOf(const Download& record) {
   if (record.isRecording()) return std::make_shared<ChannelFile>(record.filePath);
   QStringList others;
   for (const Download* other : Downloads::get().items())
-    if (other->status == DlStatus::done && !other->isRecording()) others << other->filePath;
+    if (other->status == DlStatus::done && !other->isRecording() && other->title != record.title)
+      others << other->filePath;
   return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes, others);
 }
 

@@ -44,7 +44,7 @@ ReplayEnd::Verdict ReplayEnd::judgeArchive() {
 
 double ReplayEnd::within(double second) const {
   const auto& replay = _state.request.replay;
-  if (!replay) return second;
+  if (!replay || !replay->program.start.isValid()) return second;
   const qint64 sent = replay->program.start.secsTo(Clock::now());
   return std::min(second, std::max(double(sent - leastRest), 0.0));
 }
