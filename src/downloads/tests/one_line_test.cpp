@@ -49,7 +49,7 @@ struct OneLine : QueueTest, testing::WithParamInterface<Provider> {
     EXPECT_TRUE(queue.stopKeep(queue.items().first()->key()));
     ASSERT_TRUE(waitUntil([&] { return peers.openStreams(GetParam().account) == 0; }));
     settle();
-    EXPECT_TRUE(holdsWhole(contentOf(id), peers.broadcasts().mid(before)));
+    EXPECT_TRUE(holdsWhole(withoutClip(contentOf(id)), peers.broadcasts().mid(before)));
   }
 };
 
