@@ -334,7 +334,6 @@ QCoro::Task<> Downloads::run(Record record) {
                    {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
   connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
-  connect(&transfer, &Transfer::clipFound, this, &Downloads::fetchAnew);
   connect(&transfer, &Transfer::stalled, this, [this, record](const QString& reason) {
     emit recordingStalled(announcedTitle(record->title, record->askedBy), reason);
   });
@@ -372,15 +371,6 @@ void Downloads::giveWay(const Record& record) {
   if (record->isRecording()) return void(stopKeep(record->key()));
   leaveAlone(Transfer::accountOf(*record), calm);
   followLines();
-}
-
-void Downloads::fetchAnew(const QString& path) {
-  const auto found = std::ranges::find(_items, path, &Download::filePath);
-  if (found == _items.end() || (*found)->status != DlStatus::done) return;
-  discardFile(**found);
-  (*found)->received = (*found)->total = 0;
-  halt(*found, DlStatus::queued);
-  commit();
 }
 
 void Downloads::leaveAlone(const LineAccount& account, Millis span) {

@@ -106,7 +106,6 @@ private:
   /// Whether a title that isn't whole is to be tried again, and when.
   QCoro::Task<bool> triesAgain(Record record, FetchEnd end);
   QCoro::Task<bool> isForGood(Record record, Millis refusedAt);
-  void fetchAnew(const QString& path);
   void leaveAlone(const LineAccount& account, Millis span);
   /// Holds all downloads back until the disk has room for one.
   void waitForRoom();

@@ -105,7 +105,7 @@ const auto named = [](const auto& info) { return nameOf(info.param).toStdString(
 INSTANTIATE_TEST_SUITE_P(Refusing, OneLine,
                          testing::Values(Provider{Account::OneConnection, Refusal::SlowClip},
                                          Provider{Account::Playlist, Refusal::NotFound, true},
-                                         Provider{Account::Playlist, Refusal::LongClip, true},
+                                         Provider{Account::Playlist, Refusal::WholeClip, true},
                                          Provider{Account::Portal, Refusal::Words}),
                          named);
 

@@ -162,17 +162,20 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   }
 }
 
-TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownByAFilmThatLastsLonger) {
+TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownWhereTheFilmLastsLonger) {
   const FastClock clock;
   const QString url = peers.serve(
       "/files/a.ts", Files::read(QString(clipsFolder) + "/fields.ts").valueOr({}), "video/mp2t");
   queue.start({.item = {.id = "long"}, .url = url, .minutes = 90});
   ASSERT_TRUE(waitUntil([&] { return !record("long").error.isEmpty(); }));
-  start("unknown", url);
-  ASSERT_TRUE(waitUntil([&] { return !record("unknown").error.isEmpty(); }));
+  for (const QString id : {"short", "another"}) { // which may be the same film
+    start(id, url);
+    ASSERT_TRUE(becomes(id, done));
+  }
   peers.serve("/files/a.ts", film);
-  EXPECT_TRUE(becomes("long", done) && becomes("unknown", done));
-  EXPECT_TRUE(contentOf("long") == film && contentOf("unknown") == film);
+  EXPECT_TRUE(becomes("long", done));
+  EXPECT_TRUE(contentOf("long") == film);
+  EXPECT_TRUE(contentOf("short") == contentOf("another") && contentOf("short").size() > 100'000);
 }
 
 TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {
@@ -235,6 +238,15 @@ TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) 
     EXPECT_TRUE(contentOf(id) == film);
     EXPECT_EQ(peers.count("/files/"), content == film ? 0 : 1);
   }
+}
+
+TEST_F(Queue, ATitleIsDoneAlsoWhereMoreWasAnnouncedThanThereIs) {
+  peers.setFault("/files/", {.excess = 500});
+  start("a", peers.serve("/files/a.mkv", film));
+  const FastClock clock;
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == film);
+  EXPECT_EQ(QDir(downloadsFolder()).entryList({"*.part"}), QStringList());
 }
 
 #ifdef Q_OS_LINUX

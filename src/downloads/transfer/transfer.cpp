@@ -71,11 +71,7 @@ QStringList otherContainers(const QString& address) {
 
 std::shared_ptr<FetchFile> fileOf(const Download& record) {
   if (record.isRecording()) return std::make_shared<ChannelFile>(record.filePath);
-  QStringList others;
-  for (const Download* other : Downloads::get().items())
-    if (other->status == DlStatus::done && !other->isRecording() && other->title != record.title)
-      others << other->filePath;
-  return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes, others);
+  return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes);
 }
 
 } // namespace
@@ -254,7 +250,6 @@ QCoro::Task<FetchEnd> Transfer::fetch(QString url) {
   const FetchEnd end = co_await _fetch->ended();
   if (end.kind == FetchEnd::Status || end.kind == FetchEnd::Unreachable) _lease.noteRefused();
   if (end.kind == FetchEnd::Refused) _lease.noteClip();
-  if (!end.otherClip.isEmpty()) emit clipFound(end.otherClip);
   sample();
   _record->speed = 0;
   _fetch.reset();

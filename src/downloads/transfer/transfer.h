@@ -32,8 +32,6 @@ signals:
   void lineWanted();
   /// Nothing is being recorded, for this reason. Comes once until bytes come again.
   void stalled(const QString& reason);
-  /// What lies there as a title is none.
-  void clipFound(const QString& path);
 
 private:
   QCoro::Task<FetchEnd> download();
