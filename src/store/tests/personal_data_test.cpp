@@ -112,6 +112,22 @@ TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
   EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
 }
 
+TEST_F(PersonalData, APlaylistsEpisodeIsTheSameWhateverItWasTakenFor) {
+  watch("m3u_old_1", 95, 100, MediaKind::series);
+  watch("m3u_2", 95); // as a film
+  watch("m3u_old_3", 50, 100, MediaKind::series);
+  EXPECT_EQ(history.finishedEpisodes(), (QSet<QString>{"1", "2"}));
+  EXPECT_EQ(history.resumeFor("m3u_new_3")->positionSeconds, 50);
+  offer("m3u_new_3");
+  EXPECT_THAT(history.upNextOffers(), IsEmpty());
+
+  watch("m3u_new_3", 60, 100, MediaKind::series);
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3", "m3u_2", "m3u_old_1"));
+  history.markSeen(MediaKind::series, {"m3u_new_1", "m3u_new_2"}, false);
+  EXPECT_THAT(history.finishedEpisodes(), IsEmpty());
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3"));
+}
+
 TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
   watch("7_1", 95, 100, MediaKind::series);
   watch("7_2", 50, 100, MediaKind::series);
