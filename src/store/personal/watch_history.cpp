@@ -255,6 +255,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
 void WatchHistory::clear() {
   const Source* source = _household.sources.current();
   if (!source) return;
+  _diary.clear(*source, entries());
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
@@ -262,7 +263,6 @@ void WatchHistory::clear() {
                                marksOf(*source).latest());
   for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
-  _diary.clear(*source);
   emit _household.events.recentChannelsChanged();
   finish(Push::Soon);
 }

@@ -166,6 +166,24 @@ TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptTh
   EXPECT_THAT(told(), ElementsAre("Dark S1E1 60", "Salt (1985)  95"));
 }
 
+TEST_F(PersonalData, ClearingTakesAlsoWhatTheDiaryHasOfItsTitlesFromEarlierVersions) {
+  Source neighbour = panel("s2");
+  neighbour.url = panel().url;
+  neighbour.user = "milo";
+  home.sources.add(neighbour);
+  home.sources.select("s1");
+  // Only the host stood there then.
+  prefs.setText("tavlo_diary_2023-10_default_v1",
+                R"({"1a2b3c4d s1.test":{"vod|Salt":{"3":[1696300000,60]},
+                                        "vod|Heat":{"3":[1696300100,60]}}})");
+  history.saveProgress({.id = "1", .title = "Salt", .positionSeconds = 60}, {}, 60);
+  const Diary diary(home);
+  EXPECT_EQ(diary.entries().size(), 3);
+  history.clear();
+  ASSERT_EQ(diary.entries().size(), 1);
+  EXPECT_EQ(diary.entries()[0].title, "Heat");
+}
+
 TEST_F(PersonalData, OneBadEntryCostsOnlyItselfAndABadListIsKept) {
   prefs.setText("tavlo_hist_s1_default_v1", R"([{"itemId":"1"},7,{"itemId":"2","updatedAt":9}])");
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("2", "1"));
