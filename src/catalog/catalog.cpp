@@ -42,7 +42,8 @@ QList<MediaItem> asListed(const QList<MediaItem>& kept, const QList<MediaItem>& 
   QHash<QString, const MediaItem*> byId;
   for (const MediaItem& channel : kept) byId.insert(channel.id, nullptr);
   for (const MediaItem& channel : listed)
-    if (const auto found = byId.find(channel.id); found != byId.end()) *found = &channel;
+    for (const QString& id : QStringList{channel.id} + channel.keptIds())
+      if (const auto found = byId.find(id); found != byId.end()) *found = &channel;
   QList<MediaItem> channels;
   for (const MediaItem& channel : kept)
     if (const MediaItem* now = byId.value(channel.id)) channels << *now;

@@ -39,7 +39,9 @@ QCoro::Task<Result<QList<std::optional<Standing>>>> standingsNow(Source source, 
   if (!listed) co_return listed.failure();
   QList<std::optional<Standing>> standings(channels.size());
   for (qsizetype place = 0; place < channels.size(); ++place)
-    if (const auto now = std::ranges::find(*listed, channels[place].id, &MediaItem::id);
+    if (const auto now = std::ranges::find_if(
+            *listed,
+            [&](const MediaItem& one) { return one.allIds().contains(channels[place].id); });
         now != listed->end())
       standings[place] = informed->allows(*now) ? Standing::Shown : Standing::Refused;
   co_return standings;
