@@ -107,9 +107,18 @@ MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
   return item;
 }
 
-Json MediaItem::toStored() const { return written(*this, storedNames, Absent::asNull); }
+Json MediaItem::toStored() const {
+  Json map = written(*this, storedNames, Absent::asNull);
+  if (const QString year = raw.text("year"); !year.isEmpty()) map["year"] = year;
+  return map;
+}
 
-MediaItem MediaItem::fromStored(const Json& map) { return read(map, storedNames); }
+MediaItem MediaItem::fromStored(const Json& map) {
+  MediaItem item = read(map, storedNames);
+  if (const QString year = json::text(json::at(map, "year")); !year.isEmpty())
+    item.raw.setText("year", year);
+  return item;
+}
 
 Json MediaItem::toCache() const {
   Json map = written(*this, cacheNames, Absent::leftOut);

@@ -50,7 +50,8 @@ public:
   /// The same for a row that was read without building a `Json`.
   static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
-  /// The form inside personal data (favourites, lists, backups). It has no raw fields.
+  /// The form inside personal data (favourites, lists, backups). Of the raw fields it
+  /// has the year, which tells titles of one name apart.
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
   /// The short form of the catalog's caches, raw fields included.
