@@ -220,10 +220,6 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
   co_return series->episodes;
 }
 
-QCoro::Task<bool> Catalog::stillPlays(const QString& address) const {
-  return _client->stillPlays(address);
-}
-
 QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {
   return _client->playUrl(item);
 }

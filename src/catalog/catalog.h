@@ -78,8 +78,6 @@ public:
 
   // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
 
-  /// Whether one that was kept is still good, as far as is known without asking the provider.
-  QCoro::Task<bool> stillPlays(const QString& address) const;
   QCoro::Task<QString> playUrl(const MediaItem& item) const;
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,

@@ -174,13 +174,6 @@ std::vector<std::pair<size_t, size_t>> M3uIds::pairsAmong(const Alike& alike,
   return pairs;
 }
 
-bool M3uIds::isLasting(quint64 address) const {
-  const auto hasMoved = [](const Row& row) { return row.id != row.mark.address; };
-  const auto isHere = [&](const Row& row) { return row.mark.address == address; };
-  return std::ranges::any_of(_rows, isHere) &&
-         std::ranges::count_if(_rows, hasMoved) <= std::ssize(_rows) / 10;
-}
-
 M3uIds M3uIds::read(const QString& path) {
   M3uIds ids;
   const QByteArray bytes = Files::read(path).valueOr({});

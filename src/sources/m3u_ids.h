@@ -40,10 +40,6 @@ public:
   /// that are others than that.
   QHash<quint64, quint64> update(const QList<Mark>& today);
 
-  /// Whether an entry is still known by that address, and the list isn't one that gives new ones at
-  /// each fetch. A few that have moved tell nothing: every seller replaces a file now and then.
-  bool isLasting(quint64 address) const;
-
   // These block. A file that is missing or damaged knows nothing.
 
   static M3uIds read(const QString& path);

@@ -186,7 +186,6 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
       wait(Catalog(source).seriesEpisodes(listed(MediaKind::series)[0].id))->first();
   const QString address = wait(Catalog(source).playUrl(kept[0]));
   EXPECT_TRUE(plays(address));
-  EXPECT_TRUE(wait(Catalog(source).stillPlays(address)));
 
   Catalog::forget(source.id);
   for (const MediaItem& item : kept)
@@ -194,7 +193,6 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
         << item.name;
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episode))));
   EXPECT_FALSE(plays(address));
-  EXPECT_FALSE(wait(Catalog(source).stillPlays(address)));
 }
 
 TEST_F(Facade, WhatAnEarlierVersionKeptOfAPlaylistOutlivesItsSellersChanges) {

@@ -199,20 +199,6 @@ TEST(Playlist, EntriesThatAreAlikeAreToldApartByTheirAddressesOrNotAtAll) {
   }
 }
 
-TEST(Playlist, OneAddressThatHasMovedLeavesTheOthersLasting) {
-  M3uIds known;
-  QList<M3uIds::Mark> marks;
-  for (quint64 number = 1; number <= 20; ++number) marks += {number, 100 + number};
-  known.update(marks);
-  marks[0].address = 50;
-  known.update(marks);
-  EXPECT_TRUE(known.isLasting(2));
-  EXPECT_FALSE(known.isLasting(1));
-  for (M3uIds::Mark& mark : marks) mark.address += 1000;
-  known.update(marks);
-  EXPECT_FALSE(known.isLasting(1002)) << "all have new ones";
-}
-
 TEST(Playlist, WhatIsKeptUnderAnotherIdIsFoundByAllThatIsKnownOfIt) {
   constexpr auto live = MediaKind::live, vod = MediaKind::vod, series = MediaKind::series;
   const QString text = R"(
