@@ -87,6 +87,7 @@ private:
   Downloads();
   Record recordOf(const QString& key) const;
   Record make(const DownloadWish& wish) const;
+  QCoro::Task<> noteWhomItIsFor(QString key);
   Transfer* transferOf(const Record& record) const;
   bool isHeld(const Download& download) const;
   bool isDownloading() const;
