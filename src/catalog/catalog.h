@@ -38,6 +38,8 @@ public:
   // Lists
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
+  /// Those of live television as the provider gave them last, if that was within a week.
+  QCoro::Task<QList<Category>> lastLiveCategories() const;
   /// The audience in this source, knowing its categories of that kind where it needs them.
   QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
   /// Channels that were kept, as they stand today: a provider moves them, and a playlist numbers

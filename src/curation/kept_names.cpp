@@ -31,18 +31,6 @@ QCoro::Task<std::optional<Json>> today(QString sourceId, Json stored) {
   co_return stored;
 }
 
-/// Earlier versions remembered no list of categories. What is stored tells the last one, also of a
-/// source that isn't asked for long: what was decided under an older name holds there, too.
-QCoro::Task<> followStoredCategories(QString sourceId) {
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
-    const auto stored = co_await CatalogDb::catsOf(sourceId, kind);
-    const Source* source = Store::get().sources().byId(sourceId);
-    CategoryNames& names = Store::get().categoryNames();
-    if (stored && source && names.lastListed(*source, kind).isEmpty())
-      names.follow(*source, kind, *stored);
-  }
-}
-
 /// A film's page keeps its stars under the cleaned title.
 QCoro::Task<> renewStars(QString sourceId) {
   ProfileNotes& notes = Store::get().profileNotes();
@@ -55,7 +43,6 @@ QCoro::Task<> renewStars(QString sourceId) {
 QCoro::Task<> renewKeptNames(QString sourceId) {
   Store& store = Store::get();
   if (!co_await CatalogDb::hasAnyCatalog(sourceId)) co_return;
-  co_await followStoredCategories(sourceId);
   co_await renewStars(sourceId);
   QStringList keys{Keys::sharedList()};
   for (const Profile& profile : store.profiles().all())

@@ -155,8 +155,6 @@ TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
                               {"stream_id":4,"name":"D","category_ids":[99]}])"});
   const Audience viewer(ParentalFilter::forAdults(), source.id,
                         {{source.id, {.keys = {QStringList{"1"}}}}});
-  Store::get().sources().add(source);
-  std::ignore = wait(Catalog(source).categories(MediaKind::live));
   const auto shown = *wait(Catalog(source).streams(MediaKind::live, viewer));
   ASSERT_EQ(shown.size(), 2);
   EXPECT_EQ(shown[0].name + shown[1].name, "BD");

@@ -214,15 +214,6 @@ TEST_F(Following, starsFollowATitleThatHasLostItsSellersMark) {
   EXPECT_EQ(store.profileNotes().myRating("Saw") + store.profileNotes().myRating("VI"), 0);
 }
 
-TEST_F(Following, aClosedCategoryStaysClosedUnderTheNameThatIsStored) {
-  const MediaItem film{.id = "1", .name = "Heat", .categoryId = "1"};
-  ASSERT_TRUE(
-      wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {{"1", "DRAMA ✨"}}, {{film, {film}}})));
-  store.parental().setKidsCatOverride("k", "Drama", false);
-  wait(renewKeptNames(panel.id));
-  EXPECT_TRUE(store.parental().decidedCategories().contains("DRAMA ✨"));
-}
-
 TEST(WatchNextRequest, isServedOnceAndOnlyForThreeMinutes) {
   Clock::freeze();
   WatchNext& request = WatchNext::get();
