@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/remembered.h"
 #include "catalog/source_doctor.h"
 #include "sources/lines/provider_lines.h"
 #include "sources/m3u_service.h"
@@ -293,6 +294,33 @@ TEST_F(Facade, AChildKeepsAPanelsChannelOnlyWhileItsCategoryIsOpen) {
     EXPECT_EQ(wait(Catalog(panel).keptChannels(child, {channel}))->size(), isShown);
     peers.clearFaults();
   }
+}
+
+TEST_F(Facade, AMinorsKeptChannelsWaitUntilItCanBeToldWhomTheyAreFor) {
+  Store& store = Store::get();
+  store.sources().add(sourceOf(peers.panel()));
+  const auto kept = [&](DemoHousehold::Theme theme) {
+    const auto& channel =
+        *std::ranges::find(peers.household().channels, theme, &DemoHousehold::Channel::theme);
+    return MediaItem{.kind = MediaKind::live,
+                     .id = QString::number(channel.id),
+                     .name = "One",
+                     .categoryId = QString::number(channel.categoryId)};
+  };
+  const QList<MediaItem> channels{kept(DemoHousehold::Theme::Adult),
+                                  kept(DemoHousehold::Theme::News)};
+  ASSERT_TRUE(wait(store.profiles().add({.id = "lea"})));
+  store.profiles().select("lea");
+  store.parental().setAgeLimit("lea", 12);
+  peers.setFault("player_api.php", {.delay = 12s});
+  const FastClock clock(100ms);
+  const auto shown = [&] { return Remembered::get().permitted(channels); };
+  bool isEverAdult = false;
+  EXPECT_TRUE(waitUntil([&] {
+    isEverAdult = isEverAdult || shown().contains(channels[0]);
+    return shown() == channels.mid(1);
+  }));
+  EXPECT_FALSE(isEverAdult);
 }
 
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {
