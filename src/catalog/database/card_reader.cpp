@@ -6,6 +6,7 @@
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
+#include "sources/stalker_rows.h"
 
 namespace {
 
@@ -136,6 +137,20 @@ std::optional<VariantGroup> CardReader::withoutMark(const QString& formerName) c
 Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; }
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
+  auto card = cardWith(versionId);
+  const bool isPortalsFilm = _kind == kindName(MediaKind::vod) && versionId.startsWith(u"st_");
+  if (card || !isPortalsFilm) return card;
+  // Of a film that comes as files only the film itself is stored: it stands for the wanted one.
+  if (const QString filmId = StalkerRows::filmIdOf(versionId); filmId != versionId) {
+    if ((card = cardWith(filmId)))
+      for (MediaItem& version : card->versions)
+        if (version.id == filmId) version.id = versionId;
+    return card;
+  }
+  return std::nullopt;
+}
+
+std::optional<VariantGroup> CardReader::cardWith(const QString& versionId) const {
   const Sql ofKind = Sql(" WHERE kind=?", {_kind}) + _seen;
   if (auto card = firstCard(_db, ofKind + Sql(" AND id=?", {versionId}))) return card;
   if (_stamps.hasVersions())
