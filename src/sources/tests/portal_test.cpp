@@ -231,6 +231,12 @@ TEST_F(PortalWithFiles, FindsTheEpisodesBelowTheSeasons) {
   EXPECT_FALSE(wait(portal->listedSeries(listed))) << "half a series has a wrong last episode";
 }
 
+TEST_F(PortalWithFiles, SaysThatAnAccountIsBlocked) {
+  Source blocked = sourceOf(peers.portal());
+  blocked.mac = blockedMac;
+  EXPECT_EQ(wait(std::make_shared<StalkerService>(blocked)->testConnection()), Connection::Refused);
+}
+
 TEST_F(Portal, NeverHandsOnALocalFile) {
   const MediaItem channel = channelWithArchive();
   peers.setFault("create_link", {.body = R"({"js":{"cmd":"ffmpeg file:///etc/passwd"}})"});
