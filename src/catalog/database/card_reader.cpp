@@ -89,7 +89,7 @@ Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
 } // namespace
 
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
-    : _db(db), _kind(kindName(kind)), _stamps(db, kind) {
+    : _db(db), _kind(kindName(kind)), _stamps(db, kind), _viewer(viewer) {
   const Audience audience = viewer.needsCategories(kind)
                                 ? viewer.knowing(kind, CatalogReader(db, kind).categories())
                                 : viewer;
@@ -147,7 +147,12 @@ std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const 
         if (version.id == filmId) version.id = versionId;
     return card;
   }
-  return std::nullopt;
+  // The series that a portal lists among its films were once kept as films, and play as such.
+  card = CardReader(_db, MediaKind::series, _viewer).cardWith(versionId);
+  if (!card || std::ranges::none_of(card->versions, StalkerRows::isAmongFilms)) return std::nullopt;
+  card->item.kind = MediaKind::vod;
+  for (MediaItem& version : card->versions) version.kind = MediaKind::vod;
+  return card;
 }
 
 std::optional<VariantGroup> CardReader::cardWith(const QString& versionId) const {

@@ -52,5 +52,6 @@ private:
   Sqlite& _db;
   QString _kind;
   KindStamps _stamps;
+  Audience _viewer;
   Sql _seen; ///< the audience's condition, which is part of every query
 };

@@ -134,6 +134,12 @@ TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   changeNotedTotal(category(1), -1);
   EXPECT_EQ(refresh(), ImportStatus::Written);
   EXPECT_EQ(seasons(), before);
+
+  MediaItem kept = MediaItem::fromStored(before.last().item.toStored());
+  kept.kind = films; // as an earlier version read it
+  const auto card = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id));
+  ASSERT_TRUE(card);
+  EXPECT_TRUE(card->item.isSameTitle(kept));
 }
 
 TEST_F(RefreshOriginalPortal, LeavesTheSeriesThatAPortalListsBesides) {
