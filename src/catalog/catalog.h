@@ -75,6 +75,9 @@ public:
 
   /// A panel's answer about a film; null when there is none.
   QCoro::Task<Result<Json>> vodInfo(QString id) const;
+  /// The versions that a film has besides those on its card: a portal's may come as several files.
+  /// A film without any is its own.
+  QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 

@@ -63,6 +63,10 @@ public:
     co_return SeriesBundle();
   }
 
+  virtual QCoro::Task<Result<QList<MediaItem>>> filesOf(MediaItem film) {
+    co_return QList<MediaItem>{film};
+  }
+
   /// The address as far as it is known without asking.
   virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }

@@ -16,6 +16,8 @@ namespace {
 /// By the values of `Refusal`.
 const QStringList refusals{"403",        "404",       "nothing",   "clip",
                            "whole-clip", "slow-clip", "long-clip", "words"};
+/// By the values of `PortalKind`.
+const QStringList portals{"panel", "original", "original-with-files"};
 
 void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
@@ -34,7 +36,8 @@ void describe(QCommandLineParser& parser) {
        "How the playlist is written: tokens, headers, terse, namesakes, third-namesake, new-groups, "
        "moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
        "habit,habit"},
-      {"portal", "The software of the portal: panel or original.", "kind", "panel"},
+      {"portal", "The software of the portal: " + portals.join(", ") + ".", "kind",
+       portals.first()},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
        refusals.first()},
       {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
@@ -48,7 +51,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
       .showsClock = parser.isSet("clock"),
-      .portal = parser.value("portal") == "original" ? PortalKind::Original : PortalKind::Panel,
+      .portal = PortalKind(std::max<qsizetype>(portals.indexOf(parser.value("portal")), 0)),
   };
 }
 
