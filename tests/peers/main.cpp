@@ -29,8 +29,10 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
+      {"film-speed", "Films and episodes come no faster than so.", "bytes a second", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
+      {"archive", "How archives are sent: paced, growing.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
        refusals.first()},
@@ -92,10 +94,16 @@ int main(int argc, char** argv) {
   if (closesAfter > 0ms)
     for (const auto* const kind : {"/live/", "/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter});
+  if (const qint64 speed = parser.value("film-speed").toLongLong(); speed > 0)
+    for (const auto* const kind : {"/movie/", "/series/"})
+      peers.setFault(kind, {.closesAfter = closesAfter, .bytesPerSecond = speed});
   const QStringList habits = parser.value("playlist").split(',');
   peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
                            .wantsHeaders = habits.contains("headers"),
                            .isTerse = habits.contains("terse")});
+  const QStringList archive = parser.value("archive").split(',');
+  peers.setArchiveHabits(
+      {.isPaced = archive.contains("paced"), .listsGrow = archive.contains("growing")});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
