@@ -29,13 +29,6 @@ QString demuxerOptions(bool isLocal, qint64 skippedBytes) {
              .arg(protocols);
 }
 
-/// FFmpeg has one log per process. The library hands it to the first instance alone, and once that
-/// is gone prints it, addresses and all. So the first instance is one that never plays or goes.
-EngineLink& ffmpegLog() {
-  static auto* const link = new EngineLink({});
-  return *link;
-}
-
 QCoro::Task<QString> answerOrEmpty(Pending<QString> answer) {
   co_return (co_await withTimeout(answer, longestRead)).value_or(QString());
 }
@@ -49,7 +42,6 @@ QCoro::Task<EngineReadings> collect(QStringList names, std::vector<QCoro::Task<Q
 } // namespace
 
 std::shared_ptr<EnginePlayer> EnginePlayer::create(const EngineOptions& options) {
-  ffmpegLog();
   return std::shared_ptr<EnginePlayer>(new EnginePlayer(options));
 }
 
