@@ -24,6 +24,7 @@
 #include <QScopedValueRollback>
 #include <QSslKey>
 #include <QSslServer>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -608,6 +609,20 @@ TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
   EXPECT_TRUE(hurryUntil([&] { return engineValue("current-ao") == "pcm"; }));
   SoundReturn::findsDevice = look;
 }
+
+#ifdef Q_OS_LINUX
+TEST(SoundReturn, ADeviceIsWhatCanBeOpened) {
+  const QTemporaryDir folder;
+  const QString config = folder.filePath("alsa.conf");
+  qputenv("ALSA_CONFIG_PATH", config.toUtf8());
+  qputenv("TAVLO_AUDIO_OUTPUT", "alsa");
+  const QByteArray converter = "pcm.rate { type null hint { show on description 'Converter' } }\n";
+  for (const auto& [rest, opens] : {std::pair("", false), {"pcm.default { type null }", true}}) {
+    ASSERT_TRUE(Files::writeAtomic(config, converter + rest));
+    EXPECT_EQ(wait(SoundReturn::findsDevice()), opens) << rest;
+  }
+}
+#endif
 
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
   subscribe("single", Account::OneConnection);
