@@ -268,6 +268,7 @@ void Playback::succeed() {
   _reports.succeeded();
   _resume.openSucceeded();
   _recovery.opened();
+  _loss.opened();
   _audioFallback.openSucceeded();
   _pictureCheck.start();
   _paceMeter.start();

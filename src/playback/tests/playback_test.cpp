@@ -972,6 +972,22 @@ TEST_F(PlaybackTest, AFilmThatStallsReconnectsWhereItStood) {
   EXPECT_EQ(engineValue("cache-pause-wait").toDouble(), 10);
 }
 
+TEST_F(PlaybackTest, AFilmThatPlaysAgainHasForgottenItsRefusals) {
+  peers.setFault("/movie/", {.stallAfter = 400'000});
+  start(film());
+  for (size_t refusals = 1; refusals <= 3; ++refusals) {
+    ASSERT_TRUE(runs());
+    hurryFor(60s); // a reconnect is forgotten after a minute
+    playback->tuning().setRate(8);
+    ASSERT_TRUE(waitUntil([&] { return playback->isBuffering(); }));
+    playback->tuning().setRate(1);
+    peers.setFault(".mkv", {.status = 503, .times = 1});
+    ASSERT_TRUE(hurryUntil([&] { return events("vod_buffer_reconnect").size() == refusals; }));
+    ASSERT_TRUE(hurryUntil([&] { return playback->isOpened() || playback->hasFailed(); }));
+    EXPECT_FALSE(playback->hasFailed());
+  }
+}
+
 TEST_F(PlaybackTest, AFileThatEndsEarlyIsCutShortNotFinished) {
   auto request = film();
   const auto whole = wait(Http::fetch({.url = request.url}));
