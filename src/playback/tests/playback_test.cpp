@@ -893,6 +893,40 @@ TEST_F(PlaybackTest, AReplayIsAskedForAnewWhereItsStreamCannotGet) {
   EXPECT_LT(playback->position(), 1510) << "nor while another place opens";
 }
 
+TEST_F(PlaybackTest, AnArchiveAtTheSpeedOfTelevisionIsAskedForTheVerySecond) {
+  peers.setArchiveHabits({.isPaced = true, .listsGrow = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  auto channels = *wait(Catalog(playlist).streams(MediaKind::live, Audience::unrestricted()));
+  channels.removeIf([](const MediaItem& channel) { return !channel.hasArchive; });
+  began = QDateTime(QDate(2026, 3, 3), QTime(14, 20));
+  const EpgProgram program{.start = began, .end = began.addSecs(1800)};
+  const auto replay = [&](int channel) {
+    start(wait(replayRequestFor(playlist, channels[channel], program)));
+    return runs();
+  };
+
+  Clock::set(began.addSecs(7200));
+  ASSERT_TRUE(replay(0));
+  playback->seekTo(42);
+  ASSERT_TRUE(waitUntil([&] { return playback->position() > 42 && runs(); }));
+  EXPECT_EQ(playback->engine()->begin(), 42);
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  playback->seekTo(1795);
+  EXPECT_TRUE(waitUntil([&] { return finished; }));
+
+  ASSERT_TRUE(replay(4)); // whose address tells only minutes
+  playback->seekTo(42);
+  EXPECT_TRUE(waitUntil([&] { return playback->position() > 3; }));
+  EXPECT_EQ(peers.count("/timeshift/"), 1) << "a new stream would begin anew";
+
+  Clock::set(began.addSecs(600));
+  ASSERT_TRUE(replay(3)); // in pieces, whose list still grows
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+}
+
 TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
   const Source oneLine = subscribe("single", Account::OneConnection);
   const QDateTime start(QDate(2026, 3, 3), QTime(14, 20));
