@@ -268,6 +268,8 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
   return _client->timeshiftPlayUrl(channel, program);
 }
 
+int Catalog::archiveStep(const MediaItem& channel) const { return _client->archiveStep(channel); }
+
 QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {
   return _client->shortEpg(channelId, count);
 }

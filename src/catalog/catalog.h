@@ -87,6 +87,8 @@ public:
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
+  /// See `Provider`. It is known once an address has been made.
+  int archiveStep(const MediaItem& channel) const;
 
   // Programmes
 

@@ -133,6 +133,14 @@ struct PlaylistHabits {
 /// Names for the above, for a command line.
 PlaylistHabits playlistHabitsNamed(const QStringList& names);
 
+/// How a provider sends what its channels have shown.
+struct ArchiveHabits {
+  /// No faster than it was broadcast.
+  bool isPaced = false;
+  /// The list of a programme that is still on has no end yet, and grows.
+  bool listsGrow = false;
+};
+
 /// An account's user name and password. They are invented and open nothing but the peers.
 struct Login {
   QString user;

@@ -78,6 +78,7 @@ TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
   const EpgProgram past{.start = Clock::now().addSecs(-5 * 3600),
                         .end = Clock::now().addSecs(-4 * 3600)};
   // Five, for a playlist's five modes.
+  QList<int> steps;
   for (const MediaItem& listed : channels.first(5)) {
     const auto favourite = MediaItem::fromStored(listed.toStored());
     Catalog::forget(source.id);
@@ -85,7 +86,12 @@ TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
     Catalog::forget(source.id);
     EXPECT_TRUE(plays(wait(Catalog(source).timeshiftPlayUrl(favourite, past)).value_or("")))
         << listed.name;
+    steps << Catalog(source).archiveStep(favourite);
   }
+  const std::map<SourceType, QList<int>> expected{{SourceType::m3u, {1, 1, 1, 1, 60}},
+                                                  {SourceType::xtream, {60, 60, 60, 60, 60}},
+                                                  {SourceType::stalker, {0, 0, 0, 0, 0}}};
+  EXPECT_EQ(steps, expected.at(source.type));
 }
 
 TEST_P(EveryKind, TellsWhatIsWrongWithTheServer) {
