@@ -30,7 +30,8 @@ void describe(QCommandLineParser& parser) {
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
-      {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
+      {"playlist", "How the playlist is written: tokens, headers, terse, many-guides.",
+       "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
        refusals.first()},
@@ -95,7 +96,9 @@ int main(int argc, char** argv) {
   const QStringList habits = parser.value("playlist").split(',');
   peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
                            .wantsHeaders = habits.contains("headers"),
-                           .isTerse = habits.contains("terse")});
+                           .isTerse = habits.contains("terse"),
+                           .hasManyGuides = habits.contains("many-guides")});
+  peers.setFault("/guides/share/", {.delay = 300ms});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {

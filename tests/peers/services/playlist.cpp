@@ -55,6 +55,11 @@ QByteArray Playlist::write(Account account, const Login& login) const {
 QString Playlist::header(const Login& login) const {
   QString guides = _provider.urlOf("/xmltv.php?" + login.inQuery());
   if (_habits.isTerse) guides.prepend(_provider.urlOf(Guides::pathOf(GuideFile::CutOff)) + ", ");
+  if (_habits.hasManyGuides) {
+    QStringList all;
+    for (int place = 0; place <= 100; ++place) all << _provider.urlOf(Guides::pathOfShare(place));
+    guides = all.join(u',');
+  }
   return "#EXTM3U" + attribute("url-tvg", guides) + "\r\n";
 }
 
