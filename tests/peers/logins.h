@@ -114,6 +114,8 @@ struct PlaylistHabits {
   /// Two guides, of which the first is half of one; relative addresses, attributes in single quotes
   /// or none, episodes as "1x02" or among the films, archives that have no address.
   bool isTerse = false;
+  /// A hundred and one guides, each for one channel at most.
+  bool hasManyGuides = false;
 
   // What else changes from one day to the next.
 

@@ -34,7 +34,7 @@ void describe(QCommandLineParser& parser) {
       {"film-speed", "Films and episodes come no faster than so.", "bytes a second", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist",
-       "How the playlist is written: tokens, headers, terse, namesakes, third-namesake, new-groups, "
+       "How the playlist is written: tokens, headers, terse, many-guides, namesakes, third-namesake, new-groups, "
        "moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
        "habit,habit"},
       {"archive", "How archives are sent: paced, growing.", "habit,habit"},
@@ -107,6 +107,7 @@ int main(int argc, char** argv) {
   const QStringList archive = parser.value("archive").split(',');
   peers.setArchiveHabits(
       {.isPaced = archive.contains("paced"), .listsGrow = archive.contains("growing")});
+  peers.setFault("/guides/share/", {.delay = 300ms});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
