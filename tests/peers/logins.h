@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <chrono>
 #include <optional>
 
@@ -109,7 +109,24 @@ struct PlaylistHabits {
   bool isTerse = false;
   /// A hundred and one guides, each for one channel at most.
   bool hasManyGuides = false;
+
+  // What else changes from one day to the next.
+
+  /// So many films are called "Undertow", in one group; and two groups, "🇩🇪 Arena" and "🇫🇷 Arena",
+  /// each have a channel "Arena 1".
+  int namesakes = 0;
+  /// These groups are listed no more.
+  QStringList droppedGroups{};
+  /// "Sport" is now called "★ SPORT".
+  bool hasNewGroups = false;
+  /// Every stream lies on another host.
+  bool hasMoved = false;
+  /// Behind the name of a series.
+  QString episodeForm = QStringLiteral(" S01 E%1");
 };
+
+/// Names for the above, for a command line.
+PlaylistHabits playlistHabitsNamed(const QStringList& names);
 
 /// An account's user name and password. They are invented and open nothing but the peers.
 struct Login {

@@ -30,7 +30,9 @@ void describe(QCommandLineParser& parser) {
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
-      {"playlist", "How the playlist is written: tokens, headers, terse, many-guides.",
+      {"playlist",
+       "How the playlist is written: tokens, headers, terse, many-guides, namesakes, "
+       "third-namesake, new-groups, moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
        "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
@@ -93,12 +95,8 @@ int main(int argc, char** argv) {
   if (closesAfter > 0ms)
     for (const auto* const kind : {"/live/", "/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter});
-  const QStringList habits = parser.value("playlist").split(',');
-  peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
-                           .wantsHeaders = habits.contains("headers"),
-                           .isTerse = habits.contains("terse"),
-                           .hasManyGuides = habits.contains("many-guides")});
   peers.setFault("/guides/share/", {.delay = 300ms});
+  peers.setPlaylistHabits(playlistHabitsNamed(parser.value("playlist").split(',')));
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {
