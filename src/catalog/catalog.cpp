@@ -240,6 +240,10 @@ QCoro::Task<Result<CategoryTitles>> Catalog::titlesByCategory(MediaKind kind) co
 
 QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const { return _client->vodInfo(id); }
 
+QCoro::Task<Result<QList<MediaItem>>> Catalog::filesOf(const MediaItem& film) const {
+  return _client->filesOf(film);
+}
+
 QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
   return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
@@ -263,6 +267,8 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
                                                               const EpgProgram& program) const {
   return _client->timeshiftPlayUrl(channel, program);
 }
+
+int Catalog::archiveStep(const MediaItem& channel) const { return _client->archiveStep(channel); }
 
 QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {
   return _client->shortEpg(channelId, count);

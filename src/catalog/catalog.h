@@ -75,6 +75,9 @@ public:
 
   /// A panel's answer about a film; null when there is none.
   QCoro::Task<Result<Json>> vodInfo(QString id) const;
+  /// The versions that a film has besides those on its card: a portal's may come as several files.
+  /// A film without any is its own.
+  QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
@@ -84,6 +87,8 @@ public:
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
+  /// See `Provider`. It is known once an address has been made.
+  int archiveStep(const MediaItem& channel) const;
 
   // Programmes
 

@@ -129,9 +129,9 @@ QString Quality::yearOf(const MediaItem& item) {
 }
 
 bool Quality::mayBeOfOneYear(const MediaItem& one, const MediaItem& other) {
-  const QString year = yearOf(one);
-  const QString otherYear = yearOf(other);
-  return year.isEmpty() || otherYear.isEmpty() || year == otherYear;
+  const int year = yearOf(one).toInt();
+  const int otherYear = yearOf(other).toInt();
+  return !year || !otherYear || std::abs(year - otherYear) <= 1;
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {

@@ -150,17 +150,20 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
   const ArchivedProgram replay{source, channel, program};
   const bool hasTimes = program.start.isValid() && program.end.isValid();
   const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
-  return resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
-                   .renew = replay.linkFrom(0),
-                   .account = LineAccount::of(source),
-                   .replay = replay,
-                   .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+  PlayRequest request =
+      co_await resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
+                         .renew = replay.linkFrom(0),
+                         .account = LineAccount::of(source),
+                         .replay = replay,
+                         .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+  request.replay->step = Catalog(source).archiveStep(channel);
+  co_return request;
 }
 
 double ArchivedProgram::beginBefore(double second) const {
-  if (!source.replaysAnyTime() || !program.start.isValid()) return 0;
+  if (step == 0 || !program.start.isValid()) return 0;
   const qint64 start = program.start.toSecsSinceEpoch();
-  return std::max(0.0, double((start + qint64(second)) / 60 * 60 - start));
+  return std::max(0.0, double((start + qint64(second)) / step * step - start));
 }
 
 LinkMaker ArchivedProgram::linkFrom(double second) const {

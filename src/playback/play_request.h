@@ -20,9 +20,10 @@ struct ArchivedProgram {
   Source source;
   MediaItem channel;
   EpgProgram program;
+  /// In steps of so many seconds; 0 where the archive gives only whole programmes.
+  int step = 0;
 
-  /// The latest second, up to that one, with which the archive can begin: that of a whole minute.
-  /// A portal gives only whole programmes.
+  /// The latest second, up to that one, with which the archive can begin.
   double beginBefore(double second) const;
   LinkMaker linkFrom(double second) const;
 };

@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 
-#include <QSet>
 #include <QtEndian>
 
 #include <algorithm>
@@ -76,6 +75,13 @@ std::optional<quint64> M3uIds::numberIn(const QString& id) {
   bool isNumber = false;
   const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
   return isNumber && id == textOf(number) ? std::optional(number) : std::nullopt;
+}
+
+QSet<quint64> M3uIds::ids() const {
+  QSet<quint64> ids;
+  ids.reserve(qsizetype(_rows.size()));
+  for (const Row& row : _rows) ids << row.id;
+  return ids;
 }
 
 QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {

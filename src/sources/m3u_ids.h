@@ -5,6 +5,7 @@
 #include <QCryptographicHash>
 #include <QHash>
 #include <QList>
+#include <QSet>
 
 #include <array>
 #include <optional>
@@ -36,6 +37,8 @@ public:
   /// An episode's id stands behind its series' and "_".
   static QString episodeIdOf(const QString& entryId) { return entryId.section(u'_', -1); }
 
+  /// Of today's entries, and of those that are gone.
+  QSet<quint64> ids() const;
   /// Notes the entries of today, in the playlist's order. Gives, by the address's number, the ids
   /// that are others than that.
   QHash<quint64, quint64> update(const QList<Mark>& today);

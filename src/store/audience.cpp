@@ -61,12 +61,15 @@ Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) co
   if (!mustBeOffered) ids.fit = {QString(), u"0"_qs}; // titles of no category
   for (const auto& [id, name] : categories) {
     if (id.isEmpty()) continue;
-    const bool isOffered = rules.allowedCategory(name);
-    if (isOffered) ids.offered << id;
-    const bool isForbidden = rules.forbidsTitlesOf(name);
-    if (isOffered || (!mustBeOffered && !isForbidden)) ids.fit << id;
-    if (!isOffered && isForbidden) ids.forbidden << id;
-    if (isAdultCategory(name)) ids.adult << id;
+    if (rules.allowedCategory(name)) {
+      ids.offered << id;
+      ids.fit << id;
+    } else if (rules.forbidsTitlesOf(name)) {
+      ids.forbidden << id;
+      if (isAdultCategory(name)) ids.adult << id;
+    } else if (!mustBeOffered) {
+      ids.fit << id;
+    }
   }
   return informed;
 }

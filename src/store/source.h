@@ -47,8 +47,7 @@ struct Source {
   bool listsAtOnce() const { return type != SourceType::stalker; }
   /// It answers about a single film or channel at once, and so has a guide of its own.
   bool describesTitles() const { return type == SourceType::xtream; }
-  /// Its archive is asked by time, from any minute on. A portal's gives whole programmes, and only
-  /// those that it lists.
+  /// Its archive is asked by time. A portal's gives whole programmes, and only those that it lists.
   bool replaysAnyTime() const { return type != SourceType::stalker; }
 
   bool operator==(const Source&) const = default;

@@ -6,6 +6,7 @@
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
+#include "sources/stalker_rows.h"
 
 namespace {
 
@@ -88,7 +89,7 @@ Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
 } // namespace
 
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
-    : _db(db), _kind(kindName(kind)), _stamps(db, kind) {
+    : _db(db), _kind(kindName(kind)), _stamps(db, kind), _viewer(viewer) {
   const Audience audience = viewer.needsCategories(kind)
                                 ? viewer.knowing(kind, CatalogReader(db, kind).categories())
                                 : viewer;
@@ -136,6 +137,25 @@ std::optional<VariantGroup> CardReader::withoutMark(const QString& formerName) c
 Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; }
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
+  auto card = cardWith(versionId);
+  const bool isPortalsFilm = _kind == kindName(MediaKind::vod) && versionId.startsWith(u"st_");
+  if (card || !isPortalsFilm) return card;
+  // Of a film that comes as files only the film itself is stored: it stands for the wanted one.
+  if (const QString filmId = StalkerRows::filmIdOf(versionId); filmId != versionId) {
+    if ((card = cardWith(filmId)))
+      for (MediaItem& version : card->versions)
+        if (version.id == filmId) version.id = versionId;
+    return card;
+  }
+  // The series that a portal lists among its films were once kept as films, and play as such.
+  card = CardReader(_db, MediaKind::series, _viewer).cardWith(versionId);
+  if (!card || std::ranges::none_of(card->versions, StalkerRows::isAmongFilms)) return std::nullopt;
+  card->item.kind = MediaKind::vod;
+  for (MediaItem& version : card->versions) version.kind = MediaKind::vod;
+  return card;
+}
+
+std::optional<VariantGroup> CardReader::cardWith(const QString& versionId) const {
   const Sql ofKind = Sql(" WHERE kind=?", {_kind}) + _seen;
   if (auto card = firstCard(_db, ofKind + Sql(" AND id=?", {versionId}))) return card;
   if (_stamps.hasVersions())

@@ -31,6 +31,7 @@ public:
   std::optional<VariantGroup> withoutMark(const QString& formerName) const;
 
 private:
+  std::optional<VariantGroup> cardWith(const QString& versionId) const;
   /// A query that must look at every card goes through the index of titles, which SQLite would not
   /// choose by itself.
   enum class Way { ByAnyIndex, ThroughTitles };
@@ -51,5 +52,6 @@ private:
   Sqlite& _db;
   QString _kind;
   KindStamps _stamps;
+  Audience _viewer;
   Sql _seen; ///< the audience's condition, which is part of every query
 };

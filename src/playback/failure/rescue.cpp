@@ -32,12 +32,14 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
   film.id.clear(); // another source means another title by it
   const Audience viewer = Audience::current();
+  const QString year = Quality::yearOf(film);
   const QList<Source> untried = untriedSources(tried);
   for (const Source& source : untried) {
     const auto found = co_await withTimeout(CatalogDb::cardOf(source.id, viewer, film), 4s);
     if (!found || !*found) continue;
-    // What the age gate has judged was the film of that year.
-    if (viewer.isRestricted() && Quality::yearOf((*found)->item) != Quality::yearOf(film)) continue;
+    // The age gate has judged the film of that year.
+    if (viewer.isRestricted() && (year.isEmpty() || Quality::yearOf((*found)->item) != year))
+      continue;
     MediaItem item = (*found)->item;
     // The next search needs it, too.
     if (Quality::yearOf(item).isEmpty()) item.raw.setText("year", Quality::yearOf(film));

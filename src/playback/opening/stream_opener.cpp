@@ -95,6 +95,7 @@ void StreamOpener::openCandidate(int index) {
                        .start = start,
                        .begin = begin,
                        .skippedBytes = qint64(begin * _state.bytesPerSecond),
+                       .isLive = _state.isLive(),
                        .play = _state.wantPlaying,
                        .line = line,
                        .localFile = request.localFile,

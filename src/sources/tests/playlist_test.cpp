@@ -271,6 +271,17 @@ TEST(Playlist, AnotherDevicesIdsHoldAfterAMove) {
   EXPECT_EQ(moved.entries[theirs].url, "http://new/1.ts");
 }
 
+TEST(Playlist, WhatIsGoneIsNoneOfItsNamesakes) {
+  M3uIds known;
+  auto both = M3uCatalog::parse("#EXTINF:-1,Undertow\nhttp://h/1.mkv?t=1\n"
+                                "#EXTINF:-1,Undertow\nhttp://h/2.mkv?t=1");
+  both.keepIds(known);
+  const MediaItem kept = both.of(MediaKind::vod).items[0];
+  auto one = M3uCatalog::parse("#EXTINF:-1,Undertow\nhttp://h/2.mkv?t=2");
+  one.keepIds(known, {kept});
+  EXPECT_FALSE(one.entries.contains(kept.id));
+}
+
 TEST(Playlist, SeriesAreKnownByTheIdsOfEarlierVersions) {
   auto playlist = M3uCatalog::parse(R"(
 #EXTINF:-1 group-title="VOD",Dark (S01E02)
