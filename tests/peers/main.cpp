@@ -34,8 +34,8 @@ void describe(QCommandLineParser& parser) {
       {"film-speed", "Films and episodes come no faster than so.", "bytes a second", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist",
-       "How the playlist is written: tokens, headers, terse, many-guides, namesakes, third-namesake, new-groups, "
-       "moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
+       "How the playlist is written: tokens, headers, terse, many-guides, namesakes, "
+       "third-namesake, new-groups, moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
        "habit,habit"},
       {"archive", "How archives are sent: paced, growing.", "habit,habit"},
       {"portal", "The software of the portal: " + portals.join(", ") + ".", "kind",
