@@ -121,6 +121,7 @@ FetchEnd TitleFile::noRest(qint64 total) {
   const std::optional<Part> before = std::exchange(_part, partOf(total));
   if (!before || before->size != total) return {FetchEnd::OtherFile};
   // It is whole: more was announced than there is.
+  _file.close();
   const bool isNamed = Files::replace(before->path, _part->path).ok();
   return {isNamed ? FetchEnd::OtherFile : FetchEnd::Unwritable};
 }
