@@ -142,6 +142,15 @@ TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   EXPECT_TRUE(card->item.isSameTitle(kept));
 }
 
+TEST_P(RefreshEachOriginalPortal, FindsTheFilmOfAFileThatWasWatched) {
+  use(peers.portal());
+  refresh();
+  const QString film = "st_" + QString::number(peers.household().films.first().id);
+  const auto card = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), film + ":7"));
+  ASSERT_TRUE(card);
+  EXPECT_EQ(std::ranges::count(card->versions, film + ":7", &MediaItem::id), 1);
+}
+
 TEST_F(RefreshOriginalPortal, LeavesTheSeriesThatAPortalListsBesides) {
   use(peers.portal());
   const MediaItem own{.kind = MediaKind::series, .id = "st_1", .name = "Own", .categoryId = "9"};
