@@ -2,14 +2,15 @@
 
 #include "base/system_info.h"
 #include "base/worker.h"
+#include "catalog/remembered.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/transfer/title_file.h"
 #include "downloads/transfer/transfer.h"
 #include "playback/ahead/preload.h"
-#include "playback/opening/connection_guard.h"
 #include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
+#include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 
 #include <QFileInfo>
@@ -21,13 +22,6 @@ const QString wifiOnlyKey = u"tavlo_dl_wifi_only"_qs;
 const QString autoDeleteKey = u"tavlo_dl_autodelete"_qs;
 /// What a film needs, roughly: with less, it would only fill the disk up again.
 constexpr qint64 roomForOne = 1LL << 30;
-/// Who has the line will hardly want it for longer.
-constexpr Millis longestEvening = 4h;
-/// A title that is refused for long keeps the others waiting no longer.
-constexpr Millis turnOfOthers = 5min;
-
-/// No refusal is final before: the line may be taken, or the provider busy.
-Millis patienceWith(const FetchEnd& end) { return StreamJudge::mayPass(end.status) ? 5min : 1min; }
 
 qint64 wholeMegabytes(qint64 bytes) { return qRound64(double(bytes) / double(megabytes(1))); }
 
@@ -114,6 +108,22 @@ Downloads::Record Downloads::make(const DownloadWish& wish) const {
   }));
 }
 
+/// Asks until somebody answers who knows it.
+QCoro::Task<> Downloads::noteWhomItIsFor(QString key) {
+  while (const Download* begun = find(key)) {
+    const bool isPart = begun->kind == MediaKind::series;
+    const auto standing = co_await Remembered::standingForMinors(
+        {isPart ? begun->wholeTitle() : begun->streamItem(), begun->sourceId});
+    const Record record = recordOf(key);
+    if (standing && record && *standing != Standing::Unknown) {
+      record->isForAdults = *standing == Standing::Refused;
+      commit();
+    }
+    if (standing) co_return;
+    co_await delay(retryRoundEvery);
+  }
+}
+
 void Downloads::start(const DownloadWish& wish) {
   if (const Download* known = forId(wish.item.id, wish.sourceId)) {
     if (known->status != DlStatus::failed) return;
@@ -121,6 +131,7 @@ void Downloads::start(const DownloadWish& wish) {
     drop(recordOf(known->key())); // the bytes are of another version
   }
   _items.prepend(make(wish));
+  detach(noteWhomItIsFor(_items.first()->key()));
   tryNow(*_items.first());
   commit();
 }
@@ -128,7 +139,10 @@ void Downloads::start(const DownloadWish& wish) {
 int Downloads::startMany(const QList<DownloadWish>& wishes) {
   const qsizetype before = _items.size();
   for (const DownloadWish& wish : wishes)
-    if (!forId(wish.item.id, wish.sourceId)) _items << make(wish);
+    if (!forId(wish.item.id, wish.sourceId)) {
+      _items << make(wish);
+      detach(noteWhomItIsFor(_items.last()->key()));
+    }
   commit();
   return int(_items.size() - before);
 }
@@ -298,13 +312,15 @@ bool Downloads::isHeld(const Download& download) const {
   };
   const bool hasALine = download.status == DlStatus::downloading &&
                         !std::ranges::all_of(lines.holders(account), isOthers);
-  const auto provider = _providers.find(account);
-  const auto trial = _trials.find(download.key());
-  return _roomWatch.isActive() ||
-         (provider != _providers.end() && provider->second.rest.isActive()) ||
-         (trial != _trials.end() && trial->second->pause.isActive()) ||
+  const auto rest = _rests.find(account);
+  return _roomWatch.isActive() || (rest != _rests.end() && rest->second.isActive()) ||
          std::ranges::any_of(lines.holders(account), watchesAFile) ||
          (!hasALine && !lines.blockers(account, LineUse::Download).isEmpty());
+}
+
+int Downloads::lostTurns(const Record& record) const {
+  const auto trial = _trials.find(record->key());
+  return trial == _trials.end() ? 0 : trial->second->lostTurns;
 }
 
 void Downloads::pump() {
@@ -315,18 +331,22 @@ void Downloads::pump() {
     if (record->error.isEmpty()) mayDownload = false;
     if (!transferOf(record)) detach(run(record));
   }
+  Record next;
   for (const Record& record : QList(_items)) {
     if (record->isRecording()) continue;
     if (record->status == DlStatus::downloading && (!mayDownload || isHeld(*record)))
       halt(record, DlStatus::queued);
-    else if (record->status == DlStatus::queued && mayDownload && !isDownloading() &&
-             !isHeld(*record))
-      detach(run(record));
+    else if (record->status == DlStatus::queued && mayDownload && !isHeld(*record) &&
+             (!next || lostTurns(record) < lostTurns(next)))
+      next = record;
   }
+  if (next && !isDownloading()) detach(run(next));
 }
 
 QCoro::Task<> Downloads::run(Record record) {
-  Transfer transfer(record);
+  auto& trial = _trials[record->key()];
+  if (!trial) trial = std::make_shared<Trial>(Transfer::claimOf(*record));
+  Transfer transfer(record, trial);
   _transfers << &transfer;
   record->status = DlStatus::downloading;
   record->error.clear();
@@ -334,7 +354,6 @@ QCoro::Task<> Downloads::run(Record record) {
                    {{"kind", kindName(record->kind)}, {"resume", record->received > 0}});
   connect(&transfer, &Transfer::changed, this, &Downloads::commit);
   connect(&transfer, &Transfer::lineWanted, this, [this, record] { giveWay(record); });
-  connect(&transfer, &Transfer::clipFound, this, &Downloads::fetchAnew);
   connect(&transfer, &Transfer::stalled, this, [this, record](const QString& reason) {
     emit recordingStalled(announcedTitle(record->title, record->askedBy), reason);
   });
@@ -349,18 +368,18 @@ QCoro::Task<> Downloads::run(Record record) {
   later([turn] { turn.resolve(); });
   co_await turn;
   const Millis began = Clock::steady();
-  const FetchEnd end = co_await transfer.run();
-  const bool goesOn = co_await triesAgain(record, end);
+  const auto [end, verdict] = co_await transfer.run();
 
   _transfers.removeOne(&transfer);
   Preload::get().release(&transfer);
   if (_transfers.isEmpty()) _sampling.stop();
   if (!_items.contains(record))
     discardFile(*record);
-  else if (record->status == DlStatus::downloading && !goesOn)
+  else if (record->status == DlStatus::downloading && verdict.why == StreamEnd::Gone)
     conclude(*record, end, Clock::steady() - began);
   else if (record->status == DlStatus::downloading)
-    record->status = DlStatus::queued;
+    waitForTurn(record, end, verdict);
+  if (!record->isUnderWay()) _trials.erase(record->key());
   if (record->status == DlStatus::done) record->total = record->received;
   // What had come was a clip that refuses.
   if (record->status == DlStatus::done && record->received == 0) failEmpty(record);
@@ -374,17 +393,18 @@ void Downloads::giveWay(const Record& record) {
   followLines();
 }
 
-void Downloads::fetchAnew(const QString& path) {
-  const auto found = std::ranges::find(_items, path, &Download::filePath);
-  if (found == _items.end() || (*found)->status != DlStatus::done) return;
-  discardFile(**found);
-  (*found)->received = (*found)->total = 0;
-  halt(*found, DlStatus::queued);
-  commit();
+void Downloads::waitForTurn(const Record& record, const FetchEnd& end,
+                            StreamJudge::Verdict verdict) {
+  record->status = DlStatus::queued;
+  record->error =
+      (verdict.why == StreamEnd::Rival ? FetchEnd{FetchEnd::Taken} : end).textWhileWaiting();
+  if (const auto trial = _trials.find(record->key()); verdict.isLasting && trial != _trials.end())
+    ++trial->second->lostTurns;
+  leaveAlone(Transfer::accountOf(*record), verdict.rest);
 }
 
 void Downloads::leaveAlone(const LineAccount& account, Millis span) {
-  _providers[account].rest.once(span, [this] { commit(); });
+  _rests[account].once(span, [this] { commit(); });
 }
 
 void Downloads::waitForRoom() {
@@ -400,7 +420,7 @@ void Downloads::waitForRoom() {
 void Downloads::tryNow(const Download& record) {
   _roomWatch.stop();
   _trials.erase(record.key());
-  _providers.erase(Transfer::accountOf(record));
+  _rests.erase(Transfer::accountOf(record));
 }
 
 void Downloads::followLines() {
@@ -415,19 +435,20 @@ void Downloads::followLines() {
 }
 
 void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
-  _trials.erase(record.key());
   const QString kind = kindName(record.kind);
   const qint64 size = wholeMegabytes(record.received);
   if (end.kind == FetchEnd::Whole) {
     record.status = DlStatus::done;
-    // There is a line now: those that were refused for long show whether it was for that.
-    for (const auto& [key, other] : _trials) other->pause.stop();
+    for (const auto& [key, other] : _trials) other->lostTurns = 0; // there is a line now
     Telemetry::event(u"dl_done"_qs, {{"kind", kind}, {"mb", size}, {"secs", took / 1s}});
     return;
   }
   record.status = DlStatus::failed;
-  // Who has served others doesn't block downloads.
-  const bool hasServed = _providers[Transfer::accountOf(record)].servedAt.has_value();
+  // Who has served something doesn't block downloads.
+  const bool hasServed = std::ranges::any_of(_items, [&](const Record& other) {
+    return other->received > 0 && !other->isRecording() &&
+           Transfer::accountOf(*other) == Transfer::accountOf(record);
+  });
   const bool isForbidden = end.kind == FetchEnd::Status && end.status == 403;
   record.error = isForbidden && hasServed ? u"HTTP 403"_qs : end.text();
   if (end.kind != FetchEnd::Truncated)
@@ -438,62 +459,6 @@ void Downloads::conclude(Download& record, const FetchEnd& end, Millis took) {
   record.isIncomplete = true;
   emit recordingStalled(announcedTitle(record.title, record.askedBy), record.error);
   if (record.received > 0) stopKeep(record.key());
-}
-
-QCoro::Task<bool> Downloads::triesAgain(Record record, FetchEnd end) {
-  const auto isWanted = [&] {
-    return record->status == DlStatus::downloading && _items.contains(record);
-  };
-  if (!isWanted() || record->isRecording() || end.isOurs()) co_return false;
-  const LineClaim claim = Transfer::claimOf(*record);
-  Provider& provider = _providers[claim.account];
-  const Millis now = Clock::steady();
-  if (end.kind == FetchEnd::Whole || end.kind == FetchEnd::Truncated) provider.servedAt = now;
-  if (end.kind == FetchEnd::Whole) {
-    provider.restForOthers.reset();
-    co_return false;
-  }
-
-  auto& known = _trials[record->key()];
-  if (!known) known = std::make_shared<Trial>(claim);
-  const auto trial = known;
-  if (end.bytes > 0)
-    trial->refusedAt.reset();
-  else if (!trial->refusedAt)
-    trial->refusedAt = now;
-  if (end.kind == FetchEnd::Taken) {
-    record->error = end.text();
-    leaveAlone(claim.account, 1min);
-    co_return true;
-  }
-  Telemetry::event(u"dl_resume"_qs,
-                   {{"kind", kindName(record->kind)},
-                    {"why", end.kind == FetchEnd::Truncated ? "truncated" : "away"},
-                    {"n", ++trial->tries}});
-  const auto verdict =
-      co_await trial->judge.judge({.bytes = end.bytes, .lasted = end.lasted, .status = end.status});
-  const bool isLong = trial->refusedAt && now - *trial->refusedAt >= patienceWith(end);
-  const bool isOver = isLong && co_await isForGood(record, *trial->refusedAt);
-  if (isOver || !isWanted()) co_return false;
-  if (isLong) trial->pause.once(turnOfOthers, [this] { commit(); });
-  if (verdict.goesOn() && verdict.rest == 0ms) co_return true;
-  const bool isRival = verdict.why == StreamEnd::Rival;
-  record->error = (isRival ? FetchEnd{FetchEnd::Taken} : end).textWhileWaiting();
-  const Source* source = Store::get().sources().byId(record->sourceId);
-  const bool tellsLines = source && source->describesTitles();
-  leaveAlone(claim.account, isRival && !tellsLines ? _providers[claim.account].restForOthers.next()
-                                                   : verdict.rest);
-  co_return true;
-}
-
-/// A refusal concerns the title itself, and not the account's lines, once another title has come
-/// meanwhile or the panel names a free line. Where nobody tells, an evening must pass.
-QCoro::Task<bool> Downloads::isForGood(Record record, Millis refusedAt) {
-  const auto servedAt = _providers[Transfer::accountOf(*record)].servedAt;
-  if (servedAt > refusedAt || Clock::steady() - refusedAt > longestEvening) co_return true;
-  const Source* source = Store::get().sources().byId(record->sourceId);
-  if (!source) co_return false;
-  co_return (co_await ConnectionGuard::hasFreeLine(*source)).value_or(false);
 }
 
 void Downloads::discardFile(const Download& record) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/retry_pauses.h"
 #include "base/waiting.h"
 #include "downloads/download.h"
 #include "playback/recovery/stream_judge.h"
@@ -10,6 +9,7 @@
 
 class Transfer;
 struct FetchEnd;
+struct Trial;
 
 /// The queue that copies streams into files. Downloads run one at a time, in the queue's order, and
 /// give way to whoever watches. Recordings go first and are never held back. Records are named by
@@ -66,29 +66,14 @@ signals:
 
 private:
   using Record = std::shared_ptr<Download>;
-  /// What a title has gone through that isn't whole yet.
-  struct Trial {
-    explicit Trial(const LineClaim& claim) : judge(claim) {}
-    StreamJudge judge;
-    /// The first time since it got any farther.
-    std::optional<Millis> refusedAt;
-    int tries = 0;
-    /// Runs while others have their turn.
-    Timer pause;
-  };
-  struct Provider {
-    /// Runs while nothing is downloaded from that account.
-    Timer rest;
-    std::optional<Millis> servedAt;
-    /// Where nobody tells when another screen is done, each look ends its picture.
-    RetryPauses restForOthers{2min, 30min};
-  };
 
   Downloads();
   Record recordOf(const QString& key) const;
   Record make(const DownloadWish& wish) const;
+  QCoro::Task<> noteWhomItIsFor(QString key);
   Transfer* transferOf(const Record& record) const;
   bool isHeld(const Download& download) const;
+  int lostTurns(const Record& record) const;
   bool isDownloading() const;
   void failEmpty(const Record& record);
   static void discardFile(const Download& record);
@@ -102,11 +87,9 @@ private:
   void pump();
   QCoro::Task<> run(Record record);
   void giveWay(const Record& record);
+  /// Until the judge lets it be tried again.
+  void waitForTurn(const Record& record, const FetchEnd& end, StreamJudge::Verdict verdict);
   void conclude(Download& record, const FetchEnd& end, Millis took);
-  /// Whether a title that isn't whole is to be tried again, and when.
-  QCoro::Task<bool> triesAgain(Record record, FetchEnd end);
-  QCoro::Task<bool> isForGood(Record record, Millis refusedAt);
-  void fetchAnew(const QString& path);
   void leaveAlone(const LineAccount& account, Millis span);
   /// Holds all downloads back until the disk has room for one.
   void waitForRoom();
@@ -117,7 +100,8 @@ private:
   QList<Record> _items;
   QList<Transfer*> _transfers;
   std::map<QString, std::shared_ptr<Trial>> _trials;
-  std::map<LineAccount, Provider> _providers;
+  /// Run while nothing is downloaded from that account.
+  std::map<LineAccount, Timer> _rests;
   /// Runs while the disk is full.
   Timer _roomWatch;
   Timer _calming;

@@ -28,6 +28,10 @@ QString EpisodeItem::seriesName(const QString& title) {
   return cut > 0 ? title.first(cut) : title;
 }
 
+QString EpisodeItem::keyOf(const QString& id) {
+  return id.startsWith(u"m3u_") ? id.section(u'_', -1) : id;
+}
+
 std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString& episodeId,
                                           const QSet<QString>& seen) {
   std::ranges::stable_sort(episodes, {}, EpisodeNumber::of);

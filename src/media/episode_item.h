@@ -19,6 +19,9 @@ std::optional<EpisodeId> split(const QString& id);
 /// Any other id than an episode's is its own series.
 QString seriesOf(const QString& id);
 QString seriesName(const QString& title);
+/// What tells an episode from all others of its source. A playlist's entry has a number of its own,
+/// whatever series an earlier version took it for, and even if that was a film.
+QString keyOf(const QString& id);
 
 /// The episode that follows in the order of seasons and numbers. The specials, season 0, are no
 /// beginning: behind the last one the story goes on with the first episode that isn't `seen`.

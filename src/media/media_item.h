@@ -42,7 +42,8 @@ public:
   bool hasArchive = false;
   int archiveDays = 0;
   /// The provider's row. The grouping adds "_q" (best quality), "_lang", "_langs", "_ids", "year".
-  /// "_cats" has the other categories, where a panel knows several; "_also" the `keptIds`.
+  /// "_cats" has the other categories, where a panel knows several; "_also" the `keptIds`; "_group"
+  /// the name of a playlist's channel's category, whose id is another one's tomorrow.
   RawFields raw{};
 
   /// A row of a panel's stream list. Missing and ill-typed members fall back, here and below.
@@ -50,7 +51,8 @@ public:
   /// The same for a row that was read without building a `Json`.
   static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
-  /// The form inside personal data (favourites, lists, backups). It has no raw fields.
+  /// The form inside personal data (favourites, lists, backups). Of the raw fields it has those
+  /// that tell titles and channels of one name apart: "year" and "_group".
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
   /// The short form of the catalog's caches, raw fields included.

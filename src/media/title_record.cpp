@@ -128,6 +128,12 @@ QString Quality::yearOf(const MediaItem& item) {
   return TitleText::yearText(itemYear(item, TitleReading::of(item.rawName())));
 }
 
+bool Quality::mayBeOfOneYear(const MediaItem& one, const MediaItem& other) {
+  const QString year = yearOf(one);
+  const QString otherYear = yearOf(other);
+  return year.isEmpty() || otherYear.isEmpty() || year == otherYear;
+}
+
 QString Quality::groupKey(const MediaItem& item, const QString& year) {
   const QString title = TitleText::withoutConfirmedYear(
       TitleReading::of(TitleText::withoutDates(item.name)), TitleText::yearIn(year));

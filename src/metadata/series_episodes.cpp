@@ -17,10 +17,10 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
   if (!id) co_return SeriesOutlook();
   const auto episodes = co_await of(source, id->series);
   if (!episodes) co_return episodes.failure();
+  const QSet<QString> finished = Store::get().history().finishedEpisodes();
   QSet<QString> seen;
-  for (const QString& finished : Store::get().history().finishedIds(MediaKind::series))
-    if (const auto other = EpisodeItem::split(finished); other && other->series == id->series)
-      seen << other->episode;
+  for (const Episode& each : *episodes)
+    if (finished.contains(EpisodeItem::keyOf(id->series + u'_' + each.id))) seen << each.id;
   const auto episode = EpisodeItem::after(*episodes, id->episode, seen);
   if (!episode)
     co_return SeriesOutlook{.isLast = std::ranges::count(*episodes, id->episode, &Episode::id) > 0};

@@ -55,6 +55,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    }}),
       _progress(_state, _resume, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
+                       .renewed = [this](const QString& url) { _state.request.url = url; },
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
                        .holdLonger = [this] { return _steadyWait.isActive(); },
                        .takeUp = [this](auto cut) { return _loss.takeUp(cut); },

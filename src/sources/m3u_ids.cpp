@@ -13,7 +13,19 @@ namespace {
 
 /// A provider leaves a group out for a day, and brings it back.
 constexpr size_t mostGone = 100'000;
-constexpr QByteArrayView fileMark = "tavlo playlist ids 1\n";
+constexpr QByteArrayView fileMark = "tavlo playlist ids 2\n";
+constexpr QByteArrayView formerMark = "tavlo playlist ids 1\n"; // its rows end before the parts
+
+/// Who has a part of an address.
+struct Holder {
+  std::optional<size_t> place;
+  bool isAlone = true;
+
+  void add(size_t other) {
+    isAlone &= !place || *place == other;
+    place = other;
+  }
+};
 
 } // namespace
 
@@ -34,6 +46,25 @@ quint64 M3uIds::likenessOf(std::initializer_list<QStringView> texts) {
   return number;
 }
 
+M3uIds::Parts M3uIds::partsOf(QStringView address) {
+  constexpr quint32 start = 2'166'136'261U; // FNV-1a again
+  Parts parts{};
+  size_t count = 0;
+  quint32 number = start;
+  const auto finish = [&] {
+    if (number != start) parts[count++ % parts.size()] = number;
+    number = start;
+  };
+  for (const QChar letter : address) {
+    if (letter == u'/' || letter == u'?' || letter == u'&')
+      finish();
+    else
+      number = (number ^ letter.unicode()) * 16'777'619U;
+  }
+  finish();
+  return parts;
+}
+
 QString M3uIds::textOf(quint64 number) {
   QString text = u"m3u_00000000000000"_qs;
   for (qsizetype place = text.size() - 1; place >= 4; --place, number >>= 4)
@@ -45,20 +76,6 @@ std::optional<quint64> M3uIds::numberIn(const QString& id) {
   bool isNumber = false;
   const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
   return isNumber && id == textOf(number) ? std::optional(number) : std::nullopt;
-}
-
-bool M3uIds::knows(quint64 id) const {
-  return std::ranges::find(_rows, id, &Row::id) != _rows.end();
-}
-
-void M3uIds::adopt(quint64 id, quint64 address) {
-  const auto known =
-      std::ranges::find_if(_rows, [&](const Row& row) { return row.mark.address == address; });
-  if (known != _rows.end())
-    known->id = id;
-  else
-    _rows.push_back({id, {.address = address}});
-  _isChanged = true;
 }
 
 QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
@@ -97,47 +114,77 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
 /// Gives ids to the rows at those places, whose addresses are new.
 void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
                        std::vector<bool>& isHere) {
+  QHash<quint64, Alike> alike;
+  for (const size_t stranger : strangers)
+    alike[_rows[stranger].mark.likeness].strangers.push_back(stranger);
   QHash<quint64, size_t> byId;
-  QHash<quint64, QList<size_t>> gone; // several entries may be alike: they keep their order
   for (size_t place = 0; place < before.size(); ++place) {
     byId.insert(before[place].id, place);
-    if (!isHere[place]) gone[before[place].mark.likeness] << place;
+    const auto found = alike.find(before[place].mark.likeness);
+    if (found == alike.end()) continue;
+    if (isHere[place])
+      found->others.push_back(place);
+    else
+      found->gone.push_back(place);
   }
-  const auto takeOver = [&](Row& row, size_t place) {
-    row.id = before[place].id;
+  const auto takeOver = [&](size_t stranger, size_t place) {
+    _rows[stranger].id = before[place].id;
     isHere[place] = true;
   };
+  for (const Alike& each : std::as_const(alike))
+    for (const auto& [stranger, place] : pairsAmong(each, before)) takeOver(stranger, place);
+
+  for (const size_t stranger : strangers) {
+    const auto first = byId.constFind(_rows[stranger].mark.address);
+    if (_rows[stranger].id == 0 && first != byId.cend() && !isHere[*first])
+      takeOver(stranger, *first); // back at its first address, under another name
+  }
+
   for (const size_t stranger : strangers) {
     Row& row = _rows[stranger];
-    const auto first = byId.constFind(row.mark.address);
-    if (first != byId.cend() && !isHere[*first]) {
-      takeOver(row, *first); // back at its first address
-      continue;
-    }
-    const auto alike = gone.find(row.mark.likeness);
-    while (alike != gone.end() && !alike->isEmpty() && row.id == 0)
-      if (const size_t place = alike->takeFirst(); !isHere[place]) takeOver(row, place);
+    if (row.id != 0) continue;
+    // Nobody will ever tell it from those that are gone.
+    for (const size_t place : alike[row.mark.likeness].gone) isHere[place] = true;
     // Another entry may have moved away from this address.
-    if (row.id == 0)
-      for (row.id = row.mark.address; byId.contains(row.id);) ++row.id;
+    for (row.id = row.mark.address; byId.contains(row.id);) ++row.id;
   }
 }
 
-bool M3uIds::isLasting(quint64 address) const {
-  const auto hasMoved = [](const Row& row) { return row.id != row.mark.address; };
-  const auto isHere = [&](const Row& row) { return row.mark.address == address; };
-  return std::ranges::any_of(_rows, isHere) &&
-         std::ranges::count_if(_rows, hasMoved) <= std::ssize(_rows) / 10;
+std::vector<std::pair<size_t, size_t>> M3uIds::pairsAmong(const Alike& alike,
+                                                          const std::vector<Row>& before) const {
+  const auto& [strangers, gone, others] = alike;
+  if (strangers.size() == 1 && gone.size() == 1 && others.empty()) return {{strangers[0], gone[0]}};
+  QHash<quint32, std::pair<Holder, Holder>> holders;
+  for (const size_t stranger : strangers)
+    for (const quint32 part : _rows[stranger].mark.parts) holders[part].first.add(stranger);
+  for (const size_t place : gone)
+    for (const quint32 part : before[place].mark.parts) holders[part].second.add(place);
+  for (const size_t place : others)
+    for (const quint32 part : before[place].mark.parts) holders.remove(part);
+  holders.remove(0);
+  QHash<size_t, Holder> ofStranger, ofGone;
+  for (const auto& [now, then] : std::as_const(holders)) {
+    if (!now.place || !then.place || !now.isAlone || !then.isAlone) continue;
+    ofStranger[*now.place].add(*then.place);
+    ofGone[*then.place].add(*now.place);
+  }
+  std::vector<std::pair<size_t, size_t>> pairs;
+  for (const auto& [stranger, then] : ofStranger.asKeyValueRange())
+    if (then.isAlone && ofGone[*then.place].isAlone) pairs.emplace_back(stranger, *then.place);
+  return pairs;
 }
 
 M3uIds M3uIds::read(const QString& path) {
   M3uIds ids;
   const QByteArray bytes = Files::read(path).valueOr({});
-  if (!bytes.startsWith(fileMark)) return ids;
+  const bool isFormer = bytes.startsWith(formerMark);
+  if (!isFormer && !bytes.startsWith(fileMark)) return ids;
   const QByteArrayView rows = QByteArrayView(bytes).sliced(fileMark.size());
-  if (rows.size() % qsizetype(sizeof(Row)) != 0) return ids;
-  ids._rows.resize(size_t(rows.size()) / sizeof(Row));
-  std::memcpy(ids._rows.data(), rows.data(), size_t(rows.size()));
+  const auto size = qsizetype(isFormer ? sizeof(Row) - sizeof(Parts) : sizeof(Row));
+  if (rows.size() % size != 0) return ids;
+  ids._rows.resize(size_t(rows.size() / size));
+  for (qsizetype place = 0; place < rows.size() / size; ++place)
+    std::memcpy(&ids._rows[size_t(place)], rows.data() + place * size, size_t(size));
   return ids;
 }
 

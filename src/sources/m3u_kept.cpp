@@ -1,115 +1,164 @@
 #include "media/catalog_keys.h"
-#include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/title_reading.h"
 #include "sources/m3u_parser.h"
 
 namespace {
 
-using Aliases = QHash<QString, QString>;
-
 QString idOfEntry(const QString& keptId) { return u"m3u_"_qs + M3uIds::episodeIdOf(keptId); }
+/// "m3u_12_34" is an episode of "m3u_12".
+QString idOfSeries(const QString& keptId) { return keptId.section(u'_', 0, 1); }
 
-/// What is kept tells neither group nor guide id.
-struct KnownBy {
-  QString text;
-  int year = 0; ///< of a film, where its name holds one
-
-  static KnownBy channel(const QString& name) { return {u"live|"_qs + name}; }
-  static KnownBy film(const QString& name) {
-    const auto read = TitleReading::of(name);
-    return {u"vod|"_qs + normTitle(read.title), read.year};
-  }
-  static KnownBy episode(const QString& seriesId, EpisodeNumber number) {
-    return {seriesId + number.label()};
-  }
-  static std::optional<KnownBy> of(const MediaItem& kept) {
-    if (kept.name.isEmpty()) return std::nullopt;
-    if (kept.kind == MediaKind::live) return channel(kept.name);
-    if (kept.kind == MediaKind::vod) return film(kept.name);
-    const auto number = EpisodeNumber::in(kept.name);
-    return number ? std::optional(episode(EpisodeItem::seriesOf(kept.id), *number)) : std::nullopt;
-  }
-};
-
-/// An entry of today that may be what was kept.
-struct Candidate {
+/// An entry of today, or a kept title, by what both may tell.
+struct Known {
   QString id;
-  int year = 0;
-  MediaItem* item = nullptr; ///< none for an episode
+  QString name;
+  QString categoryId{}; ///< of a channel
+  int year = 0;         ///< of a film, where its name holds one
+
+  static Known channel(const MediaItem& item) {
+    return {item.id, u"live|"_qs + item.name, item.categoryId};
+  }
+  static Known film(const MediaItem& item) {
+    const auto read = TitleReading::of(item.name);
+    return {item.id, u"vod|"_qs + normTitle(read.title), {}, read.year};
+  }
+  static Known episode(const QString& id, const QString& seriesId, EpisodeNumber number) {
+    return {id, seriesId + number.label()};
+  }
 };
 
-/// Two films of one name are told apart by their years, or not at all.
-QList<Candidate> ofYear(QList<Candidate> alike, int year) {
-  QSet<int> years;
-  for (const Candidate& each : std::as_const(alike))
-    if (each.year) years << each.year;
-  if (!year) return years.size() > 1 ? QList<Candidate>() : alike;
-  alike.removeIf([year](const Candidate& each) { return each.year && each.year != year; });
-  return alike;
+/// The only one that has all that is known of what was kept; empty where two have it.
+QString theOne(QList<Known> alike, const Known& kept) {
+  if (!kept.categoryId.isEmpty())
+    alike.removeIf([&](const Known& each) { return each.categoryId != kept.categoryId; });
+  if (kept.year) {
+    const bool isDated = std::ranges::count(alike, kept.year, &Known::year) > 0;
+    alike.removeIf([&](const Known& each) { return each.year != (isDated ? kept.year : 0); });
+  }
+  // Versions of one film have its year.
+  const bool isOne = std::ranges::all_of(alike, [&](const Known& each) {
+    return each.id == alike.first().id || (each.year && each.year == alike.first().year);
+  });
+  return isOne && !alike.isEmpty() ? alike.first().id : QString();
 }
 
-/// Finds what the household keeps under ids that are unknown here: from another device, or from
-/// before there were notes. An entry takes over one of them, unless its own is kept, too; it
-/// answers to all others.
-Aliases adoptIds(M3uCatalog& playlist, M3uIds& known, const QList<MediaItem>& kept) {
-  QSet<QString> taken;
-  for (const MediaItem& item : kept) taken << idOfEntry(item.id);
-  QSet<QString> met;
-  QList<std::pair<QString, KnownBy>> missing;
-  QHash<QString, QList<Candidate>> alike;
-  for (const MediaItem& item : kept) {
-    if (item.name.isEmpty()) continue; // most of what was seen
-    const QString id = idOfEntry(item.id);
-    const auto number = M3uIds::numberIn(id);
-    if (!number || met.contains(id) || playlist.entries.contains(id) || known.knows(*number))
-      continue;
-    if (const auto name = KnownBy::of(item)) {
+/// Lets today's entries and series answer to the ids under which the household keeps them.
+class FurtherIds {
+public:
+  FurtherIds(M3uCatalog& playlist, const QList<MediaItem>& kept) : _playlist(playlist) {
+    std::ranges::copy_if(kept, std::back_inserter(_kept), [](const MediaItem& item) {
+      return M3uIds::numberIn(idOfEntry(item.id)).has_value(); // else it is another source's
+    });
+  }
+
+  /// `atAddresses` has the ids of entries by those that other devices make of their addresses.
+  void find(const QHash<QString, QString>& atAddresses) {
+    // Then what isn't at its own is gone, and its name alone might mean another one.
+    const bool addressesLast =
+        atAddresses.isEmpty() && std::ranges::any_of(_kept, [&](const MediaItem& item) {
+          return _playlist.entries.contains(idOfEntry(item.id));
+        });
+    QSet<QString> met;
+    QList<Known> missing;
+    for (const MediaItem& item : _kept) {
+      const QString id = idOfEntry(item.id);
+      if (met.contains(id) || _playlist.entries.contains(id)) continue;
       met << id;
-      missing.emplaceBack(id, *name);
-      alike.insert(name->text, {});
+      if (const QString entry = atAddresses.value(id); !entry.isEmpty())
+        add(entry, id);
+      else if (const auto known = knownOf(item);
+               known && (!addressesLast || known->year || item.kind == MediaKind::series ||
+                         !item.raw.text("_group").isEmpty()))
+        missing << *known;
     }
+    if (!missing.isEmpty()) findByName(missing);
+    findSeries();
+    if (_ids.isEmpty()) return;
+    for (auto& shelf : _playlist.shelves)
+      for (MediaItem& item : shelf.items)
+        for (const QString& id : _ids.value(item.id)) item.addKeptId(id);
   }
-  if (missing.isEmpty()) return {};
 
-  // An entry with a new address may already have one of them.
-  const auto moved = M3uIds(known).update(playlist.marks);
-  const auto isTaken = [&](const Candidate& each) {
-    const quint64 number = *M3uIds::numberIn(each.id);
-    return taken.contains(each.id) || taken.contains(M3uIds::textOf(moved.value(number, number)));
-  };
-  const auto add = [&](const KnownBy& name, const QString& id, MediaItem* item = nullptr) {
-    if (const auto found = alike.find(name.text); found != alike.end())
-      *found += Candidate{id, name.year, item};
-  };
-  for (MediaItem& channel : playlist.shelves[size_t(MediaKind::live)].items)
-    add(KnownBy::channel(channel.name), channel.id, &channel);
-  for (MediaItem& film : playlist.shelves[size_t(MediaKind::vod)].items)
-    add(KnownBy::film(film.name), film.id, &film);
-  for (auto series = playlist.episodes.cbegin(); series != playlist.episodes.cend(); ++series)
-    for (const Episode& episode : *series)
-      add(KnownBy::episode(series.key(), EpisodeNumber::of(episode)), episode.cmd);
+private:
+  void add(const QString& entry, const QString& id) {
+    _playlist.entries.insert(id, _playlist.entries.value(entry));
+    _ids[entry] << id;
+  }
 
-  Aliases aliases;
-  for (const auto& [id, name] : std::as_const(missing)) {
-    const QList<Candidate> candidates = ofYear(alike.value(name.text), name.year);
-    if (candidates.isEmpty()) continue;
-    const auto free = std::ranges::find_if_not(candidates, isTaken);
-    if (free != candidates.end()) {
-      known.adopt(*M3uIds::numberIn(id), *M3uIds::numberIn(free->id));
-      taken << free->id;
-    } else {
-      aliases.insert(id, candidates.first().id);
-      if (MediaItem* item = candidates.first().item) item->addKeptId(id);
+  std::optional<Known> knownOf(const MediaItem& kept) const {
+    if (kept.name.isEmpty()) return std::nullopt; // most of what was seen
+    MediaItem item = kept;
+    item.id = idOfEntry(kept.id);
+    if (kept.kind == MediaKind::vod) return Known::film(item);
+    if (kept.kind == MediaKind::series) {
+      const auto number = EpisodeNumber::in(kept.name);
+      if (!number) return std::nullopt;
+      return Known::episode(item.id, idOfSeries(kept.id), *number);
     }
+    if (const QString group = kept.raw.text("_group"); !group.isEmpty()) {
+      const auto& categories = _playlist.of(MediaKind::live).categories;
+      const auto found = std::ranges::find(categories, group, &Category::name);
+      if (found == categories.end()) return std::nullopt;
+      item.categoryId = found->id;
+    }
+    return Known::channel(item);
   }
-  return aliases;
-}
+
+  void findByName(const QList<Known>& missing) {
+    QHash<QString, QList<Known>> alike;
+    for (const Known& kept : missing) alike.insert(kept.name, {});
+    const auto note = [&](const Known& entry) {
+      if (const auto found = alike.find(entry.name); found != alike.end()) *found << entry;
+    };
+    for (const MediaItem& item : _playlist.of(MediaKind::live).items) note(Known::channel(item));
+    for (const MediaItem& item : _playlist.of(MediaKind::vod).items) note(Known::film(item));
+    for (const auto& [series, episodes] : std::as_const(_playlist.episodes).asKeyValueRange())
+      for (const Episode& episode : episodes)
+        note(Known::episode(episode.cmd, series, EpisodeNumber::of(episode)));
+    for (const Known& kept : missing)
+      if (const QString entry = theOne(alike.value(kept.name), kept); !entry.isEmpty())
+        add(entry, kept.id);
+  }
+
+  /// A series may be kept under an id that an earlier version gave it; its episodes tell which one
+  /// it is today. An episode has but one id: that under which it is kept.
+  void findSeries() {
+    QSet<QString> keptEntries;
+    QHash<QString, QStringList> orphans; // series, by an entry of each
+    for (const MediaItem& item : _kept) {
+      const QString entry = idOfEntry(item.id), series = idOfSeries(item.id);
+      keptEntries << entry;
+      if (item.kind == MediaKind::series && !_playlist.episodes.contains(series))
+        orphans[entry] << series;
+    }
+    if (orphans.isEmpty() && _ids.isEmpty()) return;
+    QHash<QString, QString> today = _playlist.formerSeries;
+    for (auto each = _playlist.episodes.begin(); each != _playlist.episodes.end(); ++each)
+      for (Episode& episode : *each) {
+        const QStringList further = _ids.value(episode.cmd);
+        for (const QString& id : QStringList{episode.cmd} + further)
+          for (const QString& series : orphans.value(id)) today.insert(series, each.key());
+        if (!further.isEmpty() && !keptEntries.contains(episode.cmd))
+          episode.id = M3uIds::episodeIdOf(further.first());
+      }
+    for (const QStringList& ofEntry : std::as_const(orphans))
+      for (const QString& series : ofEntry)
+        if (const QString id = today.value(series);
+            !id.isEmpty() && !_playlist.episodes.contains(series)) {
+          _playlist.episodes.insert(series, _playlist.episodes.value(id));
+          _ids[id] << series;
+        }
+  }
+
+  M3uCatalog& _playlist;
+  QList<MediaItem> _kept;
+  QHash<QString, QStringList> _ids; ///< by today's
+};
 
 } // namespace
 
 void M3uCatalog::keepIds(M3uIds& known, const QList<MediaItem>& kept) {
-  const Aliases aliases = adoptIds(*this, known, kept);
   const QHash<quint64, quint64> moved = known.update(std::exchange(marks, {}));
   QHash<QString, QString> names;
   names.reserve(moved.size());
@@ -139,9 +188,5 @@ void M3uCatalog::keepIds(M3uIds& known, const QList<MediaItem>& kept) {
         episode.id = M3uIds::episodeIdOf(episode.cmd);
       }
   }
-  for (auto alias = aliases.cbegin(); alias != aliases.cend(); ++alias) {
-    QString id = alias.value();
-    rename(id);
-    entries.insert(alias.key(), entries.value(id));
-  }
+  FurtherIds(*this, kept).find(names);
 }

@@ -223,8 +223,12 @@ private:
     item.categoryId = categoryOf(group, item.kind);
     const QStringView guideId = _attributes.value(u"tvg-id");
     if (!guideId.isEmpty()) item.raw.setText("tvg-id", guideId);
-    if (item.kind == MediaKind::live) addCatchup(item, url);
-    _playlist.marks += {number, M3uIds::likenessOf({item.name, group.name, guideId})};
+    if (item.kind == MediaKind::live) {
+      item.raw.setText("_group", group.name);
+      addCatchup(item, url);
+    }
+    _playlist.marks +=
+        {number, M3uIds::likenessOf({item.name, group.name, guideId}), M3uIds::partsOf(url)};
     const bool hasHeaders = !_headers.isEmpty() || url.size() < address.size();
     _playlist.entries.insert(item.id, {hasHeaders ? withHeaders(address) : url, item.raw});
     if (item.kind == MediaKind::series) return addEpisode(item, group);
@@ -249,6 +253,7 @@ private:
   void addEpisode(const MediaItem& entry, const Group& group) {
     static const Pattern signsBefore(uR"([\s.,|:([-]+$)");
     static const Pattern signsBehind(uR"(^[\s.,|:)\]-]+)");
+    static const Pattern formerSigns(uR"([\s.|:-]+$)");
     const auto mark = EpisodeMark::in(entry.name);
     const QString name =
         mark ? signsBefore.replaced(entry.name.first(mark->start), u"") : QString();
@@ -258,7 +263,13 @@ private:
     MediaItem series = entry;
     if (isNumbered) {
       series.name = name;
-      series.id = M3uIds::textOf(numberOf(group.name + u'\n' + name));
+      series.id = seriesIdOf(group, name);
+      // Earlier versions left "Dark (" of "Dark (S01 E02)".
+      static const Pattern otherSigns(uR"([,([][\s.,|:([-]*$)");
+      const QString before = entry.name.first(mark->start);
+      if (otherSigns.test(before))
+        _playlist.formerSeries.insert(seriesIdOf(group, formerSigns.replaced(before, u"")),
+                                      series.id);
     }
     QList<Episode>& episodes = _playlist.episodes[series.id];
     if (episodes.isEmpty()) _playlist.shelves[size_t(MediaKind::series)].items += series;
@@ -269,6 +280,10 @@ private:
                         .containerExtension = entry.ext,
                         .cover = entry.cover,
                         .cmd = entry.id};
+  }
+
+  QString seriesIdOf(const Group& group, const QString& name) {
+    return M3uIds::textOf(numberOf(group.name + u'\n' + name));
   }
 
   void addCatchup(MediaItem& channel, const QString& url) const {

@@ -12,36 +12,56 @@
 
 namespace {
 
-/// The titles and channels of a stored list, and of the lists in it.
-void addKept(QList<MediaItem>& kept, const Json& stored) {
-  for (const Json& each : json::array(stored)) {
+using Groups = QHash<QString, QString>; // names by id
+
+/// The titles and channels of a stored list, and of the lists in it. Earlier versions kept no more
+/// of a channel's group than its number, and that is another group's as soon as one is dropped.
+void addKept(QList<MediaItem>& kept, Json& stored, const Groups& groups) {
+  if (!stored.is_array()) return;
+  for (Json& each : stored) {
     const auto textOf = [&](const char* name, const char* other) {
       return json::text(json::at(each, name), json::text(json::at(each, other)));
     };
-    kept += {.kind = kindFromName(json::text(json::at(each, "kind"))),
-             .id = textOf("itemId", "id"),
-             .name = textOf("title", "name")};
-    for (const char* const list : {"channels", "items"}) addKept(kept, json::at(each, list));
+    MediaItem item{.kind = kindFromName(textOf("kind", "")),
+                   .id = textOf("itemId", "id"),
+                   .name = textOf("title", "name"),
+                   .categoryId = textOf("categoryId", "")};
+    if (item.kind == MediaKind::live) {
+      const QString then = groups.value(item.categoryId);
+      if (textOf("group", "").isEmpty() && !then.isEmpty()) each["group"] = then;
+      item.raw.setText("_group", textOf("group", ""));
+    }
+    kept << item;
+    for (const char* const list : {"channels", "items"})
+      if (each.is_object() && each.contains(list)) addKept(kept, each[list], groups);
   }
 }
 
 /// What anybody in the household keeps. Lists and downloads may be of another source.
-QList<MediaItem> keptOf(const Source& source) {
+QList<MediaItem> keptOf(const Source& source, const Groups& groups) {
   Store& store = Store::get();
   QList<MediaItem> kept;
-  const auto add = [&](const QString& key) { addKept(kept, store.preferences().json(key)); };
-  const QList<Profile> profiles = store.profiles().all();
+  // Only by their ids: a channel that is hidden must hide no namesake.
+  const ChannelPrefs prefs = store.arrangements().channelPrefs(&source);
+  for (const QString& id : prefs.hidden().ids()) kept += {.kind = MediaKind::live, .id = id};
+  const auto add = [&](const QString& key, const Groups& known = {}) {
+    const Json before = store.preferences().json(key);
+    Json stored = before;
+    addKept(kept, stored, known);
+    if (stored != before) store.preferences().setJson(key, stored);
+  };
+  QStringList profiles{store.profiles().currentId()}; // also where there is none yet
+  for (const Profile& profile : store.profiles().all()) profiles << profile.id;
+  profiles.removeDuplicates();
   for (const auto subject :
        {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
-    for (const Profile& profile : profiles) add(Keys::of(subject, source.id, profile.id));
-  const auto hidden = store.arrangements().channelPrefs(&source).hidden();
-  for (const QString& id : hidden.ids())
-    kept += {.kind = MediaKind::live, .id = id, .name = hidden.value(id)};
+    for (const QString& profile : std::as_const(profiles))
+      add(Keys::of(subject, source.id, profile), groups);
   add(Keys::downloads());
   add(Keys::sharedList());
-  for (const Profile& profile : profiles) {
-    add(Keys::of(Keys::lists, profile.id));
-    const SeenMarks seen(store.preferences().json(Keys::of(Keys::seen, source.id, profile.id)));
+  for (const QString& profile : std::as_const(profiles)) {
+    add(Keys::of(Keys::lists, profile));
+    const SeenMarks seen(store.preferences().json(Keys::of(Keys::seen, source.id, profile)));
     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
       for (const QString& id : seen.ids(kind)) kept += {.kind = kind, .id = id};
   }
@@ -83,9 +103,14 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true,
                                         .toProvider = true});
   if (!response) co_return response.failure();
+  Groups groups;
+  const auto lastListed = co_await Store::get().cache().readList(
+      InfoCache::keyOf(InfoCache::LiveCategories, source().id));
+  for (const Json& category : lastListed.value_or(Json()))
+    groups.insert(json::text(json::at(category, "id")), json::text(json::at(category, "name")));
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = keptOf(source())]() mutable {
+                             kept = keptOf(source(), groups)]() mutable {
         return playlistIn(std::exchange(whole, {}), file, kept);
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
@@ -146,14 +171,7 @@ QCoro::Task<Result<int>> M3uService::streamCount(std::function<bool()> /*wanted*
 QCoro::Task<Result<SeriesBundle>> M3uService::seriesBundle(QString seriesId) {
   const auto playlist = co_await load();
   if (!playlist) co_return playlist.failure();
-  const auto& series = (*playlist)->episodes;
-  if (series.contains(seriesId)) co_return SeriesBundle{.episodes = series[seriesId]};
-  // It may be kept under the id of an entry, from when that was taken for a series of its own.
-  const auto holdsEntry = [&](const QList<Episode>& episodes) {
-    return std::ranges::count(episodes, seriesId, &Episode::cmd) > 0;
-  };
-  const auto found = std::ranges::find_if(series, holdsEntry);
-  co_return SeriesBundle{.episodes = found == series.end() ? QList<Episode>() : *found};
+  co_return SeriesBundle{.episodes = (*playlist)->episodes.value(seriesId)};
 }
 
 QCoro::Task<QString> M3uService::episodePlayUrl(Episode episode) {
@@ -162,13 +180,6 @@ QCoro::Task<QString> M3uService::episodePlayUrl(Episode episode) {
 
 M3uCatalog::Entry M3uService::entryOf(const MediaItem& item) const {
   return _playlist ? _playlist->entries.value(item.id) : M3uCatalog::Entry();
-}
-
-QCoro::Task<bool> M3uService::stillPlays(QString address) {
-  co_return co_await inBackground([address, file = idsFile(source().id)] {
-    QCryptographicHash md5(QCryptographicHash::Md5);
-    return M3uIds::read(file).isLasting(M3uIds::numberOf(address, md5));
-  });
 }
 
 QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item).url; }

@@ -63,7 +63,6 @@ public:
     co_return SeriesBundle();
   }
 
-  virtual QCoro::Task<bool> stillPlays(QString /*address*/) { co_return _source.addressesLast(); }
   /// The address as far as it is known without asking.
   virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }

@@ -60,6 +60,12 @@ QList<MediaItem> ChannelPrefs::visible(QList<MediaItem> channels) const {
   return channels;
 }
 
+bool ChannelPrefs::isHidden(const MediaItem& channel) const {
+  return _hidden.contains(channel.id) ||
+         std::ranges::any_of(channel.keptIds(),
+                             [this](const QString& id) { return _hidden.contains(id); });
+}
+
 ChannelPrefs ChannelPrefs::hide(const MediaItem& channel) const {
   ChannelPrefs copy = *this;
   copy._hidden.putNewest(channel.id, clip(channel.name));

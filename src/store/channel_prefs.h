@@ -39,7 +39,7 @@ public:
   const Names& names() const { return _names; }
 
   QList<MediaItem> visible(QList<MediaItem> channels) const;
-  bool isHidden(const MediaItem& channel) const { return _hidden.contains(channel.id); }
+  bool isHidden(const MediaItem& channel) const;
   QString nameOf(const MediaItem& channel) const { return _names.value(channel.id, channel.name); }
 
   [[nodiscard]] ChannelPrefs hide(const MediaItem& channel) const;

@@ -37,8 +37,7 @@ struct Source {
 
   /// Playlists know their categories by name, all others by id.
   bool categoriesByName() const { return type == SourceType::m3u; }
-  /// An address can be kept and played on another day. A playlist may name new ones at each fetch:
-  /// `Catalog::stillPlays` knows more.
+  /// An address can be kept and plays on another day. A playlist may name new ones at each fetch.
   bool addressesLast() const { return type == SourceType::xtream; }
   /// An address is made for one play, and so can't be had ahead of it.
   bool linksWorkOnce() const { return type == SourceType::stalker; }

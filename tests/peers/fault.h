@@ -44,6 +44,8 @@ struct Fault {
   bool promisesRanges = false;
   /// The body comes in chunks, without a length.
   bool noLength = false;
+  /// An answer with 200 announces so many bytes that don't come.
+  qint64 excess = 0;
   /// So many requests pass before the fault sets in: `{.status = 429, .after = 5}`.
   int after = 0;
   /// The fault strikes so many requests and is then over; 0 is for ever.

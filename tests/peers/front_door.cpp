@@ -182,6 +182,7 @@ QCoro::Task<ServedReply> FrontDoor::answer(HttpCall& call, ServedRequest request
     reply = co_await recoded(call, reply, fault);
   }
   if (fault.noLength) reply.length.reset();
+  if (reply.length && reply.status == 200) *reply.length += fault.excess;
   reply.body = std::make_shared<TroubledBody>(reply.body, fault, rule);
   co_return reply;
 }

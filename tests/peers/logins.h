@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <chrono>
 #include <optional>
 
@@ -107,7 +107,24 @@ struct PlaylistHabits {
   /// Two guides, of which the first is half of one; relative addresses, attributes in single quotes
   /// or none, episodes as "1x02" or among the films, archives that have no address.
   bool isTerse = false;
+
+  // What else changes from one day to the next.
+
+  /// So many films are called "Undertow", in one group; and two groups, "🇩🇪 Arena" and "🇫🇷 Arena",
+  /// each have a channel "Arena 1".
+  int namesakes = 0;
+  /// These groups are listed no more.
+  QStringList droppedGroups{};
+  /// "Sport" is now called "★ SPORT".
+  bool hasNewGroups = false;
+  /// Every stream lies on another host.
+  bool hasMoved = false;
+  /// Behind the name of a series.
+  QString episodeForm = QStringLiteral(" S01 E%1");
 };
+
+/// Names for the above, for a command line.
+PlaylistHabits playlistHabitsNamed(const QStringList& names);
 
 /// How a provider sends what its channels have shown.
 struct ArchiveHabits {

@@ -31,7 +31,10 @@ void describe(QCommandLineParser& parser) {
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
       {"film-speed", "Films and episodes come no faster than so.", "bytes a second", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
-      {"playlist", "How the playlist is written: tokens, headers, terse.", "habit,habit"},
+      {"playlist",
+       "How the playlist is written: tokens, headers, terse, namesakes, third-namesake, new-groups, "
+       "moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
+       "habit,habit"},
       {"archive", "How archives are sent: paced, growing.", "habit,habit"},
       {"portal", "The software of the portal: panel or original.", "kind", "panel"},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
@@ -97,13 +100,10 @@ int main(int argc, char** argv) {
   if (const qint64 speed = parser.value("film-speed").toLongLong(); speed > 0)
     for (const auto* const kind : {"/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter, .bytesPerSecond = speed});
-  const QStringList habits = parser.value("playlist").split(',');
-  peers.setPlaylistHabits({.freshTokens = habits.contains("tokens"),
-                           .wantsHeaders = habits.contains("headers"),
-                           .isTerse = habits.contains("terse")});
   const QStringList archive = parser.value("archive").split(',');
   peers.setArchiveHabits(
       {.isPaced = archive.contains("paced"), .listsGrow = archive.contains("growing")});
+  peers.setPlaylistHabits(playlistHabitsNamed(parser.value("playlist").split(',')));
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {

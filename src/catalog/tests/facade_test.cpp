@@ -1,10 +1,13 @@
+#include "base/files.h"
 #include "base/http.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/source_doctor.h"
 #include "sources/lines/provider_lines.h"
+#include "sources/m3u_service.h"
 #include "sources/testing/peer_sources.h"
+#include "store/personal/keys.h"
 #include "store/store.h"
 #include "support/testing.h"
 #include "ui/texts/i18n.h"
@@ -158,8 +161,6 @@ TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
                               {"stream_id":4,"name":"D","category_ids":[99]}])"});
   const Audience viewer(ParentalFilter::forAdults(), source.id,
                         {{source.id, {.keys = {QStringList{"1"}}}}});
-  Store::get().sources().add(source);
-  std::ignore = wait(Catalog(source).categories(MediaKind::live));
   const auto shown = *wait(Catalog(source).streams(MediaKind::live, viewer));
   ASSERT_EQ(shown.size(), 2);
   EXPECT_EQ(shown[0].name + shown[1].name, "BD");
@@ -189,7 +190,6 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
       wait(Catalog(source).seriesEpisodes(listed(MediaKind::series)[0].id))->first();
   const QString address = wait(Catalog(source).playUrl(kept[0]));
   EXPECT_TRUE(plays(address));
-  EXPECT_TRUE(wait(Catalog(source).stillPlays(address)));
 
   Catalog::forget(source.id);
   for (const MediaItem& item : kept)
@@ -197,7 +197,61 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
         << item.name;
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episode))));
   EXPECT_FALSE(plays(address));
-  EXPECT_FALSE(wait(Catalog(source).stillPlays(address)));
+}
+
+TEST_F(Facade, WhatAnEarlierVersionKeptOfAPlaylistOutlivesItsSellersChanges) {
+  const Source source = sourceOf(peers.playlist());
+  Store& store = Store::get();
+  store.sources().add(source);
+  const auto listed = [&](const PlaylistHabits& habits, MediaKind kind) {
+    peers.setPlaylistHabits(habits);
+    Catalog::forget(source.id);
+    return *wait(Catalog(source).streams(kind, Audience::unrestricted()));
+  };
+  const QList<MediaItem> channels = listed({.namesakes = 2}, MediaKind::live);
+  const auto films = *wait(Catalog(source).streams(MediaKind::vod, Audience::unrestricted()));
+  const QList<MediaItem> kept{channels[0], channels[5], films[0]}; // the first of two "Arena 1" …
+  ASSERT_EQ(channels[1].name, kept[0].name);
+  ASSERT_EQ(films[1].name, kept[2].name);
+  const auto placeOf = [&](const MediaItem& item) {
+    return QUrl(wait(Catalog(source).playUrl(item))).path();
+  };
+  QStringList places;
+  for (const MediaItem& item : kept) places << placeOf(item);
+  Json favorites = storedItems(kept);
+  for (Json& favorite : favorites) favorite.erase("group");
+  Json groups = Json::array();
+  for (const Category& group : *wait(Catalog(source).categories(MediaKind::live)))
+    groups.push_back({{"id", group.id}, {"name", group.name}});
+  const QString groupsKey = InfoCache::keyOf(InfoCache::LiveCategories, source.id);
+  const QByteArray notes = Files::read(M3uService::idsFile(source.id)).valueOr({});
+
+  const struct {
+    const char* change;
+    PlaylistHabits habits;
+    QString noted, updated, elsewhere; ///< which are found
+  } cases[] = {
+      {"a group is dropped", {.namesakes = 2, .droppedGroups = {"🇩🇪 Arena"}}, "12", "12", "12"},
+      {"groups are written anew", {.namesakes = 2, .hasNewGroups = true}, "012", "012", "012"},
+      {"another host", {.namesakes = 2, .hasMoved = true}, "012", "01", "01"},
+      {"tokens and a third film", {.freshTokens = true, .namesakes = 3}, "012", "01", "01"},
+  };
+  for (const auto& [change, habits, noted, updated, elsewhere] : cases)
+    for (const QString* expected : {&noted, &updated, &elsewhere}) {
+      QFile::remove(M3uService::idsFile(source.id));
+      if (expected == &noted)
+        ASSERT_TRUE(Files::writeAtomic(M3uService::idsFile(source.id), notes));
+      wait(store.cache().remove(groupsKey));
+      if (expected != &elsewhere) wait(store.cache().write(groupsKey, groups));
+      const QString key = Keys::of(Keys::favorites, source.id, store.profiles().currentId());
+      store.preferences().setJson(key, favorites);
+      std::ignore = listed(habits, MediaKind::live);
+      QString found;
+      for (int place = 0; place < kept.size(); ++place)
+        if (const QString now = placeOf(kept[place]); !now.isEmpty())
+          found += now == places[place] ? QString::number(place) : u"another "_qs + now;
+      EXPECT_EQ(found, *expected) << change;
+    }
 }
 
 TEST_F(Facade, AChildsKeptChannelsAreJudgedByThePlaylistOfToday) {

@@ -64,8 +64,7 @@ QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> epi
   QStringList ids;
   for (const Episode& episode : episodes) ids << order.idOf(episode);
   history.markSeen(MediaKind::series, ids, seen);
-  const auto next =
-      order.firstUnseen(order.after(episodes), history.finishedIds(MediaKind::series));
+  const auto next = order.firstUnseen(order.after(episodes), history.finishedEpisodes());
   if (!seen || !next) co_return;
 
   const MediaItem item = order.itemFor(*next);

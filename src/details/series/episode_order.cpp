@@ -39,9 +39,9 @@ QList<Episode> EpisodeOrder::after(const QList<Episode>& episodes) const {
 }
 
 std::optional<Episode> EpisodeOrder::firstUnseen(const QList<Episode>& among,
-                                                 const QSet<QString>& finishedIds) const {
+                                                 const QSet<QString>& finished) const {
   for (const Episode& episode : among)
-    if (!finishedIds.contains(idOf(episode))) return episode;
+    if (!isIn(finished, episode)) return episode;
   return std::nullopt;
 }
 
@@ -64,16 +64,19 @@ MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail
 }
 
 std::optional<Episode> EpisodeOrder::byId(const QString& id) const {
+  const QString key = EpisodeItem::keyOf(id);
   for (const Episode& episode : _episodes)
-    if (idOf(episode) == id) return episode;
+    if (EpisodeItem::keyOf(idOf(episode)) == key) return episode;
   return std::nullopt;
 }
 
 std::optional<WatchEntry> EpisodeOrder::latestResume(const QList<WatchEntry>& history) const {
   std::optional<WatchEntry> latest;
   for (const WatchEntry& entry : history) {
-    const bool isOpen = entry.kind == MediaKind::series && entry.id.startsWith(_series.id + u'_') &&
-                        !entry.isFinished() && entry.positionSeconds > 5 && !entry.url.isEmpty();
+    const bool isOpen =
+        !entry.isFinished() && entry.positionSeconds > 5 && !entry.url.isEmpty() &&
+        ((entry.kind == MediaKind::series && entry.id.startsWith(_series.id + u'_')) ||
+         (EpisodeItem::keyOf(entry.id) != entry.id && byId(entry.id)));
     if (isOpen && (!latest || entry.updatedAt > latest->updatedAt)) latest = entry;
   }
   return latest;

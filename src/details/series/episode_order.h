@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "metadata/tmdb_records.h"
 #include "store/records.h"
@@ -19,11 +20,15 @@ public:
   QList<Episode> upTo(const Episode& episode) const;
   /// The story behind the last of these.
   QList<Episode> after(const QList<Episode>& episodes) const;
+  /// `finished` are the history's `finishedEpisodes`, here and below.
   std::optional<Episode> firstUnseen(const QList<Episode>& among,
-                                     const QSet<QString>& finishedIds) const;
+                                     const QSet<QString>& finished) const;
 
   /// What history, marks and player know the episode by.
   QString idOf(const Episode& episode) const { return _series.id + u'_' + episode.id; }
+  bool isIn(const QSet<QString>& finished, const Episode& episode) const {
+    return finished.contains(EpisodeItem::keyOf(idOf(episode)));
+  }
   /// What the provider calls it, without the series' name and the numbers; else "Episode 3".
   QString nameOf(const Episode& episode) const;
   MediaItem itemFor(const Episode& episode, const TmdbDetail& detail = {}) const;

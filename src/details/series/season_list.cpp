@@ -68,24 +68,26 @@ QCoro::Task<> SeasonList::describe(int season) {
 
 void SeasonList::refresh() {
   const WatchHistory& history = Store::get().history();
-  const QSet<QString> finished = history.finishedIds(MediaKind::series);
+  const QSet<QString> finished = history.finishedEpisodes();
   QHash<QString, double> progress;
   for (const WatchEntry& entry : history.entries())
-    if (entry.progress() > 0.02 && !progress.contains(entry.id))
-      progress.insert(entry.id, entry.progress());
+    if (const QString key = EpisodeItem::keyOf(entry.id);
+        entry.progress() > 0.02 && !progress.contains(key))
+      progress.insert(key, entry.progress());
   const QList<TmdbEpisode> known = _described.value(_season);
   const QStringList months = LangDates::monthsShort();
 
   std::vector<EpisodeRow> rows;
   for (const Episode& episode : selected()) {
     const QString id = _order.idOf(episode);
-    EpisodeRow& row = rows.emplace_back(EpisodeRow{.id = id,
-                                                   .number = episode.episodeNum,
-                                                   .name = _order.nameOf(episode),
-                                                   .still = episode.cover,
-                                                   .synopsis = episode.plot,
-                                                   .progress = progress.value(id),
-                                                   .seen = finished.contains(id)});
+    EpisodeRow& row =
+        rows.emplace_back(EpisodeRow{.id = id,
+                                     .number = episode.episodeNum,
+                                     .name = _order.nameOf(episode),
+                                     .still = episode.cover,
+                                     .synopsis = episode.plot,
+                                     .progress = progress.value(EpisodeItem::keyOf(id)),
+                                     .seen = _order.isIn(finished, episode)});
     const auto match = std::ranges::find(known, episode.episodeNum, &TmdbEpisode::number);
     if (match != known.end()) enrich(row, *match, months);
   }
@@ -100,5 +102,5 @@ std::optional<Episode> SeasonList::episodeAt(int row) const {
 
 std::optional<Episode> SeasonList::nextUnseen() const {
   return _order.firstUnseen(_picked ? selected() : _order.story(),
-                            Store::get().history().finishedIds(MediaKind::series));
+                            Store::get().history().finishedEpisodes());
 }

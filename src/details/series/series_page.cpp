@@ -144,15 +144,14 @@ void SeriesPage::showMore() {
          [this, first = story.first()] { start(first, 0); }});
 
   const QList<Episode> season = _seasons.selected();
-  const QSet<QString> finished = Store::get().history().finishedIds(MediaKind::series);
+  const QSet<QString> finished = Store::get().history().finishedEpisodes();
   if (!season.isEmpty())
     menu.rows.push_back(
         {{.icon = "done_all",
           .text = I18n::l("Marquer la saison %1 comme vue", "Mark season %1 as watched")
                       .arg(_seasons.season())},
          [=, this] { mark(season, true); }});
-  if (std::ranges::any_of(season,
-                          [&](const auto& one) { return finished.contains(order().idOf(one)); }))
+  if (std::ranges::any_of(season, [&](const auto& one) { return order().isIn(finished, one); }))
     menu.rows.push_back(
         {{.icon = "remove_done",
           .text = I18n::l("Marquer la saison %1 comme non vue", "Mark season %1 as unwatched")
@@ -164,8 +163,7 @@ void SeriesPage::showMore() {
 void SeriesPage::showEpisodeMenu(int row) {
   const auto episode = _seasons.episodeAt(row);
   if (!episode) return;
-  const bool seen =
-      Store::get().history().finishedIds(MediaKind::series).contains(order().idOf(*episode));
+  const bool seen = order().isIn(Store::get().history().finishedEpisodes(), *episode);
   Menu menu{.title = EpisodeNumber::of(*episode).label(), .closeButton = true};
   menu.rows.push_back({{.icon = seen ? "remove_done" : "check_circle",
                         .text = seen ? I18n::l("Marquer comme non vu", "Mark as unwatched")

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "base/http.h"
 #include "downloads/downloads.h"
+#include "peers/folders.h"
 #include "playback/recovery/network_wait.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
@@ -21,10 +22,20 @@ inline QByteArray noise(qsizetype size, quint32 seed = 1) {
 /// Whether a recording is made of what one connection after the other was sent, in whole packets.
 /// What the last was sent may have come too late.
 inline bool holdsWhole(const QByteArray& recording, QByteArrayList sent) {
+  sent.removeAll(QByteArray()); // to those that were refused
   const QByteArray latest = sent.takeLast();
   QByteArray before;
   for (const QByteArray& part : sent) before += part.first(part.size() - part.size() % 188);
   return recording.startsWith(before) && latest.startsWith(recording.sliced(before.size()));
+}
+
+/// A clip that refuses the channel is kept when it comes for the first time.
+inline QByteArray withoutClip(QByteArray recording) {
+  for (const auto* const name : {"/refusal.ts", "/fields.ts"}) {
+    const QByteArray clip = Files::read(QString(clipsFolder) + name).valueOr({});
+    if (const auto at = recording.indexOf(clip); at >= 0) recording.remove(at, clip.size());
+  }
+  return recording;
 }
 
 inline QCoro::Task<bool> saying(bool answer) { co_return answer; }

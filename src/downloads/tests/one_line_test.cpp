@@ -4,7 +4,7 @@
 #include "catalog/catalog.h"
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
-#include "peers/folders.h"
+#include "peers/services/streams.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ struct OneLine : QueueTest, testing::WithParamInterface<Provider> {
     EXPECT_TRUE(queue.stopKeep(queue.items().first()->key()));
     ASSERT_TRUE(waitUntil([&] { return peers.openStreams(GetParam().account) == 0; }));
     settle();
-    EXPECT_TRUE(holdsWhole(contentOf(id), peers.broadcasts().mid(before)));
+    EXPECT_TRUE(holdsWhole(withoutClip(contentOf(id)), peers.broadcasts().mid(before)));
   }
 };
 
@@ -104,19 +104,60 @@ const auto named = [](const auto& info) { return nameOf(info.param).toStdString(
 
 INSTANTIATE_TEST_SUITE_P(Refusing, OneLine,
                          testing::Values(Provider{Account::OneConnection, Refusal::SlowClip},
-                                         Provider{Account::Playlist, Refusal::NotFound, true},
-                                         Provider{Account::Playlist, Refusal::LongClip, true},
+                                         Provider{Account::OneConnection, Refusal::NotFound, true},
+                                         Provider{Account::Playlist, Refusal::WholeClip, true},
                                          Provider{Account::Portal, Refusal::Words}),
                          named);
+
+/// Unless a panel tells, these pass for a title that is gone, and for a short one.
+bool looksLikeAnAnswer(Refusal refusal) {
+  return refusal == Refusal::Forbidden || refusal == Refusal::NotFound ||
+         refusal == Refusal::LongClip;
+}
 
 /// All of them take some minutes.
 std::vector<Provider> everyProvider() {
   std::vector<Provider> all;
   for (const Account account : {Account::OneConnection, Account::Portal, Account::Playlist})
     for (int refusal = 0; refusal <= int(Refusal::Words); ++refusal)
-      for (const bool isTaken : {false, true}) all.push_back({account, Refusal(refusal), isTaken});
+      for (const bool isTaken : {false, true})
+        if (!isTaken || account == Account::OneConnection || !looksLikeAnAnswer(Refusal(refusal)))
+          all.push_back({account, Refusal(refusal), isTaken});
   return all;
 }
 INSTANTIATE_TEST_SUITE_P(DISABLED_Every, OneLine, testing::ValuesIn(everyProvider()), named);
+
+TEST_F(QueueTest, AServerThatClosesEveryFewSecondsAndStillCountsTheStreamCostsSecondsAndNoByte) {
+  constexpr auto account = Account::OneConnection;
+  queue.init();
+  peers.setLineHabits(account, {.freedAfter = 3s, .countsConnections = true, .countLag = 3s});
+  peers.setFault("/series/", {.closesAfter = 5s, .bytesPerSecond = 100'000});
+  peers.setFault("/live/", {.closesAfter = 5s});
+  peers.keepBroadcasts();
+  const Source source = add(peers.panel(account));
+  QList<DownloadWish> season;
+  for (int number = 0; number < 3; ++number)
+    season << DownloadWish{.item = {.id = QString::number(number)},
+                           .sourceId = source.id,
+                           .url = peers.episodeUrl(number, "mkv", account)};
+  const FastClock clock(500ms);
+  const Millis began = Clock::steady();
+  queue.startMany(season);
+  const QByteArray episode = Files::read(clipsFolder + u"/episode.mkv"_qs).valueOr({});
+  for (const DownloadWish& wish : season) {
+    ASSERT_TRUE(becomes(wish.item.id, DlStatus::done));
+    EXPECT_TRUE(contentOf(wish.item.id).chopped(Peers::titleMark) == episode);
+  }
+  EXPECT_LT(Clock::steady() - began, 1min);
+
+  const MediaItem hd{.kind = MediaKind::live, .id = QString::number(Streams::hdChannels[0])};
+  RecScheduler::instance().recordNow(source.id, hd, 0);
+  const QString id = queue.items().first()->id;
+  ASSERT_TRUE(holds(id, 3'000'000));
+  EXPECT_TRUE(queue.stopKeep(queue.items().first()->key()));
+  ASSERT_TRUE(waitUntil([&] { return peers.openStreams(account) == 0; }));
+  settle();
+  EXPECT_TRUE(holdsWhole(contentOf(id), peers.broadcasts()));
+}
 
 } // namespace

@@ -4,7 +4,6 @@
 #include "downloads/tests/fixture.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
-#include "peers/folders.h"
 #include "sources/lines/provider_lines.h"
 #include "store/playback_presence.h"
 #include "support/secret_search.h"
@@ -37,7 +36,7 @@ struct Queue : QueueTest {
   }
 };
 
-TEST_F(Queue, ARefusalFailsOnlyWhereALineIsFreeAndKeepsTheBytes) {
+TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
   const std::pair<Fault, const char*> cases[] = {
       {{.status = 404}, "File not found at the provider"},
       {{.status = 403}, "HTTP 403"},
@@ -45,20 +44,16 @@ TEST_F(Queue, ARefusalFailsOnlyWhereALineIsFreeAndKeepsTheBytes) {
   };
   const FastClock clock(1s);
   for (int number = 0; const auto& [fault, sentence] : cases) {
-    const QString id = QString::number(++number), other = id + "b";
+    const QString id = QString::number(++number);
     begin(id, peers.serve("/files/" + id + ".mkv", film));
     peers.setFault("/files/" + id, fault);
     const Millis began = Clock::steady();
     queue.resume(id);
-    if (fault.status) {
-      ASSERT_TRUE(waitUntil([&] { return Clock::steady() - began > 2min; }));
-      EXPECT_EQ(record(id).status, queued) << "somebody else may have the line all evening";
-      queue.startMany({{.item = {.id = other}, .url = peers.serve("/files/other" + id, film)}});
-      ASSERT_TRUE(becomes(other, done));
-    }
     ASSERT_TRUE(ends(id));
     EXPECT_THAT(DownloadRow::of(record(id)).line.toStdString(), HasSubstr(sentence));
     EXPECT_EQ(contentOf(id).size(), 100'000) << sentence;
+    EXPECT_EQ(Clock::steady() - began >= 1min, fault.status > 0) << "the line may be taken";
+    EXPECT_LT(Clock::steady() - began, 3min);
 
     peers.clearFaults();
     start(id, "as the title's page asks again");
@@ -66,6 +61,19 @@ TEST_F(Queue, ARefusalFailsOnlyWhereALineIsFreeAndKeepsTheBytes) {
     EXPECT_TRUE(contentOf(id) == film) << sentence;
     EXPECT_EQ(peers.requests("/files/").last().header("Range"), "bytes=100000-");
   }
+}
+
+TEST_F(Queue, ATitleThatIsRefusedForLongLetsTheOthersPass) {
+  const FastClock clock(1s);
+  peers.setFault("/files/a", {.status = 503});
+  QList<DownloadWish> wishes;
+  for (const QString id : {"a", "b", "c"})
+    wishes << DownloadWish{.item = {.id = id}, .url = peers.serve("/files/" + id, film)};
+  queue.startMany(wishes);
+  ASSERT_TRUE(becomes("c", done));
+  EXPECT_TRUE(record("b").status == done && record("a").isUnderWay());
+  peers.clearFaults();
+  EXPECT_TRUE(becomes("a", done));
 }
 
 TEST_F(Queue, AServerMayCutAsOftenAsItLikesWhileBytesCome) {
@@ -90,7 +98,7 @@ TEST_F(Queue, LeavesTheLineToAnotherScreenThatTakesItBack) {
     peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
   start("film", url);
   ASSERT_TRUE(waitUntil([&] {
-    if (record("film").status == queued) Clock::advance(100ms); // each connection is cut at once
+    if (isLineFree(url)) Clock::advance(100ms); // each connection is cut at once
     return record("film").error.startsWith("Another screen");
   }));
   const int asked = peers.count("/files/");
@@ -108,11 +116,11 @@ TEST_F(Queue, APauseHoldsWhileThePanelIsStillAskedWhyTheStreamHasEnded) {
   const QString url = peers.serve("/files/film.mkv", film);
   for (int cut = 1; cut <= 3; ++cut)
     peers.setFault(url.right(cut), {.cutAfter = 40'000 + 1000 * cut, .times = 1});
-  peers.setFault("player_api", {.silent = true, .after = 3}); // each connection asks for a line
+  peers.setFault("player_api", {.silent = true, .after = 1}); // the start asks for a line
   queue.start({.item = {.id = "film"}, .sourceId = source.id, .url = url});
   ASSERT_TRUE(waitUntil([&] {
-    if (record("film").status == queued) Clock::advance(100ms);
-    return peers.count("player_api") == 4;
+    if (isLineFree(url)) Clock::advance(100ms);
+    return peers.count("player_api") == 2;
   }));
   queue.pause(record("film").key());
   Clock::advance(5s);
@@ -162,17 +170,20 @@ TEST_F(Queue, NoByteIsLostForAnAnswerThatIsNotTheSameFile) {
   }
 }
 
-TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownByAFilmThatLastsLonger) {
+TEST_F(Queue, AClipAsLongAsAShortTitleIsKnownWhereTheFilmLastsLonger) {
   const FastClock clock;
   const QString url = peers.serve(
       "/files/a.ts", Files::read(QString(clipsFolder) + "/fields.ts").valueOr({}), "video/mp2t");
   queue.start({.item = {.id = "long"}, .url = url, .minutes = 90});
   ASSERT_TRUE(waitUntil([&] { return !record("long").error.isEmpty(); }));
-  start("unknown", url);
-  ASSERT_TRUE(waitUntil([&] { return !record("unknown").error.isEmpty(); }));
+  for (const QString id : {"short", "another"}) { // which may be the same film
+    start(id, url);
+    ASSERT_TRUE(becomes(id, done));
+  }
   peers.serve("/files/a.ts", film);
-  EXPECT_TRUE(becomes("long", done) && becomes("unknown", done));
-  EXPECT_TRUE(contentOf("long") == film && contentOf("unknown") == film);
+  EXPECT_TRUE(becomes("long", done));
+  EXPECT_TRUE(contentOf("long") == film);
+  EXPECT_TRUE(contentOf("short") == contentOf("another") && contentOf("short").size() > 100'000);
 }
 
 TEST_F(Queue, AFileThatTheProviderHasReplacedTakesThePlaceOnceItIsWhole) {
@@ -235,6 +246,15 @@ TEST_F(Queue, APartialFileThatIsCompleteIsDoneAndOneThatIsTooLongIsFetchedAnew) 
     EXPECT_TRUE(contentOf(id) == film);
     EXPECT_EQ(peers.count("/files/"), content == film ? 0 : 1);
   }
+}
+
+TEST_F(Queue, ATitleIsDoneAlsoWhereMoreWasAnnouncedThanThereIs) {
+  peers.setFault("/files/", {.excess = 500});
+  start("a", peers.serve("/files/a.mkv", film));
+  const FastClock clock;
+  ASSERT_TRUE(becomes("a", done));
+  EXPECT_TRUE(contentOf("a") == film);
+  EXPECT_EQ(QDir(downloadsFolder()).entryList({"*.part"}), QStringList());
 }
 
 #ifdef Q_OS_LINUX
@@ -438,6 +458,66 @@ TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
   list.clearFinished();
   EXPECT_EQ(queue.items().size(), 2);
   EXPECT_TRUE(queue.forId("The Cellar") && queue.forId("Removed"));
+}
+
+TEST_F(QueueTest, AMinorIsShownWhatCanBeTold) {
+  const Source source = add(peers.panel());
+  const auto& channels = peers.household().channels;
+  const auto categoryOf = [&](DemoHousehold::Theme theme) {
+    return std::ranges::find(channels, theme, &DemoHousehold::Channel::theme)->categoryId;
+  };
+  const int news = categoryOf(DemoHousehold::Theme::News);
+  const int adult = categoryOf(DemoHousehold::Theme::Adult);
+  Json records = Json::array();
+  const auto keep = [&](const QString& title, const QString& sourceId, int category,
+                        std::optional<bool> note, bool byMinor = false) {
+    const bool isRecording = title.startsWith(u"rec_");
+    const QString path = downloadsFolder() + "/tavlo_" + title;
+    ASSERT_TRUE(Files::writeAtomic(path, "film"));
+    const MediaItem stream{.kind = isRecording ? MediaKind::live : MediaKind::vod,
+                           .id = "gone " + title,
+                           .name = title,
+                           .categoryId = QString::number(category)};
+    records.push_back({{"id", title},
+                       {"src", sourceId},
+                       {"title", title},
+                       {"filePath", path},
+                       {"status", "done"},
+                       {"stream", stream.toStored()},
+                       {"byMinor", byMinor}});
+    if (note) records.back()["forAdults"] = *note;
+  };
+  keep("rec_news", source.id, news, {});
+  keep("rec_late", source.id, adult, {});
+  keep("rec_lost", source.id, 999, {});
+  keep("rec_old", "removed", news, {});
+  keep("rec_fit", "removed", adult, false);
+  keep("rec_unfit", source.id, news, true);
+  keep("rec_own", "removed", adult, {}, true);
+  keep("film_old", "removed", news, {});
+  keep("film_fit", "removed", news, false);
+  keep("film_own", "removed", news, {}, true);
+  store.preferences().setJson("tavlo_downloads_v2", records);
+  queue.init();
+  for (const QString id : {"anna", "lea"}) ASSERT_TRUE(wait(store.profiles().add({.id = id})));
+  store.parental().setAgeLimit("lea", 12);
+
+  DownloadList list;
+  list.setShown(true);
+  const auto shown = [&] {
+    QStringList titles;
+    const auto* rows = static_cast<const RowsModel<DownloadRow, &DownloadRow::key>*>(list.rows());
+    for (const DownloadRow& row : rows->rows()) titles << row.title;
+    return titles.join(u' ');
+  };
+  const QString told = "rec_news rec_fit rec_own film_fit film_own";
+  for (const bool isAway : {false, true}) {
+    if (isAway) peers.setFault("player_api.php", {.status = 500});
+    store.profiles().select("anna");
+    ASSERT_TRUE(waitUntil([&] { return list.rows()->count() == 10; }));
+    store.profiles().select("lea");
+    EXPECT_TRUE(waitUntil([&] { return shown() == told; })) << isAway << shown();
+  }
 }
 
 TEST_F(Queue, WhatOthersHaveDownloadedIsBehindTheAgeGate) {

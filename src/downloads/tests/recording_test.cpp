@@ -172,7 +172,7 @@ TEST_F(Recording, GoesOnOnceThePanelSaysThatAnotherScreenIsDone) {
   EXPECT_LT(Clock::steady() - left, 15s);
 }
 
-TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {
+TEST_F(Recording, HoldsTheClipThatRefusesItOnceAtMost) {
   peers.keepBroadcasts();
   peers.setConnectionLimit(Account::Good, 1);
   peers.setLineHabits(Account::Good, {.refusal = Refusal::Clip});
@@ -181,14 +181,13 @@ TEST_F(Recording, LeavesOutTheClipThatRefusesIt) {
   peers.cutLiveStreams();
   peers.occupyLine(Account::Good);
   ASSERT_TRUE(waitUntil([&] { return stalls == 1; }));
-  const QByteArray first = peers.broadcasts().first();
-  EXPECT_TRUE(waitUntil([&] { return contentOf(newest()).size() <= first.size(); }));
+  const qint64 before = fileOf(newest()).size();
   peers.freeLines(Account::Good);
   ASSERT_TRUE(waitUntil([&] { return peers.broadcasts().size() > 1; }));
-  ASSERT_TRUE(holds(newest(), first.size() + 100'000));
+  ASSERT_TRUE(holds(newest(), before + 300'000));
   queue.stopKeep(record(newest()).key());
   ASSERT_TRUE(waitUntil([&] { return peers.openStreams() == 0; }));
-  EXPECT_TRUE(holdsWhole(contentOf(newest()), peers.broadcasts()));
+  EXPECT_TRUE(holdsWhole(withoutClip(contentOf(newest())), peers.broadcasts()));
 }
 
 TEST_F(Recording, OfAServerThatHangsUpAllTheTimeLacksNothing) {
@@ -208,20 +207,19 @@ TEST_F(Recording, OfAServerThatHangsUpAllTheTimeLacksNothing) {
   EXPECT_EQ(stalls, 0);
 }
 
-TEST(ChannelFile, OneThatEndsAfterTheTablesOfItsStreamIsNoClip) {
+TEST(ChannelFile, LeavesOutWhatRepeatsAnEarlierConnectionFromItsFirstByteToItsLast) {
   Clock::freeze();
-  const QByteArray tables = noise(2 * 188);
-  const QByteArrayList sent{tables + noise(200 * 188, 2), tables, tables + noise(200 * 188, 3)};
+  const QByteArray tables = noise(2 * 188), clip = tables + noise(300 * 188, 2);
+  const QByteArray alike = clip + noise(188, 3), shorter = clip.chopped(188);
   const QString path = Paths::data("channel.ts");
   ChannelFile file(path);
-  for (const QByteArray& bytes : sent) {
-    EXPECT_FALSE(file.begin({}) || file.take(bytes.chopped(188)));
-    Clock::advance(StreamJudge::longestClip);
-    EXPECT_FALSE(file.take(bytes.last(188)));
-    EXPECT_EQ(wait(file.end(FetchFile::Closed::Broken)).kind, FetchEnd::Truncated);
+  for (const QByteArray& bytes : {clip, alike, clip, tables, shorter, clip}) {
+    EXPECT_FALSE(file.begin({}) || file.take(bytes.first(188)) || file.take(bytes.sliced(188)));
+    Clock::advance(12s);
+    std::ignore = wait(file.end(FetchFile::Closed::Properly));
   }
   file.finish();
-  EXPECT_TRUE(Files::read(path).valueOr({}) == sent.join());
+  EXPECT_TRUE(Files::read(path).valueOr({}) == clip + alike + tables + shorter);
 }
 
 TEST_F(Recording, OfWhatCannotBeSavedSaysSoAtOnceAndOneThatGetsNothingHoldsNobodyBack) {
@@ -265,7 +263,7 @@ TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
 
 TEST_F(Recording, ThatCannotGoOnIsKept) {
   peers.setFault("/live/", {.body = "#EXTM3U\n"});
-  peers.setFault("live", {.cutAfter = 10'000, .times = 1});
+  peers.setFault(".ts", {.cutAfter = 10'000, .times = 1});
   const FastClock clock;
   arm(0, 6000);
   ASSERT_TRUE(becomes(newest(), done));

@@ -3,13 +3,14 @@
 #include "downloads/transfer/fetch_file.h"
 #include "downloads/transfer/growing_file.h"
 
+#include <QCryptographicHash>
+#include <QSet>
+
 /// The file of a recording: what one connection after the other brings of a channel.
 ///
 /// In place of a channel some providers send a few seconds of video that say that the account's
-/// lines are taken. It comes like the channel, so a connection is in doubt while it is young. It
-/// shows in time which it is. A clip begins with the same bytes at every connection; and the clock
-/// in a channel's stream goes on from one connection to the next, a clip's doesn't. Then the clips
-/// are cut out. No byte of the channel is lost, however often its server hangs up.
+/// lines are taken. They are the same each time, and a channel's never are. So a connection that
+/// repeats an earlier one from its first byte to its last is thrown away, and nothing else ever is.
 class ChannelFile final : public FetchFile {
 public:
   explicit ChannelFile(QString path);
@@ -21,43 +22,23 @@ public:
   Progress progress() const override;
   bool isThere() const override { return _file.isThere(); }
 
-  /// After the last connection: settles what is still in doubt.
+  /// After the last connection.
   void finish();
 
 private:
-  /// What one connection has brought. One that repeats another's beginning adds to that.
-  struct Stretch {
-    qint64 from = 0; ///< in the file
-    Millis beganAt{};
-    Millis endedAt{};
-    QByteArray beginning;
-    std::optional<Millis> clock; ///< at its beginning
-    bool isRepeated = false;
-  };
-
-  /// Once the beginning of a connection is there.
-  std::optional<FetchEnd> recognise();
-  std::optional<FetchEnd> write(QByteArrayView bytes);
-  static bool isSameChannel(const Stretch& one, const Stretch& other);
-  /// This stretch is the channel. Those in doubt stay if they are, too.
-  void settle(const Stretch& channel);
-  FetchEnd refuteProof();
-  void keep(const Stretch& stretch);
-  FetchEnd refuse(size_t stretch);
-  void cutOut(size_t stretch);
-  qint64 repeated() const;
+  /// Without it, so much would be missing by now.
+  Millis missingUntil(Millis now) const;
 
   const QString _path;
   GrowingFile _file;
+  // Of the present connection.
+  qint64 _from = 0;
   Millis _beganAt{};
   Millis _lastByteAt{};
-  /// Of the present connection, until it is recognised.
-  std::optional<QByteArray> _beginning;
-  /// Any of these may be a clip. The present connection adds to the last one, unless it is settled.
-  std::vector<Stretch> _doubts;
-  /// The latest that is surely the channel.
-  std::optional<Stretch> _proof;
-  QByteArrayList _clips; ///< how they begin
+  QCryptographicHash _digest{QCryptographicHash::Sha1};
+
+  QSet<QByteArray> _earlier; ///< connections
+  qint64 _largestClip = 0;
   Millis _coveredUntil;
   Millis _missing{};
 };

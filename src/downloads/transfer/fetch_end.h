@@ -26,8 +26,6 @@ struct FetchEnd {
   /// That weren't here before.
   qint64 bytes = 0;
   Millis lasted{};
-  /// Another title's file, which turns out to be the clip that has refused this one.
-  QString otherClip{};
 
   /// Nothing that the provider could send would help.
   bool isOurs() const { return kind == Unsavable || kind == DiskFull || kind == Unwritable; }

@@ -38,15 +38,6 @@ bool GrowingFile::cut(qint64 size) {
   return true;
 }
 
-bool GrowingFile::cutOut(qint64 from, qint64 to) {
-  constexpr qint64 atOnce = 1 << 20;
-  for (; to < _size; from += atOnce, to += atOnce) {
-    const QByteArray block = _file.seek(to) ? _file.read(atOnce) : QByteArray();
-    if (block.isEmpty() || !_file.seek(from) || _file.write(block) != block.size()) return false;
-  }
-  return cut(from - std::max<qint64>(to - _size, 0));
-}
-
 bool GrowingFile::isThere() const {
   return !_file.isOpen() || QFileInfo(_file.fileName()).size() == _size;
 }

@@ -17,8 +17,6 @@ public:
   Taken take(QByteArrayView piece);
   /// Forgets what follows, and goes on there.
   bool cut(qint64 size);
-  /// Forgets the bytes from `from` to `to`, and goes on at the end.
-  bool cutOut(qint64 from, qint64 to);
   void close() { _file.close(); }
 
   qint64 at() const { return _at; }

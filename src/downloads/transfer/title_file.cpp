@@ -6,7 +6,6 @@
 #include "playback/engine/media_length.h"
 #include "playback/recovery/stream_judge.h"
 
-#include <QCryptographicHash>
 #include <QDir>
 
 namespace {
@@ -14,8 +13,8 @@ namespace {
 /// What is larger needn't be measured.
 constexpr qint64 largestClip = megabytes(32);
 constexpr qint64 copiedAtOnce = megabytes(1);
-/// A clip may be longer than most. What is shorter than this is one if anything else says so: the
-/// title is known to last longer, a larger file was announced before, or another title is the same.
+/// A clip may be longer than most. What is shorter than this is one if the title is known to last
+/// longer, or a larger file was announced before.
 constexpr double shortestTitle = 120;
 
 struct Place {
@@ -35,29 +34,6 @@ Place placeOf(const HttpHead& head, qint64 asked) {
   const bool isTold = told.view(2) != u"*";
   return {from, isTold ? told.text(2).toLongLong() : length > 0 ? from + length : 0};
 }
-
-QByteArray digestOf(const QString& path) {
-  QFile file(path);
-  QCryptographicHash digest(QCryptographicHash::Sha256);
-  return file.open(QFile::ReadOnly) && digest.addData(&file) ? digest.result() : QByteArray();
-}
-
-/// What a file holds, and which of the others holds the same.
-struct Likeness {
-  QByteArray digest; ///< empty when it can't be read
-  QString twin;
-
-  /// Blocks.
-  static Likeness of(const QString& path, const QStringList& others) {
-    Likeness found{digestOf(path), {}};
-    const auto isSame = [&, size = QFileInfo(path).size()](const QString& other) {
-      return QFileInfo(other).size() == size && digestOf(other) == found.digest;
-    };
-    const auto twin = std::ranges::find_if(others, isSame);
-    if (!found.digest.isEmpty() && twin != others.end()) found.twin = *twin;
-    return found;
-  }
-};
 
 FetchEnd troubleOf(GrowingFile::Taken taken) {
   return {taken == GrowingFile::DiskFull ? FetchEnd::DiskFull : FetchEnd::Unwritable};
@@ -124,13 +100,9 @@ std::optional<qint64> TitleFile::wanted() {
 
 std::optional<FetchEnd> TitleFile::begin(const HttpHead& head) {
   const Place place = placeOf(head, _asked);
+  if (head.status == 416) return noRest(place.total);
   const bool isOurs = _part && _part->total == place.total;
   _from = place.from;
-  if (head.status == 416) {
-    _hasNoRanges = isOurs || place.total == 0;
-    if (!_hasNoRanges) _part = partOf(place.total);
-    return FetchEnd{FetchEnd::OtherFile};
-  }
   if (isOurs) {
     if (place.from <= _part->size) return open(*_part, place.from);
     _hasNoRanges = true;
@@ -140,6 +112,17 @@ std::optional<FetchEnd> TitleFile::begin(const HttpHead& head) {
   const bool hasMore = _part->size > 0 && _part->total > 0 && !_hasNoRanges;
   if (place.from > 0 || hasMore) return FetchEnd{FetchEnd::OtherFile};
   return open(*_part, 0);
+}
+
+FetchEnd TitleFile::noRest(qint64 total) {
+  const bool isOurs = _part && _part->total == total;
+  _hasNoRanges = isOurs || total == 0;
+  if (_hasNoRanges) return {FetchEnd::OtherFile};
+  const std::optional<Part> before = std::exchange(_part, partOf(total));
+  if (!before || before->size != total) return {FetchEnd::OtherFile};
+  // It is whole: more was announced than there is.
+  const bool isNamed = Files::replace(before->path, _part->path).ok();
+  return {isNamed ? FetchEnd::OtherFile : FetchEnd::Unwritable};
 }
 
 std::optional<FetchEnd> TitleFile::open(const Part& part, qint64 at) {
@@ -190,7 +173,7 @@ QCoro::Task<FetchEnd> TitleFile::end(Closed how) {
   if (co_await isClip()) {
     _file.close();
     QFile::remove(std::exchange(_part, std::nullopt)->path);
-    co_return {.kind = FetchEnd::Refused, .otherClip = std::exchange(_otherClip, {})};
+    co_return {FetchEnd::Refused};
   }
   _file.close();
   if (!Files::replace(_part->path, _path).ok()) co_return {FetchEnd::Unwritable};
@@ -204,14 +187,6 @@ QCoro::Task<bool> TitleFile::isClip() {
   if (_file.at() > largestClip) co_return false;
   const auto seconds = co_await inBackground([path = _part->path] { return mediaSeconds(path); });
   if (!seconds || *seconds >= shortestTitle) co_return false;
-  if (StreamJudge::isClip(*seconds)) co_return true;
-  const auto [digest, twin] = co_await inBackground(
-      [path = _part->path, others = _others] { return Likeness::of(path, others); });
-  if (digest.isEmpty()) co_return false;
-  static QSet<QByteArray> clips; // the fetch thread's
   const bool isKnownLonger = _minutes * 60 > 2 * shortestTitle;
-  if (isKnownLonger || _isBesideLarger || !twin.isEmpty()) clips << digest;
-  // No two titles are the same few seconds of video: then the other is none, either.
-  _otherClip = twin;
-  co_return clips.contains(digest);
+  co_return StreamJudge::isClip(*seconds) || isKnownLonger || _isBesideLarger;
 }

@@ -12,10 +12,9 @@
 class TitleFile final : public FetchFile {
 public:
   /// What lies at `path` already is a part of `knownTotal` bytes: older versions left it there.
-  /// `minutes`: what it should play; 0 while unknown. `others`: the files of titles that are whole.
-  TitleFile(QString path, qint64 knownTotal, int minutes, QStringList others)
-      : _path(std::move(path)), _knownTotal(knownTotal), _minutes(minutes),
-        _others(std::move(others)) {}
+  /// `minutes`: what it should play; 0 while unknown.
+  TitleFile(QString path, qint64 knownTotal, int minutes)
+      : _path(std::move(path)), _knownTotal(knownTotal), _minutes(minutes) {}
 
   /// What there is of it, with a total where it is a part. Any thread may ask.
   static Progress arrived(const QString& path);
@@ -45,6 +44,8 @@ private:
   /// The latest of that length, else a new one.
   Part partOf(qint64 total) const;
   Part newPart(qint64 total) const;
+  /// The server has no byte from there on, and says how long the whole is.
+  FetchEnd noRest(qint64 total);
   std::optional<FetchEnd> open(const Part& part, qint64 at);
   std::optional<FetchEnd> branchOff(QByteArrayView rest);
   /// A smaller file than one that has begun, as yet.
@@ -54,8 +55,6 @@ private:
   const QString _path;
   const qint64 _knownTotal;
   const int _minutes;
-  const QStringList _others;
-  QString _otherClip;
   std::optional<Part> _part;
   bool _isBesideLarger = false;
   GrowingFile _file;

@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/pattern.h"
 #include "base/worker.h"
+#include "diagnostics/telemetry.h"
 #include "downloads/downloads.h"
 #include "downloads/transfer/channel_file.h"
 #include "downloads/transfer/title_file.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr Millis glance = 250ms;
 /// Whether another screen is done.
 constexpr Millis panelAskedEvery = 10s;
-/// What waits longer for its next try leaves its line to others meanwhile.
-constexpr Millis longestHold = 5s;
 /// What is missing of a recording after it is worth telling.
 constexpr Millis longGap = 1min;
 constexpr int mostOtherFiles = 3;
@@ -71,17 +70,14 @@ QStringList otherContainers(const QString& address) {
 
 std::shared_ptr<FetchFile> fileOf(const Download& record) {
   if (record.isRecording()) return std::make_shared<ChannelFile>(record.filePath);
-  QStringList others;
-  for (const Download* other : Downloads::get().items())
-    if (other->status == DlStatus::done && !other->isRecording() && other->title != record.title)
-      others << other->filePath;
-  return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes, others);
+  return std::make_shared<TitleFile>(record.filePath, record.total, record.minutes);
 }
 
 } // namespace
 
-Transfer::Transfer(std::shared_ptr<Download> record)
-    : _record(std::move(record)), _claim(claimOf(*_record)), _file(fileOf(*_record)) {}
+Transfer::Transfer(std::shared_ptr<Download> record, std::shared_ptr<Trial> trial)
+    : _record(std::move(record)), _trial(std::move(trial)), _claim(claimOf(*_record)),
+      _file(fileOf(*_record)) {}
 
 LineClaim Transfer::claimOf(const Download& record) {
   const Source* source = Store::get().sources().byId(record.sourceId);
@@ -91,18 +87,18 @@ LineClaim Transfer::claimOf(const Download& record) {
           .label = record.title};
 }
 
-QCoro::Task<FetchEnd> Transfer::run() {
-  FetchEnd end;
+QCoro::Task<Transfer::Outcome> Transfer::run() {
+  Outcome outcome;
   if (_record->isRecording())
-    end = co_await keepRecording();
+    outcome = co_await keepRecording();
   else
-    end = co_await download();
+    outcome = co_await download();
   _lease.reset();
   _record->speed = 0;
   const auto arrived = TitleFile::arrived(_record->filePath);
   _record->received = arrived.received;
   if (arrived.total > 0) _record->total = arrived.total;
-  co_return _isCancelled ? FetchEnd() : end;
+  co_return _isCancelled ? Outcome() : outcome;
 }
 
 void Transfer::cancel() {
@@ -117,42 +113,65 @@ void Transfer::takeLine() {
     _lease = ProviderLines::get().request(_claim, [this] { emit lineWanted(); });
 }
 
-QCoro::Task<FetchEnd> Transfer::download() {
-  const Source* source = Store::get().sources().byId(_record->sourceId);
-  const bool isTaken = source ? co_await ConnectionGuard::isTakenByOthers(*source)
-                              : ProviderLines::get().isTaken(_claim.account);
-  if (isTaken) co_return {FetchEnd::Taken};
-  if (_isCancelled) co_return FetchEnd();
-  takeLine();
-  co_return co_await attempt();
+QCoro::Task<Transfer::Outcome> Transfer::download() {
+  Verdict verdict = co_await answerOf(_trial->judge.judgeStart());
+  if (!verdict.goesOn()) co_return {{FetchEnd::Taken}, verdict};
+  while (!_isCancelled) {
+    takeLine();
+    const FetchEnd end = co_await attempt();
+    _lease.reset();
+    if (_isCancelled || end.kind == FetchEnd::Whole || end.isOurs()) co_return {end};
+    Telemetry::event(u"dl_resume"_qs,
+                     {{"kind", kindName(_record->kind)},
+                      {"why", end.kind == FetchEnd::Truncated ? "truncated" : "away"},
+                      {"n", ++_trial->cuts}});
+    verdict = co_await answerOf(_trial->judge.judge(reportOf(end)));
+    if (!verdict.goesOn()) co_return {end, verdict};
+    co_await rest(verdict.rest);
+  }
+  co_return {};
 }
 
-QCoro::Task<FetchEnd> Transfer::keepRecording() {
-  StreamJudge judge(_claim);
+QCoro::Task<Transfer::Outcome> Transfer::keepRecording() {
   std::optional<FetchEnd> end;
   while (!_isCancelled && !end) {
     if (!_lease.isHeld()) co_await untilLeft();
-    if (!_isCancelled) end = co_await recordOnce(judge);
+    if (!_isCancelled) end = co_await recordOnce();
   }
   const auto file = std::static_pointer_cast<ChannelFile>(_file);
   co_await FileFetch::worker().run([file] { file->finish(); });
   if (file->progress().missing >= longGap) _record->isIncomplete = true;
-  co_return end.value_or(FetchEnd());
+  co_return {end.value_or(FetchEnd())};
 }
 
-QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce(StreamJudge& judge) {
+QCoro::Task<std::optional<FetchEnd>> Transfer::recordOnce() {
   takeLine();
   const FetchEnd end = co_await attempt();
   if (_isCancelled || (end.isOurs() && !co_await mayBeTaken(end))) co_return end;
-  const StreamReport report{
-      .bytes = end.bytes, .lasted = end.lasted, .status = end.status, .isLive = true};
-  const auto verdict = co_await judge.judge(report);
-  if (_isCancelled || verdict.why == StreamEnd::Gone) co_return end;
-  if (!verdict.goesOn() && verdict.why != StreamEnd::Ours)
-    noteStall(co_await reasonFor(verdict.why));
-  if (verdict.why == StreamEnd::Ours || verdict.rest > longestHold) _lease.reset();
-  co_await restBeforeRetry(verdict);
+  const Verdict verdict = co_await answerOf(_trial->judge.judge(reportOf(end)));
+  const Millis since = Clock::steady();
+  if (_isCancelled) co_return end;
+  if (!verdict.goesOn()) {
+    _lease.reset(); // others may have it meanwhile
+    if (verdict.why != StreamEnd::Ours) noteStall(co_await reasonFor(verdict.why));
+  }
+  co_await restBeforeRetry(verdict, since);
   co_return std::nullopt;
+}
+
+StreamReport Transfer::reportOf(const FetchEnd& end) const {
+  StreamReport report{.bytes = end.bytes,
+                      .lasted = end.lasted,
+                      .status = end.status,
+                      .isLive = _record->isRecording()};
+  // The provider is there, and yet it sends nothing new.
+  const bool isStream = end.kind == FetchEnd::Truncated || end.kind == FetchEnd::OtherFile;
+  if (isStream && end.bytes == 0) report.status = 200;
+  // A portal that is away gives no link either.
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  const bool mayBeAway = source && source->linksWorkOnce();
+  if (end.kind == FetchEnd::NoLink && !mayBeAway) report.status = 404;
+  return report;
 }
 
 QCoro::Task<bool> Transfer::mayBeTaken(FetchEnd end) {
@@ -169,13 +188,16 @@ QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
                     "The source isn't sending the channel — trying again.");
 }
 
-QCoro::Task<> Transfer::restBeforeRetry(StreamJudge::Verdict verdict) {
+QCoro::Task<> Transfer::restBeforeRetry(Verdict verdict, Millis since) {
   const bool hadRival = hasRival(_claim.account);
-  for (Millis rested{}; rested < verdict.rest && !_isCancelled; rested += glance) {
+  Millis askedAt = since;
+  for (Millis now = since; !_isCancelled && now < since + verdict.rest; now = Clock::steady()) {
     if (hadRival && !hasRival(_claim.account) && isLeft()) break;
-    const bool mayBeDone = verdict.why == StreamEnd::Rival && rested > 0ms;
-    if (mayBeDone && rested % panelAskedEvery == 0ms && co_await hasFreeLine()) break;
-    co_await rest(std::min(glance, verdict.rest - rested));
+    if (verdict.why == StreamEnd::Rival && now - askedAt >= panelAskedEvery) {
+      if (co_await hasFreeLine()) break;
+      askedAt = now;
+    }
+    co_await rest(std::min(glance, since + verdict.rest - now));
   }
 }
 
@@ -206,6 +228,13 @@ bool Transfer::isLeft() const {
   // Where a player is open, the next channel's address may still be looked up.
   const Millis pause = PlaybackPresence::get().openPlayers() > 0 ? Downloads::calm : 500ms;
   return Clock::steady() - lines.closedAt(account).value_or(-pause) >= pause;
+}
+
+QCoro::Task<Transfer::Verdict> Transfer::answerOf(QCoro::Task<Verdict> judge) {
+  const Pending<Verdict> answer;
+  _stopWaiting = [answer] { answer.resolve(); };
+  whenDone(std::move(judge), [answer](const Verdict& verdict) { answer.resolve(verdict); });
+  co_return co_await answer;
 }
 
 QCoro::Task<> Transfer::rest(Millis span) {
@@ -254,7 +283,6 @@ QCoro::Task<FetchEnd> Transfer::fetch(QString url) {
   const FetchEnd end = co_await _fetch->ended();
   if (end.kind == FetchEnd::Status || end.kind == FetchEnd::Unreachable) _lease.noteRefused();
   if (end.kind == FetchEnd::Refused) _lease.noteClip();
-  if (!end.otherClip.isEmpty()) emit clipFound(end.otherClip);
   sample();
   _record->speed = 0;
   _fetch.reset();
@@ -267,7 +295,7 @@ QCoro::Task<QString> Transfer::link() {
   if (!source) co_return QString();
   const Pending<QString> answer;
   _stopWaiting = [answer] { answer.resolve(); };
-  whenDone(playRequestFor(*source, _record->streamItem()),
+  whenDone(playRequestFor(*source, _record->streamItem(), Audience::unrestricted()),
            [answer](const PlayRequest& request) { answer.resolve(request.url); });
   co_return co_await answer;
 }

@@ -12,6 +12,12 @@ namespace {
 /// From this length on, going through a list, or letting go of it, costs much of a frame.
 constexpr qsizetype longList = 2000;
 
+bool isAmong(const QSet<QString>& ids, const MediaItem& channel) {
+  if (ids.isEmpty() || ids.contains(channel.id)) return !ids.isEmpty();
+  return std::ranges::any_of(channel.keptIds(),
+                             [&](const QString& id) { return ids.contains(id); });
+}
+
 } // namespace
 
 ChannelList::ChannelList(const Source& source, const LiveCategories& categories, SectionGate& gate)
@@ -175,7 +181,7 @@ ChannelList::Sight ChannelList::Viewpoint::sight() const {
                           .providerName = channel.name,
                           .cover = channel.cover,
                           .hasArchive = channel.hasArchive,
-                          .isFavorite = favoriteIds.contains(channel.id)});
+                          .isFavorite = isAmong(favoriteIds, channel)});
   return sight;
 }
 
@@ -206,10 +212,13 @@ void ChannelList::followStore() {
 
 void ChannelList::showHearts(const QSet<QString>& shown) {
   for (const QString& id : (shown | _favoriteIds) - (shown & _favoriteIds)) {
-    const int place = placeOf(id);
-    if (place < 0) continue;
+    int place = placeOf(id);
+    if (place < 0) // it may be kept under an id of another day
+      place = int(std::ranges::find_if(_visible, std::bind_front(isAmong, QSet{id})) -
+                  _visible.begin());
+    if (place == _visible.size()) continue;
     ChannelEntry row = _rows.at(place);
-    row.isFavorite = _favoriteIds.contains(id);
+    row.isFavorite = isAmong(_favoriteIds, _visible.at(place));
     _rows.update(place, std::move(row));
   }
 }

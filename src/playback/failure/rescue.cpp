@@ -29,12 +29,15 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const QStringList tried = triedSources(failed);
   if (!failed.is(MediaKind::vod) || tried.isEmpty()) co_return std::nullopt;
 
-  const MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
+  MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
+  film.id.clear(); // another source means another title by it
+  const Audience viewer = Audience::current();
   const QList<Source> untried = untriedSources(tried);
   for (const Source& source : untried) {
-    const auto found =
-        co_await withTimeout(CatalogDb::counterpartOf(film, source.id, Audience::current()), 4s);
+    const auto found = co_await withTimeout(CatalogDb::cardOf(source.id, viewer, film), 4s);
     if (!found || !*found) continue;
+    // What the age gate has judged was the film of that year.
+    if (viewer.isRestricted() && Quality::yearOf((*found)->item) != Quality::yearOf(film)) continue;
     MediaItem item = (*found)->item;
     // The next search needs it, too.
     if (Quality::yearOf(item).isEmpty()) item.raw.setText("year", Quality::yearOf(film));

@@ -22,18 +22,26 @@ constexpr Millis longestRow = 3min;
 constexpr Millis restAfterQuickCut = 2s;
 /// Where nobody waits for the stream, whoever has taken his line back shall not lose it again so
 /// soon that he takes it for a rival's.
-constexpr Millis restInBackground = rivalCutsWithin + 2s;
+constexpr Millis restInBackground = rivalCutsWithin + restAfterQuickCut;
 /// For those whom nobody has asked to take it back.
 constexpr Millis restBesideRival = 2min;
+/// Where nobody tells when he is done, each look ends his picture.
+constexpr Millis longestRestBesideRival = 30min;
 /// Less than that may be as much each time by chance.
 constexpr qint64 leastHabit = 256 * 1024;
-/// No refusal is final before: a line that somebody else has is refused in every shape.
-constexpr Millis leastPatience = 1min;
+/// No refusal is final before these are over: a line that somebody else has is refused in every
+/// shape.
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
 
 /// Nobody sits before a download, and nobody asked for a preview: they leave the line to whoever
 /// takes it back, or who watches there would be the first to give in.
 bool isBackground(LineUse use) { return use <= LineUse::Preview; }
+
+/// A recording's programme goes on meanwhile.
+RetryPauses looksOf(LineUse use) {
+  return use == LineUse::Recording ? RetryPauses(15s, restBesideRival)
+                                   : RetryPauses(restBesideRival, longestRestBesideRival);
+}
 
 /// A refusal tells more than a cut.
 int mostCuts(LineUse use, bool isRefused) { return isBackground(use) || isRefused ? 1 : 2; }
@@ -58,13 +66,22 @@ struct StreamJudge::Ledger {
 };
 
 StreamJudge::StreamJudge(LineClaim claim)
-    : _claim(std::move(claim)), _ledger(Ledger::of(_claim.account)), _beganAt(Clock::steady()) {}
+    : _claim(std::move(claim)), _ledger(Ledger::of(_claim.account)), _beganAt(Clock::steady()),
+      _looks(looksOf(_claim.use)) {}
 
 StreamJudge::~StreamJudge() { _ledger->cuts.erase(this); }
 
 void StreamJudge::reset() {
   _beganAt = Clock::steady();
   _cuts = _refusals = 0;
+}
+
+QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeStart() {
+  const LineAccount account = _claim.account;
+  const auto source = sourceOf(account);
+  const bool isTaken = source ? co_await ConnectionGuard::isTakenByOthers(*source)
+                              : ProviderLines::get().isTaken(account);
+  co_return isTaken ? Verdict{StreamEnd::Rival, restBesideRival} : Verdict{};
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
@@ -75,12 +92,14 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const Millis now = Clock::steady();
   Cut& latest = _ledger->cuts[this];
   const bool isRefused = report.status > 0;
-  const bool isFirst = _cuts == 0 || now - report.lasted > latest.at + longestRow;
+  const bool isFirst = _cuts == 0 || now - report.lasted > latest.takenUpAt + longestRow;
   const bool hasHabit = isHabit(report);
   _refusals = 0;
   _lastCarried = report.bytes;
   latest = {now, now};
-  ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
+  // All others are taken up, and then it shows whether it was another screen.
+  if (_claim.use == LineUse::Preview)
+    ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
   const bool isQuick = report.lasted < (isRefused ? rivalRefusesWithin : rivalCutsWithin);
   if (isFirst || !isQuick) {
     _cuts = 1;
@@ -101,9 +120,16 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     co_return {StreamEnd::Ours};
   }
   const LineAccount account = _claim.account;
-  const Millis look = _claim.use == LineUse::Recording ? _looks.next() : restBesideRival;
-  const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
+  const Millis look = _looks.next();
+  latest.takenUpAt = now + look;
+  const bool isWatched = _claim.use != LineUse::Download && _claim.use != LineUse::Recording;
+  auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
   if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit, restAfterQuickCut};
+  if (!isWatched && hasFreeLine) { // it may still count the stream that was cut
+    co_await delay(LineEcho::longest);
+    hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
+    if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit};
+  }
   ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
   co_return {StreamEnd::Rival, hasFreeLine ? restBesideRival : look};
 }
@@ -132,13 +158,12 @@ bool StreamJudge::isBehind(const StreamJudge& other) const {
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
-  const Millis now = Clock::steady();
-  if (_refusals++ == 0) _refusedSince = now;
-  const size_t step = std::min(size_t(_refusals), restsAfterRefusal.size()) - 1;
-  const Verdict wait{StreamEnd::Refusal, restsAfterRefusal[step]};
-  const bool isFinal =
-      now - _refusedSince >= leastPatience && size_t(_refusals) > restsAfterRefusal.size();
-  if (!isFinal || mayPass(status) || ProviderLines::get().loss(_claim.account)) co_return wait;
+  // A film can wait, but a recording's programme goes on until it is over.
+  if (_claim.use == LineUse::Recording) _refusals = std::min(_refusals, 1);
+  const Millis rest = restsAfterRefusal[std::min(size_t(_refusals), restsAfterRefusal.size() - 1)];
+  const bool isLasting = size_t(++_refusals) > restsAfterRefusal.size();
+  const Verdict wait{StreamEnd::Refusal, rest, isLasting};
+  if (!isLasting || mayPass(status) || ProviderLines::get().loss(_claim.account)) co_return wait;
   const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(_claim.account));
   co_return hasFreeLine.value_or(true) ? Verdict{StreamEnd::Gone} : wait;
 }

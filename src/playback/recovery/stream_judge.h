@@ -42,6 +42,8 @@ public:
     StreamEnd why = StreamEnd::Hiccup;
     /// Before the stream is asked for again.
     Millis rest{};
+    /// It has been refused for more than a minute. Others may have their turn first.
+    bool isLasting = false;
 
     /// It may be taken up now.
     bool goesOn() const { return why == StreamEnd::Hiccup || why == StreamEnd::Habit; }
@@ -58,7 +60,10 @@ public:
   ~StreamJudge();
   Q_DISABLE_COPY_MOVE(StreamJudge)
 
-  /// Takes up to 2 s where the panel has to be asked. The judge may be gone by then.
+  /// Before a stream that nobody waits for: whether it would take the line of another screen.
+  QCoro::Task<Verdict> judgeStart();
+  /// Takes up to 2 s where the panel has to be asked, and longer where nobody watches. The judge
+  /// may be gone by then.
   QCoro::Task<Verdict> judge(StreamReport report);
   /// A person wants the stream now, whoever has the line.
   void reset();
@@ -84,9 +89,7 @@ private:
   /// By the first of them, and by the latest.
   qint64 _firstCarried = 0;
   qint64 _lastCarried = 0;
-  /// A recording's, beside another screen of which nobody tells when it is done. Its programme goes
-  /// on meanwhile, but each look ends the other's picture.
-  RetryPauses _looks{15s, 2min};
-  Millis _refusedSince{};
-  int _refusals = 0;
+  /// Between the looks whether another screen is done, where nobody tells.
+  RetryPauses _looks;
+  int _refusals = 0; ///< in a row
 };

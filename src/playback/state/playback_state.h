@@ -7,7 +7,7 @@
 /// What all concerns of one playback need to know. `Playback` writes it; they read it, and report
 /// back through callbacks.
 struct PlaybackState {
-  const PlayRequest request;
+  PlayRequest request; ///< only its address may still change
   const std::shared_ptr<EnginePlayer> engine;
 
   double position = 0;

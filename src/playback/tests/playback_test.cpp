@@ -29,6 +29,7 @@
 namespace {
 
 QCoro::Task<bool> saying(bool answer) { co_return answer; }
+QCoro::Task<QString> resolvedTo(QString address) { co_return address; }
 
 struct PlaybackTest : EngineTest {
   PlaybackTest() {
@@ -706,6 +707,17 @@ TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
   }
   EXPECT_LE(peers.refusedStreams(Account::Portal), 6);
   EXPECT_THAT(events("play_fail"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AnAddressThatWasKeptIsRenewedWhereItIsRefused) {
+  PlayRequest request = film(40);
+  const QString today = std::exchange(request.url, peers.address() + "/former/token.mkv");
+  request.isKept = true;
+  request.renew = [today]() -> QCoro::Task<QString> { return resolvedTo(today); };
+  start(request);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_EQ(playback->request().url, today) << "which is what the history keeps";
 }
 
 TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {

@@ -154,14 +154,33 @@ TEST_F(JudgeTest, WhoeverWatchesElsewhereOutlastsWhatNobodyWaitsFor) {
   }
 }
 
-TEST_F(JudgeTest, ARecordingLooksSoonWhetherAnotherScreenIsDoneAndThenLessOften) {
-  StreamJudge judge({.account = {"recorded"}, .use = LineUse::Recording});
-  for (const Millis played : {Millis(1h), Millis(5min)}) {
-    lastOf(judge, {{9 << 20, played}, {80'000, 1s}});
-    for (const auto rest : {15s, 30s, 60s, 120s, 120s}) {
-      EXPECT_EQ(tell(judge, {80'000 + rest.count(), 1s}).rest, rest);
-      Clock::advance(rest);
+TEST_F(JudgeTest, WhetherAnotherScreenIsDoneIsLookedForEverMoreRarelyAndSoonestForARecording) {
+  const std::pair<LineUse, std::vector<Millis>> cases[]{
+      {LineUse::Recording, {15s, 30s, 60s, 120s, 120s}},
+      {LineUse::Download, {2min, 4min, 8min, 16min, 30min, 30min}}};
+  for (const auto& [use, rests] : cases) {
+    StreamJudge judge({.account = {"looks"}, .use = use});
+    for (const Millis played : {Millis(1h), Millis(5min)}) {
+      tell(judge, {9 << 20, played});
+      if (use == LineUse::Recording) tell(judge, {80'000, 1s});
+      for (const Millis rest : rests) {
+        EXPECT_EQ(tell(judge, {80'000 + rest.count(), 1s}).rest, rest);
+        Clock::advance(rest);
+      }
     }
+  }
+}
+
+TEST_F(JudgeTest, ARecordingIsAskedForEveryFiveSecondsSinceItsProgrammeGoesOn) {
+  const std::tuple<LineUse, int, Millis> cases[]{{LineUse::Recording, 0, 5s},
+                                                 {LineUse::Recording, 503, 5s},
+                                                 {LineUse::Recording, 403, 5s},
+                                                 {LineUse::Download, 0, 30s}};
+  for (const auto& [use, status, rest] : cases) {
+    StreamJudge judge({.account = {"away"}, .use = use});
+    StreamJudge::Verdict verdict;
+    for (int refusal = 0; refusal < 20; ++refusal) verdict = tell(judge, {.status = status});
+    EXPECT_EQ(std::pair(verdict.why, verdict.rest), std::pair(StreamEnd::Refusal, rest)) << status;
   }
 }
 

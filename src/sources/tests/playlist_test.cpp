@@ -149,7 +149,7 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   EXPECT_EQ(first,
             idsOf(M3uCatalog::parse("http://h/1.ts\nhttp://h/2.ts\nhttp://h/3.ts\nhttp://h/4.ts")));
 
-  // New tokens for all; those that are alike keep their order.
+  // New tokens for all.
   const auto moved =
       read({{"A", "1.ts?t=2"}, {"B", "2.ts?t=2"}, {"B", "3.ts?t=2"}, {"C", "4.ts?t=2"}});
   EXPECT_EQ(idsOf(moved), first);
@@ -163,86 +163,131 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   const QString file = Paths::data(u"ids"_qs);
   ASSERT_TRUE(known.write(file));
   known = M3uIds::read(file);
-  EXPECT_EQ(idsOf(read({{"B", "9.ts"}})), QStringList{first[1]});
+  EXPECT_EQ(idsOf(read({{"C", "9.ts"}})), QStringList{first[3]});
 }
 
-TEST(Playlist, OneAddressThatHasMovedLeavesTheOthersLasting) {
-  M3uIds known;
-  QList<M3uIds::Mark> marks;
-  for (quint64 number = 1; number <= 20; ++number) marks += {number, 100 + number};
-  known.update(marks);
-  marks[0].address = 50;
-  known.update(marks);
-  EXPECT_TRUE(known.isLasting(2));
-  EXPECT_FALSE(known.isLasting(1));
-  for (M3uIds::Mark& mark : marks) mark.address += 1000;
-  known.update(marks);
-  EXPECT_FALSE(known.isLasting(1002)) << "all have new ones";
-}
-
-TEST(Playlist, EntriesTakeTheIdsThatTheyHaveInTheHousehold) {
-  constexpr auto live = MediaKind::live, vod = MediaKind::vod;
-  const auto playlist = [](M3uIds& known, const QList<MediaItem>& kept) {
-    auto read = M3uCatalog::parse(R"(
-#EXTINF:-1,A
-http://h/1.ts
-#EXTINF:-1,B
-http://h/2.ts
-#EXTINF:-1,FR| Night Train (2019) 4K
-http://h/3.mkv
-#EXTINF:-1,Dune (1984)
-http://h/4.mkv
-#EXTINF:-1,Dune (2021)
-http://h/5.mkv
-#EXTINF:-1,Dark S01E02
-http://h/6.mkv)");
-    read.keepIds(known, kept);
-    return read;
+TEST(Playlist, EntriesThatAreAlikeAreToldApartByTheirAddressesOrNotAtAll) {
+  const struct {
+    QStringList before, today;
+    QList<int> expected; ///< which of those before each is today; -1 for none
+  } cases[] = {
+      {{"movie/1.mkv?t=1", "movie/2.mkv?t=1"},
+       {"movie/3.mkv?t=2", "movie/2.mkv?t=2", "movie/1.mkv?t=2"},
+       {-1, 1, 0}},
+      {{"me/old/1", "me/old/2"}, {"me/new/2", "me/new/1"}, {1, 0}},
+      {{"play?t=1", "play?t=2"}, {"play?t=3", "play?t=4"}, {-1, -1}},
+      {{"1", "2"}, {"1", "3"}, {0, -1}},
+      {{"1?t=1"}, {"2?t=2"}, {0}},
   };
-  const auto idsOf = [](const M3uCatalog& playlist) {
-    QStringList ids;
-    for (const MediaKind kind : {live, vod})
-      for (const MediaItem& item : playlist.of(kind).items) ids << item.id;
-    return ids << playlist.episodes.begin()->first().id;
-  };
-  const auto named = [](int number) { return M3uIds::textOf(quint64(number)); };
-  M3uIds known;
-  const M3uCatalog first = playlist(known, {{live, "4711", "B"}});
-  const QStringList own = idsOf(first);
-  const QString series = first.episodes.cbegin().key();
-  const QList<MediaItem> kept{{live, own[0], "A"},
-                              {live, named(1), "A"},
-                              {live, named(2), "B"},
-                              {vod, named(3), "Night Train  ·  4K"},
-                              {vod, named(4), "Night Train"},
-                              {vod, named(5), "Dune"},
-                              {vod, named(6), "Dune (2021)"},
-                              {.kind = MediaKind::series,
-                               .id = series + u'_' + M3uIds::episodeIdOf(named(7)),
-                               .name = "Dark — S1E2 · Secrets"}};
-  const M3uCatalog moved = playlist(known, kept);
-  const QStringList today{own[0], named(2), named(3),
-                          own[3], named(6), M3uIds::episodeIdOf(named(7))};
-  EXPECT_EQ(idsOf(moved), today) << "which \"Dune\" was kept can't be told";
-  EXPECT_EQ(idsOf(playlist(known, {})), today);
-
-  // What was kept twice, under ids of two days or two devices, is one.
-  EXPECT_EQ(moved.of(live).items[0].allIds(), (QSet<QString>{own[0], named(1)}));
-  EXPECT_EQ(moved.of(vod).items[0].allIds(), (QSet<QString>{named(3), named(4)}));
-  EXPECT_EQ(moved.entries[named(1)].url, "http://h/1.ts");
-}
-
-TEST(Playlist, WhatIsKeptTwiceStaysOneAlsoAtNewAddresses) {
-  const QList<MediaItem> kept{{.kind = MediaKind::vod, .id = "m3u_00000000000001", .name = "Dune"},
-                              {.kind = MediaKind::vod, .id = "m3u_00000000000002", .name = "Dune"}};
-  M3uIds known;
-  for (const int token : {1, 2, 3}) {
-    auto playlist = M3uCatalog::parse(u"#EXTINF:-1,Dune\nhttp://h/movie/1.mkv?t=%1"_qs.arg(token));
-    playlist.keepIds(known, kept);
-    const MediaItem& film = playlist.of(MediaKind::vod).items.first();
-    EXPECT_EQ(film.id, kept[0].id) << token;
-    EXPECT_EQ(film.allIds(), (QSet<QString>{kept[0].id, kept[1].id})) << token;
+  for (const auto& [before, today, expected] : cases) {
+    M3uIds known;
+    const auto idsOf = [&](const QStringList& addresses) {
+      QString text;
+      for (const QString& address : addresses)
+        text += u"#EXTINF:-1 group-title=\"VOD\",Undertow\nhttp://h/%1\n"_qs.arg(address);
+      auto playlist = M3uCatalog::parse(text);
+      playlist.keepIds(known);
+      QStringList ids;
+      for (const MediaKind kind : {MediaKind::live, MediaKind::vod})
+        for (const MediaItem& item : playlist.of(kind).items) ids << item.id;
+      return ids;
+    };
+    const QStringList first = idsOf(before);
+    QList<int> found;
+    for (const QString& id : idsOf(today)) found << int(first.indexOf(id));
+    EXPECT_EQ(found, expected) << today.join(u' ');
   }
+}
+
+TEST(Playlist, WhatIsKeptUnderAnotherIdIsFoundByAllThatIsKnownOfIt) {
+  constexpr auto live = MediaKind::live, vod = MediaKind::vod, series = MediaKind::series;
+  const QString text = R"(
+#EXTINF:-1 group-title="France",TF1
+http://h/tf1
+#EXTINF:-1 group-title="France",Eurosport 1
+http://h/french
+#EXTINF:-1 group-title="Sport",Eurosport 1
+http://h/other
+#EXTINF:-1,FR| Night Train (2019) 4K
+http://h/train.mkv
+#EXTINF:-1,Dune (1984)
+http://h/old.mkv
+#EXTINF:-1,Dune (2021)
+http://h/new.mkv
+#EXTINF:-1,Dune (2021) 4K
+http://h/new4k.mkv
+#EXTINF:-1,Undertow
+http://h/one.mkv
+#EXTINF:-1,Undertow
+http://h/two.mkv
+#EXTINF:-1,Dark S01E02
+http://h/dark.mkv)";
+  const QString dark = M3uCatalog::parse(text).episodes.cbegin().key();
+  const struct {
+    MediaItem kept;
+    QString group, expected;
+  } cases[] = {
+      {{live, "", "TF1"}, "", "tf1"},
+      {{live, "", "TF1"}, "Germany", ""},
+      {{live, "", "Eurosport 1"}, "", ""},
+      {{live, "", "Eurosport 1"}, "Sport", "other"},
+      {{.kind = live, .name = "Eurosport 1", .categoryId = "1"}, "", "french"},
+      {{live, "", ""}, "", ""}, // hidden
+      {{vod, "", "Night Train  ·  4K"}, "", "train.mkv"},
+      {{vod, "", "Night Train (2020)"}, "", ""},
+      {{vod, "", "Dune"}, "", ""},
+      {{vod, "", "Dune (2021)"}, "", "new.mkv"},
+      {{vod, "", "Undertow"}, "", ""},
+      {{series, dark + u'_', "Dark — S1E2 · Secrets"}, "", "dark.mkv"},
+      {{series, dark + u'_', "Dark — S1E3"}, "", ""},
+  };
+  for (auto [kept, group, expected] : cases) {
+    const QString id = M3uIds::textOf(7);
+    kept.id = kept.id.isEmpty() ? id : kept.id + M3uIds::episodeIdOf(id);
+    kept.raw.setText("_group", group);
+    auto playlist = M3uCatalog::parse(text);
+    M3uIds known;
+    playlist.keepIds(known, {kept});
+    EXPECT_EQ(playlist.entries.value(id).url.section(u'/', -1), expected) << kept.name << group;
+    for (const MediaItem& item : playlist.of(kept.kind).items)
+      EXPECT_EQ(item.allIds().contains(id), kept.kind != series && !expected.isEmpty() &&
+                                                playlist.entries[item.id].url.endsWith(expected))
+          << item.name;
+  }
+}
+
+TEST(Playlist, AnotherDevicesIdsHoldAfterAMove) {
+  M3uIds known;
+  const auto read = [&](const QString& host, const QList<MediaItem>& kept = {}) {
+    auto playlist = M3uCatalog::parse(u"#EXTINF:-1,A\nhttp://%1/1.ts"_qs.arg(host));
+    playlist.keepIds(known, kept);
+    return playlist;
+  };
+  const QString first = read("old").of(MediaKind::live).items[0].id;
+  const QString theirs = M3uCatalog::parse("http://new/1.ts").of(MediaKind::live).items[0].id;
+  const M3uCatalog moved = read("new", {{MediaKind::live, theirs, ""}});
+  EXPECT_EQ(moved.of(MediaKind::live).items[0].id, first);
+  EXPECT_TRUE(moved.of(MediaKind::live).items[0].allIds().contains(theirs));
+  EXPECT_EQ(moved.entries[theirs].url, "http://new/1.ts");
+}
+
+TEST(Playlist, SeriesAreKnownByTheIdsOfEarlierVersions) {
+  auto playlist = M3uCatalog::parse(R"(
+#EXTINF:-1 group-title="VOD",Dark (S01E02)
+http://h/1.mkv
+#EXTINF:-1 group-title="VOD",Fargo 1x02
+http://h/2.mkv)");
+  QCryptographicHash md5(QCryptographicHash::Md5);
+  const QString dark = M3uIds::textOf(M3uIds::numberOf("VOD\nDark (", md5));
+  const QString fargo = M3uIds::textOf(M3uIds::numberOf("http://h/2.mkv", md5));
+  M3uIds known;
+  playlist.keepIds(known,
+                   {{MediaKind::series, dark, "Dark ("},
+                    {MediaKind::series, fargo + u'_' + M3uIds::episodeIdOf(fargo), "Fargo 1x02"}});
+  const auto& series = playlist.of(MediaKind::series).items;
+  EXPECT_TRUE(series[0].allIds().contains(dark));
+  EXPECT_TRUE(series[1].allIds().contains(fargo));
+  EXPECT_EQ(playlist.episodes[dark], playlist.episodes[series[0].id]);
 }
 
 TEST(Playlist, EpisodesKeepTheirIdsToo) {

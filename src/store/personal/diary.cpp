@@ -36,6 +36,12 @@ DiaryEntry lineFor(const WatchEntry& watched) {
           .time = watched.updatedAt};
 }
 
+void markForgotten(DiaryEntry& entry) {
+  entry.time += 1000;
+  entry.seconds = forgotten;
+  entry.isFinished = false;
+}
+
 /// To the line of that title and day, if there is one.
 void add(QList<DiaryEntry>& entries, const DiaryEntry& more) {
   auto line = std::ranges::find_if(entries, std::bind_front(&DiaryEntry::isSameLine, more));
@@ -152,14 +158,15 @@ void Diary::forget(const WatchEntry& watched, QDate since) {
     for (DiaryEntry& entry : entries)
       if (entry.kind == meant.kind && entry.title == meant.title &&
           entry.episode == meant.episode && (since.isNull() || entry.day >= since))
-        std::tie(entry.time, entry.seconds, entry.isFinished) =
-            std::tuple(entry.time + 1000, forgotten, false);
+        markForgotten(entry);
     write(entries);
   }
 }
 
-void Diary::clear(const Source& source) {
+void Diary::clear(const Source& source, const QList<WatchEntry>& watched) {
   const QStringList loginTags = Tomb::loginTagsOf(source, _household.sources.all());
+  QSet<QString> titles;
+  for (const WatchEntry& entry : watched) titles << itemKey(entry.kind, titleOf(entry));
   qint64 latest = 0;
   for (const QString& month : months()) {
     Entries entries = read(month);
@@ -168,6 +175,10 @@ void Diary::clear(const Source& source) {
       if (isMeant) latest = std::max(latest, entry.time);
       return isMeant;
     });
+    for (DiaryEntry& entry : entries)
+      if (loginTagIn(entry.origin) == Tomb::tagOf(source) &&
+          titles.contains(itemKey(entry.kind, entry.title)))
+        markForgotten(entry);
     _household.prefs.remove(Keys::of(Keys::diary, month, profileId()));
     write(entries);
   }

@@ -37,8 +37,9 @@ public:
   void note(const WatchEntry& watched, qint64 seconds, bool isFinished);
   /// As if it hadn't been watched since that day, on any device.
   void forget(const WatchEntry& watched, QDate since = {});
-  /// What was watched of that source.
-  void clear(const Source& source);
+  /// What was watched of that source. Earlier versions noted only the host: of their lines go those
+  /// of the titles that were `watched`, where another login lies there too.
+  void clear(const Source& source, const QList<WatchEntry>& watched);
 
   /// What its lines are called: see `DiaryEntry::title`.
   static QString titleOf(const WatchEntry& watched);

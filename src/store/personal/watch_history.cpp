@@ -12,12 +12,26 @@ QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
   return entries;
 }
 
+auto isKnownAs(const QString& id) {
+  return [key = EpisodeItem::keyOf(id)](const WatchEntry& entry) {
+    return EpisodeItem::keyOf(entry.id) == key;
+  };
+}
+
 auto isTitle(const QString& id, MediaKind kind) {
-  return [id, kind](const WatchEntry& entry) { return entry.id == id && entry.kind == kind; };
+  return [isIt = isKnownAs(id), id, kind](const WatchEntry& entry) {
+    return isIt(entry) && (entry.kind == kind || entry.id != id);
+  };
 }
 
 bool holds(const QList<WatchEntry>& entries, const QString& id) {
-  return std::ranges::find(entries, id, &WatchEntry::id) != entries.end();
+  return std::ranges::any_of(entries, isKnownAs(id));
+}
+
+QSet<QString> keysOf(const QSet<QString>& ids) {
+  QSet<QString> keys;
+  for (const QString& id : ids) keys << EpisodeItem::keyOf(id);
+  return keys;
 }
 
 bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
@@ -47,7 +61,7 @@ QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) con
 
 std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
   const Entries all = entries();
-  const auto found = std::ranges::find(all, itemId, &WatchEntry::id);
+  const auto found = std::ranges::find_if(all, isKnownAs(itemId));
   return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
@@ -60,11 +74,20 @@ QSet<QString> WatchHistory::finishedIds(MediaKind kind) const {
   });
 }
 
+QSet<QString> WatchHistory::finishedEpisodes() const {
+  return _finishedEpisodes.get(_household.stamp(), [&] {
+    QSet<QString> films = finishedIds(MediaKind::vod);
+    films.removeIf([](const QString& id) { return EpisodeItem::keyOf(id) == id; });
+    return keysOf(finishedIds(MediaKind::series) | films);
+  });
+}
+
 bool WatchHistory::hasFinished(const MediaItem& title) const {
   const QSet<QString> finished = finishedIds(title.kind);
   if (title.kind != MediaKind::series) return finished.intersects(title.allIds());
-  return std::ranges::any_of(
-      finished, [&](const QString& id) { return EpisodeItem::seriesOf(id) == title.id; });
+  return std::ranges::any_of(finished, [ids = title.allIds()](const QString& id) {
+    return ids.contains(EpisodeItem::seriesOf(id));
+  });
 }
 
 QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const {
@@ -79,9 +102,9 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
     entry.sourceId = source->id;
     titles << entry;
   }
-  const QSet<QString> seen = seenIds(MediaKind::series, sourceId);
+  const QSet<QString> seen = keysOf(seenIds(MediaKind::series, sourceId));
   for (const WatchEntry& offer : upNextOffers(sourceId))
-    if (!holds(watched, offer.id) && !seen.contains(offer.id) &&
+    if (!holds(watched, offer.id) && !seen.contains(EpisodeItem::keyOf(offer.id)) &&
         !seriesInProgress.contains(offer.seriesId()))
       titles << offer;
   return newestFirst(titles);
@@ -100,14 +123,15 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
+  const auto isVersion = [&, isIt = isTitle(entry.id, entry.kind)](const WatchEntry& known) {
+    return isIt(known) || (known.kind == entry.kind && otherVersions.contains(known.id));
+  };
   const bool wasFinished = std::ranges::any_of(entries(source->id), [&](const WatchEntry& known) {
-    return known.kind == entry.kind && known.isFinished() &&
-           (known.id == entry.id || otherVersions.contains(known.id));
+    return known.isFinished() && isVersion(known);
   });
   _diary.note(entry, watchedSeconds, entry.isFinished() && !wasFinished);
-  removeEntries(*source, [&](const WatchEntry& other) {
-    return other.kind == entry.kind && other.id != entry.id && otherVersions.contains(other.id);
-  });
+  removeEntries(*source,
+                [&](const WatchEntry& other) { return other.id != entry.id && isVersion(other); });
   const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, entry.kind, entry.id);
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
@@ -130,7 +154,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   const Source* source = _household.sources.current();
   if (!source || source->id != sourceId) return;
   if (std::ranges::any_of(entries(), isTitle(entry.id, entry.kind))) return;
-  if (seenIds(entry.kind).contains(entry.id)) return;
+  if (keysOf(seenIds(entry.kind)).contains(EpisodeItem::keyOf(entry.id))) return;
 
   entry.upNext = true;
   entry.sourceId = sourceId;
@@ -159,21 +183,30 @@ void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
     clearedAt = std::max(clearedAt,
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   SeenMarks marks = marksOf(*source);
+  const auto unmark = [&](MediaKind of, const QString& id) {
+    bury(Tomb::Seen, *source, of, id, marks.timeOf(of, id));
+    marks.remove(of, id);
+  };
   for (const QString& id : ids) {
     if (seen) {
       const qint64 deletedAt =
           tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, id));
       marks.add(kind, id, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      bury(Tomb::Seen, *source, kind, id, marks.timeOf(kind, id));
-      marks.remove(kind, id);
+      unmark(kind, id);
     }
   }
+  const QSet<QString> keys = keysOf(QSet<QString>(ids.begin(), ids.end()));
+  const auto isMarked = [&](MediaKind of, const QString& id) {
+    const QString key = EpisodeItem::keyOf(id);
+    return keys.contains(key) && (of == kind || key != id);
+  };
+  for (const MediaKind of : {MediaKind::vod, MediaKind::series})
+    for (const QString& id : seen ? QSet<QString>() : marks.ids(of))
+      if (isMarked(of, id)) unmark(of, id);
   write(*source, marks);
 
-  const auto isMeant = [&](const WatchEntry& entry) {
-    return entry.kind == kind && ids.contains(entry.id);
-  };
+  const auto isMeant = [&](const WatchEntry& entry) { return isMarked(entry.kind, entry.id); };
   if (seen) {
     Entries list = entries();
     for (WatchEntry& entry : list) {
@@ -222,6 +255,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
 void WatchHistory::clear() {
   const Source* source = _household.sources.current();
   if (!source) return;
+  _diary.clear(*source, entries());
   removeEntries(*source, [](const WatchEntry&) { return true; });
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
@@ -229,7 +263,6 @@ void WatchHistory::clear() {
                                marksOf(*source).latest());
   for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
-  _diary.clear(*source);
   emit _household.events.recentChannelsChanged();
   finish(Push::Soon);
 }
@@ -288,7 +321,7 @@ void WatchHistory::removeEntries(const Source& source,
 
 void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why) {
   Entries offers = upNextOffers(source.id);
-  const auto found = std::ranges::find(offers, id, &WatchEntry::id);
+  const auto found = std::ranges::find_if(offers, isKnownAs(id));
   if (found == offers.end()) return;
   if (why == Offer::Dismissed) bury(Tomb::UpNext, source, MediaKind::series, id, found->updatedAt);
   offers.erase(found);

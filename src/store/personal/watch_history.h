@@ -24,6 +24,8 @@ public:
   std::optional<WatchEntry> resumeFor(const QString& itemId) const;
   /// Watched to the end, or marked as seen. Ids of films and episodes may be equal.
   QSet<QString> finishedIds(MediaKind kind) const;
+  /// The same for episodes, by `EpisodeItem::keyOf`.
+  QSet<QString> finishedEpisodes() const;
   /// Any version of the film, or any episode of the series.
   bool hasFinished(const MediaItem& title) const;
   /// Titles that were begun and not finished, with the offers; newest first.
@@ -67,5 +69,6 @@ private:
   mutable QHash<QString, Memo<Entries>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _seen;
   mutable std::map<MediaKind, Memo<QSet<QString>>> _finished;
+  Memo<QSet<QString>> _finishedEpisodes;
   Memo<Entries> _continueAll;
 };

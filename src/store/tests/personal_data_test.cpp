@@ -112,6 +112,22 @@ TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
   EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
 }
 
+TEST_F(PersonalData, APlaylistsEpisodeIsTheSameWhateverItWasTakenFor) {
+  watch("m3u_old_1", 95, 100, MediaKind::series);
+  watch("m3u_2", 95); // as a film
+  watch("m3u_old_3", 50, 100, MediaKind::series);
+  EXPECT_EQ(history.finishedEpisodes(), (QSet<QString>{"1", "2"}));
+  EXPECT_EQ(history.resumeFor("m3u_new_3")->positionSeconds, 50);
+  offer("m3u_new_3");
+  EXPECT_THAT(history.upNextOffers(), IsEmpty());
+
+  watch("m3u_new_3", 60, 100, MediaKind::series);
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3", "m3u_2", "m3u_old_1"));
+  history.markSeen(MediaKind::series, {"m3u_new_1", "m3u_new_2"}, false);
+  EXPECT_THAT(history.finishedEpisodes(), IsEmpty());
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3"));
+}
+
 TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
   watch("7_1", 95, 100, MediaKind::series);
   watch("7_2", 50, 100, MediaKind::series);
@@ -148,6 +164,24 @@ TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptTh
   EXPECT_THAT(told(), ElementsAre("Dark S1E2 60", "Dark S1E1 60", "Salt (1985)  95"));
   history.forgetEpisodes({{"7_2", MediaKind::series}}, {});
   EXPECT_THAT(told(), ElementsAre("Dark S1E1 60", "Salt (1985)  95"));
+}
+
+TEST_F(PersonalData, ClearingTakesAlsoWhatTheDiaryHasOfItsTitlesFromEarlierVersions) {
+  Source neighbour = panel("s2");
+  neighbour.url = panel().url;
+  neighbour.user = "milo";
+  home.sources.add(neighbour);
+  home.sources.select("s1");
+  // Only the host stood there then.
+  prefs.setText("tavlo_diary_2023-10_default_v1",
+                R"({"1a2b3c4d s1.test":{"vod|Salt":{"3":[1696300000,60]},
+                                        "vod|Heat":{"3":[1696300100,60]}}})");
+  history.saveProgress({.id = "1", .title = "Salt", .positionSeconds = 60}, {}, 60);
+  const Diary diary(home);
+  EXPECT_EQ(diary.entries().size(), 3);
+  history.clear();
+  ASSERT_EQ(diary.entries().size(), 1);
+  EXPECT_EQ(diary.entries()[0].title, "Heat");
 }
 
 TEST_F(PersonalData, OneBadEntryCostsOnlyItselfAndABadListIsKept) {

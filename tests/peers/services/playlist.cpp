@@ -19,6 +19,22 @@ constexpr auto wantedReferer = "http://watch.test/tv";
 
 } // namespace
 
+PlaylistHabits playlistHabitsNamed(const QStringList& names) {
+  PlaylistHabits habits{.freshTokens = names.contains("tokens"),
+                        .wantsHeaders = names.contains("headers"),
+                        .isTerse = names.contains("terse"),
+                        .namesakes = names.contains("third-namesake") ? 3
+                                     : names.contains("namesakes")    ? 2
+                                                                      : 0,
+                        .hasNewGroups = names.contains("new-groups"),
+                        .hasMoved = names.contains("moved")};
+  if (names.contains("(S01E02)")) habits.episodeForm = " (S01E%1)";
+  if (names.contains("1x02")) habits.episodeForm = " 1x%1";
+  for (const QString& name : names)
+    if (name.startsWith('-')) habits.droppedGroups << name.mid(1);
+  return habits;
+}
+
 void Playlist::setHabits(PlaylistHabits habits) {
   _habits = habits;
   _written.clear();
@@ -48,7 +64,9 @@ bool Playlist::mayPlay(const ServedRequest& request) const {
 
 QByteArray Playlist::write(Account account, const Login& login) const {
   QString list = header(login);
-  if (account != Account::Empty) list += channels(account) + titles(account) + oddEntries(account);
+  if (account != Account::Empty)
+    list += namesakes(account) + channels(account) + titles(account) + oddEntries(account);
+  if (_habits.hasMoved) list.replace("127.0.0.1", "localhost");
   return list.toUtf8();
 }
 
@@ -65,8 +83,14 @@ QString Playlist::attribute(const char* name, const QString& value) const {
   return u' ' + QString(name) + u'=' + quote + value + quote;
 }
 
+QString Playlist::groupOf(const QString& name) const {
+  return _habits.hasNewGroups ? u"★ "_qs + name.toUpper() : name;
+}
+
 QString Playlist::entry(const QString& attributes, const QString& title, QString path,
                         int id) const {
+  for (const QString& group : _habits.droppedGroups)
+    if (attributes.contains(attribute("group-title", groupOf(group)))) return {};
   const auto add = [&path](const QString& parameter) {
     path += (path.contains('?') ? '&' : '?') + parameter;
   };
@@ -93,7 +117,7 @@ QString Playlist::channels(Account account) const {
     QString attributes =
         attribute("tvg-id", channel.guideId) + attribute("tvg-name", channel.name) +
         attribute("tvg-logo", _provider.urlOf(channel.logo)) +
-        attribute("group-title", nameOf(household.channelCategories, channel.categoryId));
+        attribute("group-title", groupOf(nameOf(household.channelCategories, channel.categoryId)));
     if (channel.archiveDays > 0) {
       const QString mode = _habits.isTerse ? u"vod"_qs : modes[archives++ % modes.size()];
       attributes += attribute("catchup", mode) +
@@ -117,7 +141,7 @@ QString Playlist::titles(Account account) const {
   const auto& household = _provider.household;
   const auto attributes = [this](const auto& title, const auto& categories) -> QString {
     return attribute("tvg-logo", title.odd ? QString() : _provider.urlOf(title.poster())) +
-           attribute("group-title", nameOf(categories, title.categoryId));
+           attribute("group-title", groupOf(nameOf(categories, title.categoryId)));
   };
   QString list;
   for (const auto& film : household.films) {
@@ -129,10 +153,30 @@ QString Playlist::titles(Account account) const {
       if (episode.season > 1) break;
       const auto path = Streams::pathOf(_habits.isTerse ? "movie" : "series", account, episode.id,
                                         series.extension);
-      const auto* const form = _habits.isTerse && series.id % 2 == 0 ? " 1x%02d" : " S01 E%02d";
+      const QString form =
+          _habits.isTerse && series.id % 2 == 0 ? u" 1x%1"_qs : _habits.episodeForm;
       list += entry(attributes(series, household.seriesCategories),
-                    series.name + QString::asprintf(form, episode.number), path, episode.id);
+                    series.name + form.arg(episode.number, 2, 10, QChar(u'0')), path, episode.id);
     }
+  }
+  return list;
+}
+
+QString Playlist::namesakes(Account account) const {
+  const auto& household = _provider.household;
+  QString list;
+  if (_habits.namesakes == 0) return list;
+  for (int place = 0; const char* group : {"🇩🇪 Arena", "🇫🇷 Arena"}) {
+    const int id = household.channels.at(place++).id;
+    list += entry(attribute("group-title", groupOf(group)), "Arena 1",
+                  Streams::pathOf("live", account, id, "ts?namesake=1"), id);
+  }
+  // The last one stands first.
+  for (int place = _habits.namesakes - 1; place >= 0; --place) {
+    const auto& film = household.films.at(place);
+    list +=
+        entry(attribute("group-title", groupOf("Namesakes VOD")), "Undertow",
+              Streams::pathOf("movie", account, film.id, film.extension + "?namesake=1"), film.id);
   }
   return list;
 }

@@ -25,7 +25,10 @@ private:
   QString channels(Account account) const;
   QString titles(Account account) const;
   QString oddEntries(Account account) const;
+  QString namesakes(Account account) const;
 
+  /// Empty for one that is dropped.
+  QString groupOf(const QString& name) const;
   QString attribute(const char* name, const QString& value) const;
   /// An entry that plays what lies at `path`.
   QString entry(const QString& attributes, const QString& title, QString path, int id) const;
