@@ -24,11 +24,13 @@ bool opensDevice() {
   const char* load[] = {"loadfile", address.constData(), nullptr};
   if (mpv_initialize(engine.get()) < 0 || mpv_command(engine.get(), load) < 0) return false;
   for (;;) {
-    const mpv_event_id event = mpv_wait_event(engine.get(), -1)->event_id;
+    const mpv_event* const event = mpv_wait_event(engine.get(), -1);
     const std::unique_ptr<char, decltype(&mpv_free)> output(
         mpv_get_property_string(engine.get(), "current-ao"), &mpv_free);
     if (output) return true;
-    if (event == MPV_EVENT_END_FILE || event == MPV_EVENT_SHUTDOWN) return false;
+    if (event->event_id == MPV_EVENT_SHUTDOWN) return false;
+    if (event->event_id == MPV_EVENT_END_FILE) // it may have played before anybody looked
+      return static_cast<mpv_event_end_file*>(event->data)->reason == MPV_END_FILE_REASON_EOF;
   }
 }
 

@@ -614,12 +614,12 @@ TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
 #ifdef Q_OS_LINUX
 TEST(SoundReturn, ADeviceIsWhatCanBeOpened) {
   const QTemporaryDir folder;
-  const QString config = folder.filePath("alsa.conf");
-  qputenv("ALSA_CONFIG_PATH", config.toUtf8());
   qputenv("TAVLO_AUDIO_OUTPUT", "alsa");
   const QByteArray converter = "pcm.rate { type null hint { show on description 'Converter' } }\n";
   for (const auto& [rest, opens] : {std::pair("", false), {"pcm.default { type null }", true}}) {
+    const QString config = folder.filePath(opens ? "device.conf" : "none.conf");
     ASSERT_TRUE(Files::writeAtomic(config, converter + rest));
+    qputenv("ALSA_CONFIG_PATH", config.toUtf8());
     EXPECT_EQ(wait(SoundReturn::findsDevice()), opens) << rest;
   }
 }
