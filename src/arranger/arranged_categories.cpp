@@ -25,7 +25,7 @@ ArrangedCategories::ArrangedCategories(MediaKind kind, QList<Category> ofProvide
     : _kind(kind), _ofProvider(std::move(ofProvider)) {}
 
 CategoryPrefs ArrangedCategories::prefs() const {
-  return Store::get().arrangements().categoryPrefs(_kind);
+  return Store::get().arrangements().categoryPrefs(_kind).asWrittenIn(_ofProvider, byName());
 }
 
 QList<Category> ArrangedCategories::visible() const {
@@ -51,7 +51,7 @@ bool ArrangedCategories::isRenamed(const Category& category) const {
 void ArrangedCategories::setHidden(const Category& category, bool hidden) const {
   const CategoryPrefs now = prefs();
   const Category original = originalCategory(category);
-  save(_kind, hidden ? now.hide(original, byName()) : now.unhide(original, byName(), _ofProvider));
+  save(_kind, hidden ? now.hide(original, byName()) : now.unhide(original, byName()));
 }
 
 void ArrangedCategories::rename(const Category& category, const QString& name) const {

@@ -34,12 +34,12 @@ QVariantMap titlePageProperties(const TitleRequest& request) {
 QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   const Audience audience = Audience::current();
   const QString current = Store::get().sources().currentId();
-  if (const auto card = co_await CatalogDb::recognize(current, audience, item))
+  if (const auto card = co_await CatalogDb::cardOf(current, audience, item))
     co_return TitleRequest::of(*card);
 
   const QStringList others = Store::get().sources().idsBesides(current);
   for (const QString& other : others)
-    if (const auto card = co_await CatalogDb::recognize(other, audience, item))
+    if (const auto card = co_await CatalogDb::cardOf(other, audience, item))
       co_return TitleRequest::of(*card, other);
   // An adult's may be of a catalog that isn't stored, unless its id now means another title.
   if (audience.isRestricted() || co_await CatalogDb::groupOf(current, audience, item.id, item.kind))

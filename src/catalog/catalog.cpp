@@ -76,22 +76,39 @@ QCoro::Task<Result<SeriesBundle>> portalSeries(std::shared_ptr<StalkerService> p
   co_return co_await portal->listedSeries(series);
 }
 
-/// A panel's titles may name categories that it doesn't list. Nobody can hide these, so they show
-/// nothing that is hidden. For who is restricted, a title's own category must stay as it is: what
-/// nobody knows isn't for them.
-void forgetUnlisted(QList<MediaItem>& items, const QList<Category>& listed,
-                    const Audience& viewer) {
-  QSet<QString> known;
-  for (const Category& category : listed) known << category.id;
-  for (MediaItem& item : items) {
-    QStringList others = item.otherCategoryIds();
-    const bool namesAny =
-        others.removeIf([&](const QString& id) { return !known.contains(id); }) > 0;
-    const bool isStray =
-        !viewer.isRestricted() && !others.isEmpty() && !known.contains(item.categoryId);
-    if (isStray) item.categoryId = others.takeFirst();
-    if (namesAny || isStray) item.raw.setText("_cats", others.join(u','));
+/// A panel's titles may name categories that it doesn't list, and those for adults are listed for
+/// nobody. As nobody can hide these, they show nothing that is hidden.
+void dropHidden(QList<MediaItem>& items, const QSet<QString>& hidden,
+                const QList<Category>& listed) {
+  QSet<QString> shown;
+  for (const Category& category : Audience::unrestricted().permitted(listed))
+    if (!hidden.contains(category.id)) shown << category.id;
+  items.removeIf([&](const MediaItem& item) {
+    const QStringList all = item.otherCategoryIds() << item.categoryId;
+    const auto isIn = [&](const QSet<QString>& ids) {
+      return std::ranges::any_of(all, [&](const QString& id) { return ids.contains(id); });
+    };
+    return isIn(hidden) && !isIn(shown);
+  });
+}
+
+bool hasFurtherCategories(const MediaItem& item) { return !item.otherCategoryIds().isEmpty(); }
+
+QList<Category> fromCache(const Json& list) {
+  QList<Category> categories;
+  for (const Json& row : list) {
+    const Category category = Category::of(json::at(row, "id"), json::at(row, "name"));
+    // Earlier versions kept a portal's own "all".
+    if (row.is_object() && category.id != u"*") categories.append(category);
   }
+  return categories;
+}
+
+Json toCache(const QList<Category>& categories) {
+  Json list = Json::array();
+  for (const Category& category : categories)
+    list.push_back({{"id", category.id}, {"name", category.name}});
+  return list;
 }
 
 /// A panel's rows are wide, and a card needs little of them.
@@ -121,10 +138,20 @@ QCoro::Task<Connection> Catalog::standing() const {
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
-  const Source source = _source;
+  const QString sourceId = _source.id;
   auto listed = co_await _client->categories(kind);
-  if (listed) Store::get().categoryNames().follow(source, kind, *listed);
+  // A panel that is down gives an empty list, too: what is known is worth more than that.
+  if (kind == MediaKind::live && listed && !listed->isEmpty() &&
+      Store::get().sources().byId(sourceId))
+    detach(Store::get().cache().write(InfoCache::keyOf(InfoCache::LiveCategories, sourceId),
+                                      toCache(*listed)));
   co_return listed;
+}
+
+QCoro::Task<QList<Category>> Catalog::lastLiveCategories() const {
+  const auto cached = co_await Store::get().cache().readList(
+      InfoCache::keyOf(InfoCache::LiveCategories, _source.id));
+  co_return cached ? fromCache(*cached) : QList<Category>();
 }
 
 QCoro::Task<Result<Audience>> Catalog::informed(Audience audience, MediaKind kind) const {
@@ -161,10 +188,14 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   if (!items || (!viewer->isRestricted() && viewer->hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();
-  const auto listed = Store::get().categoryNames().lastListed(client->source(), kind);
-  auto seen = co_await inBackground([viewer = *viewer, listed, all = std::move(*items)]() mutable {
-    if (!listed.isEmpty()) forgetUnlisted(all, listed, viewer);
-    return viewer.visible(std::move(all));
+  QList<Category> listed;
+  const QSet<QString> hidden = viewer->hiddenCategoryIds(kind);
+  if (!hidden.isEmpty() && std::ranges::any_of(std::as_const(*items), hasFurtherCategories))
+    listed = (co_await client->categories(kind)).valueOr({});
+  auto seen = co_await inBackground([=, viewer = *viewer, all = std::move(*items)]() mutable {
+    all = viewer.permitted(std::move(all));
+    dropHidden(all, hidden, listed);
+    return std::move(all);
   });
   if (hadAny && seen.isEmpty() && viewer->isRestricted()) {
     // Without a single category nobody can tell what is for whom.
@@ -209,6 +240,10 @@ QCoro::Task<Result<CategoryTitles>> Catalog::titlesByCategory(MediaKind kind) co
 
 QCoro::Task<Result<Json>> Catalog::vodInfo(QString id) const { return _client->vodInfo(id); }
 
+QCoro::Task<Result<QList<MediaItem>>> Catalog::filesOf(const MediaItem& film) const {
+  return _client->filesOf(film);
+}
+
 QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
   return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
@@ -218,10 +253,6 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
   const auto series = co_await seriesBundle(seriesId);
   if (!series) co_return series.failure();
   co_return series->episodes;
-}
-
-QCoro::Task<bool> Catalog::stillPlays(const QString& address) const {
-  return _client->stillPlays(address);
 }
 
 QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {
@@ -236,6 +267,8 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
                                                               const EpgProgram& program) const {
   return _client->timeshiftPlayUrl(channel, program);
 }
+
+int Catalog::archiveStep(const MediaItem& channel) const { return _client->archiveStep(channel); }
 
 QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {
   return _client->shortEpg(channelId, count);

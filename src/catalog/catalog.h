@@ -38,6 +38,8 @@ public:
   // Lists
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) const;
+  /// Those of live television as the provider gave them last, if that was within a week.
+  QCoro::Task<QList<Category>> lastLiveCategories() const;
   /// The audience in this source, knowing its categories of that kind where it needs them.
   QCoro::Task<Result<Audience>> informed(Audience audience, MediaKind kind) const;
   /// Channels that were kept, as they stand today: a provider moves them, and a playlist numbers
@@ -73,17 +75,20 @@ public:
 
   /// A panel's answer about a film; null when there is none.
   QCoro::Task<Result<Json>> vodInfo(QString id) const;
+  /// The versions that a film has besides those on its card: a portal's may come as several files.
+  /// A film without any is its own.
+  QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
   // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
 
-  /// Whether one that was kept is still good, as far as is known without asking the provider.
-  QCoro::Task<bool> stillPlays(const QString& address) const;
   QCoro::Task<QString> playUrl(const MediaItem& item) const;
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
+  /// See `Provider`. It is known once an address has been made.
+  int archiveStep(const MediaItem& channel) const;
 
   // Programmes
 

@@ -53,16 +53,25 @@ CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const 
   });
 }
 
+/// Where several fit, it can't be told which one it is.
+std::optional<VariantGroup> theOnly(Cards cards) {
+  return cards.size() == 1 ? std::optional(cards.takeFirst()) : std::nullopt;
+}
+
 void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<MediaItem>& kept,
            QList<Standing>& standings) {
   if (!std::ranges::count(kept, kind, &MediaItem::kind)) return;
   const CardReader seen(db, kind, audience);
   const CardReader all(db, kind, Audience::unrestricted());
-  for (qsizetype place = 0; place < kept.size(); ++place)
-    if (const MediaItem& title = kept.at(place); title.kind == kind)
-      standings[place] = seen.recognize(title)  ? Standing::Shown
-                         : all.recognize(title) ? Standing::Refused
-                                                : Standing::Unknown;
+  const auto isShown = [&](const VariantGroup& card) {
+    return seen.groupOf(card.item.id).has_value();
+  };
+  for (qsizetype place = 0; place < kept.size(); ++place) {
+    if (kept.at(place).kind != kind) continue;
+    const Cards cards = all.cardsOf(kept.at(place));
+    if (!cards.isEmpty())
+      standings[place] = std::ranges::all_of(cards, isShown) ? Standing::Shown : Standing::Refused;
+  }
 }
 
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
@@ -111,54 +120,64 @@ QCoro::Task<Cards> CatalogDb::seasonal(QString sourceId, MediaKind kind, Audienc
   }));
 }
 
+CatalogDb::Reply<Cards> CatalogDb::titled(QString sourceId, Audience audience, QString title,
+                                          QString year, std::optional<MediaKind> kind) {
+  const MediaItem wanted{.name = title, .raw = Json{{"year", year}}};
+  co_return co_await send(
+      sourceId, "find", Access::Read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
+        return marks.filled(CardReader::called(db, audience.in(sourceId), wanted, kind));
+      });
+}
+
 CatalogDb::Reply<std::optional<VariantGroup>>
 CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QString year,
                        std::optional<MediaKind> kind) {
-  const QString clean = normTitle(title);
-  if (clean.isEmpty()) co_return std::optional<VariantGroup>();
-  co_return co_await send(
-      sourceId, "find", Access::Read, [=, marks = CardMarks(sourceId)](Sqlite& db) {
-        return marks.filled(CardReader::find(db, audience.in(sourceId), clean, year, kind));
-      });
+  Result<Cards> cards = co_await titled(sourceId, audience, title, year, kind);
+  if (!cards) co_return cards.failure();
+  co_return theOnly(*std::move(cards));
 }
 
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Audience audience,
                                                             QString versionId, MediaKind kind) {
-  return orNothing(askForCards(sourceId, kind, audience.includingHidden(), "groupOf",
-                               [=](const auto& catalog) { return catalog.groupOf(versionId); }));
-}
-
-QCoro::Task<std::optional<VariantGroup>> CatalogDb::recognize(QString sourceId, Audience audience,
-                                                              MediaItem kept) {
-  return orNothing(askForCards(sourceId, kept.kind, audience.includingHidden(), "recognize",
-                               [=](const auto& catalog) { return catalog.recognize(kept); }));
-}
-
-QCoro::Task<QString> CatalogDb::nameToday(QString sourceId, QString formerName) {
-  return orNothing(askBeside(sourceId, "nameToday", QString(), [formerName](Sqlite& db) {
-    const auto card =
-        CardReader(db, MediaKind::vod, Audience::unrestricted()).onceCalled(formerName);
-    return card ? card->item.name : QString();
-  }));
-}
-
-QCoro::Task<std::optional<VariantGroup>> CatalogDb::counterpartOf(MediaItem title, QString sourceId,
-                                                                  Audience audience) {
-  return orNothing(askBeside(sourceId, "counterpart", std::optional<VariantGroup>(),
-                             [=, marks = CardMarks(sourceId),
-                              viewer = audience.in(sourceId).includingHidden()](Sqlite& db) {
-                               return marks.filled(
-                                   CardReader(db, title.kind, viewer).counterpartOf(title));
+  const Audience viewer = audience.in(sourceId).includingHidden();
+  return orNothing(askBeside(sourceId, "groupOf", std::optional<VariantGroup>(),
+                             [=, marks = CardMarks(sourceId)](Sqlite& db) {
+                               return marks.filled(CardReader(db, kind, viewer).groupOf(versionId));
                              }));
+}
+
+QCoro::Task<std::optional<VariantGroup>> CatalogDb::cardOf(QString sourceId, Audience audience,
+                                                           MediaItem kept) {
+  const Audience viewer = audience.in(sourceId).includingHidden();
+  return orNothing(askBeside(
+      sourceId, "cardOf", std::optional<VariantGroup>(),
+      [kept, viewer, marks = CardMarks(sourceId)](Sqlite& db) {
+        // First which one it is, and then whether the viewer may see it: not the other way round.
+        auto card = theOnly(CardReader(db, kept.kind, Audience::unrestricted()).cardsOf(kept));
+        if (card && viewer.isRestricted())
+          card = CardReader(db, kept.kind, viewer).groupOf(card->item.id);
+        return marks.filled(card);
+      }));
+}
+
+QCoro::Task<QHash<QString, QString>> CatalogDb::namesWithoutMark(QString sourceId,
+                                                                 QSet<QString> formerNames) {
+  return orNothing(
+      askBeside(sourceId, "withoutMark", QHash<QString, QString>(), [formerNames](Sqlite& db) {
+        const CardReader films(db, MediaKind::vod, Audience::unrestricted());
+        QHash<QString, QString> today;
+        for (const QString& former : formerNames)
+          if (const auto card = films.withoutMark(former))
+            today.insert(former, Quality::cleanTitle(card->item.name));
+        return today;
+      }));
 }
 
 QCoro::Task<MediaItem> CatalogDb::withYear(QString sourceId, MediaItem kept) {
   if (!Quality::yearOf(kept).isEmpty()) co_return kept;
-  const auto card = co_await orNothing(
-      askBeside(sourceId, "withYear", std::optional<VariantGroup>(), [kept](Sqlite& db) {
-        return CardReader(db, kept.kind, Audience::unrestricted()).groupOf(kept.id);
-      }));
-  if (card && isCardOf(*card, kept)) kept.raw.setText("year", Quality::yearOf(card->item));
+  const auto card = co_await cardOf(sourceId, Audience::unrestricted(), kept);
+  if (card && card->item.allIds().contains(kept.id))
+    kept.raw.setText("year", Quality::yearOf(card->item));
   co_return kept;
 }
 

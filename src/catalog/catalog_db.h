@@ -33,26 +33,28 @@ public:
   static QCoro::Task<Cards> seasonal(QString sourceId, MediaKind kind, Audience audience,
                                      SeasonalQuery query,
                                      RowLanguage language = currentRowLanguage());
-  /// The film or series of that title; `year` chooses among several.
+  /// All that a title may be which the household doesn't keep: by its name, and its year if that is
+  /// given. That may be one more or less: those who list films count differently.
+  static Reply<Cards> titled(QString sourceId, Audience audience, QString title, QString year = {},
+                             std::optional<MediaKind> kind = {});
+  /// The same where it is surely one: none where two fit.
   static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, Audience audience,
                                                         QString title, QString year = {},
                                                         std::optional<MediaKind> kind = {});
   /// The card that holds this version, hidden or not.
   static QCoro::Task<std::optional<VariantGroup>>
   groupOf(QString sourceId, Audience audience, QString versionId, MediaKind kind = MediaKind::vod);
-  /// The card of a title that was kept elsewhere: by its id if that still has the name, else by the
-  /// name. Where the item has no name its id alone tells. Hidden or not.
-  static QCoro::Task<std::optional<VariantGroup>> recognize(QString sourceId, Audience audience,
-                                                            MediaItem kept);
-  /// What a film is called today whose name other rules have read; empty when it can't be told.
-  static QCoro::Task<QString> nameToday(QString sourceId, QString formerName);
-  /// The same film or series in another source, hidden or not. Two different years are two titles:
-  /// where `title` may lack its year, see `withYear`.
-  static QCoro::Task<std::optional<VariantGroup>> counterpartOf(MediaItem title, QString sourceId,
-                                                                Audience audience);
+  /// Which card a title is today that was kept, or that another source has: the one under its id if
+  /// that is still the title, else the one of its name and all else that is known of it. None where
+  /// two fit. Where the item has no name its id alone tells. Hidden or not; waits for no import.
+  static QCoro::Task<std::optional<VariantGroup>> cardOf(QString sourceId, Audience audience,
+                                                         MediaItem kept);
+  /// What films are called today whose names once began with a seller's mark, by those names.
+  static QCoro::Task<QHash<QString, QString>> namesWithoutMark(QString sourceId,
+                                                               QSet<QString> formerNames);
   /// A title that was kept without its year, with the one that its source's catalog tells.
   static QCoro::Task<MediaItem> withYear(QString sourceId, MediaItem kept);
-  /// Whether `recognize` would find them, in their order. Waits for no import.
+  /// How `cardOf` finds them, in their order. Where several fit, each must be fit for the viewer.
   static Reply<QList<Standing>> standingsOf(QString sourceId, Audience audience,
                                             QList<MediaItem> kept);
   /// Up to `limit` cards of each source, in the order of `sourceIds`, by likeness; never adult

@@ -15,7 +15,7 @@ constexpr int categoriesAtOnce = 2;
 constexpr int titlesPerPage = 14;
 constexpr int mostPages = 900;
 /// Among the noted totals: their lists came whole, and all was read of them that is read today.
-constexpr const char* wholeLists = "_read";
+constexpr const char* wholeLists = "_files";
 const QString allTitles = u"*"_qs; // a portal's own category
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
@@ -199,7 +199,7 @@ QCoro::Task<Result<>> PortalSync::readStored() {
 
 QCoro::Task<Result<QList<MediaItem>>> PortalSync::storedSeasonFilms() const {
   auto series = co_await CatalogDb::ungrouped(_portal.source().id, MediaKind::series);
-  if (series) series->removeIf(std::not_fn(StalkerRows::isSeasonFilm));
+  if (series) series->removeIf(std::not_fn(StalkerRows::isAmongFilms));
   co_return series;
 }
 

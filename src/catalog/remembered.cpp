@@ -13,60 +13,56 @@ QString keyOf(const SourcedItem& kept) {
   return kept.sourceId.isEmpty() ? key + u'|' + kept.item.name : key;
 }
 
-/// By the names that the categories had when the provider was asked last. For a child that isn't
-/// enough.
-QList<Standing> lastStandingsOf(const QList<MediaItem>& channels, const Source& source,
-                                const Audience& viewer) {
-  if (viewer.isKids()) return QList<Standing>(channels.size(), Standing::Refused);
-  const auto categories = Store::get().categoryNames().lastListed(source, MediaKind::live);
-  const Audience informed = viewer.in(source.id).knowing(MediaKind::live, categories);
-  QList<Standing> standings;
-  for (const MediaItem& channel : channels)
-    standings << (!std::ranges::count(categories, channel.categoryId, &Category::id)
-                      ? Standing::Unknown
-                  : informed.allows(channel) ? Standing::Shown
-                                             : Standing::Refused);
-  return standings;
+/// By the category that a channel was kept with. A playlist numbers its categories by their order,
+/// so there that tells nothing; and for a child it isn't enough.
+Standing lastStandingOf(const MediaItem& channel, const Source& source, const Audience& informed) {
+  const bool isTold =
+      !informed.isKids() && !source.categoriesByName() && !channel.categoryId.isEmpty();
+  return isTold && informed.allows(channel) ? Standing::Shown : Standing::Refused;
 }
 
-/// None for a channel that the provider has no more.
-QCoro::Task<Result<QList<std::optional<Standing>>>> standingsNow(Source source, Audience viewer,
-                                                                 QList<MediaItem> channels) {
+/// As the provider lists them today.
+QCoro::Task<Result<QList<Standing>>> standingsNow(Source source, Audience viewer,
+                                                  QList<MediaItem> channels) {
   const Catalog catalog(source);
   const auto informed = co_await catalog.informed(viewer.includingHidden(), MediaKind::live);
   if (!informed) co_return informed.failure();
   const auto listed = co_await catalog.listedNow(channels);
   if (!listed) co_return listed.failure();
-  QList<std::optional<Standing>> standings(channels.size());
-  for (qsizetype place = 0; place < channels.size(); ++place)
-    if (const auto now = std::ranges::find_if(
-            *listed,
-            [&](const MediaItem& one) { return one.allIds().contains(channels[place].id); });
-        now != listed->end())
-      standings[place] = informed->allows(*now) ? Standing::Shown : Standing::Refused;
+  QList<Standing> standings;
+  for (const MediaItem& channel : std::as_const(channels)) {
+    const auto now = std::ranges::find_if(
+        *listed, [&](const MediaItem& one) { return one.allIds().contains(channel.id); });
+    standings << (now == listed->end()     ? lastStandingOf(channel, source, *informed)
+                  : informed->allows(*now) ? Standing::Shown
+                                           : Standing::Refused);
+  }
   co_return standings;
 }
 
-/// The provider of another source isn't asked, and a minor doesn't wait long for its own.
-QCoro::Task<Result<QList<Standing>>> standingsOfChannels(Source source, Audience viewer,
-                                                         QList<MediaItem> channels) {
-  QList<Standing> standings = lastStandingsOf(channels, source, viewer);
-  if (source.id != Store::get().sources().currentId()) co_return standings;
-  auto asked = standingsNow(source, viewer, channels);
-  const auto now =
-      viewer.isKids() ? co_await std::move(asked) : co_await within(10s, std::move(asked));
-  if (!now && viewer.isKids()) co_return now.failure();
-  for (qsizetype place = 0; now && place < channels.size(); ++place)
-    standings[place] = (*now)[place].value_or(standings[place]);
+/// While nobody asks the provider, or it doesn't answer.
+QCoro::Task<QList<Standing>> lastStandingsOf(Source source, Audience viewer,
+                                             QList<MediaItem> channels) {
+  const auto categories = co_await Catalog(source).lastLiveCategories();
+  const Audience informed =
+      viewer.in(source.id).includingHidden().knowing(MediaKind::live, categories);
+  QList<Standing> standings;
+  for (const MediaItem& channel : std::as_const(channels))
+    standings << lastStandingOf(channel, source, informed);
   co_return standings;
 }
 
 /// Looks kept titles up in every source that may have them.
 class LookUp {
 public:
-  LookUp(Audience viewer, QList<SourcedItem> kept)
+  /// Where `isPatient`, it waits as long as a provider takes. Else a minor gets an answer sooner.
+  LookUp(Audience viewer, QList<SourcedItem> kept, bool isPatient)
       : _viewer(std::move(viewer)), _kept(std::move(kept)),
-        _found(_kept.size(), Standing::Unknown) {}
+        _isPatient(isPatient || _viewer.isKids()) {
+    // No catalog holds a channel. Whom it is for can be told by its provider alone.
+    for (const SourcedItem& each : std::as_const(_kept))
+      _found << (each.item.kind == MediaKind::live ? Standing::Refused : Standing::Unknown);
+  }
 
   /// In their order; none for what couldn't be told.
   QCoro::Task<QList<std::optional<Standing>>> run() {
@@ -79,6 +75,8 @@ public:
       if (_found[place] != Standing::Shown) _found[place].reset();
     co_return std::as_const(_found);
   }
+  /// Whether all were told by who knows it.
+  bool isFinal() const { return !_isLate && !_found.contains(std::nullopt); }
 
 private:
   enum class Ask { Channels, Titles };
@@ -98,19 +96,31 @@ private:
       if (!sourceId.isEmpty()) items.last().name.clear();
     }
     if (items.isEmpty()) co_return;
-    const auto standings = areChannels ? co_await standingsOfChannels(source, _viewer, items)
-                                       : co_await CatalogDb::standingsOf(source.id, _viewer, items);
-    for (qsizetype i = 0; i < places.size(); ++i)
-      if (standings)
-        _found[places[i]] = std::max(_found[places[i]], std::optional((*standings)[i]));
-      else
-        _failed << places[i];
+    auto standings = areChannels ? co_await askProvider(source, items)
+                                 : co_await CatalogDb::standingsOf(source.id, _viewer, items);
+    if (!standings) _failed += QSet<qsizetype>(places.begin(), places.end());
+    if (!standings && areChannels) {
+      _isLate = true;
+      standings = co_await lastStandingsOf(source, _viewer, items);
+    }
+    for (qsizetype i = 0; standings && i < places.size(); ++i)
+      _found[places[i]] = std::max(_found[places[i]], std::optional((*standings)[i]));
+  }
+
+  /// Only that of the current source: nobody who is judged gets the channels of another one.
+  QCoro::Task<Result<QList<Standing>>> askProvider(Source source, QList<MediaItem> channels) {
+    if (source.id != Store::get().sources().currentId())
+      co_return co_await lastStandingsOf(source, _viewer, channels);
+    auto asked = standingsNow(source, _viewer, channels);
+    co_return _isPatient ? co_await std::move(asked) : co_await within(10s, std::move(asked));
   }
 
   Audience _viewer;
   QList<SourcedItem> _kept;
+  bool _isPatient;
   QList<std::optional<Standing>> _found;
   QSet<qsizetype> _failed;
+  bool _isLate = false; ///< the provider
 };
 
 } // namespace
@@ -157,9 +167,30 @@ bool Remembered::isFit(std::optional<Standing> answer) const {
 }
 
 void Remembered::forgetAll() {
+  _isPatient = false;
   _answers.clear();
   _titles.asked.clear();
   _channels.asked.clear();
+}
+
+QCoro::Task<Result<Standing>> Remembered::standingForMinors(SourcedItem kept) {
+  const Source* known = Store::get().sources().byId(kept.sourceId);
+  if (!known) co_return Standing::Unknown;
+  const Source source = *known;
+  const Audience minor(ParentalFilter::forMinors(), source.id);
+  const MediaItem item = kept.item;
+  MediaItem byId = item;
+  byId.name.clear();
+  const auto standings = isChannel(kept)
+                             ? co_await standingsNow(source, minor, {item})
+                             : co_await CatalogDb::standingsOf(source.id, minor, {byId});
+  if (!standings) co_return standings.failure();
+  if (standings->first() != Standing::Unknown || item.categoryId.isEmpty())
+    co_return standings->first();
+  // Not every portal's catalog is stored.
+  const auto informed = co_await Catalog(source).informed(minor, item.kind);
+  if (!informed) co_return informed.failure();
+  co_return informed->allows(item) ? Standing::Shown : Standing::Refused;
 }
 
 Standing Remembered::standingOf(const SourcedItem& kept) {
@@ -201,7 +232,7 @@ QCoro::Task<> Remembered::answerAll(Questions& questions) {
     const Audience viewer = _viewer;
     QList<SourcedItem> kept;
     for (const QString& key : std::exchange(questions.asked, {})) kept << _answers.value(key).kept;
-    LookUp lookUp(viewer, kept);
+    LookUp lookUp(viewer, kept, _isPatient);
     const auto found = co_await lookUp.run();
     if (viewer != _viewer) continue;
     bool hasNews = false;
@@ -210,7 +241,11 @@ QCoro::Task<> Remembered::answerAll(Questions& questions) {
         const auto before = std::exchange(_answers[keyOf(kept[place])], {kept[place], standing});
         hasNews |= before.standing != standing;
       }
-    if (found.contains(std::nullopt)) _retry.once(retryRoundEvery, [this] { askAnew(); });
+    if (!lookUp.isFinal())
+      _retry.once(retryRoundEvery, [this] {
+        _isPatient = true;
+        askAnew();
+      });
     if (hasNews) emit changed(); // whoever hears it may ask for more
   }
 }

@@ -12,7 +12,8 @@
 ///
 /// An adult sees everything. A child sees what a stored catalog shows to it today: what was kept
 /// may have been moved by its provider since, or be an adult's. A profile with an age limit also
-/// sees what no catalog knows. The answers are remembered. One that isn't there yet counts as no
+/// sees films and series that no catalog knows, but only channels of which it can be told whom they
+/// are for. The answers are remembered. One that isn't there yet counts as no
 /// and is looked up in the background; `changed` then tells of it. Interface thread only.
 class Remembered : public QObject {
   Q_OBJECT
@@ -31,14 +32,18 @@ public:
     if (isJudged()) {
       std::ignore = permitted(all);
       co_await settled(_titles);
-      if (std::ranges::any_of(all, [](const T& each) { return isChannel(placeOf(each)); }))
-        co_await settled(_channels);
+      const auto isUnknownChannel = [this](const T& each) {
+        return isChannel(placeOf(each)) && !answerFor(placeOf(each));
+      };
+      if (std::ranges::any_of(all, isUnknownChannel)) co_await settled(_channels);
     }
     co_return permitted(std::move(all));
   }
 
   /// How a title of that source stands, or one of a list, which has none. An adult's are all shown.
   Standing standingOf(const SourcedItem& kept);
+  /// How one stands for profiles with an age limit, whoever is watching.
+  static QCoro::Task<Result<Standing>> standingForMinors(SourcedItem kept);
   /// Ends when all titles that were asked for are known, as far as they can be now.
   [[nodiscard]] QCoro::Task<> settled();
 
@@ -79,4 +84,6 @@ private:
   Questions _titles;
   Questions _channels;
   Timer _retry;
+  /// Somebody has an answer, though not the provider's: the next look waits for that.
+  bool _isPatient = false;
 };

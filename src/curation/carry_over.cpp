@@ -27,7 +27,8 @@ public:
     const QString wanted = itemKey(kept) + u'|' + Quality::yearOf(kept);
     if (!_found.contains(wanted)) {
       kept = co_await CatalogDb::withYear(_from, kept);
-      const auto card = co_await CatalogDb::counterpartOf(kept, _to, Audience::unrestricted());
+      kept.id.clear(); // the other source means another title by it
+      const auto card = co_await CatalogDb::cardOf(_to, Audience::unrestricted(), kept);
       _found.insert(wanted, card ? std::optional(card->item) : std::nullopt);
     }
     co_return _found.value(wanted);

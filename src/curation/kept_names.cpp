@@ -19,33 +19,23 @@ void editTitles(Json& stored, const auto& edit) {
   }
 }
 
-/// Empty where the id now means another title, or none.
-QCoro::Task<QString> nameToday(QString sourceId, MediaItem kept) {
-  const auto card = co_await CatalogDb::recognize(sourceId, Audience::unrestricted(), kept);
-  const bool isSame = card && card->item.allIds().contains(kept.id);
-  co_return isSame ? card->item.name : QString();
-}
-
-/// Earlier versions remembered no list of categories. What is stored tells the last one, also of a
-/// source that isn't asked for long: what was decided under an older name holds there, too.
-QCoro::Task<> followStoredCategories(QString sourceId) {
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
-    const auto stored = co_await CatalogDb::catsOf(sourceId, kind);
-    const Source* source = Store::get().sources().byId(sourceId);
-    CategoryNames& names = Store::get().categoryNames();
-    if (stored && source && names.lastListed(*source, kind).isEmpty())
-      names.follow(*source, kind, *stored);
-  }
+/// The stored title with what its card tells today. None where the id now means another title, or
+/// none.
+QCoro::Task<std::optional<Json>> today(QString sourceId, Json stored) {
+  const MediaItem kept = MediaItem::fromStored(stored);
+  const auto card = co_await CatalogDb::cardOf(sourceId, Audience::unrestricted(), kept);
+  if (!card || !card->item.allIds().contains(kept.id)) co_return std::nullopt;
+  stored["name"] = card->item.name.toStdString();
+  if (const QString year = Quality::yearOf(card->item); !year.isEmpty())
+    stored["year"] = year.toStdString();
+  co_return stored;
 }
 
 /// A film's page keeps its stars under the cleaned title.
 QCoro::Task<> renewStars(QString sourceId) {
   ProfileNotes& notes = Store::get().profileNotes();
-  const QSet<QString> rated = notes.ratedTitles();
-  for (const QString& title : rated)
-    if (const QString today = Quality::cleanTitle(co_await CatalogDb::nameToday(sourceId, title));
-        !today.isEmpty() && today != title)
-      notes.rateAlike(title, today);
+  const auto today = co_await CatalogDb::namesWithoutMark(sourceId, notes.ratedTitles());
+  for (const auto& [former, name] : today.asKeyValueRange()) notes.rateAlike(former, name);
 }
 
 } // namespace
@@ -53,39 +43,30 @@ QCoro::Task<> renewStars(QString sourceId) {
 QCoro::Task<> renewKeptNames(QString sourceId) {
   Store& store = Store::get();
   if (!co_await CatalogDb::hasAnyCatalog(sourceId)) co_return;
-  co_await followStoredCategories(sourceId);
   co_await renewStars(sourceId);
   QStringList keys{Keys::sharedList()};
   for (const Profile& profile : store.profiles().all())
     keys << Keys::of(Keys::favorites, sourceId, profile.id) << Keys::of(Keys::lists, profile.id);
 
-  QHash<std::pair<QString, QString>, QString> names; // by key and old name
-  const auto placeOf = [](const Json& title) {
-    const MediaItem item = MediaItem::fromStored(title);
-    return std::pair(itemKey(item), item.name);
-  };
-  QList<MediaItem> kept;
+  std::map<Json, Json> renewed;
   for (const QString& key : std::as_const(keys)) {
     Json stored = store.preferences().json(key);
     editTitles(stored, [&](const Json& title) {
-      const MediaItem item = MediaItem::fromStored(title);
-      if (item.kind != MediaKind::live) kept << item;
+      if (MediaItem::fromStored(title).kind != MediaKind::live) renewed[title] = title;
     });
   }
-  for (const MediaItem& item : std::as_const(kept))
-    if (const QString name = co_await nameToday(sourceId, item);
-        !name.isEmpty() && name != item.name)
-      names.insert({itemKey(item), item.name}, name);
-  if (names.isEmpty()) co_return;
+  for (auto& [former, title] : renewed) title = (co_await today(sourceId, former)).value_or(former);
 
+  bool hasChanged = false;
   for (const QString& key : std::as_const(keys)) {
     const Json before = store.preferences().json(key); // it may have changed meanwhile
     Json stored = before;
     editTitles(stored, [&](Json& title) {
-      if (const QString name = names.value(placeOf(title)); !name.isEmpty())
-        title["name"] = name.toStdString();
+      if (const auto found = renewed.find(title); found != renewed.end()) title = found->second;
     });
-    if (stored != before) store.preferences().setJson(key, stored);
+    if (stored == before) continue;
+    store.preferences().setJson(key, stored);
+    hasChanged = true;
   }
-  store.notifyAndPush(Topic::Favorites | Topic::Lists);
+  if (hasChanged) store.notifyAndPush(Topic::Favorites | Topic::Lists);
 }

@@ -1,6 +1,6 @@
 #include "curation/kids_heroes.h"
 
-#include "catalog/catalog_index.h"
+#include "catalog/catalog_db.h"
 #include "curation/matched_cards.h"
 
 namespace {
@@ -43,9 +43,9 @@ QCoro::Task<QList<KidsHero>> findHeroes(QString sourceId, Audience audience) {
   for (const Franchise& franchise : franchises) {
     const QStringList names = QString::fromUtf8(franchise.names).split(u'|');
     for (const QString& name : names) {
-      const auto card = co_await CatalogIndex::find(sourceId, audience, name, {}, {});
-      if (!card) continue;
-      heroes.append({names.first(), franchise.color, *card});
+      const auto cards = (co_await CatalogDb::titled(sourceId, audience, name)).valueOr({});
+      if (cards.isEmpty()) continue;
+      heroes.append({names.first(), franchise.color, cards.first()});
       break;
     }
   }

@@ -1,7 +1,7 @@
 #include "curation/title_watch.h"
 
 #include "catalog/catalog.h"
-#include "catalog/catalog_index.h"
+#include "catalog/catalog_db.h"
 #include "catalog/remembered.h"
 #include "media/quality.h"
 #include "store/playback_presence.h"
@@ -71,14 +71,14 @@ QCoro::Task<QStringList> TitleWatch::grownSeries() const {
 }
 
 QCoro::Task<QStringList> TitleWatch::filmsNowIn4k() const {
-  QStringList titles;
-  for (const MediaItem& film : _films) titles << Quality::cleanTitle(film.name);
-  titles.removeDuplicates();
-
   Snapshot ranks("tavlo_qual_snapshot_v1", _source.id);
   QStringList upgraded;
-  for (const QString& title : std::as_const(titles)) {
-    const auto card = co_await CatalogIndex::find(_source.id, _audience, title, {}, MediaKind::vod);
+  QSet<QString> met;
+  for (const MediaItem& film : _films) {
+    const QString title = Quality::cleanTitle(film.name);
+    if (met.contains(title)) continue;
+    met << title;
+    const auto card = co_await CatalogDb::cardOf(_source.id, _audience, film);
     if (!card) continue;
     const int rank = bestRankOf(*card);
     if (ranks.note(title, rank) && rank == ultraHd) upgraded << title;

@@ -31,8 +31,7 @@ TopTen::profileFilter(QString sourceId, MediaKind kind, Audience audience) {
   if (!audience.isKids()) co_return [](const VariantGroup&) { return true; };
   const auto categories = (co_await CatalogDb::catsOf(sourceId, kind)).valueOr({});
   QSet<QString> open;
-  for (const Category& category : categories)
-    if (audience.allows(category)) open << category.id;
+  for (const Category& category : audience.permitted(categories)) open << category.id;
   co_return [open](const VariantGroup& card) {
     const auto isOpen = [&](const MediaItem& item) { return open.contains(item.categoryId); };
     return isOpen(card.item) || std::ranges::any_of(card.versions, isOpen);

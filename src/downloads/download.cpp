@@ -88,6 +88,7 @@ Json Download::toJson() const {
   if (!unlockedFor.isEmpty()) stored["unlockedFor"] = unlockedFor;
   if (askedBy == AgeGroup::Child) stored["byChild"] = true;
   if (askedBy == AgeGroup::Minor) stored["byMinor"] = true;
+  if (isForAdults) stored["forAdults"] = *isForAdults;
   if (isIncomplete) stored["incomplete"] = true;
   return stored;
 }
@@ -99,6 +100,7 @@ std::optional<Download> Download::fromJson(const Json& value) {
   const auto bytes = [&](const char* key) {
     return json::integer(json::at(value, key)).value_or(0);
   };
+  const Json& isForAdults = json::at(value, "forAdults");
   Download record{.id = text("id"),
                   .sourceId = text("src"),
                   .title = text("title", u"?"_qs),
@@ -115,6 +117,8 @@ std::optional<Download> Download::fromJson(const Json& value) {
                   .askedBy = json::boolean(json::at(value, "byChild"))   ? AgeGroup::Child
                              : json::boolean(json::at(value, "byMinor")) ? AgeGroup::Minor
                                                                          : AgeGroup::Adult,
+                  .isForAdults = isForAdults.is_boolean() ? std::optional(isForAdults.get<bool>())
+                                                          : std::nullopt,
                   .isIncomplete = json::boolean(json::at(value, "incomplete"))};
   // The queue writes and deletes what the path names.
   if (record.id.isEmpty() || !QFileInfo(record.filePath).fileName().startsWith(filePrefix))

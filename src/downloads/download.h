@@ -43,6 +43,8 @@ struct Download {
   int minutes = 0;       ///< that it should last; 0 while unknown
   QString unlockedFor;   ///< the profile for which an adult has let it through
   AgeGroup askedBy = AgeGroup::Adult;
+  /// As its channel or title stood when it began: later nobody may be able to tell.
+  std::optional<bool> isForAdults{};
   bool isOver = false; ///< a recording whose time has passed
   /// A recording that was broken off, or during which nothing came for a while.
   bool isIncomplete = false;

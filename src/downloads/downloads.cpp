@@ -2,6 +2,7 @@
 
 #include "base/system_info.h"
 #include "base/worker.h"
+#include "catalog/remembered.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/transfer/title_file.h"
 #include "downloads/transfer/transfer.h"
@@ -9,6 +10,7 @@
 #include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
+#include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 
 #include <QFileInfo>
@@ -106,6 +108,22 @@ Downloads::Record Downloads::make(const DownloadWish& wish) const {
   }));
 }
 
+/// Asks until somebody answers who knows it.
+QCoro::Task<> Downloads::noteWhomItIsFor(QString key) {
+  while (const Download* begun = find(key)) {
+    const bool isPart = begun->kind == MediaKind::series;
+    const auto standing = co_await Remembered::standingForMinors(
+        {isPart ? begun->wholeTitle() : begun->streamItem(), begun->sourceId});
+    const Record record = recordOf(key);
+    if (standing && record && *standing != Standing::Unknown) {
+      record->isForAdults = *standing == Standing::Refused;
+      commit();
+    }
+    if (standing) co_return;
+    co_await delay(retryRoundEvery);
+  }
+}
+
 void Downloads::start(const DownloadWish& wish) {
   if (const Download* known = forId(wish.item.id, wish.sourceId)) {
     if (known->status != DlStatus::failed) return;
@@ -113,6 +131,7 @@ void Downloads::start(const DownloadWish& wish) {
     drop(recordOf(known->key())); // the bytes are of another version
   }
   _items.prepend(make(wish));
+  detach(noteWhomItIsFor(_items.first()->key()));
   tryNow(*_items.first());
   commit();
 }
@@ -120,7 +139,10 @@ void Downloads::start(const DownloadWish& wish) {
 int Downloads::startMany(const QList<DownloadWish>& wishes) {
   const qsizetype before = _items.size();
   for (const DownloadWish& wish : wishes)
-    if (!forId(wish.item.id, wish.sourceId)) _items << make(wish);
+    if (!forId(wish.item.id, wish.sourceId)) {
+      _items << make(wish);
+      detach(noteWhomItIsFor(_items.last()->key()));
+    }
   commit();
   return int(_items.size() - before);
 }

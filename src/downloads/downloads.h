@@ -70,6 +70,7 @@ private:
   Downloads();
   Record recordOf(const QString& key) const;
   Record make(const DownloadWish& wish) const;
+  QCoro::Task<> noteWhomItIsFor(QString key);
   Transfer* transferOf(const Record& record) const;
   bool isHeld(const Download& download) const;
   int lostTurns(const Record& record) const;

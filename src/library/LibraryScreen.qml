@@ -31,38 +31,49 @@ Section {
     FocusRegion {
         id: tabs
 
-        x: screen.inset
         y: screen.classic ? 16 : 10
-        width: row.width
+        width: Math.min(scroll.contentWidth - screen.inset, screen.width)
         height: row.height
         entry: first
 
-        Row {
-            id: row
+        // On a narrow screen they go on beyond its edge.
+        Flickable {
+            id: scroll
 
-            spacing: 8
+            anchors.fill: parent
+            interactive: tabs.width === screen.width
+            flickableDirection: Flickable.HorizontalFlick
+            boundsBehavior: Flickable.StopAtBounds
+            contentWidth: row.width + 2 * screen.inset
 
-            Tab {
-                id: first
+            Row {
+                id: row
 
-                icon: "favorite"
-                text: I18n.l("Favoris", "Favorites")
-                view: favorites
-            }
-            Tab {
-                icon: "bookmarks"
-                text: I18n.l("Listes", "Lists")
-                view: lists
-            }
-            Tab {
-                icon: "download"
-                text: I18n.l("Téléchargements", "Downloads")
-                view: downloads
-            }
-            Tab {
-                icon: "history"
-                text: I18n.l("Historique", "History")
-                view: history
+                x: screen.inset
+                spacing: 8
+
+                Tab {
+                    id: first
+
+                    icon: "favorite"
+                    text: I18n.l("Favoris", "Favorites")
+                    view: favorites
+                }
+                Tab {
+                    icon: "bookmarks"
+                    text: I18n.l("Listes", "Lists")
+                    view: lists
+                }
+                Tab {
+                    icon: "download"
+                    text: I18n.l("Téléchargements", "Downloads")
+                    view: downloads
+                }
+                Tab {
+                    icon: "history"
+                    text: I18n.l("Historique", "History")
+                    view: history
+                }
             }
         }
     }

@@ -7,7 +7,8 @@ Item {
     id: tab
 
     property real inset: 48
-    /// There is no room for the actions beside the tabs: they get the second line.
+    /// There is no room for the actions beside the tabs: they get the second line. Down passes them
+    /// over on its way to the children, and Up reaches them from there.
     readonly property bool stacked: width < Ui.px(1000)
     property alias actions: buttons.data
     default property alias content: body.data
@@ -18,10 +19,18 @@ Item {
     Row {
         id: buttons
 
+        parent: tab.stacked ? below : tab
         anchors { right: parent.right; rightMargin: tab.inset }
         y: tab.stacked ? Ui.px(48) : 0
         height: Ui.px(40)
         spacing: 8
     }
-    Item { id: body; anchors { fill: parent; topMargin: buttons.y + buttons.height + 4 } }
+    FocusRegion {
+        id: below
+
+        anchors.fill: parent
+        entry: tab.stacked ? body : null
+
+        Item { id: body; anchors { fill: parent; topMargin: buttons.y + buttons.height + 4 } }
+    }
 }

@@ -24,6 +24,10 @@ constexpr MemberNames storedNames{"kind", "id",     "name",       "cover",
                                   "ext",  "rating", "categoryId", "arch"};
 constexpr MemberNames cacheNames{"k", "i", "n", "c", "e", "r", "ci", "a"};
 
+/// What tells titles and channels of one name apart: raw fields, and their names when stored.
+constexpr std::pair<const char*, const char*> storedRawFields[] = {{"_group", "group"},
+                                                                   {"year", "year"}};
+
 enum class Absent { asNull, leftOut };
 
 Json written(const MediaItem& item, const MemberNames& names, Absent absent) {
@@ -109,14 +113,16 @@ MediaItem MediaItem::fromXtreamFields(RawFields fields, MediaKind kind) {
 
 Json MediaItem::toStored() const {
   Json map = written(*this, storedNames, Absent::asNull);
-  if (const QString group = raw.text("_group"); !group.isEmpty()) map["group"] = group;
+  for (const auto& [field, member] : storedRawFields)
+    if (const QString text = raw.text(field); !text.isEmpty()) map[member] = text;
   return map;
 }
 
 MediaItem MediaItem::fromStored(const Json& map) {
   MediaItem item = read(map, storedNames);
-  if (const QString group = json::text(json::at(map, "group")); !group.isEmpty())
-    item.raw.setText("_group", group);
+  for (const auto& [field, member] : storedRawFields)
+    if (const QString text = json::text(json::at(map, member)); !text.isEmpty())
+      item.raw.setText(field, text);
   return item;
 }
 

@@ -51,7 +51,8 @@ public:
   /// The same for a row that was read without building a `Json`.
   static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
-  /// The form inside personal data (favourites, lists, backups). Of the raw fields only "_group".
+  /// The form inside personal data (favourites, lists, backups). Of the raw fields it has those
+  /// that tell titles and channels of one name apart: "year" and "_group".
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
   /// The short form of the catalog's caches, raw fields included.

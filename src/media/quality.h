@@ -39,6 +39,8 @@ public:
   /// The year that the provider gives apart from the title or marks in it; else empty, for a year
   /// may belong to the name, as in "Death Race 2000".
   static QString yearOf(const MediaItem& item);
+  /// Unless the years are known and more than one apart: providers correct them.
+  static bool mayBeOfOneYear(const MediaItem& one, const MediaItem& other);
   /// The title is nothing but one tag, such as "VOSTFR".
   static bool isTagOnly(const QString& title);
   static EpisodeTag episodeTag(const QString& title);

@@ -128,6 +128,12 @@ QString Quality::yearOf(const MediaItem& item) {
   return TitleText::yearText(itemYear(item, TitleReading::of(item.rawName())));
 }
 
+bool Quality::mayBeOfOneYear(const MediaItem& one, const MediaItem& other) {
+  const int year = yearOf(one).toInt();
+  const int otherYear = yearOf(other).toInt();
+  return !year || !otherYear || std::abs(year - otherYear) <= 1;
+}
+
 QString Quality::groupKey(const MediaItem& item, const QString& year) {
   const QString title = TitleText::withoutConfirmedYear(
       TitleReading::of(TitleText::withoutDates(item.name)), TitleText::yearIn(year));

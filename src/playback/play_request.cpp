@@ -5,6 +5,7 @@
 #include "catalog/catalog_refresh.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/quality.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -21,55 +22,95 @@ QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None)
   return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | without);
 }
 
-/// The film as the provider lists it. Its stored forms lack what an address is made of: a panel's
-/// container, and the words in which a portal wants to be asked. They also carry the id of the
-/// film's card, whichever version was played at `url`.
-QCoro::Task<MediaItem> asListed(Source source, MediaItem film, QString url) {
-  auto card = co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), film.id);
-  if (!card) {
-    // Its id may be from another device, or from before the provider made new ones.
-    card = co_await CatalogDb::recognize(source.id, Audience::unrestricted(), film);
-    if (!card) co_return film;
-    film = card->item;
-  }
+/// Stored forms know no more of the provider's row than its year.
+bool isStoredForm(const MediaItem& item) {
+  RawFields rest = item.raw;
+  rest.remove({"year"});
+  return rest.toJson().empty();
+}
+
+/// Whether a title's name has led to the same title under another id. A film needs its year for
+/// that; an episode also has its number. For who is restricted, what can't be told is refused.
+bool isSurely(const VariantGroup& card, const MediaItem& title, const Audience& viewer) {
+  const QString year = Quality::yearOf(title);
+  return Quality::yearOf(card.item) == year &&
+         (!year.isEmpty() || (title.kind == MediaKind::series && !viewer.isRestricted()));
+}
+
+/// The card that a title is today, if that is for the viewer. Its id tells, though the provider may
+/// have given it another name; for who is restricted, the name has to agree as well. What no
+/// catalog knows may still play.
+QCoro::Task<std::optional<VariantGroup>> cardToday(Source source, MediaItem title,
+                                                   Audience viewer) {
+  const auto byId =
+      co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), title.id, title.kind);
+  if (byId && !viewer.isRestricted() && Quality::mayBeOfOneYear(byId->item, title)) co_return byId;
+  const auto card = co_await CatalogDb::cardOf(source.id, viewer, title);
+  if (card && (card->item.allIds().contains(title.id) || isSurely(*card, title, viewer)))
+    co_return card;
+  if (!byId && !viewer.isRestricted()) co_return VariantGroup{title, {title}};
+  co_return std::nullopt;
+}
+
+/// The version of the film that was played at `url`. What is kept of a film may carry the id of its
+/// card, whichever version that was.
+QCoro::Task<MediaItem> versionAt(Source source, VariantGroup card, QString id, QString url) {
+  MediaItem film = card.item;
   // A portal makes a new address for each request, which tells nothing.
   const bool isTelling = !url.isEmpty() && !source.linksWorkOnce();
   QList<MediaItem> alike; // but for a token in the query
-  for (const MediaItem& version : card->versions) {
+  for (const MediaItem& version : card.versions) {
     const QString now = isTelling ? co_await Catalog(source).playUrl(version) : QString();
     if (isTelling && pathOf(now) == pathOf(url)) co_return version;
     if (isTelling && pathOf(now, QUrl::RemoveQuery) == pathOf(url, QUrl::RemoveQuery))
       alike << version;
-    if (version.id == film.id) film = version;
+    if (version.id == id) film = version;
   }
   co_return alike.size() == 1 ? alike.first() : film;
 }
 
 /// `known` is an address that the film had before, if any.
-QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known) {
+QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audience viewer) {
   const Catalog catalog(source);
-  if (film.raw.isEmpty()) film = co_await asListed(source, film, known);
-  const QString link = co_await catalog.playUrl(film);
-  if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
+  // A catalog's own row has all that an address is made of.
+  if (!isStoredForm(film) && !viewer.isRestricted()) {
+    const QString link = co_await catalog.playUrl(film);
+    if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
+  }
   // The stored catalog may be older than the playlist, and have ids that this doesn't know.
-  std::ignore = co_await CatalogRefresh::ifDue(source, MediaKind::vod);
-  co_return co_await catalog.playUrl(co_await asListed(source, film, known));
+  for (const bool isRefreshed : {false, true}) {
+    if (isRefreshed) std::ignore = co_await CatalogRefresh::ifDue(source, MediaKind::vod);
+    const auto card = co_await cardToday(source, film, viewer);
+    const QString link =
+        card ? co_await catalog.playUrl(co_await versionAt(source, *card, film.id, known))
+             : QString();
+    if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
+  }
+  co_return QString();
 }
 
-QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::EpisodeId id) {
+QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::EpisodeId id,
+                                 Audience viewer) {
   const Catalog catalog(source);
-  const auto episodes = (co_await catalog.seriesEpisodes(id.series)).valueOr({});
-  auto episode = std::ranges::find(episodes, id.episode, &Episode::id);
+  const MediaItem series{
+      .kind = MediaKind::series, .id = id.series, .name = EpisodeItem::seriesName(item.name)};
+  const auto card = co_await cardToday(source, series, viewer);
+  if (!card) co_return QString();
+  const bool isUnderItsId = card->item.allIds().contains(id.series);
+  const auto episodes =
+      (co_await catalog.seriesEpisodes(isUnderItsId ? id.series : card->item.id)).valueOr({});
+  auto episode =
+      isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
   // Its id may be from another device, or from before the provider made new ones.
   if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end())
     episode = std::ranges::find(episodes, *number, &EpisodeNumber::of);
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
 }
 
-QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known) {
-  if (item.kind == MediaKind::vod) co_return co_await filmLink(source, item, known);
+QCoro::Task<QString> itemLink(Source source, MediaItem item, QString known, Audience viewer) {
+  if (item.kind == MediaKind::vod) co_return co_await filmLink(source, item, known, viewer);
   const auto id = item.kind == MediaKind::series ? EpisodeItem::split(item.id) : std::nullopt;
-  if (id) co_return co_await episodeLink(source, item, *id);
+  if (id) co_return co_await episodeLink(source, item, *id, viewer);
   co_return co_await Catalog(source).playUrl(item);
 }
 
@@ -84,17 +125,19 @@ QCoro::Task<PlayRequest> resolved(PlayRequest request) {
 
 } // namespace
 
-PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item) {
+PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item,
+                          const Audience& viewer) {
   const bool isChannel = item.kind == MediaKind::live;
   return {.title = isChannel ? Store::get().arrangements().channelName(item) : item.displayTitle(),
           .url = url,
           .item = item,
-          .renew = [source, item, url] { return inTime(itemLink(source, item, url)); },
+          .renew = [=] { return inTime(itemLink(source, item, url, viewer)); },
+          .isKept = !url.isEmpty(),
           .account = LineAccount::of(source)};
 }
 
-QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item) {
-  return resolved(playRequestAt({}, source, item));
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Audience viewer) {
+  return resolved(playRequestAt({}, source, item, viewer));
 }
 
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode) {
@@ -107,17 +150,20 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
   const ArchivedProgram replay{source, channel, program};
   const bool hasTimes = program.start.isValid() && program.end.isValid();
   const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
-  return resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
-                   .renew = replay.linkFrom(0),
-                   .account = LineAccount::of(source),
-                   .replay = replay,
-                   .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+  PlayRequest request =
+      co_await resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
+                         .renew = replay.linkFrom(0),
+                         .account = LineAccount::of(source),
+                         .replay = replay,
+                         .knownSeconds = int(std::clamp<qint64>(seconds, 0, 24 * 3600))});
+  request.replay->step = Catalog(source).archiveStep(channel);
+  co_return request;
 }
 
 double ArchivedProgram::beginBefore(double second) const {
-  if (!source.replaysAnyTime() || !program.start.isValid()) return 0;
+  if (step == 0 || !program.start.isValid()) return 0;
   const qint64 start = program.start.toSecsSinceEpoch();
-  return std::max(0.0, double((start + qint64(second)) / 60 * 60 - start));
+  return std::max(0.0, double((start + qint64(second)) / step * step - start));
 }
 
 LinkMaker ArchivedProgram::linkFrom(double second) const {

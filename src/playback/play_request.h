@@ -5,6 +5,7 @@
 #include "media/media_item.h"
 #include "sources/lines/line_claim.h"
 #include "sources/provider_link.h"
+#include "store/audience.h"
 #include "store/source.h"
 
 /// The episodes of a season with their addresses, and which of them plays.
@@ -19,9 +20,10 @@ struct ArchivedProgram {
   Source source;
   MediaItem channel;
   EpgProgram program;
+  /// In steps of so many seconds; 0 where the archive gives only whole programmes.
+  int step = 0;
 
-  /// The latest second, up to that one, with which the archive can begin: that of a whole minute.
-  /// A portal gives only whole programmes.
+  /// The latest second, up to that one, with which the archive can begin.
   double beginBefore(double second) const;
   LinkMaker linkFrom(double second) const;
 };
@@ -49,6 +51,8 @@ struct PlayRequest {
 
   /// Makes `url` anew. Without it `url` is used again.
   LinkMaker renew;
+  /// `url` is from another day: where it is refused, there may be a new one.
+  bool isKept = false;
   /// Whose line it takes. Without one the address decides.
   std::optional<LineAccount> account;
   /// Another device has named the address: it may lead to no server of this machine.
@@ -73,14 +77,17 @@ struct PlayRequest {
 };
 
 // These ask the provider for the address, 30 s at most. When it gives none the request has no
-// stream.
+// stream. A title that was kept is found in today's catalog: only what is surely the same plays,
+// and only what is for `viewer`.
 
 /// A channel, a film, or an episode with the id that `EpisodeItem` gives it.
-QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item);
+QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item,
+                                        Audience viewer = Audience::current());
 /// An episode whose row is at hand, which saves asking for its series.
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode);
 /// A programme from a channel's archive.
 QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgProgram program);
 
 /// The same as `playRequestFor` where an unused address is at hand: from the history, or a queue.
-PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item);
+PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item,
+                          const Audience& viewer = Audience::current());

@@ -55,6 +55,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    }}),
       _progress(_state, _resume, [this](int second) { emit progressSaved(second); }),
       _opener(_state, {.beginAttempt = [this] { return beginAttempt(); },
+                       .renewed = [this](const QString& url) { _state.request.url = url; },
                        .gaveUp = [this](bool timeout) { openFailed(timeout); },
                        .holdLonger = [this] { return _steadyWait.isActive(); },
                        .takeUp = [this](auto cut) { return _loss.takeUp(cut); },
@@ -268,6 +269,7 @@ void Playback::succeed() {
   _reports.succeeded();
   _resume.openSucceeded();
   _recovery.opened();
+  _loss.opened();
   _audioFallback.openSucceeded();
   _pictureCheck.start();
   _paceMeter.start();
@@ -390,6 +392,8 @@ void Playback::endTooEarly() {
                           .arg(_state.percentPlayed()));
   if (_loss.isLineLost() || _state.startsOver)
     fail(_loss.isLineLost() ? Cause::LineLost : Cause::CutShort);
+  else if (_state.beginsAnywhere())
+    _recovery.replayEndedEarly(); // the engine can't take it up itself
   else
     detach(_loss.giveUp(Cause::CutShort));
 }
@@ -433,10 +437,19 @@ void Playback::onLog(const EngineLogLine& line) {
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);
-  // Without ranges the engine gets only where it has been, or is about to be.
-  if (line.text.contains(u"Cannot seek in this stream") && _state.beginsAnywhere())
-    if (const auto sought = std::exchange(_sought, std::nullopt)) openAt(*sought);
+  if (line.text.contains(u"Cannot seek in this stream")) onSeekRefused();
   if (isLive() && line.text.contains(u"Will reconnect at")) detach(noteSeam());
+}
+
+/// Without ranges the engine gets only where it has been, or is about to be. A replay is asked for
+/// anew from there, unless that would begin no later than the present stream is.
+void Playback::onSeekRefused() {
+  const auto sought = std::exchange(_sought, std::nullopt);
+  if (!sought || !_state.beginsAnywhere()) return;
+  const ArchivedProgram& replay = *request().replay;
+  const bool isOnItsWay = replay.step > 0 && *sought > _state.position &&
+                          replay.beginBefore(*sought) <= _state.position;
+  if (!isOnItsWay) openAt(*sought);
 }
 
 QCoro::Task<> Playback::noteSeam() {
@@ -555,7 +568,7 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   // An engine that has no stream yet, or none any more, would drop the seek.
   const bool hasStream = _state.opened || engine()->hasPicture();
-  if (!hasStream || position < engine()->begin()) {
+  if (!hasStream || position < engine()->begin() || !_replayEnd.mayHold(position)) {
     openAt(position);
     emit sought(position, reason);
     return;
@@ -573,7 +586,14 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
 }
 
 void Playback::openAt(double position) {
-  position = _replayEnd.within(position);
+  const double sent = _replayEnd.within(position);
+  const bool isNearest = _state.opened && sent < position && sent <= _state.position;
+  if (isNearest) return; // who wants to go on isn't sent back
+  position = sent;
+  if (request().replay && _state.opened && !ResumePoint::liesBeforeEnd(position, duration())) {
+    engine()->setPaused(true);
+    return endTitle();
+  }
   _resume.resumeAt(position, true);
   _state.position = position;
   _opener.open();

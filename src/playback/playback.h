@@ -208,6 +208,7 @@ private:
   void onPiecesRefused();
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
+  void onSeekRefused();
   QCoro::Task<> noteSeam();
   void endStream(bool isTrueEnd);
   QCoro::Task<> askOn();

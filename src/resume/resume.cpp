@@ -4,8 +4,9 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
-#include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "downloads/offline.h"
+#include "media/quality.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
 #include "rooms/room_dialogs.h"
@@ -17,16 +18,27 @@
 
 namespace {
 
-/// It may have been begun before the profile got its limit.
-QCoro::Task<bool> passesAgeGate(MediaItem title) {
+/// What its id means today, in the source that has it.
+QCoro::Task<std::optional<VariantGroup>> cardUnderIdOf(WatchEntry entry) {
+  const MediaItem title = titleOf(entry);
+  const QString source =
+      entry.sourceId.isEmpty() ? Store::get().sources().currentId() : entry.sourceId;
+  return CatalogDb::groupOf(source, Audience::unrestricted(), title.id, title.kind);
+}
+
+/// It may have been begun before the profile got its limit, and what is judged is what would play.
+QCoro::Task<bool> passesAgeGate(WatchEntry entry) {
   if (AgeGate::limit() == 0) co_return true;
+  MediaItem title = titleOf(entry);
+  const auto card = co_await cardUnderIdOf(entry);
+  if (card && Quality::mayBeOfOneYear(card->item, title)) title = card->item;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(title, {}));
   if (age.cancelled) co_return false;
   co_return co_await AgeGate::allow(title, *age.value);
 }
 
 QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
-  if (co_await passesAgeGate(titleOf(entry))) co_await resumeOnTv(entry);
+  if (co_await passesAgeGate(entry)) co_await resumeOnTv(entry);
 }
 
 /// None when the user has called it off.
@@ -34,23 +46,22 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   if (auto stored = offlineRequest(entry.id, source.id)) co_return stored;
   MediaItem watched = itemOf(entry);
   if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
-  const auto underItsCard = [&entry](PlayRequest request) {
-    request.item = itemOf(entry);
-    request.versionId = entry.versionId;
-    return request;
-  };
-  const PlayRequest asKept = underItsCard(playRequestAt(entry.url, source, watched));
-  if (co_await Catalog(source).stillPlays(entry.url)) co_return asKept;
-  const auto asked = co_await runWithSpinner(playRequestFor(source, watched));
-  if (!asked.value) co_return std::nullopt;
-  if (asked.value->hasStream() || source.linksWorkOnce()) co_return underItsCard(*asked.value);
-  co_return asKept; // its provider may be there though the playlist isn't
+  std::optional<PlayRequest> request = playRequestAt(entry.url, source, watched);
+  // A portal's links are made for one play. A panel's are made of ids, and lead to another title
+  // where the id has a new owner.
+  const auto card = co_await cardUnderIdOf(entry);
+  if (source.linksWorkOnce() || (card && !Quality::mayBeOfOneYear(card->item, titleOf(entry))))
+    request = (co_await runWithSpinner(playRequestFor(source, watched))).value;
+  if (!request) co_return std::nullopt;
+  request->item = itemOf(entry);
+  request->versionId = entry.versionId;
+  co_return request;
 }
 
 } // namespace
 
 QCoro::Task<> resumeEntry(WatchEntry entry) {
-  if (!switchToSource(entry.sourceId) || !co_await passesAgeGate(titleOf(entry)) ||
+  if (!switchToSource(entry.sourceId) || !co_await passesAgeGate(entry) ||
       !Store::get().sources().current())
     co_return;
   auto request = co_await requestToResume(*Store::get().sources().current(), entry);

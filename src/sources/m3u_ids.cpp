@@ -2,7 +2,6 @@
 
 #include "base/files.h"
 
-#include <QSet>
 #include <QtEndian>
 
 #include <algorithm>
@@ -76,6 +75,13 @@ std::optional<quint64> M3uIds::numberIn(const QString& id) {
   bool isNumber = false;
   const quint64 number = QStringView(id).mid(4).toULongLong(&isNumber, 16);
   return isNumber && id == textOf(number) ? std::optional(number) : std::nullopt;
+}
+
+QSet<quint64> M3uIds::ids() const {
+  QSet<quint64> ids;
+  ids.reserve(qsizetype(_rows.size()));
+  for (const Row& row : _rows) ids << row.id;
+  return ids;
 }
 
 QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
@@ -172,13 +178,6 @@ std::vector<std::pair<size_t, size_t>> M3uIds::pairsAmong(const Alike& alike,
   for (const auto& [stranger, then] : ofStranger.asKeyValueRange())
     if (then.isAlone && ofGone[*then.place].isAlone) pairs.emplace_back(stranger, *then.place);
   return pairs;
-}
-
-bool M3uIds::isLasting(quint64 address) const {
-  const auto hasMoved = [](const Row& row) { return row.id != row.mark.address; };
-  const auto isHere = [&](const Row& row) { return row.mark.address == address; };
-  return std::ranges::any_of(_rows, isHere) &&
-         std::ranges::count_if(_rows, hasMoved) <= std::ssize(_rows) / 10;
 }
 
 M3uIds M3uIds::read(const QString& path) {

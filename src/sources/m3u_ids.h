@@ -5,6 +5,7 @@
 #include <QCryptographicHash>
 #include <QHash>
 #include <QList>
+#include <QSet>
 
 #include <array>
 #include <optional>
@@ -36,13 +37,11 @@ public:
   /// An episode's id stands behind its series' and "_".
   static QString episodeIdOf(const QString& entryId) { return entryId.section(u'_', -1); }
 
+  /// Of today's entries, and of those that are gone.
+  QSet<quint64> ids() const;
   /// Notes the entries of today, in the playlist's order. Gives, by the address's number, the ids
   /// that are others than that.
   QHash<quint64, quint64> update(const QList<Mark>& today);
-
-  /// Whether an entry is still known by that address, and the list isn't one that gives new ones at
-  /// each fetch. A few that have moved tell nothing: every seller replaces a file now and then.
-  bool isLasting(quint64 address) const;
 
   // These block. A file that is missing or damaged knows nothing.
 

@@ -53,7 +53,7 @@ public:
   }
 
   /// `atAddresses` has the ids of entries by those that other devices make of their addresses.
-  void find(const QHash<QString, QString>& atAddresses) {
+  void find(const QHash<QString, QString>& atAddresses, const M3uIds& known) {
     // Then what isn't at its own is gone, and its name alone might mean another one.
     const bool addressesLast =
         atAddresses.isEmpty() && std::ranges::any_of(_kept, [&](const MediaItem& item) {
@@ -67,11 +67,16 @@ public:
       met << id;
       if (const QString entry = atAddresses.value(id); !entry.isEmpty())
         add(entry, id);
-      else if (const auto known = knownOf(item);
-               known && (!addressesLast || known->year || item.kind == MediaKind::series ||
+      else if (const auto title = knownOf(item);
+               title && (!addressesLast || title->year || item.kind == MediaKind::series ||
                          !item.raw.text("_group").isEmpty()))
-        missing << *known;
+        missing << *title;
     }
+    // What has stood beside today's entries is none of them.
+    if (!missing.isEmpty())
+      missing.removeIf([ids = known.ids()](const Known& each) {
+        return ids.contains(*M3uIds::numberIn(each.id));
+      });
     if (!missing.isEmpty()) findByName(missing);
     findSeries();
     if (_ids.isEmpty()) return;
@@ -188,5 +193,5 @@ void M3uCatalog::keepIds(M3uIds& known, const QList<MediaItem>& kept) {
         episode.id = M3uIds::episodeIdOf(episode.cmd);
       }
   }
-  FurtherIds(*this, kept).find(names);
+  FurtherIds(*this, kept).find(names, known);
 }

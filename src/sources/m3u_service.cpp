@@ -182,13 +182,6 @@ M3uCatalog::Entry M3uService::entryOf(const MediaItem& item) const {
   return _playlist ? _playlist->entries.value(item.id) : M3uCatalog::Entry();
 }
 
-QCoro::Task<bool> M3uService::stillPlays(QString address) {
-  co_return co_await inBackground([address, file = idsFile(source().id)] {
-    QCryptographicHash md5(QCryptographicHash::Md5);
-    return M3uIds::read(file).isLasting(M3uIds::numberOf(address, md5));
-  });
-}
-
 QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item).url; }
 
 QCoro::Task<QString> M3uService::playUrl(MediaItem item) {

@@ -25,7 +25,6 @@ public:
 
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
-  QCoro::Task<bool> stillPlays(QString address) override;
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> playUrl(MediaItem item) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,

@@ -63,7 +63,10 @@ public:
     co_return SeriesBundle();
   }
 
-  virtual QCoro::Task<bool> stillPlays(QString /*address*/) { co_return _source.addressesLast(); }
+  virtual QCoro::Task<Result<QList<MediaItem>>> filesOf(MediaItem film) {
+    co_return QList<MediaItem>{film};
+  }
+
   /// The address as far as it is known without asking.
   virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }
@@ -76,6 +79,17 @@ public:
   virtual QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                                EpgProgram program) {
     co_return timeshiftUrl(channel, program);
+  }
+  /// In steps of how many seconds the channel's archive can be asked for a begin, once it has been
+  /// asked for one: what its address doesn't tell, the provider can't know. 0 where it gives only
+  /// whole programmes.
+  int archiveStep(const MediaItem& channel) const {
+    const auto from = [&](qint64 second) {
+      return timeshiftUrl(channel, {.start = QDateTime::fromSecsSinceEpoch(second),
+                                    .end = QDateTime::fromSecsSinceEpoch(second + 3600)});
+    };
+    constexpr qint64 minute = 60;
+    return !from(minute) ? 0 : from(minute) == from(minute + 1) ? 60 : 1;
   }
 
   virtual QCoro::Task<Result<QList<EpgProgram>>> shortEpg(QString /*channelId*/, int /*count*/) {

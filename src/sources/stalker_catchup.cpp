@@ -14,12 +14,6 @@ std::optional<qint64> wholeNumber(const Json& value) {
   return isNumber && std::abs(number) < largest ? std::optional(qint64(number)) : std::nullopt;
 }
 
-bool truthy(const Json& value) {
-  if (const auto number = wholeNumber(value)) return *number != 0;
-  const QString word = json::text(value).trimmed().toLower();
-  return word == u"true" || word == u"yes" || word == u"on";
-}
-
 QDateTime clockTime(const Json& value) {
   static const Pattern shape(uR"(^\d{4}-\d\d-\d\d[ T]\d\d:\d\d)");
   QString text = json::text(value).trimmed();
@@ -42,9 +36,15 @@ QDateTime endOf(const Json& row, const QDateTime& start) {
 
 } // namespace
 
+bool StalkerCatchup::isYes(const Json& value) {
+  if (const auto number = wholeNumber(value)) return *number != 0;
+  const QString word = json::text(value).trimmed().toLower();
+  return word == u"true" || word == u"yes" || word == u"on";
+}
+
 bool StalkerCatchup::channelHasArchive(const Json& channelRow) {
   return std::ranges::any_of(std::array{"tv_archive", "archive", "enable_tv_archive"},
-                             [&](const char* key) { return truthy(json::at(channelRow, key)); });
+                             [&](const char* key) { return isYes(json::at(channelRow, key)); });
 }
 
 int StalkerCatchup::archiveDaysOf(const Json& duration) {
@@ -65,7 +65,7 @@ std::optional<EpgProgram> StalkerCatchup::programOf(const Json& row) {
                     .start = start,
                     .end = end.isValid() && end > start ? end : QDateTime(),
                     .archive =
-                        !row.contains("mark_archive") || truthy(json::at(row, "mark_archive")),
+                        !row.contains("mark_archive") || isYes(json::at(row, "mark_archive")),
                     .programId = id};
 }
 

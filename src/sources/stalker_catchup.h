@@ -11,6 +11,8 @@ struct Page {
   qint64 total = 0;   ///< 0 when unknown
 };
 
+/// A number other than 0, or a word for yes.
+bool isYes(const Json& value);
 bool channelHasArchive(const Json& channelRow);
 /// From "tv_archive_duration", where more than 30 means hours.
 int archiveDaysOf(const Json& duration);

@@ -5,6 +5,7 @@
 #include "media/html_entities.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
+#include "sources/provider_wire.h"
 #include "sources/stalker_catchup.h"
 #include "ui/texts/i18n.h"
 
@@ -75,7 +76,16 @@ QString StalkerRows::portalId(const QString& itemId) {
   return itemId.startsWith(u"st_") ? itemId.sliced(3) : itemId;
 }
 
+QString StalkerRows::filesBelow(const QString& movieId, const QString& seasonId,
+                                const QString& episodeId) {
+  return formQuery({{"movie_id", movieId}, {"season_id", seasonId}, {"episode_id", episodeId}});
+}
+
+bool StalkerRows::hasFiles(const QString& command) { return command.startsWith(u"movie_id="); }
+
 StalkerRows::Stream StalkerRows::streamOf(const Json& row, MediaKind kind) {
+  if (kind == MediaKind::vod && StalkerCatchup::isYes(json::at(row, "has_files")))
+    return {.command = filesBelow(textOf(row, {"id"}))};
   const Json& others = json::array(json::at(row, "cmds"));
   QString command = textOf(row, {"cmd"}).trimmed();
   if (command.isEmpty() && !others.empty()) command = textOf(others.front(), {"url"}).trimmed();
@@ -107,13 +117,14 @@ MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId,
                                      const QString& portal) {
   const auto trimmed = [&row](FieldNames keys) { return textOf(row, keys).trimmed(); };
   const bool hasCategory = !categoryId.isEmpty() && categoryId != u"*";
+  const auto [address, command] = streamOf(row, kind);
   MediaItem item{.kind = kind,
                  .id = itemId(row),
                  .name = withoutEntities(textOf(row, {"name", "o_name"}, u"?"_qs)),
                  .cover = pictureOf(row, {"screenshot_uri", "cover", "pic"}, portal),
                  .categoryId = hasCategory ? categoryId : textOf(row, {"category_id"}),
                  .raw = Json{{"plot", trimmed({"description"})},
-                             {"_stalker_cmd", textOf(row, {"cmd"})},
+                             {"_stalker_cmd", command},
                              {"rating", textOf(row, {"rating_imdb", "rating_kinopoisk"})},
                              {"added", textOf(row, {"added"})},
                              {"year", textOf(row, {"year"})},
@@ -125,16 +136,29 @@ MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId,
                              {"episode_run_time", trimmed({"time"})},
                              {"releasedate", trimmed({"year"})}}};
   if (kind != MediaKind::vod) return item;
-  if (const Json& episodes = json::array(json::at(row, "series")); !episodes.empty()) {
+  const Json& episodes = json::array(json::at(row, "series"));
+  if (!episodes.empty() ||
+      (hasFiles(command) && StalkerCatchup::isYes(json::at(row, "is_series")))) {
     item.kind = MediaKind::series;
     item.raw.set("_episodes", episodes);
-  } else if (const QString address = streamOf(row, kind).address; !address.isEmpty()) {
+  } else if (!address.isEmpty()) {
     item.raw.setText("_url", address);
   }
   return item;
 }
 
-bool StalkerRows::isSeasonFilm(const MediaItem& series) { return series.raw.has("_episodes"); }
+bool StalkerRows::isAmongFilms(const MediaItem& series) { return series.raw.has("_episodes"); }
+
+MediaItem StalkerRows::versionOf(const MediaItem& film, const Json& fileRow) {
+  const auto [address, command] = streamOf(fileRow, film.kind);
+  MediaItem version = film;
+  version.id = filmIdOf(film.id) + u':' + textOf(fileRow, {"id"});
+  version.name = withoutEntities(textOf(fileRow, {"name"}));
+  version.raw.setText("name", version.name);
+  version.raw.setText("_url", address);
+  version.raw.setText("_stalker_cmd", command);
+  return version;
+}
 
 QList<Episode> StalkerRows::episodesOf(const Json& seasonRow, const QString& portalSeriesId,
                                        const QString& portal) {
@@ -152,6 +176,24 @@ QList<Episode> StalkerRows::episodesOf(const MediaItem& seasonFilm) {
                            .cover = seasonFilm.cover,
                            .cmd = seasonFilm.raw.text("_stalker_cmd")},
                           portalId(seasonFilm.id));
+}
+
+QString StalkerRows::filmIdOf(const QString& versionId) {
+  return versionId.startsWith(u"st_") ? versionId.section(u':', 0, 0) : versionId;
+}
+
+Episode StalkerRows::episodeOf(const Json& row, const Json& seasonRow,
+                               const QString& portalSeriesId, const QString& portal) {
+  const QString seasonId = textOf(seasonRow, {"id"}), id = textOf(row, {"id"});
+  const auto number = [](const Json& row, const char* key) {
+    return int(json::integer(json::at(row, key)).value_or(0));
+  };
+  return {.id = u"%1:%2:%3"_qs.arg(portalSeriesId, seasonId, id),
+          .title = withoutEntities(textOf(row, {"name"})),
+          .season = number(seasonRow, "season_number"),
+          .episodeNum = number(row, "series_number"),
+          .cover = pictureOf(row, {"screenshot_uri", "pic"}, portal),
+          .cmd = filesBelow(portalSeriesId, seasonId, id)};
 }
 
 QString StalkerRows::linkOf(const Json& js) { return addressIn(textOf(js, {"cmd"})); }

@@ -3,11 +3,14 @@
 #include "base/worker.h"
 #include "media/html_entities.h"
 
+#include <QUrlQuery>
+
 namespace {
 
 constexpr int mostChannelPages = 2000;
 constexpr int usualTitlePages = 6;
 constexpr int mostSeasonPages = 4;
+constexpr int mostPagesBelow = 100;
 constexpr int pagesAtOnce = 3;
 
 QString portalType(MediaKind kind) { return kind == MediaKind::live ? u"itv"_qs : kindName(kind); }
@@ -239,17 +242,64 @@ QCoro::Task<Result<SeriesBundle>> StalkerService::seriesBundle(QString seriesId)
 
 QCoro::Task<Result<SeriesBundle>> StalkerService::listedSeries(MediaItem series) {
   const auto self = shared_from_this();
-  if (!StalkerRows::isSeasonFilm(series)) co_return co_await seriesBundle(series.id);
+  if (const QString place = (co_await streamOf(series)).command; StalkerRows::hasFiles(place))
+    co_return co_await seriesWithFiles(StalkerRows::portalId(series.id), place);
+  if (!StalkerRows::isAmongFilms(series)) co_return co_await seriesBundle(series.id);
   // An episode more changes no total, by which the stored list is kept up to date.
   const auto take = [&](const Json& rows) {
     for (const Json& row : rows) {
       const MediaItem now = StalkerRows::mapPortalItem(row, {}, MediaKind::vod, _address);
-      if (now.id == series.id && StalkerRows::isSeasonFilm(now)) series = now;
+      if (now.id == series.id && StalkerRows::isAmongFilms(now)) series = now;
     }
   };
   const Address::Query sameName{{"search", series.rawName()}};
   std::ignore = co_await readPages(titleList(MediaKind::vod, {}) + sameName, 1, take);
   co_return SeriesBundle{.episodes = StalkerRows::episodesOf(series)};
+}
+
+QCoro::Task<Result<Json>> StalkerService::partsOf(QString place, const char* part) {
+  const auto self = shared_from_this();
+  Json parts = Json::array();
+  const auto take = [&](const Json& rows) {
+    for (const Json& row : rows)
+      if (StalkerCatchup::isYes(json::at(row, part))) parts += row;
+  };
+  const Address::Query list{{"type", "vod"}, {"action", "get_ordered_list"}};
+  const Address::Query below = QUrlQuery(place).queryItems() + Address::Query{{"p", "1"}};
+  if (const auto gap = co_await readPages(list + below, mostPagesBelow, take)) co_return *gap;
+  co_return parts;
+}
+
+QCoro::Task<Result<SeriesBundle>> StalkerService::seriesWithFiles(QString seriesId, QString place) {
+  const auto seasons = co_await partsOf(place, "is_season");
+  if (!seasons) co_return seasons.failure();
+  SeriesBundle series;
+  for (size_t first = 0; first < seasons->size(); first += pagesAtOnce) {
+    std::vector<std::pair<const Json&, QCoro::Task<Result<Json>>>> asked;
+    for (size_t i = first; i < std::min(first + pagesAtOnce, seasons->size()); ++i) {
+      const Json& season = (*seasons)[i];
+      const QString id = json::text(json::at(season, "id"));
+      asked.emplace_back(season, partsOf(StalkerRows::filesBelow(seriesId, id), "is_episode"));
+    }
+    for (auto& [season, answer] : asked) {
+      const auto episodes = co_await answer;
+      if (!episodes) co_return episodes.failure();
+      for (const Json& row : *episodes)
+        series.episodes += StalkerRows::episodeOf(row, season, seriesId, _address);
+    }
+  }
+  co_return series;
+}
+
+QCoro::Task<Result<QList<MediaItem>>> StalkerService::filesOf(MediaItem film) {
+  const auto self = shared_from_this();
+  const QString place = (co_await streamOf(film)).command;
+  if (!StalkerRows::hasFiles(place)) co_return QList<MediaItem>{film};
+  const auto files = co_await partsOf(place, "is_file");
+  if (!files) co_return files.failure();
+  QList<MediaItem> versions;
+  for (const Json& file : *files) versions += StalkerRows::versionOf(film, file);
+  co_return versions;
 }
 
 QCoro::Task<StalkerRows::Stream> StalkerService::streamOf(MediaItem item) {
@@ -270,7 +320,14 @@ QCoro::Task<StalkerRows::Stream> StalkerService::streamOf(MediaItem item) {
 QCoro::Task<QString> StalkerService::playUrl(MediaItem item) {
   const auto self = shared_from_this();
   if (const QString address = item.raw.text("_url"); Address::isStream(address)) co_return address;
-  const auto [address, command] = co_await streamOf(item);
+  auto [address, command] = co_await streamOf(item);
+  if (StalkerRows::hasFiles(command)) {
+    const auto files = (co_await filesOf(item)).valueOr({});
+    const auto kept = std::ranges::find(files, item.id, &MediaItem::id);
+    const MediaItem file = kept == files.end() ? files.value(0) : *kept;
+    address = file.raw.text("_url");
+    command = file.raw.text("_stalker_cmd");
+  }
   if (!address.isEmpty() || command.isEmpty()) co_return address;
   const QString type = item.kind == MediaKind::live ? u"itv"_qs : u"vod"_qs;
   co_return co_await createLink(type, {{"cmd", command}});
@@ -278,6 +335,8 @@ QCoro::Task<QString> StalkerService::playUrl(MediaItem item) {
 
 QCoro::Task<QString> StalkerService::episodePlayUrl(Episode episode) {
   const auto self = shared_from_this();
+  if (StalkerRows::hasFiles(episode.cmd))
+    co_return co_await playUrl({.id = episode.id, .raw = Json{{"_stalker_cmd", episode.cmd}}});
   if (episode.cmd.isEmpty()) co_return QString();
   co_return co_await createLink(
       u"vod"_qs, {{"cmd", episode.cmd}, {"series", QString::number(episode.episodeNum)}});

@@ -24,6 +24,9 @@ public:
   /// The same for a series as the lists have it: some portals answer nothing about an id.
   QCoro::Task<Result<SeriesBundle>> listedSeries(MediaItem series);
 
+  /// A film without files is its own.
+  QCoro::Task<Result<QList<MediaItem>>> filesOf(MediaItem film) override;
+
   QCoro::Task<QString> playUrl(MediaItem item) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
 
@@ -47,6 +50,10 @@ private:
   /// Tells why one didn't come; none for a whole list.
   QCoro::Task<std::optional<Failure>> readPages(Address::Query query, int maxPages, TakeRows take,
                                                 Asker asker = Asker::Viewer);
+  /// What lies below a title, a season or an episode, in the words of `StalkerRows::filesBelow`:
+  /// the rows that say they are a `part`. They come whole or not at all.
+  QCoro::Task<Result<Json>> partsOf(QString place, const char* part);
+  QCoro::Task<Result<SeriesBundle>> seriesWithFiles(QString seriesId, QString place);
   QCoro::Task<StalkerRows::Stream> streamOf(MediaItem item);
   QCoro::Task<QString> createLink(QString type, Address::Query what);
   template <class T> QCoro::Task<std::optional<T>> bounded(QCoro::Task<std::optional<T>> task);

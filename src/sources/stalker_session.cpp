@@ -8,11 +8,13 @@ namespace {
 constexpr Millis truce = 5min;
 
 /// Most portals say nothing at all to a session that is over, or to a device that they don't know.
+/// The original denies access to a blocked account.
 bool tokenRejected(const HttpResponse& response) {
   if (response.status != 200) return response.status == 401 || response.status == 403;
   if (response.body.size() >= 300) return false;
   const QByteArray words = response.body.trimmed().toLower();
-  return words.isEmpty() || words.contains("authorization failed");
+  return words.isEmpty() || words.contains("authorization failed") ||
+         words.startsWith("access denied");
 }
 
 /// Of the failures of several addresses, the one that says most about the portal.

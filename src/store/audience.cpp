@@ -1,5 +1,6 @@
 #include "store/audience.h"
 
+#include "media/adult_names.h"
 #include "store/store.h"
 
 namespace {
@@ -7,6 +8,12 @@ namespace {
 constexpr MediaKind allKinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
 
 QSet<QString> setOf(const QStringList& ids) { return {ids.begin(), ids.end()}; }
+
+QStringList namesOf(const QList<Category>& categories) {
+  QStringList names;
+  for (const Category& category : categories) names << category.name;
+  return names;
+}
 
 } // namespace
 
@@ -41,21 +48,28 @@ Audience Audience::knowing(MediaKind kind, const QList<Category>& categories) co
   Audience informed = *this;
   CategoryIds& ids = informed._ids[size_t(kind)];
   if (const Hidden hidden = _hiddenBySource.value(_sourceId); hidden.byName) {
-    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}.hiddenIds(categories, true);
+    ids.hidden = CategoryPrefs{.hidden = hidden.keys[size_t(kind)]}
+                     .asWrittenIn(categories, true)
+                     .hiddenIds(categories, true);
     ids.areKnown = true;
   }
   if (!isRestricted()) return informed;
 
   ids = {.areKnown = true, .hidden = ids.hidden};
+  const ParentalFilter rules = _rules.amid(namesOf(categories));
   const bool mustBeOffered = isKids() && kind == MediaKind::live;
   if (!mustBeOffered) ids.fit = {QString(), u"0"_qs}; // titles of no category
   for (const auto& [id, name] : categories) {
     if (id.isEmpty()) continue;
-    const bool isOffered = _rules.allowedCategory(name);
-    if (isOffered) ids.offered << id;
-    const bool isForbidden = _rules.forbidsTitlesOf(name);
-    if (isOffered || (!mustBeOffered && !isForbidden)) ids.fit << id;
-    if (!isOffered && isForbidden) ids.forbidden << id;
+    if (rules.allowedCategory(name)) {
+      ids.offered << id;
+      ids.fit << id;
+    } else if (rules.forbidsTitlesOf(name)) {
+      ids.forbidden << id;
+      if (isAdultCategory(name)) ids.adult << id;
+    } else if (!mustBeOffered) {
+      ids.fit << id;
+    }
   }
   return informed;
 }
@@ -73,11 +87,19 @@ bool Audience::needsCategories(MediaKind kind) const {
          (isRestricted() || (hidden.byName && !hidden.keys[size_t(kind)].isEmpty()));
 }
 
+QList<Category> Audience::permitted(QList<Category> listed) const {
+  const ParentalFilter rules = _rules.amid(namesOf(listed));
+  listed.removeIf([&](const Category& each) { return !rules.allowedCategory(each.name); });
+  return listed;
+}
+
 bool Audience::allows(const MediaItem& item) const {
   if (!isRestricted()) return true;
   const CategoryIds& ids = of(item.kind);
-  return ids.fit.contains(item.categoryId) && allows(item.name) &&
-         !ids.forbidden.intersects(setOf(item.otherCategoryIds()));
+  const QSet<QString> others = setOf(item.otherCategoryIds());
+  const bool isInFitOnes = ids.offered.contains(item.categoryId) ||
+                           (ids.fit.contains(item.categoryId) && !ids.forbidden.intersects(others));
+  return isInFitOnes && !ids.adult.intersects(others) && allows(item.name);
 }
 
 bool Audience::hides(const MediaItem& item) const {

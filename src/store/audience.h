@@ -49,14 +49,14 @@ public:
 
   /// A title, or a search query.
   bool allows(const QString& text) const { return _rules.allowed(text); }
-  /// Whether a category is listed, by the provider's name. Those for adults never are.
-  bool allowsCategory(const QString& name) const { return _rules.allowedCategory(name); }
-  bool allows(const Category& category) const { return allowsCategory(category.name); }
   bool allows(const MediaItem& item) const;
 
   bool hides(const MediaItem& item) const;
 
-  /// What the rules allow: for the content of a chosen category, and for lists of categories.
+  /// Those of a provider's whole list that are shown to the viewer, by the provider's names. The
+  /// ones for adults never are.
+  [[nodiscard]] QList<Category> permitted(QList<Category> listed) const;
+  /// What the rules allow: for the content of a chosen category.
   template <class T> [[nodiscard]] QList<T> permitted(QList<T> all) const {
     all.removeIf([this](const T& each) { return !allows(each); });
     return all;
@@ -81,7 +81,8 @@ private:
     bool areKnown = false;
     QSet<QString> offered;
     QSet<QString> fit;
-    QSet<QString> forbidden; ///< also for titles that are in a fit one as well
+    QSet<QString> forbidden; ///< also for titles of one that is merely fit
+    QSet<QString> adult;     ///< also for titles of an offered one
     QSet<QString> hidden;
     bool operator==(const CategoryIds&) const = default;
   };

@@ -1,6 +1,6 @@
 #include "store/category_prefs.h"
 
-#include "media/plain_words.h"
+#include "store/categories_meant.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -62,22 +62,27 @@ QString CategoryPrefs::keyOf(const Category& category, bool byName) {
   return byName ? byNamePrefix + category.name : category.id;
 }
 
-QSet<QString> CategoryPrefs::categoryNames() const {
-  QSet<QString> all;
-  for (const QString& key : hidden + order + names.keys()) all << key.mid(byNamePrefix.size());
-  return all;
-}
-
-CategoryPrefs CategoryPrefs::withAlike(const QHash<QString, QString>& newNames) const {
-  CategoryPrefs copy = *this;
-  for (const auto& [name, newName] : newNames.asKeyValueRange()) {
-    const QString key = byNamePrefix + name;
-    const QString newKey = byNamePrefix + newName;
-    if (hidden.contains(key) && !hidden.contains(newKey)) copy.hidden << newKey;
-    if (names.contains(key) && !names.contains(newKey)) copy.names.insert(newKey, names[key]);
-    if (order.contains(key) && !order.contains(newKey))
-      copy.order.insert(copy.order.indexOf(key) + 1, newKey);
-  }
+CategoryPrefs CategoryPrefs::asWrittenIn(const Categories& ofProvider, bool byName) const {
+  if (!byName || isEmpty()) return *this;
+  QStringList listed;
+  for (const Category& category : ofProvider) listed << category.name;
+  CategoriesMeant inList(listed);
+  const auto eachToday = [&](const QStringList& keys, const auto& take) {
+    QStringList decided;
+    for (const QString& key : keys) decided << key.mid(byNamePrefix.size());
+    const auto meant = inList.by(decided);
+    for (const QString& name : std::as_const(decided))
+      for (const QString& category : meant.value(name, {name}))
+        take(byNamePrefix + category, byNamePrefix + name);
+  };
+  CategoryPrefs copy;
+  eachToday(hidden, [&](const QString& key, const QString&) { copy.hidden << key; });
+  eachToday(order, [&](const QString& key, const QString&) { copy.order << key; });
+  eachToday(names.keys(), [&](const QString& key, const QString& before) {
+    copy.names.insert(key, names[before]);
+  });
+  copy.hidden.removeDuplicates();
+  copy.order.removeDuplicates();
   return copy;
 }
 
@@ -113,15 +118,9 @@ CategoryPrefs CategoryPrefs::hide(const Category& category, bool byName) const {
   return copy;
 }
 
-CategoryPrefs CategoryPrefs::unhide(const Category& category, bool byName,
-                                    const Categories& all) const {
-  const QString own = keyOf(category, byName);
-  const QStringList listed = distinctKeys(all, byName);
-  const auto isFormerName = [&](const QString& key) {
-    return byName && !listed.contains(key) && nameKey(key) == nameKey(own);
-  };
+CategoryPrefs CategoryPrefs::unhide(const Category& category, bool byName) const {
   CategoryPrefs copy = *this;
-  copy.hidden.removeIf([&](const QString& key) { return key == own || isFormerName(key); });
+  copy.hidden.removeAll(keyOf(category, byName));
   return copy;
 }
 

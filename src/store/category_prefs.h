@@ -19,10 +19,8 @@ struct CategoryPrefs {
   Json toJson() const;
   bool isEmpty() const { return *this == CategoryPrefs(); }
   static QString keyOf(const Category& category, bool byName);
-  /// Those that it speaks of, when it is that of a playlist.
-  QSet<QString> categoryNames() const;
-  /// Arranges categories of a playlist as others were, by whose names they are given.
-  [[nodiscard]] CategoryPrefs withAlike(const QHash<QString, QString>& newNames) const;
+  /// The same by the names that are listed now, see `CategoriesMeant`.
+  [[nodiscard]] CategoryPrefs asWrittenIn(const Categories& ofProvider, bool byName) const;
 
   /// The visible ones, with the user's names, in the user's order.
   Categories apply(const Categories& categories, bool byName) const;
@@ -34,9 +32,7 @@ struct CategoryPrefs {
 
   // These take categories with the provider's names.
   [[nodiscard]] CategoryPrefs hide(const Category& category, bool byName) const;
-  /// Under the names that it had before, too: `all` no longer has those.
-  [[nodiscard]] CategoryPrefs unhide(const Category& category, bool byName,
-                                     const Categories& all) const;
+  [[nodiscard]] CategoryPrefs unhide(const Category& category, bool byName) const;
   /// An empty name, or the provider's, takes the user's name away.
   [[nodiscard]] CategoryPrefs rename(const Category& category, const QString& name,
                                      bool byName) const;

@@ -37,8 +37,7 @@ struct Source {
 
   /// Playlists know their categories by name, all others by id.
   bool categoriesByName() const { return type == SourceType::m3u; }
-  /// An address can be kept and played on another day. A playlist may name new ones at each fetch:
-  /// `Catalog::stillPlays` knows more.
+  /// An address can be kept and plays on another day. A playlist may name new ones at each fetch.
   bool addressesLast() const { return type == SourceType::xtream; }
   /// An address is made for one play, and so can't be had ahead of it.
   bool linksWorkOnce() const { return type == SourceType::stalker; }
@@ -48,8 +47,7 @@ struct Source {
   bool listsAtOnce() const { return type != SourceType::stalker; }
   /// It answers about a single film or channel at once, and so has a guide of its own.
   bool describesTitles() const { return type == SourceType::xtream; }
-  /// Its archive is asked by time, from any minute on. A portal's gives whole programmes, and only
-  /// those that it lists.
+  /// Its archive is asked by time. A portal's gives whole programmes, and only those that it lists.
   bool replaysAnyTime() const { return type != SourceType::stalker; }
 
   bool operator==(const Source&) const = default;

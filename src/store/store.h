@@ -1,7 +1,6 @@
 #pragma once
 
 #include "store/audience.h"
-#include "store/category_names.h"
 #include "store/device_identity.h"
 #include "store/display_state.h"
 #include "store/info_cache.h"
@@ -46,7 +45,6 @@ public:
   ListReminder& listReminder() { return _listReminder; }
   ChannelData& channels() { return _channels; }
   Arrangements& arrangements() { return _arrangements; }
-  CategoryNames& categoryNames() { return _categoryNames; }
   GuideAddresses& guideAddresses() { return _guideAddresses; }
   PlaybackNotes& playbackNotes() { return _playbackNotes; }
   ProfileNotes& profileNotes() { return _profileNotes; }
@@ -73,7 +71,6 @@ private:
   ListReminder _listReminder{_household, _favorites, _lists, _history};
   ChannelData _channels{_household};
   Arrangements _arrangements{_household};
-  CategoryNames _categoryNames{_household, _arrangements, _parental};
   GuideAddresses _guideAddresses{_household};
   PlaybackNotes _playbackNotes{_household};
   ProfileNotes _profileNotes{_household};

@@ -18,13 +18,14 @@ QCoro::Task<QList<Category>> CandidatePool::categories() const {
   static const QStringList groupings{"VOST", "4K", "SD|", "MULTI", "HD"};
   const CandidatePool pool = *this;
   if (pool._sourceId.isEmpty()) co_return QList<Category>();
-  auto all = (co_await CatalogDb::catsOf(pool._sourceId, pool._kind)).valueOr({});
+  const auto all = (co_await CatalogDb::catsOf(pool._sourceId, pool._kind)).valueOr({});
   const Audience audience = pool._audience.knowing(pool._kind, all);
-  all.removeIf([&](const Category& category) {
-    return holdsAnyOf(category.name, groupings) || !audience.allows(category) ||
+  QList<Category> offered = audience.permitted(all);
+  offered.removeIf([&](const Category& category) {
+    return holdsAnyOf(category.name, groupings) ||
            audience.hiddenCategoryIds(pool._kind).contains(category.id);
   });
-  co_return all;
+  co_return offered;
 }
 
 QCoro::Task<Result<Cards>> CandidatePool::bestRated(int limit,

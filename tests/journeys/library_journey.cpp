@@ -2,6 +2,7 @@
 #include "catalog/catalog_refresh.h"
 #include "discover/feed/trailer_feed.h"
 #include "discover/feed/trailer_pool.h"
+#include "downloads/downloads.h"
 #include "guide/reminders/program_reminders.h"
 #include "journeys/harness/journey.h"
 #include "player/testing/watching.h"
@@ -168,6 +169,31 @@ TEST(Library, AnExportBecomesAListAndTellsWhatIsMissing) {
   tv.picture("list-imported");
   tv.press("OK");
   EXPECT_TRUE(tv.waitFor("Watchlist (imported)"));
+}
+
+TEST(Library, DownFromTheTabsLeadsPastWhatDeletesAllDownloads) {
+  Evening tv;
+  for (const char* id : {"Harbour", "Meteor"})
+    Downloads::get().start(
+        {.item = {.id = id, .name = id},
+         .url = tv.peers.serve(u"/%1.mp4"_qs.arg(id), QByteArray(400'000, 'x'))});
+  ASSERT_TRUE(tv.enters("Library") && tv.choose("Downloads") && tv.waitFor("Offline"));
+  const std::tuple<QSize, double, bool> windows[] = {{{1280, 720}, 1, false},
+                                                     {{1280, 720}, 1.3, true},
+                                                     {{800, 600}, 1, true},
+                                                     {{640, 480}, 1, true},
+                                                     {{480, 800}, 1, true}};
+  for (const auto& [size, textScale, broomHasItsOwnLine] : windows) {
+    tv.window().resize(size);
+    Store::get().settings().set(setting::textScale, textScale);
+    for (const char* tab : {"Favorites", "Lists", "Downloads", "History"}) {
+      ASSERT_TRUE(tv.goTo(tab)) << tab;
+      EXPECT_EQ(tv.press("Down"), Downloads::get().items().first()->title) << tab << size.width();
+    }
+    if (broomHasItsOwnLine) {
+      EXPECT_EQ(tv.press("Up"), "Delete finished downloads") << size.width();
+    }
+  }
 }
 
 TEST(Library, TheTrailerFeedGoesOnAndRestsBehindAFilmsPage) {

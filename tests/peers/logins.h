@@ -58,7 +58,14 @@ enum class PortalKind {
   /// address and get no link, series are films with the numbers of their episodes, and pictures
   /// have no host.
   Original,
+  /// The same from its version 5 on. Most films and all series come as files, which lie below them:
+  /// whoever asks for a title's id gets the files of a film, or the seasons, whose episodes have
+  /// files. Only these have a command that plays.
+  OriginalWithFiles,
 };
+
+/// That of an account that a portal with files has blocked.
+constexpr auto blockedMac = "00:1A:79:5E:C4:28";
 
 /// How a portal turns away a MAC address that it doesn't know, and a session that is over.
 enum class PortalRefusal {
@@ -107,6 +114,8 @@ struct PlaylistHabits {
   /// Two guides, of which the first is half of one; relative addresses, attributes in single quotes
   /// or none, episodes as "1x02" or among the films, archives that have no address.
   bool isTerse = false;
+  /// A hundred and one guides, each for one channel at most.
+  bool hasManyGuides = false;
 
   // What else changes from one day to the next.
 
@@ -125,6 +134,14 @@ struct PlaylistHabits {
 
 /// Names for the above, for a command line.
 PlaylistHabits playlistHabitsNamed(const QStringList& names);
+
+/// How a provider sends what its channels have shown.
+struct ArchiveHabits {
+  /// No faster than it was broadcast.
+  bool isPaced = false;
+  /// The list of a programme that is still on has no end yet, and grows.
+  bool listsGrow = false;
+};
 
 /// An account's user name and password. They are invented and open nothing but the peers.
 struct Login {

@@ -16,6 +16,8 @@ namespace {
 /// By the values of `Refusal`.
 const QStringList refusals{"403",        "404",       "nothing",   "clip",
                            "whole-clip", "slow-clip", "long-clip", "words"};
+/// By the values of `PortalKind`.
+const QStringList portals{"panel", "original", "original-with-files"};
 
 void describe(QCommandLineParser& parser) {
   parser.setApplicationDescription("Plays the services that Tavlo talks to, on loopback.");
@@ -29,12 +31,15 @@ void describe(QCommandLineParser& parser) {
       {"strict", "A channel is refused on a second connection like any other."},
       {"latest-wins", "No stream is refused: the one that has run longest is cut."},
       {"closes-after", "Every stream is closed so long after its beginning.", "ms", "0"},
+      {"film-speed", "Films and episodes come no faster than so.", "bytes a second", "0"},
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist",
-       "How the playlist is written: tokens, headers, terse, namesakes, third-namesake, new-groups, "
+       "How the playlist is written: tokens, headers, terse, many-guides, namesakes, third-namesake, new-groups, "
        "moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
        "habit,habit"},
-      {"portal", "The software of the portal: panel or original.", "kind", "panel"},
+      {"archive", "How archives are sent: paced, growing.", "habit,habit"},
+      {"portal", "The software of the portal: " + portals.join(", ") + ".", "kind",
+       portals.first()},
       {"refusal", "What a stream gets without a free line: " + refusals.join(", ") + ".", "answer",
        refusals.first()},
       {"panel", "What the panel does otherwise: " + habitNames().join(", ") + '.', "habit,habit"},
@@ -48,7 +53,7 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
                .channels = parser.value("channels").toInt()},
       .connectionLimit = parser.value("connections").toInt(),
       .showsClock = parser.isSet("clock"),
-      .portal = parser.value("portal") == "original" ? PortalKind::Original : PortalKind::Panel,
+      .portal = PortalKind(std::max<qsizetype>(portals.indexOf(parser.value("portal")), 0)),
   };
 }
 
@@ -95,7 +100,14 @@ int main(int argc, char** argv) {
   if (closesAfter > 0ms)
     for (const auto* const kind : {"/live/", "/movie/", "/series/"})
       peers.setFault(kind, {.closesAfter = closesAfter});
+  if (const qint64 speed = parser.value("film-speed").toLongLong(); speed > 0)
+    for (const auto* const kind : {"/movie/", "/series/"})
+      peers.setFault(kind, {.closesAfter = closesAfter, .bytesPerSecond = speed});
   peers.setPlaylistHabits(playlistHabitsNamed(parser.value("playlist").split(',')));
+  const QStringList archive = parser.value("archive").split(',');
+  peers.setArchiveHabits(
+      {.isPaced = archive.contains("paced"), .listsGrow = archive.contains("growing")});
+  peers.setFault("/guides/share/", {.delay = 300ms});
   for (const QString& habit : parser.value("panel").split(u',', Qt::SkipEmptyParts))
     if (!adoptHabit(peers, habit)) qFatal("No panel does \"%s\".", qUtf8Printable(habit));
   if (!peers.isListening()) {

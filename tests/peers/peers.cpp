@@ -250,6 +250,10 @@ QByteArrayList Peers::broadcasts() const {
   return _host->with([](Services& all) { return all.streams.keptBroadcasts(); });
 }
 
+void Peers::setArchiveHabits(ArchiveHabits habits) {
+  _host->with([&](Services& all) { all.streams.setArchiveHabits(habits); });
+}
+
 void Peers::setProgramme(Programme programme) {
   _host->with([&](Services& all) { all.streams.setProgramme(programme); });
 }

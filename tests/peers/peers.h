@@ -114,6 +114,7 @@ public:
   void setLineHabits(Account account, LineHabits habits);
   void setPlaylistHabits(PlaylistHabits habits);
   void setPanelHabits(PanelHabits habits);
+  void setArchiveHabits(ArchiveHabits habits);
   PanelHabits panelHabits() const;
   /// Somebody else watches on one of the account's lines, until `freeLines`.
   void occupyLine(Account account = Account::OneConnection);

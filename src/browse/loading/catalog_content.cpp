@@ -64,8 +64,11 @@ CountedCategories CountedCategories::permitted(const Audience& audience) const {
   if (!audience.isKids()) return seen;
   seen.lackClosed = lackClosed || seen.list.size() < list.size();
   if (!areCounted) seen.counts.remove(all.toString()); // a snapshot has the household's
-  for (const Category& category : list)
-    if (category.id != all && !audience.allows(category)) seen.counts.remove(category.id);
+  QSet<QString> closed;
+  for (const Category& category : list) closed << category.id;
+  for (const Category& category : std::as_const(seen.list)) closed.remove(category.id);
+  for (const QString& id : std::as_const(closed))
+    if (id != all) seen.counts.remove(id);
   return seen;
 }
 

@@ -176,6 +176,19 @@ void measureQueries(const QString& id) {
          "ms");
 }
 
+/// What a start asks about a household's stars: a third are of this source.
+void measureStars(const QString& id) {
+  QSet<QString> titles;
+  for (const VariantGroup& card : answerOf(CatalogDb::page(id, films, Audience::unrestricted(),
+                                                           {100, 0, {}, {}, CatalogOrder::Rating})))
+    titles << card.item.name;
+  for (int i = 0; titles.size() < 300; ++i) titles << u"Lost Lanterns of %1"_qs.arg(i);
+  Times times;
+  for (int round = 0; round < 5; ++round)
+    times.push_back(millisecondsOf([&] { finished(CatalogDb::namesWithoutMark(id, titles)); }));
+  report("names of 300 rated films", median(times), "ms", 300);
+}
+
 void measurePlaylist(const Peers& peers) {
   QString text = u"#EXTM3U\n"_qs;
   for (const auto& film : peers.household().films)
@@ -208,6 +221,7 @@ int main(int argc, char** argv) {
 
   measureImport(panel, list);
   measureQueries(panel.id);
+  measureStars(panel.id);
   measureHold(panel);
   measurePlaylist(peers);
   measureFlood(panel);

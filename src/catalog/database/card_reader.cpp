@@ -6,6 +6,7 @@
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
+#include "sources/stalker_rows.h"
 
 namespace {
 
@@ -16,35 +17,79 @@ std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
   return row.next() ? std::optional(CardRow::read(row)) : std::nullopt;
 }
 
-std::optional<VariantGroup> cardTitled(Sqlite& db, const Sql& isSeen, const QString& clean,
-                                       const QString& year) {
-  const auto named = [&](const QString& title) {
-    const Sql ofYearFirst = year.isEmpty() ? Sql() : Sql("yr=? DESC, ", {year.toInt()});
-    return firstCard(db, Sql(" WHERE clean=?", {title}) + " AND (" + isSeen + ") ORDER BY " +
-                             ofYearFirst + "rowid");
+TitleReading readingOf(const MediaItem& item, const QString& name) {
+  return TitleReading::of(name, item.kind == MediaKind::series);
+}
+
+/// Of a series that the provider lists by its seasons.
+QString seasonOf(const MediaItem& item) {
+  return item.kind == MediaKind::series ? readingOf(item, item.rawName()).season : QString();
+}
+
+bool canBeEqual(const QString& one, const QString& other) {
+  return one.isEmpty() || other.isEmpty() || one == other;
+}
+
+bool hasSameName(const VariantGroup& card, const MediaItem& kept) {
+  // "Dark Saison 1" and "Dark (S01)"
+  if (readingOf(card.item, card.item.name)
+          .title.compare(readingOf(kept, kept.name).title, Qt::CaseInsensitive) == 0)
+    return true;
+  const QString year = u" (%1)"_qs.arg(Quality::yearOf(card.item)); // a playlist's names lose it
+  return std::ranges::any_of(card.versions, [&](const MediaItem& version) {
+    return Quality::isReadingOf(kept.name, version.rawName() + year);
+  });
+}
+
+/// Other rules may have read the name that was kept. Without one, the id alone tells.
+bool isStill(const VariantGroup& card, const MediaItem& kept) {
+  return Quality::mayBeOfOneYear(card.item, kept) &&
+         canBeEqual(seasonOf(card.item), seasonOf(kept)) &&
+         (kept.name.isEmpty() || hasSameName(card, kept));
+}
+
+/// All cards that the title may be, by its name and what else is known of it. One that is surely of
+/// its year outdoes those whose year isn't known.
+Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
+  Cards ofYear;
+  Cards undated;
+  const QString season = seasonOf(title);
+  const auto look = [&](const QString& clean, const QString& year, bool mayBeUndated) {
+    Statement row = db.prepare(CardRow::selectSql + Sql(" WHERE clean=?", {clean}) + " AND (" +
+                               isSeen + ") ORDER BY rowid");
+    while (row.next()) {
+      VariantGroup card = CardRow::read(row);
+      const QString own = Quality::yearOf(card.item);
+      if (!canBeEqual(season, seasonOf(card.item))) continue;
+      if (own == year)
+        ofYear << std::move(card);
+      else if (mayBeUndated && canBeEqual(own, year))
+        undated << std::move(card);
+    }
   };
-  if (auto card = named(clean)) return card;
-  const Match parts = titleAndYear.match(clean);
-  return parts ? named(parts.text(1)) : std::nullopt;
+  const QString clean = normTitle(readingOf(title, title.name).title);
+  const QString year = Quality::yearOf(title);
+  if (clean.isEmpty()) return {};
+  look(clean, year, true);
+  // One provider writes "Up (2009)", and another "Up 2009". But the year of "Death Race 2000
+  // (1975)" belongs to its name.
+  if (!year.isEmpty()) look(clean + year, year, true);
+  if (const Match parts = titleAndYear.match(clean); parts && canBeEqual(year, parts.text(2)))
+    look(parts.text(1), parts.text(2), !year.isEmpty());
+
+  Cards found = ofYear.isEmpty() ? undated : ofYear;
+  if (found.size() < 2 || !season.isEmpty()) return found;
+  // A series that is listed by its seasons begins with the first of them.
+  const auto seasonOfCard = [](const VariantGroup& card) { return seasonOf(card.item); };
+  const QString first = seasonOfCard(*std::ranges::min_element(found, {}, seasonOfCard));
+  found.removeIf([&](const VariantGroup& card) { return seasonOfCard(card) != first; });
+  return found;
 }
 
 } // namespace
 
-bool isCardOf(const VariantGroup& card, const MediaItem& kept) {
-  const auto titleOf = [](const MediaItem& item) {
-    // "Dark Saison 1" and "Dark (S01)"
-    return item.kind == MediaKind::series ? TitleReading::of(item.name, true).title
-                                          : Quality::cleanTitle(item.name);
-  };
-  const QString year = u" (%1)"_qs.arg(Quality::yearOf(card.item)); // a playlist's names lose it
-  return titleOf(card.item).compare(titleOf(kept), Qt::CaseInsensitive) == 0 ||
-         std::ranges::any_of(card.versions, [&](const MediaItem& version) {
-           return Quality::isReadingOf(kept.name, version.rawName() + year);
-         });
-}
-
 CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
-    : _db(db), _kind(kindName(kind)), _stamps(db, kind) {
+    : _db(db), _kind(kindName(kind)), _stamps(db, kind), _viewer(viewer) {
   const Audience audience = viewer.needsCategories(kind)
                                 ? viewer.knowing(kind, CatalogReader(db, kind).categories())
                                 : viewer;
@@ -57,71 +102,60 @@ CardReader::CardReader(Sqlite& db, MediaKind kind, const Audience& viewer)
   _seen += " AND SUITS_KIDS(lname)";
 }
 
-std::optional<VariantGroup> CardReader::find(Sqlite& db, const Audience& audience,
-                                             const QString& clean, const QString& year,
-                                             std::optional<MediaKind> kind) {
+Cards CardReader::called(Sqlite& db, const Audience& audience, const MediaItem& title,
+                         std::optional<MediaKind> kind) {
   const auto seen = [&](MediaKind kind) { return CardReader(db, kind, audience).isSeen(); };
-  return cardTitled(db,
-                    kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series),
-                    clean, year);
-}
-
-std::optional<VariantGroup> CardReader::recognize(const MediaItem& kept) const {
-  const auto byId = groupOf(kept.id);
-  if (kept.name.isEmpty() || (byId && isCardOf(*byId, kept))) return byId;
-  const QString clean = normTitle(Quality::cleanTitle(kept.name));
-  return clean.isEmpty() ? std::nullopt : cardTitled(_db, isSeen(), clean, {});
-}
-
-std::optional<VariantGroup> CardReader::onceCalled(const QString& name) const {
-  const QString clean = normTitle(name);
-  if (clean.isEmpty()) return std::nullopt;
-  if (auto card = firstCard(_db, Sql(" WHERE clean=?", {clean}) + " AND " + isSeen())) return card;
-  // The marks that were read for words stand around the title, or the other way round.
-  // Half the catalog is like "It".
-  constexpr int mostLookedAt = 50;
-  const Sql isAlike(" AND LENGTH(clean)>2 AND (INSTR(?, clean) OR INSTR(clean, ?))",
-                    {clean, clean});
-  const Sql nearestFirst("ABS(LENGTH(clean)-?)", {int(clean.size())});
-  for (const VariantGroup& card :
-       select(isAlike, nearestFirst, mostLookedAt, 0, Way::ThroughTitles))
-    if (isCardOf(card, {.name = name})) return card;
-  return std::nullopt;
-}
-
-std::optional<VariantGroup> CardReader::counterpartOf(const MediaItem& title) const {
-  const QString clean = normTitle(Quality::cleanTitle(title.name));
-  const QString year = Quality::yearOf(title);
-  if (clean.isEmpty()) return std::nullopt;
-  if (auto card = cardOfYear(clean, year)) return card;
-  // One provider writes "Up (2009)", and another "Up 2009". But the year of "Death Race 2000
-  // (1975)" belongs to its name.
-  if (!year.isEmpty())
-    if (auto card = cardOfYear(clean + year, year)) return card;
-  const Match parts = titleAndYear.match(clean);
-  if (!parts || (!year.isEmpty() && year != parts.view(2))) return std::nullopt;
-  auto card = cardOfYear(parts.text(1), parts.text(2));
-  const bool isSure = card && (!year.isEmpty() || !Quality::yearOf(card->item).isEmpty());
-  return isSure ? card : std::nullopt;
-}
-
-std::optional<VariantGroup> CardReader::cardOfYear(const QString& clean,
-                                                   const QString& year) const {
-  Statement row = _db.prepare(CardRow::selectSql + Sql(" WHERE clean=?", {clean}) + " AND " +
-                              isSeen() + " ORDER BY rowid");
-  std::optional<VariantGroup> undated;
-  while (row.next()) {
-    VariantGroup card = CardRow::read(row);
-    const QString own = Quality::yearOf(card.item);
-    if (own == year) return card;
-    if (!undated && (own.isEmpty() || year.isEmpty())) undated = std::move(card);
+  const Sql isSeen = kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series);
+  Cards cards = cardsNamed(db, isSeen, title);
+  const int year = Quality::yearOf(title).toInt();
+  if (!cards.isEmpty() || year == 0) return cards;
+  // Databases and providers may count from the first showing in different countries.
+  for (const int beside : {year - 1, year + 1}) {
+    MediaItem other = title;
+    other.raw.setText("year", QString::number(beside));
+    cards += cardsNamed(db, isSeen, other);
   }
-  return undated;
+  return cards;
+}
+
+Cards CardReader::cardsOf(const MediaItem& kept) const {
+  if (const auto card = groupOf(kept.id); card && isStill(*card, kept)) return {*card};
+  return cardsNamed(_db, isSeen(), kept);
+}
+
+std::optional<VariantGroup> CardReader::withoutMark(const QString& formerName) const {
+  const Cards cards = cardsNamed(_db, isSeen(), {.name = formerName.section(u' ', 1)});
+  if (cards.size() != 1 || !cardsNamed(_db, isSeen(), {.name = formerName}).isEmpty())
+    return std::nullopt;
+  const QString written = Quality::foldTitle(formerName) + u' ';
+  const bool isWritten = std::ranges::any_of(cards.first().versions, [&](const MediaItem& version) {
+    return (Quality::foldTitle(version.rawName()) + u' ').startsWith(written);
+  });
+  return isWritten ? std::optional(cards.first()) : std::nullopt;
 }
 
 Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; }
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
+  auto card = cardWith(versionId);
+  const bool isPortalsFilm = _kind == kindName(MediaKind::vod) && versionId.startsWith(u"st_");
+  if (card || !isPortalsFilm) return card;
+  // Of a film that comes as files only the film itself is stored: it stands for the wanted one.
+  if (const QString filmId = StalkerRows::filmIdOf(versionId); filmId != versionId) {
+    if ((card = cardWith(filmId)))
+      for (MediaItem& version : card->versions)
+        if (version.id == filmId) version.id = versionId;
+    return card;
+  }
+  // The series that a portal lists among its films were once kept as films, and play as such.
+  card = CardReader(_db, MediaKind::series, _viewer).cardWith(versionId);
+  if (!card || std::ranges::none_of(card->versions, StalkerRows::isAmongFilms)) return std::nullopt;
+  card->item.kind = MediaKind::vod;
+  for (MediaItem& version : card->versions) version.kind = MediaKind::vod;
+  return card;
+}
+
+std::optional<VariantGroup> CardReader::cardWith(const QString& versionId) const {
   const Sql ofKind = Sql(" WHERE kind=?", {_kind}) + _seen;
   if (auto card = firstCard(_db, ofKind + Sql(" AND id=?", {versionId}))) return card;
   if (_stamps.hasVersions())

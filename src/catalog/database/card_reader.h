@@ -3,9 +3,6 @@
 #include "catalog/catalog_values.h"
 #include "catalog/database/catalog_schema.h"
 
-/// The card has the title of an item that was kept, though other rules may have read its name.
-bool isCardOf(const VariantGroup& card, const MediaItem& kept);
-
 /// Finds the cards of one kind that an audience sees. An answer is only good when the connection's
 /// `outcome` is. `CatalogDb` tells what each question means.
 class CardReader {
@@ -22,18 +19,19 @@ public:
   Cards latest(RowLanguage language, int limit) const;
   Cards seasonal(const SeasonalQuery& query, RowLanguage language) const;
 
-  /// Looks at both kinds unless one is given. `clean` is a `normTitle`.
-  static std::optional<VariantGroup> find(Sqlite& db, const Audience& audience,
-                                          const QString& clean, const QString& year,
-                                          std::optional<MediaKind> kind);
+  /// All cards that a title may be which has no id: by its name, and its year if that is known.
+  /// Looks at both kinds unless one is given.
+  static Cards called(Sqlite& db, const Audience& audience, const MediaItem& title,
+                      std::optional<MediaKind> kind);
+  /// All cards that a title may be which was kept: the one under its id if that is still the title,
+  /// else by the name and all else that is known of it.
+  Cards cardsOf(const MediaItem& kept) const;
   std::optional<VariantGroup> groupOf(const QString& versionId) const;
-  std::optional<VariantGroup> recognize(const MediaItem& kept) const;
-  std::optional<VariantGroup> onceCalled(const QString& name) const;
-  std::optional<VariantGroup> counterpartOf(const MediaItem& title) const;
+  /// Of "D+ Paper Lanterns", for which the provider writes "D+ - Paper Lanterns (2019)".
+  std::optional<VariantGroup> withoutMark(const QString& formerName) const;
 
 private:
-  /// Of this year, or else one of which no year is known.
-  std::optional<VariantGroup> cardOfYear(const QString& clean, const QString& year) const;
+  std::optional<VariantGroup> cardWith(const QString& versionId) const;
   /// A query that must look at every card goes through the index of titles, which SQLite would not
   /// choose by itself.
   enum class Way { ByAnyIndex, ThroughTitles };
@@ -54,5 +52,6 @@ private:
   Sqlite& _db;
   QString _kind;
   KindStamps _stamps;
+  Audience _viewer;
   Sql _seen; ///< the audience's condition, which is part of every query
 };

@@ -157,7 +157,8 @@ int CardReader::count(const PageQuery& query) const {
 
 Cards CardReader::search(const QString& query, int limit) const {
   return titled(_db, query, 1, [&](const Sql& title, const Sql& first) {
-    return select(title + " AND adult=0", first + likenessSql(query), limit, 0, Way::ThroughTitles);
+    return select(title + CardRow::notForAdults, first + likenessSql(query), limit, 0,
+                  Way::ThroughTitles);
   });
 }
 
@@ -184,7 +185,7 @@ Sql CardReader::filtersOf(const PageQuery& query) const {
   if (query.minRating > 0)
     filters +=
         {" AND (rating>=? OR rating BETWEEN ? AND 5)", {query.minRating, query.minRating / 2.0}};
-  if (query.excludeAdult) filters += " AND adult=0";
+  if (query.excludeAdult) filters += CardRow::notForAdults;
   return filters;
 }
 

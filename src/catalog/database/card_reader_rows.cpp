@@ -1,4 +1,5 @@
 #include "catalog/database/card_reader.h"
+#include "catalog/database/card_row.h"
 
 namespace {
 
@@ -67,7 +68,7 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
 }
 
 Sql CardReader::suitedTo(RowLanguage language, int enough, const Sql& among) const {
-  const Sql notAdult = " AND adult=0";
+  const Sql notAdult = CardRow::notForAdults;
   const Sql inLanguage = notAdult + (language == RowLanguage::French ? " AND fr=1" : " AND en=1");
   const qint64 tagged = _db.integer(
       Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +
@@ -86,8 +87,8 @@ QList<Saga> CardReader::sagas(const Sql& suited) const {
     const QString key = row.text(0);
     found << Saga{.title = titleCase(key),
                   .count = int(row.integer(1)),
-                  .cards = select(Sql(" AND saga=? AND adult=0", {key}), "yr ASC, ts DESC, rowid",
-                                  mostCardsOfASaga)};
+                  .cards = select(Sql(" AND saga=?", {key}) + CardRow::notForAdults,
+                                  "yr ASC, ts DESC, rowid", mostCardsOfASaga)};
   }
   return found;
 }

@@ -80,13 +80,11 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
   clean = normTitle(title).toStdString();
   saga = sagaKey(title).toStdString();
 
-  const auto isInAdultCategory = [&](const MediaItem& version) {
-    const QStringList others = version.otherCategoryIds();
-    return adultCategories.contains(version.categoryId) ||
-           std::ranges::any_of(others,
-                               [&](auto& other) { return adultCategories.contains(other); });
+  const auto noteOtherCategories = [&](const MediaItem& version) {
+    for (const QString& other : version.otherCategoryIds())
+      isAmongAdults = isAmongAdults || adultCategories.contains(other);
   };
-  keys.adult = keys.adult || isInAdultCategory(card.item);
+  noteOtherCategories(card.item);
   // Cleaning takes a tag such as "[18+]" off the card's name, so the provider's own names count.
   keys.adult = keys.adult || std::ranges::any_of(card.versions, [](const MediaItem& version) {
                  return nameLooksAdult(version.rawName());
@@ -100,7 +98,8 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
   if (card.versions.size() < 2) return;
   for (const MediaItem& version : card.versions) {
     noteLanguages(version.rawName());
-    keys.adult = keys.adult || isInAdultCategory(version);
+    noteOtherCategories(version);
+    keys.adult = keys.adult || adultCategories.contains(version.categoryId);
     appendCacheForm(versions += versions.empty() ? '[' : ',', version);
   }
   versions += ']';
@@ -108,8 +107,11 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
 
 void CardRow::insert(Statement& statement, const std::string& kind) const {
   statement.run(kind, id, name, clean, lowerName, cover, ext, rating, category, keys.ts, keys.yr,
-                keys.rd, int(keys.adult), saga, int(french), int(english), archiveDays, raw,
-                versions);
+                keys.rd,
+                keys.adult      ? 1
+                : isAmongAdults ? 2
+                                : 0,
+                saga, int(french), int(english), archiveDays, raw, versions);
 }
 
 VariantGroup CardRow::read(const Statement& row) {

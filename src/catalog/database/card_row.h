@@ -13,6 +13,8 @@ struct CardRow {
   static constexpr const char* insertSql =
       "INSERT OR REPLACE INTO items(kind,id,name,clean,lname,cover,ext,rating,cat_id,ts,yr,rd,"
       "adult,saga,fr,en,arch,raw,vars) VALUES(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)";
+  /// The column is 0 for what is for everybody, and 2 where only `isAmongAdults`.
+  static constexpr const char* notForAdults = " AND adult<>1";
   /// What `read` reads.
   static constexpr const char* selectSql =
       "SELECT kind, id, name, cover, ext, rating, cat_id, arch, raw, vars FROM items";
@@ -35,6 +37,9 @@ struct CardRow {
   std::optional<double> rating;
   std::optional<std::string> category;
   ItemKeys keys;
+  /// A version also lies in a category for adults. That refuses it to who is restricted; for all
+  /// others its own category decides.
+  bool isAmongAdults = false;
   std::string saga;
   bool french = false;
   bool english = false;
@@ -58,7 +63,7 @@ struct VersionRow {
 
   VersionRow() = default;
   /// Panels also name categories that they don't list for this account: nobody could tell who may
-  /// see those.
+  /// see those. The ones for adults are listed for nobody, see `CardRow::isAmongAdults`.
   VersionRow(Origin origin, const CategoryIds& listed);
 
   void insert(Statement& statement, const std::string& kind) const;

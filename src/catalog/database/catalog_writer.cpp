@@ -106,7 +106,8 @@ void CatalogWriter::writeCards(const Replacement& replacement) {
   });
   const std::vector<VersionRow::Origin> versions = sorting.get();
   CategoryIds listed;
-  for (const Category& category : replacement.categories) listed << category.id;
+  for (const Category& category : replacement.categories)
+    if (!adult.contains(category.id)) listed << category.id;
   insertRows(_db, _kind, versions.size(),
              [&](size_t i) { return VersionRow(versions[i], listed); });
 }

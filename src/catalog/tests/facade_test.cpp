@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/remembered.h"
 #include "catalog/source_doctor.h"
 #include "sources/lines/provider_lines.h"
 #include "sources/m3u_service.h"
@@ -77,6 +78,7 @@ TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
   const EpgProgram past{.start = Clock::now().addSecs(-5 * 3600),
                         .end = Clock::now().addSecs(-4 * 3600)};
   // Five, for a playlist's five modes.
+  QList<int> steps;
   for (const MediaItem& listed : channels.first(5)) {
     const auto favourite = MediaItem::fromStored(listed.toStored());
     Catalog::forget(source.id);
@@ -84,7 +86,12 @@ TEST_P(EveryKind, PlaysStoredChannelsAndTheirArchiveRightAfterAStart) {
     Catalog::forget(source.id);
     EXPECT_TRUE(plays(wait(Catalog(source).timeshiftPlayUrl(favourite, past)).value_or("")))
         << listed.name;
+    steps << Catalog(source).archiveStep(favourite);
   }
+  const std::map<SourceType, QList<int>> expected{{SourceType::m3u, {1, 1, 1, 1, 60}},
+                                                  {SourceType::xtream, {60, 60, 60, 60, 60}},
+                                                  {SourceType::stalker, {0, 0, 0, 0, 0}}};
+  EXPECT_EQ(steps, expected.at(source.type));
 }
 
 TEST_P(EveryKind, TellsWhatIsWrongWithTheServer) {
@@ -155,8 +162,6 @@ TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
                               {"stream_id":4,"name":"D","category_ids":[99]}])"});
   const Audience viewer(ParentalFilter::forAdults(), source.id,
                         {{source.id, {.keys = {QStringList{"1"}}}}});
-  Store::get().sources().add(source);
-  std::ignore = wait(Catalog(source).categories(MediaKind::live));
   const auto shown = *wait(Catalog(source).streams(MediaKind::live, viewer));
   ASSERT_EQ(shown.size(), 2);
   EXPECT_EQ(shown[0].name + shown[1].name, "BD");
@@ -186,7 +191,6 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
       wait(Catalog(source).seriesEpisodes(listed(MediaKind::series)[0].id))->first();
   const QString address = wait(Catalog(source).playUrl(kept[0]));
   EXPECT_TRUE(plays(address));
-  EXPECT_TRUE(wait(Catalog(source).stillPlays(address)));
 
   Catalog::forget(source.id);
   for (const MediaItem& item : kept)
@@ -194,7 +198,6 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
         << item.name;
   EXPECT_TRUE(plays(wait(Catalog(source).episodePlayUrl(episode))));
   EXPECT_FALSE(plays(address));
-  EXPECT_FALSE(wait(Catalog(source).stillPlays(address)));
 }
 
 TEST_F(Facade, WhatAnEarlierVersionKeptOfAPlaylistOutlivesItsSellersChanges) {
@@ -297,6 +300,33 @@ TEST_F(Facade, AChildKeepsAPanelsChannelOnlyWhileItsCategoryIsOpen) {
     EXPECT_EQ(wait(Catalog(panel).keptChannels(child, {channel}))->size(), isShown);
     peers.clearFaults();
   }
+}
+
+TEST_F(Facade, AMinorsKeptChannelsWaitUntilItCanBeToldWhomTheyAreFor) {
+  Store& store = Store::get();
+  store.sources().add(sourceOf(peers.panel()));
+  const auto kept = [&](DemoHousehold::Theme theme) {
+    const auto& channel =
+        *std::ranges::find(peers.household().channels, theme, &DemoHousehold::Channel::theme);
+    return MediaItem{.kind = MediaKind::live,
+                     .id = QString::number(channel.id),
+                     .name = "One",
+                     .categoryId = QString::number(channel.categoryId)};
+  };
+  const QList<MediaItem> channels{kept(DemoHousehold::Theme::Adult),
+                                  kept(DemoHousehold::Theme::News)};
+  ASSERT_TRUE(wait(store.profiles().add({.id = "lea"})));
+  store.profiles().select("lea");
+  store.parental().setAgeLimit("lea", 12);
+  peers.setFault("player_api.php", {.delay = 12s});
+  const FastClock clock(100ms);
+  const auto shown = [&] { return Remembered::get().permitted(channels); };
+  bool isEverAdult = false;
+  EXPECT_TRUE(waitUntil([&] {
+    isEverAdult = isEverAdult || shown().contains(channels[0]);
+    return shown() == channels.mid(1);
+  }));
+  EXPECT_FALSE(isEverAdult);
 }
 
 TEST_F(Facade, TheDoctorFindsOutHowManyLinesThereAre) {

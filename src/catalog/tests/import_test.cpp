@@ -241,12 +241,14 @@ TEST_F(Import, ShowsATitleInEachOfItsCategories) {
              {"stream_id":4,"name":"Fog","category_id":4,"category_ids":[4,5]},
              {"stream_id":5,"name":"Kites","category_id":1,"category_ids":[1,99]}])");
   ASSERT_TRUE(run().succeeded());
-  EXPECT_EQ(pageTitles({.catId = "1", .excludeAdult = true}), "Up, Heat, Kites");
+  EXPECT_EQ(pageTitles({.catId = "1", .excludeAdult = true}), "Up, Heat, Velvet, Kites")
+      << "its own category decides";
   EXPECT_EQ(pageTitles({.catId = "2", .excludeAdult = true}), "Up, Heat");
-  EXPECT_EQ(pageTitles({.catId = "3", .excludeAdult = false}), "Velvet");
   EXPECT_EQ(pageTitles({.catId = "5"}), "Fog");
   const Audience child(ParentalFilter::forKids({}), sourceId);
   EXPECT_EQ(pageTitles({}, films, child), "Up, Heat, Kites");
+  const Audience minor(ParentalFilter::forMinors(), sourceId);
+  EXPECT_EQ(pageTitles({}, films, minor), "Up, Heat, Fog, Kites");
   const Audience household(ParentalFilter::forAdults(), sourceId,
                            {{sourceId, {.keys = {QStringList(), {"1"}}}}});
   EXPECT_EQ(pageTitles({}, films, household), "Up, Heat, Fog") << "nobody knows a category 99";

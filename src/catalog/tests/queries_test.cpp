@@ -149,16 +149,15 @@ TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
 }
 
 TEST(CatalogLookups, FindACardByTitleAndYear) {
-  storeList({{"Dune (1984)"}, {"Dune (2021)"}, {"Dune"}, {"Blade Runner"}, {"Up"}});
+  storeList(
+      {{"Dune (1984)"}, {"Dune (2021)"}, {"Dune"}, {"Blade Runner"}, {"Up"}, {"Heat (1995)"}});
   storeList({{"Fargo"}}, {}, MediaKind::series);
-  const std::tuple<QString, QString, QString> rows[] = {{"DUNE", "2021", "vod 2"},
-                                                        {"Dune", "abc", "vod 3"},
-                                                        {"Dune", "", "vod 1"},
-                                                        {"Dune", "1900", "vod 1"},
-                                                        {"Blade Runner 2049", "", "vod 4"},
-                                                        {"Up 2009", "", ""},
-                                                        {"Fargo", "", "series 1"},
-                                                        {"?!", "", ""}};
+  const std::tuple<QString, QString, QString> rows[] = {
+      {"DUNE", "2021", "vod 2"},     {"Dune", "abc", "vod 3"},
+      {"Dune", "", "vod 3"},         {"Dune", "1900", "vod 3"},
+      {"Heat", "1994", "vod 6"},     {"Heat", "1986", ""},
+      {"Blade Runner 2049", "", ""}, {"Up 2009", "", ""},
+      {"Fargo", "", "series 1"},     {"?!", "", ""}};
   for (const auto& [title, year, expected] : rows) {
     const auto card = *wait(CatalogDb::findByClean(sourceId, anybody, title, year));
     EXPECT_EQ(card ? kindName(card->item.kind) + " " + card->item.id : "", expected) << title;
@@ -173,7 +172,7 @@ TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
   storeList({{"Dune (1984)"}, {"Dune"}, {"Dune (2021) HD"}, {"Heat (1995)"}, {"Alien (1979)"}});
   const auto find = [](const QString& name, const Json& raw = {}) {
     const MediaItem title{.name = name, .raw = raw};
-    const auto card = wait(CatalogDb::counterpartOf(title, sourceId, anybody));
+    const auto card = wait(CatalogDb::cardOf(sourceId, anybody, title));
     return card ? card->item.id : QString();
   };
   EXPECT_EQ(find("FR - Dune (2021)"), "3");
@@ -198,6 +197,16 @@ TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
   EXPECT_EQ(yearOf({.id = "3", .name = "Heat"}), "") << "the id has a new owner";
 }
 
+TEST(CatalogLookups, TellTheSeasonsOfASeriesApart) {
+  storeList({{"Dark S02 (2019)"}, {"Dark S01 (2017)"}}, {}, MediaKind::series);
+  for (const auto& [name, id] :
+       {std::pair{"Dark", "2"}, {"Dark S02", "1"}, {"Dark (S01)", "2"}, {"Dark S03", ""}}) {
+    const auto card = wait(
+        CatalogDb::cardOf(sourceId, anybody, {.kind = MediaKind::series, .id = "9", .name = name}));
+    EXPECT_EQ(card ? card->item.id : "", id) << name;
+  }
+}
+
 TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
   storeList({{"HI - Garden"},
              {"US Marshals"},
@@ -214,14 +223,12 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
       {"1", "Gardener", ""},
       {"1", "US Marshals", "2"}};
   for (const auto& [id, name, expected] : rows) {
-    const auto card = wait(CatalogDb::recognize(sourceId, anybody, {.id = id, .name = name}));
+    const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.id = id, .name = name}));
     EXPECT_EQ(card ? card->item.id : "", expected) << name;
   }
-  for (const auto& [name, today] : {std::pair{"D+ Paper Lanterns", "Paper Lanterns"},
-                                    {"Marshals", "US Marshals"},
-                                    {"Harbour", "Harbour"},
-                                    {"Old Lanterns", ""}})
-    EXPECT_EQ(wait(CatalogDb::nameToday(sourceId, name)), today);
+  EXPECT_EQ(wait(CatalogDb::namesWithoutMark(
+                sourceId, {"D+ Paper Lanterns", "Old Lanterns", "Lanterns", "US Marshals"})),
+            (QHash<QString, QString>{{"D+ Paper Lanterns", "Paper Lanterns"}}));
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {

@@ -59,8 +59,14 @@ struct Refresh : testing::Test {
 
 struct RefreshOriginalPortal : Refresh {
   const FastClock clock; // the client pauses between its tries
-  RefreshOriginalPortal() : Refresh(PortalKind::Original) {}
+  explicit RefreshOriginalPortal(PortalKind portal = PortalKind::Original) : Refresh(portal) {}
 };
+
+struct RefreshEachOriginalPortal : RefreshOriginalPortal, testing::WithParamInterface<PortalKind> {
+  RefreshEachOriginalPortal() : RefreshOriginalPortal(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(EveryVersion, RefreshEachOriginalPortal,
+                         testing::Values(PortalKind::Original, PortalKind::OriginalWithFiles));
 
 TEST_F(Refresh, AsksAPanelOnceInTenMinutesUnlessTheCatalogIsEmpty) {
   use(peers.panel());
@@ -113,7 +119,7 @@ TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   }
 }
 
-TEST_F(RefreshOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
+TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   use(peers.portal());
   const auto seasons = [this] {
     return *wait(CatalogDb::page(source.id, MediaKind::series, Audience::unrestricted(), {}));
@@ -121,13 +127,19 @@ TEST_F(RefreshOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   EXPECT_EQ(refresh(), ImportStatus::Written);
   EXPECT_EQ(cards(), 60);
   const Cards before = seasons();
-  ASSERT_GT(before.size(), 1);
-  EXPECT_GT(wait(Catalog(source).seriesEpisodes(before[1].item.id))->size(), 1);
+  ASSERT_FALSE(before.isEmpty());
+  EXPECT_GT(wait(Catalog(source).seriesEpisodes(before.last().item.id))->size(), 1);
 
   EXPECT_EQ(wait(CatalogRefresh::ifDue(source, MediaKind::series)).status, ImportStatus::Unchanged);
   changeNotedTotal(category(1), -1);
   EXPECT_EQ(refresh(), ImportStatus::Written);
   EXPECT_EQ(seasons(), before);
+
+  MediaItem kept = MediaItem::fromStored(before.last().item.toStored());
+  kept.kind = films; // as an earlier version read it
+  const auto card = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id));
+  ASSERT_TRUE(card);
+  EXPECT_TRUE(card->item.isSameTitle(kept));
 }
 
 TEST_F(RefreshOriginalPortal, LeavesTheSeriesThatAPortalListsBesides) {

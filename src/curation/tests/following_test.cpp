@@ -191,9 +191,7 @@ TEST_F(Following, keptTitlesTakeTheNamesOfTheirCards) {
   const MediaItem series{.kind = MediaKind::series, .id = "1", .name = "Dark Saison 1"};
   const MediaItem film{.id = "2", .name = "Marshals"};
   ASSERT_TRUE(wait(store.lists().addAll(MediaList::sharedId, {series, film})));
-  store.profileNotes().setMyRating("HBO Paper Lanterns", 4);
   wait(renewKeptNames(panel.id));
-  EXPECT_EQ(store.profileNotes().myRating("Paper Lanterns"), 4);
   EXPECT_THAT(store.favorites().items(), ElementsAre(Field(&MediaItem::name, "Another film"),
                                                      Field(&MediaItem::name, "US Marshals"),
                                                      Field(&MediaItem::name, "Paper Lanterns")));
@@ -201,13 +199,19 @@ TEST_F(Following, keptTitlesTakeTheNamesOfTheirCards) {
                                                      Field(&MediaItem::name, "US Marshals")));
 }
 
-TEST_F(Following, aClosedCategoryStaysClosedUnderTheNameThatIsStored) {
-  const MediaItem film{.id = "1", .name = "Heat", .categoryId = "1"};
-  ASSERT_TRUE(
-      wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {{"1", "DRAMA ✨"}}, {{film, {film}}})));
-  store.parental().setKidsCatOverride("k", "Drama", false);
+TEST_F(Following, starsFollowATitleThatHasLostItsSellersMark) {
+  const auto card = [](const QString& id, const QString& name, const QString& written) {
+    const MediaItem film{.id = id, .name = name, .raw = Json{{"name", written}}};
+    return VariantGroup{film, {film}};
+  };
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {},
+                                         {card("1", "Paper Lanterns", "D+ - Paper Lanterns"),
+                                          card("2", "Saw", "Saw (2004)"), card("3", "VI", "VI")})));
+  store.profileNotes().setMyRating("D+ Paper Lanterns", 4);
+  store.profileNotes().setMyRating("Saw VI", 5);
   wait(renewKeptNames(panel.id));
-  EXPECT_TRUE(store.parental().decidedCategories().contains("DRAMA ✨"));
+  EXPECT_EQ(store.profileNotes().myRating("Paper Lanterns"), 4);
+  EXPECT_EQ(store.profileNotes().myRating("Saw") + store.profileNotes().myRating("VI"), 0);
 }
 
 TEST(WatchNextRequest, isServedOnceAndOnlyForThreeMinutes) {

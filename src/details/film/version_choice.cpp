@@ -1,10 +1,12 @@
 #include "details/film/version_choice.h"
 
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/provider_info.h"
 #include "details/film/version_wishes.h"
 #include "downloads/downloads.h"
 #include "media/quality.h"
+#include "sources/stalker_rows.h"
 #include "store/store.h"
 
 namespace {
@@ -12,11 +14,17 @@ namespace {
 constexpr qsizetype mostProbed = 8;
 constexpr qsizetype probedAtOnce = 2;
 
+/// A portal names the files of a film for those who choose among them.
+QString labelOf(const MediaItem& version) {
+  return StalkerRows::filmIdOf(version.id) == version.id ? Quality::label(version.name)
+                                                         : version.name;
+}
+
 QList<MediaItem> onePerLabel(QList<MediaItem> versions) {
   QSet<QString> labels;
   QList<MediaItem> kept;
   for (const MediaItem& version : versions) {
-    const QString label = Quality::label(version.name);
+    const QString label = labelOf(version);
     if (!labels.contains(label)) kept << version;
     labels << label;
   }
@@ -41,12 +49,17 @@ QCoro::Task<> VersionChoice::complete(Source source) {
   if (_versions.all.size() < 2) {
     const auto card =
         co_await CatalogDb::groupOf(source.id, Audience::current().includingHidden(), _film.id);
-    if (!alive() || !card || card->versions.size() < 2) co_return;
+    if (!alive() || !card) co_return;
     _versions.all = card->versions;
     if (std::ranges::count(all(), _film.id, &MediaItem::id) == 0) _versions.all.prepend(_film);
-    rank();
   }
-  if (!source.linksWorkOnce()) co_await probe(source);
+  QList<MediaItem> files;
+  for (const MediaItem& version : QList(all()))
+    files += (co_await Catalog(source).filesOf(version)).valueOr({version});
+  if (!alive()) co_return;
+  _versions.all = files;
+  rank();
+  if (!source.linksWorkOnce() && files.size() > 1) co_await probe(source);
 }
 
 QCoro::Task<> VersionChoice::probe(Source source) {
@@ -131,7 +144,7 @@ void VersionChoice::showChips() {
       chip.headline = facts->headline(version.rawName(), int(chips.size()));
       chip.detail = facts->detail();
     } else {
-      chip.headline = Quality::label(version.name);
+      chip.headline = labelOf(version);
     }
     if (chip.detail.isEmpty()) chip.detail = Quality::languageOf(version.rawName());
     if (chip.headline.endsWith(u" · "_qs + chip.detail)) chip.detail.clear();

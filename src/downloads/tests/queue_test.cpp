@@ -460,6 +460,66 @@ TEST_F(Queue, AChildIsNeitherShownNorSweepsAwayWhatIsNotForIt) {
   EXPECT_TRUE(queue.forId("The Cellar") && queue.forId("Removed"));
 }
 
+TEST_F(QueueTest, AMinorIsShownWhatCanBeTold) {
+  const Source source = add(peers.panel());
+  const auto& channels = peers.household().channels;
+  const auto categoryOf = [&](DemoHousehold::Theme theme) {
+    return std::ranges::find(channels, theme, &DemoHousehold::Channel::theme)->categoryId;
+  };
+  const int news = categoryOf(DemoHousehold::Theme::News);
+  const int adult = categoryOf(DemoHousehold::Theme::Adult);
+  Json records = Json::array();
+  const auto keep = [&](const QString& title, const QString& sourceId, int category,
+                        std::optional<bool> note, bool byMinor = false) {
+    const bool isRecording = title.startsWith(u"rec_");
+    const QString path = downloadsFolder() + "/tavlo_" + title;
+    ASSERT_TRUE(Files::writeAtomic(path, "film"));
+    const MediaItem stream{.kind = isRecording ? MediaKind::live : MediaKind::vod,
+                           .id = "gone " + title,
+                           .name = title,
+                           .categoryId = QString::number(category)};
+    records.push_back({{"id", title},
+                       {"src", sourceId},
+                       {"title", title},
+                       {"filePath", path},
+                       {"status", "done"},
+                       {"stream", stream.toStored()},
+                       {"byMinor", byMinor}});
+    if (note) records.back()["forAdults"] = *note;
+  };
+  keep("rec_news", source.id, news, {});
+  keep("rec_late", source.id, adult, {});
+  keep("rec_lost", source.id, 999, {});
+  keep("rec_old", "removed", news, {});
+  keep("rec_fit", "removed", adult, false);
+  keep("rec_unfit", source.id, news, true);
+  keep("rec_own", "removed", adult, {}, true);
+  keep("film_old", "removed", news, {});
+  keep("film_fit", "removed", news, false);
+  keep("film_own", "removed", news, {}, true);
+  store.preferences().setJson("tavlo_downloads_v2", records);
+  queue.init();
+  for (const QString id : {"anna", "lea"}) ASSERT_TRUE(wait(store.profiles().add({.id = id})));
+  store.parental().setAgeLimit("lea", 12);
+
+  DownloadList list;
+  list.setShown(true);
+  const auto shown = [&] {
+    QStringList titles;
+    const auto* rows = static_cast<const RowsModel<DownloadRow, &DownloadRow::key>*>(list.rows());
+    for (const DownloadRow& row : rows->rows()) titles << row.title;
+    return titles.join(u' ');
+  };
+  const QString told = "rec_news rec_fit rec_own film_fit film_own";
+  for (const bool isAway : {false, true}) {
+    if (isAway) peers.setFault("player_api.php", {.status = 500});
+    store.profiles().select("anna");
+    ASSERT_TRUE(waitUntil([&] { return list.rows()->count() == 10; }));
+    store.profiles().select("lea");
+    EXPECT_TRUE(waitUntil([&] { return shown() == told; })) << isAway << shown();
+  }
+}
+
 TEST_F(Queue, WhatOthersHaveDownloadedIsBehindTheAgeGate) {
   queue.start({.item = {.id = "a", .name = "Night Shift"},
                .url = peers.serve("/files/a", film),

@@ -263,7 +263,7 @@ TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
 
 TEST_F(Recording, ThatCannotGoOnIsKept) {
   peers.setFault("/live/", {.body = "#EXTM3U\n"});
-  peers.setFault("live", {.cutAfter = 10'000, .times = 1});
+  peers.setFault(".ts", {.cutAfter = 10'000, .times = 1});
   const FastClock clock;
   arm(0, 6000);
   ASSERT_TRUE(becomes(newest(), done));

@@ -295,7 +295,7 @@ QCoro::Task<QString> Transfer::link() {
   if (!source) co_return QString();
   const Pending<QString> answer;
   _stopWaiting = [answer] { answer.resolve(); };
-  whenDone(playRequestFor(*source, _record->streamItem()),
+  whenDone(playRequestFor(*source, _record->streamItem(), Audience::unrestricted()),
            [answer](const PlayRequest& request) { answer.resolve(request.url); });
   co_return co_await answer;
 }

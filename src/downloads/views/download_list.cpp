@@ -42,18 +42,21 @@ QString statusLine(const Download& download) {
   return joined({I18n::l("Échec", "Failed"), download.error});
 }
 
-/// What no catalog knows (any more) is a child's only if a child has asked for it.
+/// Of what no catalog knows (any more), a child sees what a child has asked for. A minor also sees
+/// what was none for adults when it began.
 bool isForViewer(const Download& download) {
-  const bool isChild = Store::get().profiles().currentIsKids();
+  const bool isOwn = mayShareWith(download.askedBy);
+  const bool isMinor = Store::get().parental().ageGroup() == AgeGroup::Minor;
   Remembered& remembered = Remembered::get();
   if (download.isRecording()) {
-    // It is no title of a catalog, but a minor may see what the channel shows.
-    const QList<SourcedItem> channel{{download.streamItem(), download.sourceId}};
-    return mayShareWith(download.askedBy) || (!isChild && !remembered.permitted(channel).isEmpty());
+    if (isOwn || !isMinor) return isOwn;
+    if (download.isForAdults) return !*download.isForAdults;
+    const SourcedItem channel{download.streamItem(), download.sourceId};
+    return remembered.standingOf(channel) == Standing::Shown;
   }
   const Standing standing = remembered.standingOf({download.wholeTitle(), download.sourceId});
-  return standing == Standing::Shown ||
-         (standing == Standing::Unknown && (download.askedBy == AgeGroup::Child || !isChild));
+  const bool wasFit = isMinor && download.isForAdults == false;
+  return standing == Standing::Shown || (standing == Standing::Unknown && (isOwn || wasFit));
 }
 
 } // namespace

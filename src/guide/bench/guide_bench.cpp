@@ -1,6 +1,7 @@
 // Builds the guide file of a 200 MB XMLTV document with 5,000 channels, beside xmllint, which only
 // reads the document. Then it refreshes and loads that guide as the program does, watching memory
-// and the interface thread, and runs through a grid of 20,000 channels.
+// and the interface thread, and runs through a grid of 20,000 channels. In the end it does the same
+// with a hundred and one usual guides.
 
 #include "base/http.h"
 #include "guide/grid/epg_grid.h"
@@ -35,7 +36,7 @@ void measureBuild(const GuideBuild& build) {
   QFile file(Paths::data("guide.json"));
   for (int round = 0; round < rounds; ++round) {
     floor.push_back(millisecondsOf([&] {
-      require(QProcess::execute("xmllint", {"--stream", "--noout", build.documents.first()}) == 0,
+      require(QProcess::execute("xmllint", {"--stream", "--noout", build.document}) == 0,
               "xmllint");
     }));
     file.remove();
@@ -48,7 +49,7 @@ void measureBuild(const GuideBuild& build) {
     flushed.push_back(millisecondsOf([&] { require(Files::flushToDisk(file).ok(), "the flush"); }));
     ratio.push_back(built.back() / floor.back());
   }
-  report("document", double(QFile(build.documents.first()).size()) / 1e6, "MB");
+  report("document", double(QFile(build.document).size()) / 1e6, "MB");
   report("guide file", double(file.size()) / 1e6, "MB");
   report("channels covered", matched, "");
   report("floor: xmllint --stream --noout", median(floor), "ms");
@@ -120,8 +121,17 @@ int main(int argc, char** argv) {
 
   const QString document = Paths::data("document.xml");
   download(url, document);
-  measureBuild({{document}, answerOf(Catalog(source).guideChannels()), Clock::now()});
+  measureBuild({document, answerOf(Catalog(source).guideChannels()), Clock::now()});
   measureRefresh(source, QString::number(peers.household().channels.last().id));
   measureGrid(source);
+
+  const Peers usual;
+  const Source many = sourceOf(usual.panel(), "many");
+  QStringList guides;
+  for (int guide = 0; guide <= 100; ++guide) guides << usual.guideUrl() + u"?%1"_qs.arg(guide);
+  Store::get().sources().add(many);
+  require(Store::get().guideAddresses().set(many.id, guides.join(u',')).ok(), "the addresses");
+  std::puts("One guide made of a hundred and one:");
+  measureRefresh(many, QString::number(usual.household().channels.first().id));
   benchmark.finish();
 }

@@ -29,8 +29,10 @@ QString guidePath() { return Paths::data("guide.json"); }
 Result<int> build(const QByteArray& document,
                   const QList<GuideChannel>& channels = {{"1", "", "a"}}) {
   EXPECT_TRUE(Files::writeAtomic(Paths::data("document"), document));
-  return buildGuideFile({{Paths::data("document")}, channels, noon, "http://host/\"a\".xml"},
-                        guidePath());
+  const auto built = buildGuideFile(
+      {Paths::data("document"), channels, noon, "http://host/\"a\".xml"}, guidePath());
+  if (!built) return built.failure();
+  return built->matched;
 }
 
 /// As they are read back from the file: "title" or "title/description".

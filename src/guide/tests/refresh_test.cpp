@@ -172,8 +172,56 @@ TEST_F(XmltvImport, OneGuideIsMadeOfAllThatAnswer) {
   const QString half = peers.guideUrl(GuideFile::CutOff);
   EXPECT_EQ(refresh(half + ", " + peers.address() + "/nowhere.xml," + plain), all);
   EXPECT_EQ(storedTitles(0), broadcast(0));
-  EXPECT_EQ(refresh(smallGuide("/small") + ',' + half), refresh(half));
+  const QString covered = refresh(smallGuide("/small") + ',' + half);
+  EXPECT_EQ(refresh(half), covered);
   EXPECT_THAT(files(), ElementsAre("xtream.json"));
+}
+
+TEST_F(XmltvImport, OfManyGuidesEachIsKeptAndOnlyWhatIsMissingIsAskedAgain) {
+  QStringList urls;
+  // The first also knows the others' channels, but by their names only.
+  const auto publish = [&](const QString& edition) {
+    urls.clear();
+    for (int place = 0; place < 3; ++place) {
+      QString xml;
+      for (int known = place; known <= (place == 0 ? 2 : place); ++known)
+        xml += uR"(<channel id="%1"><display-name>%2</display-name></channel>
+          <programme channel="%1" start="202603020000" stop="202603080000"><title>%3</title>
+          </programme>)"_qs.arg(known == place ? demo(known).guideId : QString::number(known),
+                                demo(known).brand, edition + QString::number(place));
+      urls << peers.serve(u"/guide%1"_qs.arg(place), xml.toUtf8());
+    }
+    peers.clearRequests();
+  };
+  const auto titles = [&] { return storedTitles(0) + storedTitles(1) + storedTitles(2); };
+  const auto isWhole = [&] { return wait(guide.status(source.id))->isWhole(); };
+
+  publish("old ");
+  ASSERT_EQ(refresh(urls.join(u',')), "3");
+  ASSERT_THAT(titles(), ElementsAre("old 0", "old 1", "old 2"));
+
+  Clock::set(march(14, 20, 1));
+  publish("new ");
+  peers.setFault("/guide1", {.status = 503});
+  EXPECT_EQ(refresh(urls.join(u',')), "3");
+  EXPECT_THAT(titles(), ElementsAre("new 0", "old 1", "new 2"));
+  EXPECT_FALSE(isWhole());
+  peers.clearFaults();
+  EXPECT_EQ(refresh(urls.join(u',')), "3");
+  EXPECT_THAT(titles(), ElementsAre("new 0", "new 1", "new 2"));
+  EXPECT_TRUE(isWhole());
+  EXPECT_EQ(peers.count("/guide"), 4);
+
+  // Somebody watches whenever the third is on its way, and it was asked before the second.
+  Clock::set(march(14, 20, 2));
+  publish("last ");
+  auto interrupted = request(urls.join(u','));
+  interrupted.keepGoing = [&] { return peers.count("/guide2") == 0; };
+  EXPECT_TRUE(wait(guide.refresh(interrupted)));
+  EXPECT_THAT(titles(), ElementsAre("last 0", "new 1", "new 2"));
+  peers.clearRequests();
+  EXPECT_TRUE(wait(guide.refresh(interrupted)));
+  EXPECT_THAT(titles(), ElementsAre("last 0", "last 1", "new 2"));
 }
 
 TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
@@ -226,12 +274,18 @@ TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {
   EXPECT_TRUE(wait(guide.status(source.id)));
   settle();
   const QUrl other = peers.guideUrl(GuideFile::Gzip);
-  ASSERT_TRUE(store.guideAddresses().set(source.id, other.toString()));
+  const QString missing = peers.address() + "/missing.xml";
+  ASSERT_TRUE(store.guideAddresses().set(source.id, other.toString() + ',' + missing));
   Clock::advance(3h - 1s);
   settle();
   EXPECT_EQ(peers.count(other.path()), 0);
   Clock::advance(1s);
-  EXPECT_TRUE(waitUntil([&] { return peers.count(other.path()) == 1; }));
+  EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 1; }));
+  ASSERT_TRUE(waitUntil([] { return files().filter(".part").size() == 2; }));
+  settle();
+  Clock::advance(10min);
+  EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 2; }));
+  EXPECT_EQ(peers.count(other.path()), 1);
 }
 
 TEST_F(XmltvImport, TheDialogSetsRefusesAndRemovesAnAddress) {

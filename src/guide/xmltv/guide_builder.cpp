@@ -6,7 +6,6 @@
 #include "guide/xmltv/xmltv_text.h"
 
 #include <QFile>
-#include <list>
 #include <map>
 #include <pugixml.hpp>
 #include <simdjson.h>
@@ -64,9 +63,6 @@ public:
     }
   }
 
-  /// Its ids mean nothing in the others.
-  void beginDocument() { _matches = &_documents.emplace_back(); }
-
   void take(const XmltvElement& element) {
     _sawElement = true;
     const std::span<char> markup = element.markup;
@@ -87,14 +83,14 @@ public:
       takeProgramme(node);
   }
 
-  Result<StoredGuide> finish() && {
+  Result<StoredGuide> finish(bool isPart) && {
     if (!_sawElement) return Failure(Failure::Unreadable, "not an XMLTV guide");
     for (auto& [id, listing] : _listings) {
       Rows& rows = listing.rows;
       if (rows.empty()) continue;
       keepNearest(rows);
       std::ranges::stable_sort(rows, {}, &StoredGuide::Row::start);
-      _guide.channels[id] = std::move(rows);
+      _guide.channels[isPart ? QChar(u'0' + listing.best) + id : id] = std::move(rows);
     }
     return std::move(_guide);
   }
@@ -105,12 +101,12 @@ private:
   /// From the weakest to the surest.
   enum Likeness { SameName, SimilarId, SameId };
 
-  /// A channel of the source. It takes the programmes of one channel of one document: of those most
+  /// A channel of the source. It takes the programmes of one channel of the document: of those most
   /// like it, the first that has any.
   struct Listing {
     Rows rows;
     Likeness best = SameName;
-    const std::string_view* feed = nullptr; ///< that channel's key in `_documents`
+    const std::string_view* feed = nullptr; ///< that channel's key in `_matches`
   };
   using Matches = std::map<Listing*, Likeness>;
 
@@ -140,12 +136,12 @@ private:
       appendText(_text, name);
       look(SameName, Xmltv::normName(QString::fromStdString(_text).trimmed()));
     }
-    if (!matches.empty()) (*_matches)[*_documentIds.keep(id)] = std::move(matches);
+    if (!matches.empty()) _matches[*_documentIds.keep(id)] = std::move(matches);
   }
 
   void takeProgramme(pugi::xml_node node) {
-    const auto matches = _matches->find(node.attribute("channel").value());
-    if (matches == _matches->end()) return;
+    const auto matches = _matches.find(node.attribute("channel").value());
+    if (matches == _matches.end()) return;
     const auto start = Xmltv::parseTime(node.attribute("start").value());
     const auto stop = Xmltv::parseTime(node.attribute("stop").value());
     if (!start || !stop || *stop <= _from || *start >= _to) return;
@@ -180,9 +176,7 @@ private:
   std::unordered_map<QString, Listing> _listings;        ///< by the source's channel id
   std::array<QHash<QString, QList<Listing*>>, 3> _byKey; ///< by `Likeness`
   TextPool _documentIds;
-  using Document = std::unordered_map<std::string_view, Matches>; ///< by its own channel ids
-  std::list<Document> _documents;
-  Document* _matches = nullptr; ///< of the document that is being read
+  std::unordered_map<std::string_view, Matches> _matches; ///< by the document's channel id
 
   StoredGuide _guide;
   pugi::xml_document _document;
@@ -190,27 +184,63 @@ private:
   bool _sawElement = false;
 };
 
+Result<XmltvStatus> writeGuide(const StoredGuide& guide, const QString& path, const QDateTime& at,
+                               const QString& url) {
+  QFile file(path);
+  if (!file.open(QIODevice::WriteOnly) || !guide.write(file, at, url))
+    return Failure(Failure::Storage, file.errorString());
+  if (const auto flushed = Files::flushToDisk(file); !flushed) return flushed.failure();
+  return XmltvStatus{at, int(guide.channels.size()), url};
+}
+
 } // namespace
 
 Result<StoredGuide> gatherGuide(const GuideBuild& build) {
   Gatherer gatherer(build);
-  Result<> outcome = Failure(Failure::NotFound);
-  for (const QString& document : build.documents) {
-    gatherer.beginDocument();
-    const auto read =
-        forEachXmltvElement(document, [&](const XmltvElement& element) { gatherer.take(element); });
-    if (!outcome) outcome = read;
-  }
-  if (!outcome) return outcome.failure();
-  return std::move(gatherer).finish();
+  const auto read = forEachXmltvElement(
+      build.document, [&](const XmltvElement& element) { gatherer.take(element); });
+  if (!read) return read.failure();
+  return std::move(gatherer).finish(build.isPart);
 }
 
-Result<int> buildGuideFile(const GuideBuild& build, const QString& path) {
+Result<XmltvStatus> buildGuideFile(const GuideBuild& build, const QString& path) {
   const auto guide = gatherGuide(build);
   if (!guide) return guide.failure();
-  QFile file(path);
-  if (!file.open(QIODevice::WriteOnly) || !guide->write(file, build.at, build.url))
-    return Failure(Failure::Storage, file.errorString());
-  if (const auto flushed = Files::flushToDisk(file); !flushed) return flushed.failure();
-  return int(guide->channels.size());
+  return writeGuide(*guide, path, build.at, build.url);
+}
+
+Result<XmltvStatus> joinGuideFiles(const GuideJoin& join, const QString& path) {
+  StoredGuide whole;
+  QDateTime oldest = join.at;
+  const qint64 now = join.at.toMSecsSinceEpoch();
+  const qint64 from = now - keptBefore.count();
+  using Rank = std::pair<bool, QChar>; // whether something is still to come, and the likeness
+  QHash<QString, Rank> best;
+  const auto take = [&](const StoredGuide& guide, bool isPart) {
+    for (auto channel = guide.channels.begin(); channel != guide.channels.end(); ++channel) {
+      const QString& key = channel.key();
+      const qint64 end = channel->back().stop;
+      const Rank rank(end > now, isPart ? key.front() : QChar());
+      const QString id = isPart ? key.mid(1) : key;
+      if (end <= from || (best.contains(id) && best[id] >= rank)) continue;
+      best[id] = rank;
+      auto& rows = whole.channels[id] = {};
+      for (const StoredGuide::Row& row : *channel)
+        if (row.stop > from)
+          rows.push_back({row.start, row.stop, whole.texts->keep(*row.title),
+                          whole.texts->keep(*row.description)});
+    }
+  };
+
+  bool isComplete = true;
+  for (const QString& part : join.parts) {
+    const auto head = StoredGuide::readHead(part);
+    if (head) oldest = std::min(oldest, head->at);
+    const auto guide = StoredGuide::read(part);
+    if (guide) take(*guide, true);
+    isComplete = isComplete && guide;
+  }
+  if (!isComplete) take(StoredGuide::read(join.before).valueOr({}), false);
+
+  return writeGuide(whole, path, oldest, join.url);
 }

@@ -30,8 +30,12 @@ QCoro::Task<> GuideRefresh::tick() {
   const Source* source = Store::get().sources().current();
   if (!source) co_return;
   const auto wanted = _ticks.now();
-  const bool done = nobodyIsWatching() && (co_await run(*source, {.background = true})).ok();
-  if (wanted()) schedule(done ? afterSuccess : afterFailure);
+  bool isDone = false;
+  if (nobodyIsWatching()) {
+    const auto outcome = co_await run(*source, {.background = true});
+    isDone = outcome && (!*outcome || (*outcome)->isWhole());
+  }
+  if (wanted()) schedule(isDone ? afterSuccess : afterFailure);
 }
 
 QCoro::Task<XmltvGuide::Outcome> GuideRefresh::run(Source source, Options options) {

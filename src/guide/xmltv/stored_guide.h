@@ -13,8 +13,9 @@ class QIODevice;
 struct XmltvStatus {
   QDateTime at;    ///< when it was built
   int matched = 0; ///< how many of the source's channels have programmes
-  QString url;     ///< where it came from, without any login
+  QString url;     ///< where it came from, without any login; empty while a part of it is missing
 
+  bool isWhole() const { return !url.isEmpty(); }
   bool operator==(const XmltvStatus&) const = default;
 };
 

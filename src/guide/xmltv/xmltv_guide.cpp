@@ -9,10 +9,23 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <algorithm>
+#include <bit>
 
 namespace {
 
-constexpr Millis freshFor = 12h;
+QString digestOf(const QString& text) {
+  return QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex();
+}
+
+/// What the guide file says of its address. It only serves to recognise the address, so a digest
+/// stands in for one that is long, or has a login of its own.
+QString addressToStore(const XmltvGuide::Refresh& request) {
+  constexpr qsizetype longest = 1000; // the head of a guide file is short
+  const QString marked = CredentialMarks(request.source).hide(request.url);
+  if (!CredentialMarks::showsLogin(marked) && marked.size() <= longest) return marked;
+  return "sha256:" + digestOf(request.source.id + marked);
+}
 
 struct GuidePaths {
   explicit GuidePaths(const QString& sourceId)
@@ -20,30 +33,32 @@ struct GuidePaths {
 
   QString guide() const { return stem + ".json"; }
   QString built() const { return guide() + ".tmp"; }
-  QString download(qsizetype number) const {
-    return stem + ".download" + (number > 0 ? QString::number(number) : QString());
+  QString download() const { return stem + ".download"; }
+  /// What came from one address of several.
+  QString part(const XmltvGuide::Refresh& request) const {
+    return stem + u'.' + digestOf(addressToStore(request)).left(16) + ".part";
   }
 
-  void removeWorkFiles() const {
+  /// Leaves the guide, and those `parts` that it is made of.
+  void tidy(const QStringList& parts = {}) const {
     const QFileInfo file(stem);
-    for (const QString& name : file.dir().entryList({file.fileName() + ".download*"}))
-      file.dir().remove(name);
-    QFile::remove(built());
+    for (const QFileInfo& found : file.dir().entryInfoList({file.fileName() + ".*"}, QDir::Files))
+      if (const QString path = found.filePath(); path != guide() && !parts.contains(path))
+        QFile::remove(path);
   }
 
   QString stem;
 };
 
-/// The head of a guide file is short.
-constexpr qsizetype longestStored = 1000;
+bool isFresh(const std::optional<XmltvStatus>& stored) {
+  return stored && Millis(stored->at.msecsTo(Clock::now())) < 12h;
+}
 
-/// What the guide file says of its address. It only serves to recognise the address, so a digest
-/// stands in for one that is long, or has a login of its own.
-QString addressToStore(const XmltvGuide::Refresh& request) {
-  const QString marked = CredentialMarks(request.source).hide(request.url);
-  if (!CredentialMarks::showsLogin(marked) && marked.size() <= longestStored) return marked;
-  const QByteArray salted = (request.source.id + marked).toUtf8();
-  return "sha256:" + QCryptographicHash::hash(salted, QCryptographicHash::Sha256).toHex();
+/// The time of a part's file tells when its address was asked last. One that never answered has an
+/// empty file.
+void noteTry(const QString& path, const QDateTime& at) {
+  if (QFile file(path); file.open(QIODevice::Append))
+    file.setFileTime(at, QFileDevice::FileModificationTime);
 }
 
 Failure superseded() { return {Failure::Cancelled, "guide no longer wanted"}; }
@@ -51,6 +66,16 @@ Failure superseded() { return {Failure::Cancelled, "guide no longer wanted"}; }
 Failure storageFailure(const QFile& file) { return {Failure::Storage, file.errorString()}; }
 
 } // namespace
+
+/// First those that were never asked: whatever is dead, or so large that a viewer always comes
+/// before its end, holds up no other.
+QList<XmltvGuide::Part> XmltvGuide::byLastTry(QList<Part> parts) {
+  std::ranges::stable_sort(parts, {}, [](const Part& part) {
+    const QFileInfo file(part.path);
+    return file.exists() ? file.lastModified().toMSecsSinceEpoch() : 0;
+  });
+  return parts;
+}
 
 XmltvGuide& XmltvGuide::instance() {
   static auto& guide = *new XmltvGuide;
@@ -84,58 +109,113 @@ void XmltvGuide::cancelRefresh(SourceState& state) {
 QCoro::Task<XmltvGuide::Outcome> XmltvGuide::refreshUnlessFresh(Refresh request, Wanted wanted) {
   if (!request.force) {
     const auto stored = co_await status(request.source.id);
-    if (stored && stored->url == addressToStore(request) &&
-        Millis(stored->at.msecsTo(Clock::now())) < freshFor)
-      co_return stored;
+    if (isFresh(stored) && stored->url == addressToStore(request)) co_return stored;
   }
   if (!wanted()) co_return superseded();
   const auto channels = co_await request.channels();
   if (!channels) co_return channels.failure();
   if (channels->isEmpty()) co_return Outcome();
 
-  const Outcome outcome = co_await downloadAndBuild(request, *channels, wanted);
-  co_await _files.run([paths = GuidePaths(request.source.id)] { paths.removeWorkFiles(); });
+  const GuidePaths paths(request.source.id);
+  QList<Part> parts;
+  if (const QStringList addresses = Address::listed(request.url); addresses.size() > 1)
+    for (const QString& address : addresses) {
+      Refresh one = request;
+      one.url = address;
+      parts << Part{one, paths.part(one)};
+    }
+  const Outcome outcome =
+      parts.isEmpty() ? co_await fetch(request, {.channels = *channels}, paths.guide(), wanted)
+                      : co_await fetchParts(request, *channels, parts, wanted);
+  co_await _files.run([paths, parts, isWanted = wanted()] {
+    QStringList kept;
+    if (isWanted || QFile::exists(paths.guide())) // else the source may be gone
+      for (const Part& part : parts) kept << part.path;
+    paths.tidy(kept);
+  });
   AppLog::add("guide", outcome ? u"%1 channels covered"_qs.arg((*outcome)->matched)
                                : "refresh failed: " + outcome.failure().detail);
   co_return outcome;
 }
 
-QCoro::Task<XmltvGuide::Outcome>
-XmltvGuide::downloadAndBuild(Refresh request, QList<GuideChannel> channels, Wanted wanted) {
-  const GuidePaths paths(request.source.id);
-  QStringList addresses = Address::listed(request.url);
-  if (addresses.isEmpty()) addresses << request.url;
-  GuideBuild build{.channels = channels, .url = addressToStore(request)};
-  std::optional<Failure> missing;
-  for (const QString& address : std::as_const(addresses)) {
-    const QString path = paths.download(build.documents.size());
-    const auto loaded = co_await download(request, address, path, wanted);
-    if (loaded)
-      build.documents << path;
-    else if (missing = loaded.failure(); missing->kind == Failure::Cancelled)
-      break;
-  }
-  if (missing && (build.documents.isEmpty() || missing->kind == Failure::Cancelled))
-    co_return *missing;
+QCoro::Task<XmltvGuide::Outcome> XmltvGuide::fetchParts(Refresh request,
+                                                        QList<GuideChannel> channels,
+                                                        QList<Part> parts, Wanted wanted) {
+  SourceState& state = _sources[request.source.id];
+  GuideJoin whole{.before = GuidePaths(request.source.id).guide()};
+  for (const Part& part : parts) whole.parts << part.path;
+  parts = co_await _files.run([parts] { return byLastTry(parts); });
 
-  build.at = Clock::now();
-  // Not on `_files`: the guide that is being replaced can be loaded meanwhile.
-  const auto matched =
-      co_await inBackground([build, paths] { return buildGuideFile(build, paths.built()); });
-  if (!matched) co_return matched.failure();
-  if (!wanted()) co_return superseded();
-  const auto replaced =
-      co_await _files.run([paths] { return Files::replace(paths.built(), paths.guide()); });
-  if (!replaced) co_return replaced.failure();
-  unload(request.source.id);
-  co_return std::optional(XmltvStatus{build.at, *matched, build.url});
+  int arrived = 0;
+  Outcome joined;
+  std::optional<Failure> missing;
+  for (const Part& part : std::as_const(parts)) {
+    if (!request.force && isFresh(co_await headOf(part.path))) continue;
+    // The first can be seen at once, and a hundred cost no more than eight joins.
+    if (!state.isJoined && std::has_single_bit(unsigned(arrived)))
+      joined = co_await join(request, whole, wanted);
+    const GuideBuild build{.channels = channels, .isPart = true};
+    const auto fetched = co_await fetch(part.request, build, part.path, wanted);
+    if (!wanted()) co_return superseded();
+    co_await _files.run([path = part.path, at = Clock::now()] { noteTry(path, at); });
+    if (fetched) {
+      ++arrived;
+      state.isJoined = false;
+    } else if (missing = fetched.failure(); missing->kind == Failure::Cancelled) {
+      break;
+    }
+  }
+  if (!missing) whole.url = addressToStore(request);
+  if (!missing || !state.isJoined) joined = co_await join(request, whole, wanted);
+  if (missing && arrived == 0) co_return *missing;
+  co_return joined;
 }
 
-QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString url, QString path,
-                                           Wanted wanted) {
+QCoro::Task<XmltvGuide::Outcome> XmltvGuide::join(Refresh request, GuideJoin parts, Wanted wanted) {
+  parts.at = Clock::now();
+  const auto joined =
+      co_await make(request.source.id, parts.before, wanted,
+                    [parts](const QString& path) { return joinGuideFiles(parts, path); });
+  _sources[request.source.id].isJoined = joined.ok();
+  co_return joined;
+}
+
+QCoro::Task<XmltvGuide::Outcome> XmltvGuide::fetch(Refresh request, GuideBuild build, QString path,
+                                                   Wanted wanted) {
+  build.document = GuidePaths(request.source.id).download();
+  build.url = addressToStore(request);
+  const auto loaded = co_await download(request, build.document, wanted);
+  if (!loaded) co_return loaded.failure();
+  build.at = Clock::now();
+  co_return co_await make(request.source.id, path, wanted,
+                          [build](const QString& path) { return buildGuideFile(build, path); });
+}
+
+QCoro::Task<XmltvGuide::Outcome>
+XmltvGuide::make(QString sourceId, QString path, Wanted wanted,
+                 std::function<Result<XmltvStatus>(const QString&)> build) {
+  const GuidePaths paths(sourceId);
+  // Not on `_files`: the guide that is being replaced can be loaded meanwhile.
+  const auto status = co_await inBackground([build, paths] { return build(paths.built()); });
+  if (!status) co_return status.failure();
   if (!wanted()) co_return superseded();
-  const auto stream = std::make_shared<HttpStream>(HttpRequest{
-      .url = url, .timeout = 0s, .headTimeout = 30s, .gapTimeout = 60s, .toProvider = true});
+  const auto replaced =
+      co_await _files.run([paths, path] { return Files::replace(paths.built(), path); });
+  if (!replaced) co_return replaced.failure();
+  if (path == paths.guide()) unload(sourceId);
+  co_return std::optional(*status);
+}
+
+QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString path, Wanted wanted) {
+  const auto isStopped = [&request] { return request.keepGoing && !request.keepGoing(); };
+  const Failure stopped(Failure::Cancelled, "stopped for playback");
+  if (!wanted()) co_return superseded();
+  if (isStopped()) co_return stopped;
+  const auto stream = std::make_shared<HttpStream>(HttpRequest{.url = request.url,
+                                                               .timeout = 0s,
+                                                               .headTimeout = 30s,
+                                                               .gapTimeout = 60s,
+                                                               .toProvider = true});
   _sources[request.source.id].download = stream;
   const auto head = co_await stream->head();
   if (!head) co_return head.failure();
@@ -153,15 +233,18 @@ QCoro::Task<Result<>> XmltvGuide::download(Refresh request, QString url, QString
     if (chunk->isEmpty()) co_return Result<>();
     total += chunk->size();
     if (total > request.mostBytes) co_return Failure(Failure::Unreadable, "guide too large");
-    if (request.keepGoing && !request.keepGoing())
-      co_return Failure(Failure::Cancelled, "stopped for playback");
+    if (isStopped()) co_return stopped;
     if (co_await _files.run([file, bytes = *chunk] { return file->write(bytes) != bytes.size(); }))
       co_return storageFailure(*file);
   }
 }
 
 QCoro::Task<std::optional<XmltvStatus>> XmltvGuide::status(const QString& sourceId) {
-  return _files.run([path = GuidePaths(sourceId).guide()] { return StoredGuide::readHead(path); });
+  return headOf(GuidePaths(sourceId).guide());
+}
+
+QCoro::Task<std::optional<XmltvStatus>> XmltvGuide::headOf(const QString& path) {
+  return _files.run([path] { return StoredGuide::readHead(path); });
 }
 
 QCoro::Task<> XmltvGuide::clear(QString sourceId) {
@@ -169,7 +252,7 @@ QCoro::Task<> XmltvGuide::clear(QString sourceId) {
   cancelRefresh(state);
   auto removal = _files.run([paths = GuidePaths(sourceId), isIdle = !state.running] {
     QFile::remove(paths.guide());
-    if (isIdle) paths.removeWorkFiles(); // those of a run that was interrupted
+    if (isIdle) paths.tidy();
   });
   unload(sourceId);
   co_await std::move(removal);

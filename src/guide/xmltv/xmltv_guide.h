@@ -1,8 +1,7 @@
 #pragma once
 
 #include "base/worker.h"
-#include "catalog/catalog.h"
-#include "guide/xmltv/stored_guide.h"
+#include "guide/xmltv/guide_builder.h"
 
 #include <QObject>
 #include <unordered_map>
@@ -20,7 +19,9 @@ public:
 
   struct Refresh {
     Source source;
-    QString url; ///< or several, with commas between them: one guide is made of all that answer
+    /// Or several, with commas between them: one guide is made of all. Each is kept as it comes,
+    /// and only those that are missing or old are asked for again.
+    QString url;
     std::function<QCoro::Task<Result<QList<GuideChannel>>>()> channels;
     /// Downloads even when the stored guide came from that address within the last 12 hours.
     bool force = false;
@@ -28,7 +29,7 @@ public:
     std::function<bool()> keepGoing;
     qint64 mostBytes = largestDownload;
   };
-  /// None when the source has no channels. After a failure the stored guide is as it was.
+  /// None when the source has no channels. Whatever fails, its programmes stay as they were.
   using Outcome = Result<std::optional<XmltvStatus>>;
 
   static XmltvGuide& instance();
@@ -68,15 +69,29 @@ private:
     std::optional<Running> running;
     std::weak_ptr<HttpStream> download;
     Turn refreshes;
+    bool isJoined = false; ///< the guide holds all parts that are there
+  };
+  /// One address of several, and the file for what lies there.
+  struct Part {
+    Refresh request;
+    QString path;
   };
   using Wanted = std::function<bool()>;
 
   XmltvGuide() = default;
+  static QList<Part> byLastTry(QList<Part> parts);
   static void cancelRefresh(SourceState& state);
   QCoro::Task<Outcome> refreshUnlessFresh(Refresh request, Wanted wanted);
-  QCoro::Task<Outcome> downloadAndBuild(Refresh request, QList<GuideChannel> channels,
-                                        Wanted wanted);
-  QCoro::Task<Result<>> download(Refresh request, QString url, QString path, Wanted wanted);
+  QCoro::Task<Outcome> fetchParts(Refresh request, QList<GuideChannel> channels, QList<Part> parts,
+                                  Wanted wanted);
+  QCoro::Task<Outcome> join(Refresh request, GuideJoin parts, Wanted wanted);
+  /// Makes a guide file, or a part of one, of what lies at the one address.
+  QCoro::Task<Outcome> fetch(Refresh request, GuideBuild build, QString path, Wanted wanted);
+  /// Has `build` write a file, and puts it in the place of the one at `path`.
+  QCoro::Task<Outcome> make(QString sourceId, QString path, Wanted wanted,
+                            std::function<Result<XmltvStatus>(const QString&)> build);
+  QCoro::Task<Result<>> download(Refresh request, QString path, Wanted wanted);
+  QCoro::Task<std::optional<XmltvStatus>> headOf(const QString& path);
   QCoro::Task<> load(QString sourceId);
   void unload(const QString& sourceId);
   QCoro::Task<QList<EpgProgram>> endingAfter(QString sourceId, QString channelId, qint64 time,

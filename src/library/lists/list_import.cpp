@@ -71,9 +71,11 @@ QCoro::Task<Result<ListImport::Outcome>> ListImport::importInto(QString sourceId
   constexpr qsizetype askedAhead = 100;
   std::deque<CatalogDb::Reply<std::optional<VariantGroup>>> lookups;
   for (qsizetype done = 0, asked = 0; const Row& row : std::as_const(rows)) {
-    for (; asked < std::min(rows.size(), done + askedAhead); ++asked)
-      lookups.push_back(
-          CatalogDb::findByClean(sourceId, audience, rows.at(asked).title, rows.at(asked).year));
+    for (; asked < std::min(rows.size(), done + askedAhead); ++asked) {
+      const Row& next = rows.at(asked);
+      const auto kind = next.series ? std::optional(MediaKind::series) : std::nullopt;
+      lookups.push_back(CatalogDb::findByClean(sourceId, audience, next.title, next.year, kind));
+    }
     const auto found = co_await std::move(lookups.front());
     lookups.pop_front();
     ++done;

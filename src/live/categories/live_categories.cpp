@@ -7,27 +7,6 @@
 #include "ui/texts/i18n.h"
 #include "ui/theme/responsive.h"
 
-namespace {
-
-QList<Category> fromCache(const Json& list) {
-  QList<Category> categories;
-  for (const Json& row : list) {
-    const Category category = Category::of(json::at(row, "id"), json::at(row, "name"));
-    // Earlier versions kept a portal's own "all".
-    if (row.is_object() && category.id != u"*") categories.append(category);
-  }
-  return categories;
-}
-
-Json toCache(const QList<Category>& categories) {
-  Json list = Json::array();
-  for (const Category& category : categories)
-    list.push_back({{"id", category.id}, {"name", category.name}});
-  return list;
-}
-
-} // namespace
-
 LiveCategories::LiveCategories(const Source& source, SectionGate& gate)
     : _source(source), _audience(Audience::current().includingHidden()) {
   gate.follow(Store::get(), {&Store::arrangementsChanged, &Store::audienceChanged},
@@ -41,11 +20,9 @@ LiveCategories::LiveCategories(const Source& source, SectionGate& gate)
 
 QCoro::Task<> LiveCategories::load() {
   const auto wanted = _loading.next();
-  const QString cacheKey = InfoCache::keyOf(InfoCache::LiveCategories, _source.id);
-
-  const auto cached = co_await Store::get().cache().readList(cacheKey);
+  const QList<Category> last = co_await Catalog(_source).lastLiveCategories();
   if (!wanted()) co_return;
-  if (cached && !cached->empty()) take(fromCache(*cached));
+  if (!last.isEmpty()) take(last);
 
   const auto fresh = co_await Catalog(_source).categories(MediaKind::live);
   if (!wanted()) co_return;
@@ -55,7 +32,6 @@ QCoro::Task<> LiveCategories::load() {
     emit failed(fresh.failure());
     co_return;
   }
-  detach(Store::get().cache().write(cacheKey, toCache(*fresh)));
   take(*fresh);
 }
 

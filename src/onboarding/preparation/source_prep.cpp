@@ -87,13 +87,6 @@ QCoro::Task<Connection> SourcePrep::Run::signIn() {
   const auto categories = co_await within(30s, catalog.categories(MediaKind::live));
   if (!categories && categories.failure().kind == Failure::Refused)
     co_return connectionOf(categories.failure());
-
-  Json cached = Json::array();
-  for (const Category& category : categories.valueOr({}))
-    cached.push_back({{"id", category.id}, {"name", category.name}});
-  if (wanted() && !cached.empty())
-    detach(Store::get().cache().write(
-        InfoCache::keyOf(InfoCache::LiveCategories, catalog.source().id), cached));
   co_return Connection::Works;
 }
 

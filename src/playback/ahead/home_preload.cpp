@@ -1,12 +1,11 @@
 #include "playback/ahead/home_preload.h"
 
-#include "catalog/catalog.h"
 #include "playback/ahead/preload.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 
 HomePreload::HomePreload() {
-  const auto soon = [this] { _timer.once(2s, [this] { detach(update()); }); };
+  const auto soon = [this] { _timer.once(2s, [this] { update(); }); };
   connect(&Store::get(), &Store::changed, this, soon);
   connect(&PlaybackPresence::get(), &PlaybackPresence::playingChanged, this, soon);
   soon();
@@ -23,14 +22,12 @@ QList<PreloadTarget> HomePreload::targetsFor(const QList<WatchEntry>& entries) {
   return targets;
 }
 
-QCoro::Task<> HomePreload::update() {
-  if (PlaybackPresence::get().openPlayers() > 0) co_return;
-  const auto wanted = _updates.next();
-  QList<PreloadTarget> targets;
-  if (const Source* source = Store::get().sources().current()) {
-    const Catalog catalog(*source);
-    for (const PreloadTarget& target : targetsFor(Store::get().history().continueWatching()))
-      if (co_await catalog.stillPlays(target.url)) targets << target;
-  }
-  if (wanted()) Preload::get().want(this, Preload::Priority::Home, targets);
+void HomePreload::update() {
+  if (PlaybackPresence::get().openPlayers() > 0) return;
+  // A portal makes its addresses when they are played.
+  const Source* source = Store::get().sources().current();
+  const bool hasAddresses = source && !source->linksWorkOnce();
+  Preload::get().want(this, Preload::Priority::Home,
+                      hasAddresses ? targetsFor(Store::get().history().continueWatching())
+                                   : QList<PreloadTarget>());
 }

@@ -15,8 +15,7 @@ public:
   static QList<PreloadTarget> targetsFor(const QList<WatchEntry>& entries);
 
 private:
-  QCoro::Task<> update();
+  void update();
 
   Timer _timer;
-  Turn _updates;
 };

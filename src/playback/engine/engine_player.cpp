@@ -19,21 +19,16 @@ QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
 
 QString secondsText(double seconds) { return QString::number(seconds, 'f', 3); }
 
-QString demuxerOptions(bool isLocal, qint64 skippedBytes) {
+QString demuxerOptions(bool isLocal, const EngineStream& stream) {
   // A provider's list of segments must not be able to name a file of this machine.
   const auto protocols =
       isLocal ? u"file"_qs : u"udp,rtp,tcp,tls,data,http,https,httpproxy,crypto"_qs;
   // A channel may renumber its picture and sound at any break. Unmerged, it would stand still.
   return u"seg_max_retry=5,strict=experimental,allowed_extensions=ALL,merge_pmt_versions=1,"
-         u"skip_initial_bytes=%1,protocol_whitelist=[%2]"_qs.arg(skippedBytes)
+         u"live_start_index=%1,skip_initial_bytes=%2,protocol_whitelist=[%3]"_qs
+             .arg(stream.isLive ? -3 : 0)
+             .arg(stream.skippedBytes)
              .arg(protocols);
-}
-
-/// FFmpeg has one log per process. The library hands it to the first instance alone, and once that
-/// is gone prints it, addresses and all. So the first instance is one that never plays or goes.
-EngineLink& ffmpegLog() {
-  static auto* const link = new EngineLink({});
-  return *link;
 }
 
 QCoro::Task<QString> answerOrEmpty(Pending<QString> answer) {
@@ -49,7 +44,6 @@ QCoro::Task<EngineReadings> collect(QStringList names, std::vector<QCoro::Task<Q
 } // namespace
 
 std::shared_ptr<EnginePlayer> EnginePlayer::create(const EngineOptions& options) {
-  ffmpegLog();
   return std::shared_ptr<EnginePlayer>(new EnginePlayer(options));
 }
 
@@ -173,7 +167,7 @@ void EnginePlayer::load() {
   // The engine deselects the picture for good when it loses its video output.
   set(u"vid"_qs, u"auto"_qs);
   const bool isLocal = !_stream.localFile.isEmpty();
-  set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal, _stream.skippedBytes));
+  set(u"demuxer-lavf-o"_qs, demuxerOptions(isLocal, _stream));
   // A proxy that the system names would not find our door.
   const bool mayGoOn =
       _stream.takeUp && Address::isHttp(_address) && qEnvironmentVariableIsEmpty("http_proxy");

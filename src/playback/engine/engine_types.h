@@ -60,6 +60,8 @@ struct EngineStream {
   double begin = 0;
   /// So many of its first bytes are read, but not played.
   qint64 skippedBytes = 0;
+  /// A list that still grows plays from its latest pieces on. Else it begins with its first.
+  bool isLive = true;
   bool play = true;
   /// The line that it needs: the provider's, also where `url` is the relay's. Without one, a
   /// viewer's line of the account that the address belongs to.

@@ -1,6 +1,7 @@
 #include "playback/engine/media_boot.h"
 
 #include "diagnostics/telemetry.h"
+#include "playback/engine/engine_link.h"
 #include "playback/engine/mpv_log.h"
 #include "store/store.h"
 
@@ -9,14 +10,18 @@
 #include <algorithm>
 #include <clocale>
 
-namespace {} // namespace
-
 void ensureMediaEngine() {
   static bool ready = false;
   if (std::exchange(ready, true)) return;
   // The application object has set the user's locale; libmpv refuses to start with decimal commas.
   std::setlocale(LC_NUMERIC, "C");
   Telemetry::engineLog = MpvLog::tail;
+  ffmpegLog();
+}
+
+EngineLink& ffmpegLog() {
+  static auto* const link = new EngineLink({});
+  return *link;
 }
 
 bool VideoPath::drawsPictures() {

@@ -2,8 +2,15 @@
 
 #include <QString>
 
-/// Prepares the process for the media engine; only the first call does anything.
+class EngineLink;
+
+/// Prepares the process for the media engine; only the first call does anything. It comes before
+/// any instance of the library, whatever that is for.
 void ensureMediaEngine();
+
+/// FFmpeg has one log per process. The library hands it to the first instance alone, and once that
+/// is gone prints it, addresses and all. So the first instance is one that never plays or goes.
+EngineLink& ffmpegLog();
 
 /// How pictures get from the decoder to the screen on this machine.
 namespace VideoPath {

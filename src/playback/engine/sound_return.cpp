@@ -1,37 +1,50 @@
 #include "playback/engine/sound_return.h"
 
-#include "base/json.h"
 #include "base/worker.h"
 #include "playback/engine/mpv_instance.h"
 
 namespace {
 
-/// Asks an instance of its own: one that plays reads the list only once.
-bool listsDevice() {
+/// A tenth of a second without a sound: a WAVE file, as the library takes it in place of one.
+QByteArray silence() {
+  return "hex://52494646640600005741564566"
+         "6d74201000000001000100401f0000803e000002001000"
+         "6461746140060000" +
+         QByteArray(3200, '0');
+}
+
+/// Tries it out on an instance of its own. What the system lists as devices are partly mere names
+/// for ways to some device, whether there is one or not.
+bool opensDevice() {
   const MpvInstance engine = createMpv();
-  if (!engine || mpv_initialize(engine.get()) < 0) return false;
-  const std::unique_ptr<char, decltype(&mpv_free)> list(
-      mpv_get_property_string(engine.get(), "audio-device-list"), &mpv_free);
-  // "alsa/default:CARD=PCH"; a driver that has found no device is listed by its bare name.
-  const auto devices = json::parse(list ? list.get() : "");
-  return devices && std::ranges::any_of(*devices, [](const Json& device) {
-           return json::text(json::at(device, "name")).contains(u'/');
-         });
+  if (!engine) return false;
+  if (const auto output = qgetenv("TAVLO_AUDIO_OUTPUT"); !output.isEmpty())
+    mpv_set_option_string(engine.get(), "ao", output.constData());
+  const QByteArray address = silence();
+  const char* load[] = {"loadfile", address.constData(), nullptr};
+  if (mpv_initialize(engine.get()) < 0 || mpv_command(engine.get(), load) < 0) return false;
+  for (;;) {
+    const mpv_event_id event = mpv_wait_event(engine.get(), -1)->event_id;
+    const std::unique_ptr<char, decltype(&mpv_free)> output(
+        mpv_get_property_string(engine.get(), "current-ao"), &mpv_free);
+    if (output) return true;
+    if (event == MPV_EVENT_END_FILE || event == MPV_EVENT_SHUTDOWN) return false;
+  }
 }
 
 } // namespace
 
 std::function<QCoro::Task<bool>()> SoundReturn::findsDevice = [] {
-  return inBackground(&listsDevice);
+  return inBackground(&opensDevice);
 };
 
 void SoundReturn::follow() {
-  if (_isMeantSilent || _link.observed().audioOutput != u"null") {
+  const QString& output = _link.observed().audioOutput;
+  if (_isMeantSilent || output != u"null")
     _timer.stop();
-    _pauses.reset();
-  } else if (!_timer.isActive()) {
+  else if (!_timer.isActive())
     lookLater();
-  }
+  if (!output.isEmpty() && output != u"null") _pauses.reset(); // it has none while it looks
 }
 
 void SoundReturn::lookLater() {

@@ -8,7 +8,7 @@
 /// to only once there is a device.
 class SoundReturn {
 public:
-  /// Whether the system has a sound device at all.
+  /// Whether a sound device can be opened.
   static std::function<QCoro::Task<bool>()> findsDevice;
 
   explicit SoundReturn(EngineLink& link) : _link(link) {}

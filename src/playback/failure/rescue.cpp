@@ -29,12 +29,17 @@ QCoro::Task<std::optional<Rescue>> lookForRescue(PlayRequest failed) {
   const QStringList tried = triedSources(failed);
   if (!failed.is(MediaKind::vod) || tried.isEmpty()) co_return std::nullopt;
 
-  const MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
+  MediaItem film = co_await CatalogDb::withYear(tried.last(), *failed.item);
+  film.id.clear(); // another source means another title by it
+  const Audience viewer = Audience::current();
+  const QString year = Quality::yearOf(film);
   const QList<Source> untried = untriedSources(tried);
   for (const Source& source : untried) {
-    const auto found =
-        co_await withTimeout(CatalogDb::counterpartOf(film, source.id, Audience::current()), 4s);
+    const auto found = co_await withTimeout(CatalogDb::cardOf(source.id, viewer, film), 4s);
     if (!found || !*found) continue;
+    // The age gate has judged the film of that year.
+    if (viewer.isRestricted() && (year.isEmpty() || Quality::yearOf((*found)->item) != year))
+      continue;
     MediaItem item = (*found)->item;
     // The next search needs it, too.
     if (Quality::yearOf(item).isEmpty()) item.raw.setText("year", Quality::yearOf(film));

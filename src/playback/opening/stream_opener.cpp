@@ -38,7 +38,8 @@ bool concernsSound(const QString& prefix, const QString& error) {
 StreamOpener::StreamOpener(const PlaybackState& state, Callbacks callbacks)
     : _state(state), _callbacks(std::move(callbacks)),
       _cands(candidatesFor(state.request.localFile.isEmpty() ? state.request.url : QString())),
-      _ownLink(state.request.link()) {}
+      _ownLink(state.request.link()),
+      _isKept(state.request.isKept && state.request.localFile.isEmpty()) {}
 
 void StreamOpener::open() { openCandidate(_retryCand); }
 
@@ -94,6 +95,7 @@ void StreamOpener::openCandidate(int index) {
                        .start = start,
                        .begin = begin,
                        .skippedBytes = qint64(begin * _state.bytesPerSecond),
+                       .isLive = _state.isLive(),
                        .play = _state.wantPlaying,
                        .line = line,
                        .localFile = request.localFile,
@@ -186,12 +188,27 @@ void StreamOpener::failed(bool timeout) {
   } else if (!timeout && _openPolicy.retrySameOnError(_policyError)) {
     reportRetry(_candIndex, u"decoder"_qs);
     _nextStepTimer.once(decoderPause, [this] { openCandidate(_candIndex); });
+  } else if (std::exchange(_isKept, false) && !_hasPlayed) {
+    detach(renew(timeout));
   } else if (_candIndex + 1 < _cands.size() && isWorthTrying(_candIndex + 1, timeout)) {
     reportRetry(_candIndex + 1, why);
     openCandidate(_candIndex + 1);
   } else {
     giveUp(timeout);
   }
+}
+
+/// The provider may have given the title another address since.
+QCoro::Task<> StreamOpener::renew(bool timeout) {
+  const auto wanted = _state.attempt.now();
+  const QString today = co_await _state.request.renew();
+  if (!wanted() || !isOpening()) co_return;
+  _failHandled = false;
+  if (today.isEmpty() || today == _cands.first()) co_return failed(timeout);
+  _callbacks.renewed(today);
+  _cands = candidatesFor(today);
+  _ownLink = _state.request.link();
+  openCandidate(0);
 }
 
 /// A dead channel is told at once: that there might be another form of its address is worth one

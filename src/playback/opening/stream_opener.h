@@ -10,6 +10,8 @@ public:
   struct Callbacks {
     /// Ends the previous attempt and begins one; gives the position to start at.
     std::function<std::optional<double>()> beginAttempt;
+    /// The provider has given the title another address than the one that was kept.
+    std::function<void(const QString& url)> renewed;
     /// Nothing is left to try. The engine has been stopped.
     std::function<void(bool timeout)> gaveUp;
     /// The viewer has been told of a long wait: it may last while the cache grows.
@@ -71,6 +73,7 @@ private:
   bool triesOwnAddress() const { return _candIndex == _retryCand && !usesRelay(); }
   Millis sinceOpen() const { return Clock::steady() - _candOpenedAt; }
   void failed(bool timeout);
+  QCoro::Task<> renew(bool timeout);
   bool isWorthTrying(int index, bool afterTimeout) const;
   void giveUp(bool timeout);
   void waitForSlot();
@@ -78,8 +81,10 @@ private:
 
   const PlaybackState& _state;
   const Callbacks _callbacks;
-  const QStringList _cands;
-  const ProviderLink _ownLink;
+  QStringList _cands;
+  ProviderLink _ownLink;
+  /// It is from another day, and hasn't been asked for anew.
+  bool _isKept;
   int _candIndex = 0;
   int _retryCand = 0;
   /// Where one address has played, the others are no better.

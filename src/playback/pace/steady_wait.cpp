@@ -18,6 +18,8 @@ double inSeconds(Millis span) { return std::chrono::duration<double>(span).count
 
 void CacheGrowth::add(Millis at, double cached) {
   if (!_samples.empty() && at <= _samples.back().at) return;
+  // Before the first bytes come, there is nothing to tell how fast they do.
+  if (_samples.size() == 1 && cached <= _samples.front().cached) _samples.clear();
   _samples.push_back({at, cached});
   while (_samples.size() > 2 && at - _samples[1].at >= 20s) _samples.pop_front();
 }

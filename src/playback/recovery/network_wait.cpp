@@ -73,12 +73,11 @@ QCoro::Task<bool> NetworkAbsence::isOver() {
   if (_stream.isEmpty()) co_return false;
   const auto alive = _life.now();
   const Millis began = Clock::steady();
-  bool wasAway = std::exchange(_wasAway, false);
-  for (;; wasAway = true) {
+  for (bool wasAway = false;; wasAway = true) {
     const bool isAway = co_await NetworkWait::isAway(_stream);
     if (!alive()) co_return false;
     note(isAway);
-    if (!isAway) co_return wasAway;
+    if (!isAway) co_return std::exchange(_wasAway, false) || wasAway;
     if (Clock::steady() - began > longestAbsence) co_return false;
     co_await delay(betweenKnocks);
     if (!alive()) co_return false;

@@ -34,6 +34,8 @@ public:
   QCoro::Task<> filmCut();
   /// And is refused since.
   QCoro::Task<> filmRefused(int status);
+  /// The stream plays: no refusal before it counts any more.
+  void opened() { _refusals.reset(); }
   /// The tries are used up. They don't count where the network itself was away.
   QCoro::Task<> giveUp(Cause cause);
 
@@ -48,6 +50,8 @@ private:
   StreamRecovery& _recovery;
   const Callbacks _callbacks;
   StreamJudge _judge{_state.request.lineClaim(LineUse::Viewer)};
+  /// Of the refusals alone, which are forgotten sooner than cuts.
+  StreamJudge _refusals{_state.request.lineClaim(LineUse::Viewer)};
   bool _isLineLost = false;
   NetworkAbsence _absence;
 };

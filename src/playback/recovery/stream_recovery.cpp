@@ -106,6 +106,8 @@ bool StreamRecovery::liveStreamEnded() {
   return true;
 }
 
+void StreamRecovery::replayEndedEarly() { _vod.giveUp(_state.position); }
+
 void StreamRecovery::cancel() {
   _live.cancel();
   _vod.cancel();

@@ -31,6 +31,8 @@ public:
   void seeking(double target);
   /// Whether a reconnect follows.
   bool liveStreamEnded();
+  /// A reconnect follows, or the end when they are used up.
+  void replayEndedEarly();
 
   /// Keeps the counts of attempts.
   void cancel();

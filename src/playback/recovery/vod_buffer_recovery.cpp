@@ -61,13 +61,12 @@ QCoro::Task<> VodBufferRecovery::check() {
 
   if (episode.stuck >= stuckLimit ||
       (episode.elapsed >= longestEpisode && !_callbacks.holdLonger()))
-    giveUp();
+    giveUp(episode.startPosition);
   else
     scheduleCheck();
 }
 
-void VodBufferRecovery::giveUp() {
-  const double position = _episode->startPosition;
+void VodBufferRecovery::giveUp(double position) {
   cancel();
   if (_attempts < mostFilmAttempts)
     _callbacks.onReconnect(++_attempts, position);

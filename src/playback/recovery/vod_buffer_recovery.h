@@ -22,6 +22,8 @@ public:
 
   void buffering(double position);
   void progress();
+  /// The stream gives nothing more: another is opened there, unless two already were.
+  void giveUp(double position);
   /// Keeps the count of attempts.
   void cancel();
   void reset();
@@ -39,7 +41,6 @@ private:
   void endEpisode();
   void scheduleCheck();
   QCoro::Task<> check();
-  void giveUp();
 
   const Callbacks _callbacks;
   std::optional<Episode> _episode;

@@ -7,7 +7,7 @@
 /// What all concerns of one playback need to know. `Playback` writes it; they read it, and report
 /// back through callbacks.
 struct PlaybackState {
-  const PlayRequest request;
+  PlayRequest request; ///< only its address may still change
   const std::shared_ptr<EnginePlayer> engine;
 
   double position = 0;
@@ -33,7 +33,7 @@ struct PlaybackState {
   bool isLive() const { return request.isLive(); }
   /// A replay that is opened anew begins where it is wanted, whatever the server can do.
   bool beginsAnywhere() const {
-    return request.replay && (request.replay->source.replaysAnyTime() || bytesPerSecond > 0);
+    return request.replay && (request.replay->step > 0 || bytesPerSecond > 0);
   }
   int second() const { return int(position); }
   int percentPlayed() const { return duration < 1 ? 0 : qRound(100.0 * second() / int(duration)); }

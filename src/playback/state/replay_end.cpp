@@ -42,6 +42,12 @@ ReplayEnd::Verdict ReplayEnd::judgeArchive() {
                                                                  : Verdict::AskOn;
 }
 
+bool ReplayEnd::mayHold(double second) const {
+  const auto& replay = _state.request.replay;
+  return !replay || !replay->program.start.isValid() ||
+         replay->program.start.addSecs(qint64(second)) <= _askedAt;
+}
+
 double ReplayEnd::within(double second) const {
   const auto& replay = _state.request.replay;
   if (!replay || !replay->program.start.isValid()) return second;

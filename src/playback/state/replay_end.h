@@ -21,6 +21,8 @@ public:
   /// The provider has answered, but given no stream. True where that is the archive's last word.
   bool refused();
   bool hasCaughtUp() const { return _caughtUp; }
+  /// The present stream is none of an archive that was asked before that second was sent.
+  bool mayHold(double second) const;
   /// That second; of a replay, no later one than its archive can give by now.
   double within(double second) const;
 

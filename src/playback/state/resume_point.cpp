@@ -8,20 +8,20 @@ constexpr int ignoredStart = 5;
 constexpr double endMargin = 10;
 constexpr double nearEnough = 5;
 
-bool liesBeforeEnd(double position, double duration) {
-  return duration < 1 || position <= duration - endMargin;
-}
-
 } // namespace
 
 ResumePoint::ResumePoint(const PlaybackState& state, Callbacks callbacks)
     : _state(state), _callbacks(std::move(callbacks)) {}
 
+bool ResumePoint::liesBeforeEnd(double position, double duration) {
+  return duration < 1 || position <= duration - endMargin;
+}
+
 std::optional<double> ResumePoint::openStartFor(double knownDuration, bool live, bool startApplied,
                                                 double resume, int startSeconds) {
   if (live) return std::nullopt;
   if (resume > 0)
-    return liesBeforeEnd(resume, knownDuration) ? std::optional(resume) : std::nullopt;
+    return liesBeforeEnd(resume, knownDuration) ? resume : std::max(knownDuration - endMargin, 0.0);
   if (!startApplied && startSeconds > ignoredStart) return startSeconds;
   return std::nullopt;
 }

@@ -14,6 +14,8 @@ public:
 
   ResumePoint(const PlaybackState& state, Callbacks callbacks);
 
+  /// Not within the last seconds, from which nothing is played any more.
+  static bool liesBeforeEnd(double position, double duration);
   /// None: from the beginning.
   static std::optional<double> openStartFor(double knownDuration, bool live, bool startApplied,
                                             double resume, int startSeconds);

@@ -2,6 +2,8 @@
 
 #include "base/http.h"
 #include "base/program_name.h"
+#include "playback/engine/media_boot.h"
+#include "playback/engine/mpv_instance.h"
 #include "playback/opening/inner_guard.h"
 #include "playback/tests/fixture.h"
 
@@ -70,6 +72,20 @@ TEST_F(EnginePlayerTest, TellsANewStreamsValuesAnewAndNoneOfTheOld) {
 
   ASSERT_TRUE(heard.plays({.url = peers.filmUrl(0)}));
   EXPECT_LT(heard.engine->position(), 10) << "the start of an earlier open has stuck";
+}
+
+TEST_F(EnginePlayerTest, HearsOfRefusalsAlsoWhereAnotherInstanceCameFirst) {
+  ensureMediaEngine();
+  const MpvInstance measuring = createMpv();
+  ASSERT_EQ(mpv_initialize(measuring.get()), 0);
+  peers.setFault("/movie/", {.status = 404});
+  Heard heard;
+  QStringList lines;
+  QObject::connect(heard.engine.get(), &EnginePlayer::logged, &heard.context,
+                   [&](const EngineLogLine& line) { lines << line.text; });
+  heard.engine->open({.url = peers.filmUrl()});
+  ASSERT_TRUE(waitUntil([&] { return heard.failures > 0; }));
+  EXPECT_TRUE(lines.join(u' ').contains("HTTP error 404"));
 }
 
 TEST_F(EnginePlayerTest, IntroducesItselfAnewToAProviderThatRefusesStrangers) {

@@ -216,6 +216,14 @@ TEST(SteadyWait, TheLeadIsWhatTheRestNeedsAndTheWaitAndTheCacheAllow) {
     EXPECT_NEAR(SteadyWait::leadFor(situation), lead, 0.01);
 }
 
+TEST(SteadyWait, AQuickSourceIsQuickAlsoAfterAnAbsenceOfTheNetwork) {
+  CacheGrowth growth;
+  for (int second = 0; second <= 20; ++second) growth.add(1s * second, 0.4);
+  EXPECT_FALSE(growth.perSecond());
+  for (int second = 1; second <= 5; ++second) growth.add(20s + 1s * second, 0.4 + 2 * second);
+  EXPECT_EQ(growth.perSecond(), 2);
+}
+
 TEST_F(Ahead, AStallOnASlowLineBecomesOneWaitThatASeekEnds) {
   peers.setFault("/movie/", {.bytesPerSecond = rate / 2});
   play(filmUrl());

@@ -24,10 +24,12 @@
 #include <QScopedValueRollback>
 #include <QSslKey>
 #include <QSslServer>
+#include <QTemporaryDir>
 
 namespace {
 
 QCoro::Task<bool> saying(bool answer) { co_return answer; }
+QCoro::Task<QString> resolvedTo(QString address) { co_return address; }
 
 struct PlaybackTest : EngineTest {
   PlaybackTest() {
@@ -609,6 +611,20 @@ TEST_F(PlaybackTest, TheSoundComesBackWithItsDevice) {
   SoundReturn::findsDevice = look;
 }
 
+#ifdef Q_OS_LINUX
+TEST(SoundReturn, ADeviceIsWhatCanBeOpened) {
+  const QTemporaryDir folder;
+  const QString config = folder.filePath("alsa.conf");
+  qputenv("ALSA_CONFIG_PATH", config.toUtf8());
+  qputenv("TAVLO_AUDIO_OUTPUT", "alsa");
+  const QByteArray converter = "pcm.rate { type null hint { show on description 'Converter' } }\n";
+  for (const auto& [rest, opens] : {std::pair("", false), {"pcm.default { type null }", true}}) {
+    ASSERT_TRUE(Files::writeAtomic(config, converter + rest));
+    EXPECT_EQ(wait(SoundReturn::findsDevice()), opens) << rest;
+  }
+}
+#endif
+
 TEST_F(PlaybackTest, TheCauseComesFromTheProvidersOwnAddress) {
   subscribe("single", Account::OneConnection);
   const auto olderEngine = EnginePlayer::create();
@@ -691,6 +707,17 @@ TEST_F(PlaybackTest, OnAPortalEveryAttemptGetsANewLink) {
   }
   EXPECT_LE(peers.refusedStreams(Account::Portal), 6);
   EXPECT_THAT(events("play_fail"), IsEmpty());
+}
+
+TEST_F(PlaybackTest, AnAddressThatWasKeptIsRenewedWhereItIsRefused) {
+  PlayRequest request = film(40);
+  const QString today = std::exchange(request.url, peers.address() + "/former/token.mkv");
+  request.isKept = true;
+  request.renew = [today]() -> QCoro::Task<QString> { return resolvedTo(today); };
+  start(request);
+  ASSERT_TRUE(runs());
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_EQ(playback->request().url, today) << "which is what the history keeps";
 }
 
 TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
@@ -878,6 +905,40 @@ TEST_F(PlaybackTest, AReplayIsAskedForAnewWhereItsStreamCannotGet) {
   EXPECT_LT(playback->position(), 1510) << "nor while another place opens";
 }
 
+TEST_F(PlaybackTest, AnArchiveAtTheSpeedOfTelevisionIsAskedForTheVerySecond) {
+  peers.setArchiveHabits({.isPaced = true, .listsGrow = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  auto channels = *wait(Catalog(playlist).streams(MediaKind::live, Audience::unrestricted()));
+  channels.removeIf([](const MediaItem& channel) { return !channel.hasArchive; });
+  began = QDateTime(QDate(2026, 3, 3), QTime(14, 20));
+  const EpgProgram program{.start = began, .end = began.addSecs(1800)};
+  const auto replay = [&](int channel) {
+    start(wait(replayRequestFor(playlist, channels[channel], program)));
+    return runs();
+  };
+
+  Clock::set(began.addSecs(7200));
+  ASSERT_TRUE(replay(0));
+  playback->seekTo(42);
+  ASSERT_TRUE(waitUntil([&] { return playback->position() > 42 && runs(); }));
+  EXPECT_EQ(playback->engine()->begin(), 42);
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+  bool finished = false;
+  QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+  playback->seekTo(1795);
+  EXPECT_TRUE(waitUntil([&] { return finished; }));
+
+  ASSERT_TRUE(replay(4)); // whose address tells only minutes
+  playback->seekTo(42);
+  EXPECT_TRUE(waitUntil([&] { return playback->position() > 3; }));
+  EXPECT_EQ(peers.count("/timeshift/"), 1) << "a new stream would begin anew";
+
+  Clock::set(began.addSecs(600));
+  ASSERT_TRUE(replay(3)); // in pieces, whose list still grows
+  EXPECT_NEAR(secondOnScreen(), playback->position(), 2);
+}
+
 TEST_F(PlaybackTest, AReplayOfARunningProgrammeGoesOnWithWhatWasSentMeanwhile) {
   const Source oneLine = subscribe("single", Account::OneConnection);
   const QDateTime start(QDate(2026, 3, 3), QTime(14, 20));
@@ -955,6 +1016,22 @@ TEST_F(PlaybackTest, AFilmThatStallsReconnectsWhereItStood) {
   EXPECT_NEAR(playback->position(), stood + 1, 2);
   EXPECT_TRUE(hurryUntil([&] { return !playback->isSlowNoticeShown(); }));
   EXPECT_EQ(engineValue("cache-pause-wait").toDouble(), 10);
+}
+
+TEST_F(PlaybackTest, AFilmThatPlaysAgainHasForgottenItsRefusals) {
+  peers.setFault("/movie/", {.stallAfter = 400'000});
+  start(film());
+  for (size_t refusals = 1; refusals <= 3; ++refusals) {
+    ASSERT_TRUE(runs());
+    hurryFor(60s); // a reconnect is forgotten after a minute
+    playback->tuning().setRate(8);
+    ASSERT_TRUE(waitUntil([&] { return playback->isBuffering(); }));
+    playback->tuning().setRate(1);
+    peers.setFault(".mkv", {.status = 503, .times = 1});
+    ASSERT_TRUE(hurryUntil([&] { return events("vod_buffer_reconnect").size() == refusals; }));
+    ASSERT_TRUE(hurryUntil([&] { return playback->isOpened() || playback->hasFailed(); }));
+    EXPECT_FALSE(playback->hasFailed());
+  }
 }
 
 TEST_F(PlaybackTest, AFileThatEndsEarlyIsCutShortNotFinished) {

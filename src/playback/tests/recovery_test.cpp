@@ -259,6 +259,12 @@ TEST_F(RecoveryTest, AnAbsenceOfTheNetworkIsForgottenWithTheWaitForThePicture) {
   absence.follow(false);
   absence.follow(true); // a stall long after
   EXPECT_FALSE(absence.isNow());
+
+  Clock::advance(5s);
+  ASSERT_TRUE(waitUntil([&] { return absence.isNow(); }));
+  NetworkWait::anyAnswers = [](const auto&) { return answer(true); };
+  EXPECT_TRUE(wait(absence.isOver()));
+  EXPECT_FALSE(wait(absence.isOver())) << "what fails from now on has another cause";
   NetworkWait::anyAnswers = probe;
 }
 

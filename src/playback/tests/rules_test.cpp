@@ -130,7 +130,7 @@ TEST(ResumePoint, ChoosesWhereAnOpenStarts) {
   };
   const Case cases[] = {
       {0, false, false, 0, 5, {}},  {0, false, false, 0, 6, 6},    {0, false, true, 0, 60, {}},
-      {0, false, true, 92, 60, 92}, {100, false, true, 90, 0, 90}, {100, false, false, 92, 60, {}},
+      {0, false, true, 92, 60, 92}, {100, false, true, 90, 0, 90}, {100, false, false, 92, 60, 90},
       {0, true, false, 30, 60, {}},
   };
   for (const Case& it : cases)

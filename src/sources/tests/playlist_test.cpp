@@ -199,20 +199,6 @@ TEST(Playlist, EntriesThatAreAlikeAreToldApartByTheirAddressesOrNotAtAll) {
   }
 }
 
-TEST(Playlist, OneAddressThatHasMovedLeavesTheOthersLasting) {
-  M3uIds known;
-  QList<M3uIds::Mark> marks;
-  for (quint64 number = 1; number <= 20; ++number) marks += {number, 100 + number};
-  known.update(marks);
-  marks[0].address = 50;
-  known.update(marks);
-  EXPECT_TRUE(known.isLasting(2));
-  EXPECT_FALSE(known.isLasting(1));
-  for (M3uIds::Mark& mark : marks) mark.address += 1000;
-  known.update(marks);
-  EXPECT_FALSE(known.isLasting(1002)) << "all have new ones";
-}
-
 TEST(Playlist, WhatIsKeptUnderAnotherIdIsFoundByAllThatIsKnownOfIt) {
   constexpr auto live = MediaKind::live, vod = MediaKind::vod, series = MediaKind::series;
   const QString text = R"(
@@ -283,6 +269,17 @@ TEST(Playlist, AnotherDevicesIdsHoldAfterAMove) {
   EXPECT_EQ(moved.of(MediaKind::live).items[0].id, first);
   EXPECT_TRUE(moved.of(MediaKind::live).items[0].allIds().contains(theirs));
   EXPECT_EQ(moved.entries[theirs].url, "http://new/1.ts");
+}
+
+TEST(Playlist, WhatIsGoneIsNoneOfItsNamesakes) {
+  M3uIds known;
+  auto both = M3uCatalog::parse("#EXTINF:-1,Undertow\nhttp://h/1.mkv?t=1\n"
+                                "#EXTINF:-1,Undertow\nhttp://h/2.mkv?t=1");
+  both.keepIds(known);
+  const MediaItem kept = both.of(MediaKind::vod).items[0];
+  auto one = M3uCatalog::parse("#EXTINF:-1,Undertow\nhttp://h/2.mkv?t=2");
+  one.keepIds(known, {kept});
+  EXPECT_FALSE(one.entries.contains(kept.id));
 }
 
 TEST(Playlist, SeriesAreKnownByTheIdsOfEarlierVersions) {

@@ -25,10 +25,23 @@ struct Portal : testing::Test {
 };
 
 struct OriginalPortal : testing::Test {
+  explicit OriginalPortal(PortalKind kind = PortalKind::Original)
+      : peers({.size = {.films = 20, .series = 5}, .portal = kind}) {}
+
   const FastClock clock; // the client pauses between its tries
-  Peers peers{{.size = {.films = 20, .series = 5}, .portal = PortalKind::Original}};
+  Peers peers;
   std::shared_ptr<StalkerService> portal =
       std::make_shared<StalkerService>(sourceOf(peers.portal()));
+};
+
+struct PortalWithFiles : OriginalPortal {
+  PortalWithFiles() : OriginalPortal(PortalKind::OriginalWithFiles) {}
+
+  MediaItem titleOf(MediaKind kind, int id) {
+    const auto titles = wait(portal->titles(MediaKind::vod, {}, 900))->items;
+    const auto found = std::ranges::find(titles, "st_" + QString::number(id), &MediaItem::id);
+    return found != titles.end() && found->kind == kind ? *found : MediaItem();
+  }
 };
 
 TEST(PortalAddress, LosesThePortalsOwnPages) {
@@ -181,6 +194,47 @@ TEST_F(OriginalPortal, HasTheSeasonsOfItsSeriesAmongTheFilms) {
 
   peers.setFault("search=", {.body = R"({"js":{"data":[]}})"});
   EXPECT_EQ(wait(portal->listedSeries(stored))->episodes.size(), 1);
+}
+
+TEST_F(PortalWithFiles, PlaysTheFilesOfAFilmAsItsVersions) {
+  const int id = peers.household().films.first().id;
+  const MediaItem film = titleOf(MediaKind::vod, id);
+  EXPECT_EQ(peers.count("movie_id="), 0) << "nothing is asked ahead";
+  EXPECT_NE(wait(portal->playUrl(film)), "");
+
+  const auto versions = *wait(portal->filesOf(film));
+  ASSERT_EQ(versions.size(), 2);
+  EXPECT_EQ(versions[1].name, "720p / English");
+  MediaItem kept = film;
+  kept.id = versions[1].id;
+  for (const MediaItem& version : {versions[1], kept}) {
+    peers.clearRequests();
+    EXPECT_NE(wait(portal->playUrl(version)), "");
+    EXPECT_EQ(peers.count("cmd=/media/file_" + QString::number(id) + "1.mpg"), 1);
+  }
+}
+
+TEST_F(PortalWithFiles, FindsTheEpisodesBelowTheSeasons) {
+  const auto& series = peers.household().series.first();
+  const MediaItem listed = titleOf(MediaKind::series, series.id);
+  auto episodes = wait(portal->listedSeries(listed))->episodes;
+  const auto aired = DemoHousehold::episodes(series);
+  ASSERT_EQ(episodes.size(), 2 + aired.size());
+  EXPECT_EQ(episodes[1].season, 0);
+  EXPECT_EQ(episodes[1].episodeNum, 2);
+  EXPECT_EQ(episodes.last().season, aired.last().season);
+  EXPECT_EQ(episodes.last().episodeNum, aired.last().number);
+  EXPECT_NE(wait(portal->episodePlayUrl(episodes.last())), "");
+  EXPECT_EQ(peers.count("cmd=/media/file_" + QString::number(aired.last().id) + "0.mpg"), 1);
+
+  peers.setFault("season_id=" + episodes.last().id.section(':', 1, 1), {.status = 503});
+  EXPECT_FALSE(wait(portal->listedSeries(listed))) << "half a series has a wrong last episode";
+}
+
+TEST_F(PortalWithFiles, SaysThatAnAccountIsBlocked) {
+  Source blocked = sourceOf(peers.portal());
+  blocked.mac = blockedMac;
+  EXPECT_EQ(wait(std::make_shared<StalkerService>(blocked)->testConnection()), Connection::Refused);
 }
 
 TEST_F(Portal, NeverHandsOnALocalFile) {

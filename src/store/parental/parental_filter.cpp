@@ -2,6 +2,7 @@
 
 #include "media/adult_names.h"
 #include "media/plain_words.h"
+#include "store/categories_meant.h"
 
 namespace {
 
@@ -57,6 +58,17 @@ ParentalFilter ParentalFilter::forKids(const Json& overrides) {
   for (const auto& [name, decision] : json::object(overrides).items())
     if (decision.is_boolean())
       filter._decisions.insert(QString::fromStdString(name), decision.get<bool>());
+  return filter;
+}
+
+ParentalFilter ParentalFilter::amid(const QStringList& listed) const {
+  if (_decisions.isEmpty()) return *this;
+  ParentalFilter filter = *this;
+  filter._decisions.clear();
+  const auto meant = CategoriesMeant(listed).by(_decisions.keys());
+  for (const auto& [name, categories] : meant.asKeyValueRange())
+    for (const QString& category : categories)
+      filter._decisions[category] = _decisions[name] && filter._decisions.value(category, true);
   return filter;
 }
 

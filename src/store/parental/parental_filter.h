@@ -22,6 +22,9 @@ public:
   bool isRestricted() const { return _viewer != AgeGroup::Adult; }
   /// A title or a search query.
   bool allowed(const QString& text) const;
+  /// The same for the categories of a list: on each as a parent has decided about it, or about one
+  /// of that name elsewhere (see `CategoriesMeant`). Of several such decisions the strictest holds.
+  [[nodiscard]] ParentalFilter amid(const QStringList& listed) const;
   /// Adult categories are listed for nobody. A child sees those that look like children's, and
   /// those that a parent has opened.
   bool allowedCategory(const QString& name) const;
@@ -37,5 +40,5 @@ private:
   ParentalFilter() = default;
 
   AgeGroup _viewer = AgeGroup::Adult;
-  QHash<QString, bool> _decisions; ///< of a parent, by name; see `CategoryNames`
+  QHash<QString, bool> _decisions; ///< of a parent, by name
 };

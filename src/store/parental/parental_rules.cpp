@@ -1,7 +1,6 @@
 #include "store/parental/parental_rules.h"
 
 #include "media/plain_words.h"
-#include "store/category_names.h"
 #include "store/storage/stored_json.h"
 
 ParentalRules::ParentalRules(Household& home)
@@ -31,40 +30,20 @@ ParentalFilter ParentalRules::kidsFilter(const QString& profileId) const {
 }
 
 void ParentalRules::setKidsCatOverride(const QString& profileId, const QString& category,
-                                       std::optional<bool> allowed) {
+                                       std::optional<bool> allowed, const QStringList& listed) {
   const Json before = overridesOf(profileId);
   const Json decision = allowed ? Json(*allowed) : Json();
   Json overrides = Stored::with(before, category, decision);
   // Another device may still know the category by the name that it had.
   for (const auto& [key, _] : json::object(before).items())
     if (const QString name = QString::fromStdString(key);
-        nameKey(name) == nameKey(category) && !CategoryNames::isListed(_household, name))
+        nameKey(name) == nameKey(category) && !listed.contains(name))
       overrides = Stored::with(overrides, name, decision);
   setOverrides(profileId, overrides);
 }
 
 void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
   setOverrides(profileId, nullptr);
-}
-
-QSet<QString> ParentalRules::decidedCategories() const {
-  QSet<QString> names;
-  for (const Json& decisions :
-       json::object(_household.settings.get(setting::kidsCategoryOverrides)))
-    for (const auto& [name, _] : json::object(decisions).items())
-      names << QString::fromStdString(name);
-  return names;
-}
-
-void ParentalRules::decideAlike(const QHash<QString, QString>& newNames) {
-  const Json before = json::object(_household.settings.get(setting::kidsCategoryOverrides));
-  Json all = before;
-  for (Json& decisions : all)
-    for (const auto& [oldName, newName] : newNames.asKeyValueRange())
-      if (const Json decision = json::at(decisions, oldName);
-          decision.is_boolean() && json::at(decisions, newName).is_null())
-        decisions = Stored::with(decisions, newName, decision);
-  if (all != before) _household.settings.set(setting::kidsCategoryOverrides, all);
 }
 
 QList<Profile> ParentalRules::adultsWithPin() const {

@@ -19,14 +19,11 @@ public:
   /// What this profile sees, or would see, as a child.
   ParentalFilter kidsFilter(const QString& profileId) const;
 
-  /// None leaves it to the category's name again.
+  /// None leaves it to the category's name again. What was decided under other names with its
+  /// letters is decided anew, unless these are `listed` today.
   void setKidsCatOverride(const QString& profileId, const QString& category,
-                          std::optional<bool> allowed);
+                          std::optional<bool> allowed, const QStringList& listed = {});
   void clearKidsCatOverrides(const QString& profileId);
-  /// The names of all on which somebody has decided for some child.
-  QSet<QString> decidedCategories() const;
-  /// Decides on categories as on others, by whose names they are given.
-  void decideAlike(const QHash<QString, QString>& newNames);
 
   /// Whether some adult's profile has a PIN.
   bool hasAdultPin() const;

@@ -12,11 +12,9 @@ CategoryPrefs Arrangements::categoryPrefs(MediaKind kind, const Source* source) 
   });
 }
 
-void Arrangements::setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs,
-                                    const Source* source) {
-  if (!source) source = _household.sources.current();
-  if (!source) return;
-  const QString syncKey = source->syncKey();
+void Arrangements::setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs) {
+  if (!_household.sources.current()) return;
+  const QString syncKey = _household.sources.current()->syncKey();
   const Json& all = _household.settings.get(setting::categoryPrefs);
   const Json ofSource = Stored::with(json::at(all, syncKey), kindName(kind), prefs.toJson());
   _household.settings.set(setting::categoryPrefs, Stored::with(all, syncKey, ofSource));

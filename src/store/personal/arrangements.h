@@ -11,7 +11,7 @@ public:
   explicit Arrangements(Household& home) : _household(home) {}
 
   CategoryPrefs categoryPrefs(MediaKind kind, const Source* source = nullptr) const;
-  void setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs, const Source* source = nullptr);
+  void setCategoryPrefs(MediaKind kind, const CategoryPrefs& prefs);
 
   ChannelPrefs channelPrefs(const Source* source = nullptr) const;
   void setChannelPrefs(const ChannelPrefs& prefs);

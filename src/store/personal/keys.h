@@ -17,7 +17,6 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
                                                      recentChannels, liveGroups, seriesTracks};
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
-constexpr QLatin1StringView categoryNames("catnames");
 // Per month and profile.
 constexpr QLatin1StringView diary("diary");
 // Per profile.

@@ -53,6 +53,8 @@ void runOnce(Household& home, const setting::Key<bool>& marker, void (*migration
 } // namespace
 
 void Upkeep::migrate(Household& home) {
+  // Earlier versions remembered the names of all categories.
+  for (const QString& key : home.prefs.keys(u"tavlo_catnames_"_qs)) home.prefs.remove(key);
   runOnce(home, setting::profileScoped, scopeToProfile);
   runOnce(home, setting::historySortedBySource, sortHistoryBySource);
 }
@@ -69,7 +71,6 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
     }
   }
   home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
-  home.prefs.remove(Keys::of(Keys::categoryNames, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
 
   home.settings.remove(setting::guideAddress.of(sourceId));

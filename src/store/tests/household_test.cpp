@@ -1,10 +1,9 @@
 #include "fixture.h"
 #include "store/audience.h"
-#include "store/category_names.h"
+#include "store/category_prefs.h"
 #include "store/display_state.h"
 #include "store/parental/parental_rules.h"
 #include "store/parental/screen_time.h"
-#include "store/personal/arrangements.h"
 #include "store/personal/favorites.h"
 #include "store/storage/storage_reports.h"
 
@@ -226,67 +225,49 @@ TEST_F(Parental, TitlesAndCategories) {
   }
 }
 
-struct RenamedCategories : HouseholdTest {
-  RenamedCategories() {
-    list.type = SourceType::m3u;
-    home.sources.add(list);
-  }
-  void answer(const QStringList& listed, MediaKind kind = MediaKind::live) {
+TEST(CategoryDecisions, HoldForTheNamesThatAreListedToday) {
+  const struct {
+    const char* decided;
+    QStringList listed;
+    const char* meaning; ///< of each: open, closed or undecided
+  } cases[] = {
+      {R"({"Drama":false})", {"★ DRÁMA ✨", "Sport"}, "-."},
+      {R"({"Comedy":false})", {"COMEDY ✨"}, "-"},
+      {R"({"Sport":true})", {"SPORT 📺", "Drama"}, "+."},
+      {R"({"Drama":true,"drama":false})", {"DRAMA"}, "-"},
+      {R"({"drama":false,"Drama":true})", {"DRAMA"}, "-"},
+      {R"({"Drama":true})", {"Drama", "DRAMA ✨"}, "+."},
+      {R"({"Live":false})", {"⚽ Live", "🏀 Live"}, "--"},
+      {R"({"⚽ Live":false})", {"⚽ Live", "🏀 Live"}, "-."},
+      {R"({"🇩🇪 Sport":false,"Canal":true})", {"🇫🇷 Sport", "Canal+"}, ".."},
+  };
+  for (const auto& [decided, listed, meaning] : cases) {
+    const Json decisions = parsed(decided);
+    const ParentalFilter child = ParentalFilter::forKids(decisions).amid(listed);
+    CategoryPrefs prefs;
+    for (const auto& [name, isOpen] : decisions.items())
+      if (!isOpen.get<bool>()) prefs.hidden << u"n:"_qs + QString::fromStdString(name);
     QList<Category> categories;
-    for (const QString& name : listed)
-      categories << Category{QString::number(categories.size()), name};
-    names.follow(list, kind, categories);
+    for (const QString& name : listed) categories << Category{name, name};
+    const auto hidden = prefs.asWrittenIn(categories, true).hiddenIds(categories, true);
+    QString found;
+    for (const QString& name : listed) {
+      found += child.allowedCategory(name) ? u'+' : child.forbidsTitlesOf(name) ? u'-' : u'.';
+      EXPECT_EQ(hidden.contains(name), found.endsWith(u'-')) << decided;
+    }
+    EXPECT_EQ(found, meaning) << decided;
   }
-  QStringList hidden() const { return arrangements.categoryPrefs(MediaKind::live).hidden; }
-  /// A child's, of those that were decided.
-  QString decided() const {
-    return json::dump(json::at(home.settings.get(setting::kidsCategoryOverrides), "k"));
-  }
-
-  Source list = panel("list");
-  Arrangements arrangements{home};
-  ParentalRules rules{home};
-  CategoryNames names{home, arrangements, rules};
-};
-
-TEST_F(RenamedCategories, KeepWhatWasDecidedAboutThem) {
-  answer({"Drama", "Sport", "Kids"});
-  arrangements.setCategoryPrefs(
-      MediaKind::live,
-      {.hidden = {"n:Drama"}, .names = {{"n:Sport", "Mine"}}, .order = {"n:Sport", "n:Drama"}});
-  rules.setKidsCatOverride("k", "Sport", true);
-  answer({"★ DRÁMA ✨", "SPORT 📺", "Kids"});
-  const CategoryPrefs now = arrangements.categoryPrefs(MediaKind::live);
-  EXPECT_THAT(now.hidden, ElementsAre("n:Drama", "n:★ DRÁMA ✨"));
-  EXPECT_EQ(now.names["n:SPORT 📺"], "Mine");
-  EXPECT_THAT(now.order, ElementsAre("n:Sport", "n:SPORT 📺", "n:Drama", "n:★ DRÁMA ✨"));
-  EXPECT_EQ(decided(), R"({"Sport":true,"SPORT 📺":true})");
-
-  // Another device may still have the old names.
-  EXPECT_THAT(now.unhide({"0", "★ DRÁMA ✨"}, true, {{"0", "★ DRÁMA ✨"}}).hidden, IsEmpty());
-  rules.setKidsCatOverride("k", "SPORT 📺", false);
-  EXPECT_EQ(decided(), R"({"Sport":false,"SPORT 📺":false})");
 }
 
-TEST_F(RenamedCategories, KeepWhatAnEarlierVersionDecided) {
+TEST_F(Parental, DecidingAnewWinsOverWhatAnOldSpellingSays) {
+  ParentalRules rules(home);
   rules.setKidsCatOverride("k", "Drama", false);
-  rules.setKidsCatOverride("k", "Sport", true);
-  answer({"Sport"}, MediaKind::vod);
-  answer({"DRAMA ✨", "SPORT ✨"});
-  EXPECT_EQ(decided(), R"({"Drama":false,"Sport":true,"DRAMA ✨":false})");
-}
-
-TEST_F(RenamedCategories, AreNeverOthersThatStoodBesideThem) {
-  answer({"🇫🇷 Sport", "🇩🇪 Sport", "Canal", "⚽ Live", "🏀 Live"});
-  answer({"SPORT"}, MediaKind::vod);
-  arrangements.setCategoryPrefs(MediaKind::live,
-                                {.hidden = {"n:🇩🇪 Sport", "n:Canal", "n:⚽ Live"}});
-  rules.setKidsCatOverride("k", "🇩🇪 Sport", true);
-  rules.setKidsCatOverride("k", "⚽ Live", true);
-  rules.setKidsCatOverride("k", "🏀 Live", false);
-  answer({"🇫🇷 Sport", "🇬🇧 Sport", "Canal+", "🏀 Live"});
-  EXPECT_THAT(hidden(), ElementsAre("n:🇩🇪 Sport", "n:Canal", "n:⚽ Live"));
-  EXPECT_EQ(decided(), R"({"🇩🇪 Sport":true,"⚽ Live":true,"🏀 Live":false})");
+  rules.setKidsCatOverride("k", "drama", false);
+  rules.setKidsCatOverride("k", "DRAMA ✨", true, {"DRAMA ✨", "drama"});
+  // Another device may still have "Drama"; another source has "drama".
+  for (const auto& [listed, isOpen] :
+       {std::pair("DRAMA ✨", true), {"Drama", true}, {"drama", false}})
+    EXPECT_EQ(rules.kidsFilter("k").amid({listed}).allowedCategory(listed), isOpen) << listed;
 }
 
 TEST(Audience, AnAgeLimitRefusesWhatIsForAdults) {

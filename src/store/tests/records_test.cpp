@@ -76,6 +76,20 @@ TEST(CategoryPrefs, HideRenameAndOrder) {
   EXPECT_EQ(prefs.names.size(), 1);
 }
 
+TEST(CategoryPrefs, FollowAPlaylistThatWritesItsNamesAnew) {
+  const CategoryPrefs prefs{.hidden = {"n:Drama", "n:Gone", "n:KIDS"},
+                            .names = {{"n:Sport", "Mine"}},
+                            .order = {"n:Sport"}};
+  const QList<Category> now{{"1", "★ DRAMA ★"}, {"2", "Spórt"}, {"3", "Kids"}};
+  const CategoryPrefs today = prefs.asWrittenIn(now, true);
+  EXPECT_EQ(today, (CategoryPrefs{.hidden = {"n:★ DRAMA ★", "n:Gone", "n:Kids"},
+                                  .names = {{"n:Spórt", "Mine"}},
+                                  .order = {"n:Spórt"}}));
+  const CategoryPrefs both{.hidden = {"n:KIDS", "n:Kids"}};
+  EXPECT_EQ(both.asWrittenIn(now, true).unhide(now[2], true), CategoryPrefs());
+  EXPECT_EQ(prefs.asWrittenIn(now, false), prefs);
+}
+
 TEST(CategoryPrefs, MovingLeavesHiddenOnesInPlaceAndSavesTheLeast) {
   for (const bool byName : {false, true}) {
     const auto start = CategoryPrefs().hide(abcd[1], byName).rename(abcd[2], "Mine", byName);

@@ -18,6 +18,13 @@ bool keepsItsRow(FocusTile* tile) {
                              [tile](const ItemView& view) { return view.isCurrent(tile); });
 }
 
+QPointer<FocusKeeper>& activeKeeper() {
+  static QPointer<FocusKeeper> keeper;
+  return keeper;
+}
+
+int lastNumber = 0;
+
 QMetaMethod notifierOf(const QObject* object, const char* property) {
   const auto* type = object->metaObject();
   return type->property(type->indexOfProperty(property)).notifySignal();
@@ -25,7 +32,7 @@ QMetaMethod notifierOf(const QObject* object, const char* property) {
 
 } // namespace
 
-FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent) {
+FocusKeeper::FocusKeeper(QQuickItem* parent) : QQuickItem(parent), _number(++lastNumber) {
   setFlag(ItemIsFocusScope);
   connect(this, &FocusKeeper::seeksTileChanged, this, &FocusKeeper::settleSoon);
   connect(&KeyFilter::get(), &KeyFilter::pointerActed, this, &FocusKeeper::letScroll);
@@ -47,11 +54,16 @@ FocusKeeper* FocusKeeper::around(QQuickItem* item) {
   return nullptr;
 }
 
+FocusKeeper* FocusKeeper::active() { return activeKeeper(); }
+
+int FocusKeeper::newestNumber() { return lastNumber; }
+
 FocusTile* FocusKeeper::focusedTile() const { return _tile; }
 
 QQuickItem* FocusKeeper::focusedItem() const { return _tile; }
 
 void FocusKeeper::setActive(bool active) {
+  if (active) activeKeeper() = this;
   if (std::exchange(_active, active) != active) settle();
 }
 

@@ -23,6 +23,11 @@ public:
   explicit FocusKeeper(QQuickItem* parent = nullptr);
 
   static FocusKeeper* around(QQuickItem* item);
+  /// The one that has the keys, also while its window is inactive.
+  static FocusKeeper* active();
+  /// Pages are numbered as they are made.
+  static int newestNumber();
+  int number() const { return _number; }
 
   FocusTile* focusedTile() const;
 
@@ -75,6 +80,7 @@ private:
   void follow(FocusTile* tile);
   void layOutLists();
 
+  const int _number;
   QPointer<FocusTile> _tile;
   QPointer<FocusTile> _chosen;
   std::vector<QPointer<FocusTile>> _offers;

@@ -29,17 +29,20 @@ bool HeldOkGuard::swallows(const QKeyEvent& event, QObject* focused) {
 }
 
 bool DoubleClickGuard::swallows(const QMouseEvent& event, const QObject* tile,
-                                const QObject* page) {
+                                const FocusKeeper* page) {
+  if (event.button() != Qt::LeftButton) return false;
   if (event.type() != QEvent::MouseButtonPress) return _isSwallowing;
   const QStyleHints& hints = *QGuiApplication::styleHints();
   const quint64 before = std::exchange(_clickedAt, event.timestamp());
   const QPointF way = event.globalPosition() - std::exchange(_place, event.globalPosition());
   const bool isSecond = event.timestamp() - before < quint64(hints.mouseDoubleClickInterval()) &&
                         way.manhattanLength() <= hints.mouseDoubleClickDistance();
-  _isSwallowing = isSecond && (tile != _tile || (_page && page != _page));
+  const bool hasOpened = page == _page ? tile != _tile : page && page->number() > _newestPage;
+  _isSwallowing = isSecond && hasOpened;
   if (_isSwallowing) return true;
   _tile = tile;
   _page = page;
+  _newestPage = FocusKeeper::newestNumber();
   return false;
 }
 
@@ -86,7 +89,7 @@ bool KeyFilter::eventFilter(QObject*, QEvent* event) {
   case QEvent::MouseButtonDblClick:
   case QEvent::MouseButtonRelease:
     return _clickGuard.swallows(*static_cast<QMouseEvent*>(event), FocusTile::pointedAt(),
-                                FocusKeeper::around(_window->activeFocusItem()));
+                                FocusKeeper::active());
   case QEvent::TouchBegin:
   case QEvent::Wheel:
     setPointerLeads(true);

@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+class FocusKeeper;
 class QMouseEvent;
 class QQuickWindow;
 
@@ -23,18 +24,20 @@ private:
   QHash<int, QPointer<QObject>> _pressedOn;
 };
 
-/// Keeps the second click of a double-click away from whatever the first has brought under the
-/// mouse: it neither chooses in the list that has just appeared there nor closes it.
+/// Keeps the second click of a double-click away from whatever the first has opened under the
+/// mouse: it neither chooses in the list that has just appeared there nor closes it. What the first
+/// click has uncovered may be clicked at once: so several quick ones go back several pages.
 class DoubleClickGuard {
 public:
   /// Whether the event must be dropped; `tile` is the one under the mouse, if any, and `page` the
-  /// one that has the keys: none in a window that this very click activates.
-  bool swallows(const QMouseEvent& event, const QObject* tile, const QObject* page);
+  /// one that has the keys.
+  bool swallows(const QMouseEvent& event, const QObject* tile, const FocusKeeper* page);
 
 private:
   // Those of the first click, only to be compared.
   const QObject* _tile = nullptr;
   const QObject* _page = nullptr;
+  int _newestPage = 0;
   QPointF _place;
   quint64 _clickedAt = 0;
   bool _isSwallowing = false;

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
 #include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
@@ -161,6 +162,22 @@ TEST_F(Stack, ADoubleClickPressesNothingThatItsFirstClickHasOpened) {
     QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {640, 300});
     EXPECT_TRUE(waitUntil([&] { return page->property("answer") != "none"; }));
     page->close();
+  }
+}
+
+TEST_F(Stack, QuickClicksGoBackAsManyPages) {
+  for (const auto button : {Qt::LeftButton, Qt::BackButton}) {
+    for (const char* title : {"'a'", "'b'", "'c'"})
+      window.openQml(uR"(TitledPage { title: %1; backTakesFocus: true })"_qs.arg(title));
+    ASSERT_EQ(window.focused(), "Back");
+    const QPoint place = Focus::placeOf(window.focusedTile()).center().toPoint();
+    QTest::mouseMove(&window.window(), place);
+    for (int click = 0; click < 3; ++click) {
+      window.frame();
+      QTest::mouseClick(&window.window(), button, {}, place);
+      QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval - 100;
+    }
+    EXPECT_THAT(pages.names(), ElementsAre("page")) << button;
   }
 }
 

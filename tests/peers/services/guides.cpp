@@ -24,6 +24,8 @@ const QMap<GuideFile, QString> paths{
     {GuideFile::Endless, "/guides/endless.xml"},
 };
 
+constexpr auto shares = "/guides/share/";
+
 QByteArray escaped(const QString& text) { return text.toHtmlEscaped().toUtf8(); }
 
 /// In a zone that is not UTC, so that a reader has to mind the offset.
@@ -35,9 +37,11 @@ QByteArray timeText(qint64 seconds) {
   return QByteArray::number(ymd * 10'000 + time.hour() * 100 + time.minute()) + "00 +0100";
 }
 
-QByteArray channelElements(const DemoHousehold& household) {
+using Channels = QList<DemoHousehold::Channel>;
+
+QByteArray channelElements(const Channels& channels) {
   QByteArray xml;
-  for (const auto& channel : household.channels) {
+  for (const auto& channel : channels) {
     if (channel.guideId.isEmpty()) continue;
     xml += "  <channel id=\"" + escaped(channel.guideId) + "\"><display-name>" +
            escaped(channel.brand) + "</display-name></channel>\n";
@@ -54,10 +58,10 @@ QByteArray elementOf(const DemoHousehold::Programme& programme,
          escaped(programme.description) + "</desc>\n  </programme>\n";
 }
 
-QByteArray programmeElements(const DemoHousehold& household) {
+QByteArray programmeElements(const Channels& channels) {
   const qint64 now = Clock::nowMs() / 1000;
   QByteArray xml;
-  for (const auto& channel : household.channels) {
+  for (const auto& channel : channels) {
     for (const auto& programme : DemoHousehold::programmes(channel, now - day, now + 2 * day)) {
       xml += elementOf(programme, channel);
     }
@@ -75,7 +79,8 @@ public:
   }
 
   QCoro::Task<QByteArray> next(HttpCall&) override {
-    const QByteArray piece = _written == 0 ? opening + channelElements(_household) : nextChannel();
+    const QByteArray piece =
+        _written == 0 ? opening + channelElements(_household.channels) : nextChannel();
     _written += piece.size();
     co_return piece;
   }
@@ -97,7 +102,7 @@ private:
   }
 
   const DemoHousehold& _household;
-  QList<DemoHousehold::Channel> _channels;
+  Channels _channels;
   bool _endless;
   qint64 _start = Clock::nowMs() / 1000 - day;
   qsizetype _done = 0;
@@ -108,6 +113,8 @@ private:
 
 QString Guides::pathOf(GuideFile file) { return paths.value(file); }
 
+QString Guides::pathOfShare(int place) { return shares + QString::number(place); }
+
 std::optional<ServedReply> Guides::answer(const ServedRequest& request, HttpCall&) {
   const auto path = request.path();
   if (path == "/xmltv.php") {
@@ -116,8 +123,15 @@ std::optional<ServedReply> Guides::answer(const ServedRequest& request, HttpCall
     return account == Account::Empty ? ServedReply::of(type, opening + closing)
                                      : reply(GuideFile::Plain);
   }
+  if (path.startsWith(shares)) return share(path.section(u'/', -1).toInt());
   const auto files = paths.keys(path);
   return files.isEmpty() ? std::nullopt : std::optional(reply(files.first()));
+}
+
+ServedReply Guides::share(int place) const {
+  const Channels channels = _household.channels.mid(place, 1);
+  return ServedReply::of(type, opening + channelElements(channels) + programmeElements(channels) +
+                                   "<channel id=\"elsewhere\"/>\n" + closing);
 }
 
 ServedReply Guides::reply(GuideFile file) const {
@@ -125,8 +139,8 @@ ServedReply Guides::reply(GuideFile file) const {
   if (file == Large || file == Endless) {
     return ServedReply::stream(type, std::make_shared<LargeGuide>(_household, file == Endless));
   }
-  const auto channels = channelElements(_household);
-  const auto programmes = programmeElements(_household);
+  const auto channels = channelElements(_household.channels);
+  const auto programmes = programmeElements(_household.channels);
   QByteArray xml =
       opening + (file == ChannelsLast ? programmes + channels : channels + programmes) + closing;
   if (file == BareAmpersands) xml.replace("&amp;", "&");

@@ -9,11 +9,14 @@ public:
   explicit Guides(const DemoHousehold& household) : _household(household) {}
 
   static QString pathOf(GuideFile file);
+  /// A guide for the channel at this place in the household's list, and none that isn't there.
+  static QString pathOfShare(int place);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
 private:
   ServedReply reply(GuideFile file) const;
+  ServedReply share(int place) const;
 
   const DemoHousehold& _household;
 };

@@ -23,6 +23,7 @@ PlaylistHabits playlistHabitsNamed(const QStringList& names) {
   PlaylistHabits habits{.freshTokens = names.contains("tokens"),
                         .wantsHeaders = names.contains("headers"),
                         .isTerse = names.contains("terse"),
+                        .hasManyGuides = names.contains("many-guides"),
                         .namesakes = names.contains("third-namesake") ? 3
                                      : names.contains("namesakes")    ? 2
                                                                       : 0,
@@ -73,6 +74,11 @@ QByteArray Playlist::write(Account account, const Login& login) const {
 QString Playlist::header(const Login& login) const {
   QString guides = _provider.urlOf("/xmltv.php?" + login.inQuery());
   if (_habits.isTerse) guides.prepend(_provider.urlOf(Guides::pathOf(GuideFile::CutOff)) + ", ");
+  if (_habits.hasManyGuides) {
+    QStringList all;
+    for (int place = 0; place <= 100; ++place) all << _provider.urlOf(Guides::pathOfShare(place));
+    guides = all.join(u',');
+  }
   return "#EXTM3U" + attribute("url-tvg", guides) + "\r\n";
 }
 

@@ -42,6 +42,21 @@ template <typename Item> QList<const Item*> inCategory(const QList<Item>& items,
 
 ServedReply nothing() { return ServedReply::of("text/html", {}); }
 
+/// The files of a film or an episode. Their ids lead back to it.
+QList<QJsonObject> filesOf(int id) {
+  QStringList names{"1080p / French"};
+  if (id % 2) names.append("720p / English");
+  QList<QJsonObject> files;
+  for (const auto& name : names) {
+    const auto file = text(qint64(id) * 10 + files.size());
+    files.append({{"id", file},
+                  {"name", name},
+                  {"is_file", true},
+                  {"cmd", u"/media/file_%1.mpg"_qs.arg(file)}});
+  }
+  return files;
+}
+
 /// The seasons of a series with the numbers of their episodes. 0 holds the specials.
 QMap<int, QJsonArray> seasonsOf(const DemoHousehold::Title& series) {
   QMap<int, QJsonArray> seasons;
@@ -88,6 +103,8 @@ std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall
   if (path != _path) return std::nullopt;
 
   const auto cookie = QByteArray::fromPercentEncoding(request.header("Cookie"));
+  if (hasFiles() && cookie.contains("mac=" + QByteArray(blockedMac)))
+    return ServedReply::of("text/html", "Access denied.");
   if (!cookie.contains("mac=" + QByteArray(mac)) || request.header("Referer").isEmpty()) {
     return refusal();
   }
@@ -126,6 +143,12 @@ QJsonValue Portal::perform(const ServedRequest& request) {
   if (call == "series get_categories") return categoryRows(household.seriesCategories);
   if (call == "itv get_all_channels") return channels(0, std::nullopt);
   if (call == "itv get_ordered_list") return channels(number("genre"), page);
+  if (call == "vod get_ordered_list" && hasFiles() && number("movie_id")) {
+    // Only a whole question is answered.
+    if (request.query("season_id").isEmpty() || request.query("episode_id").isEmpty()) return {};
+    return paged(rowsBelow(number("movie_id"), number("season_id"), number("episode_id")), page,
+                 std::identity());
+  }
   if (call == "vod get_ordered_list" && isOriginal()) {
     auto films = originalFilms(number("category"));
     films.removeIf([search = withEntities(request.query("search"))](const QJsonObject& row) {
@@ -173,15 +196,23 @@ QJsonObject Portal::titles(bool series, int category, int page) const {
                [&](const auto* title) { return titleRow(*title, series); });
 }
 
-/// Each season of a series is a film with the numbers of its episodes.
+/// Each season of a series is a film with the numbers of its episodes. Where titles have files, the
+/// series itself is listed.
 QList<QJsonObject> Portal::originalFilms(int category) const {
   QList<QJsonObject> rows;
   for (const auto* film : inCategory(_provider.household.films, category)) {
     rows.append(titleRow(*film, false));
     rows.last().insert("series", QJsonArray());
     if (film->id % 3 == 0) rows.last().insert("cmd", openAddressOf(film->id, film->extension));
+    if (hasFiles()) rows.last().insert("has_files", film->id % 3 ? "1" : "0");
   }
   for (const auto* series : inCategory(_provider.household.series, category)) {
+    if (hasFiles()) {
+      rows.append(titleRow(*series, false));
+      rows.last().insert("is_series", "1");
+      rows.last().insert("has_files", DemoHousehold::episodes(*series).size());
+      continue;
+    }
     for (const auto& [season, episodes] : seasonsOf(*series).asKeyValueRange()) {
       const int id = series->id * mostSeasons + season;
       const QString part = season ? " Saison " + text(season) : " - Specials";
@@ -229,6 +260,36 @@ QJsonObject Portal::seasons(int seriesId, int page) const {
                        {"screenshot_uri", _provider.urlOf(series->poster())},
                        {"series", numbers[season]}};
   });
+}
+
+/// The names of seasons count differently from the seasons.
+QList<QJsonObject> Portal::rowsBelow(int titleId, int seasonId, int episodeId) const {
+  if (episodeId) return filesOf(episodeId);
+  if (_provider.household.film(titleId)) return filesOf(titleId);
+  const auto* series = _provider.household.oneSeries(titleId);
+  if (!series) return {};
+  QList<QJsonObject> rows;
+  for (const auto& [season, numbers] : seasonsOf(*series).asKeyValueRange()) {
+    const int id = titleId * mostSeasons + season;
+    if (!seasonId)
+      rows.append({{"id", text(id)},
+                   {"name", season ? "Book " + text(season + 1) : "Extras 1"},
+                   {"is_season", true},
+                   {"season_number", text(season)},
+                   {"has_files", numbers.size()},
+                   {"cmd", u"/media/%1.mpg"_qs.arg(id)}});
+    if (seasonId != id) continue;
+    for (const auto& number : numbers) {
+      const int episode = titleId * 1000 + season * 100 + number.toInt();
+      rows.append({{"id", text(episode)},
+                   {"name", u"Chapter %1"_qs.arg(number.toInt() + 10)},
+                   {"is_episode", true},
+                   {"series_number", text(number.toInt())},
+                   {"has_files", "1"},
+                   {"cmd", u"/media/%1.mpg"_qs.arg(episode)}});
+    }
+  }
+  return rows;
 }
 
 QJsonObject Portal::guideDay(int channelId, QDate date, int page) const {
@@ -287,6 +348,7 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
     return {{Kind::Archive, id, "ts", stop - start, start}};
   }
   if (type != "vod") return std::nullopt;
+  if (hasFiles()) return name.startsWith("file_") ? fileNumbered(detail) : std::nullopt;
   if (const auto* film = household.film(id)) return {{Kind::Film, id, film->extension}};
   const auto* series = household.oneSeries(isOriginal() ? id / mostSeasons : id);
   if (!series) return std::nullopt;
@@ -299,4 +361,15 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
       return {{Kind::Episode, episode.id, series->extension}};
   }
   return std::nullopt;
+}
+
+std::optional<Streams::Wanted> Portal::fileNumbered(qint64 id) const {
+  const int title = int(id / 10);
+  if (const auto* film = _provider.household.film(title))
+    return {{Kind::Film, title, film->extension}};
+  const auto* series = _provider.household.oneSeries(title / 1000);
+  if (!series) return std::nullopt;
+  // The specials have no pictures of their own.
+  const int episode = title % 1000 < 100 ? title + 100 : title;
+  return {{Kind::Episode, episode, series->extension}};
 }

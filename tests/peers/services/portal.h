@@ -8,7 +8,7 @@
 /// A Stalker-style portal. It answers on one path only, wants a known MAC address in the cookie, a
 /// Referer and the newest token, pages its lists, and hands out streams through links. A link
 /// opens its stream once; after that it serves only the middle of a film, as a seek needs.
-/// `PortalKind` has what differs between the two that are in use.
+/// `PortalKind` has what differs between those that are in use.
 class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
@@ -21,7 +21,7 @@ public:
   /// Of a category, or with 0 of all.
   QList<QJsonObject> originalFilms(int category) const;
 
-  bool isOriginal() const { return _kind == PortalKind::Original; }
+  bool isOriginal() const { return _kind != PortalKind::Panel; }
   void setPath(const QString& path) { _path = path; }
   void expireToken(PortalRefusal how);
   void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }
@@ -30,16 +30,21 @@ private:
   /// Where the streams lie that need no link.
   static constexpr QLatin1String openAddresses{"/open/"};
 
+  bool hasFiles() const { return _kind == PortalKind::OriginalWithFiles; }
+
   ServedReply refusal() const;
   /// The "js" member of the reply.
   QJsonValue perform(const ServedRequest& request);
   QJsonObject channels(int genre, std::optional<int> page) const;
   QJsonObject titles(bool series, int category, int page) const;
   QJsonObject seasons(int seriesId, int page) const;
+  /// What lies below a title, a season or an episode.
+  QList<QJsonObject> rowsBelow(int titleId, int seasonId, int episodeId) const;
   QJsonObject guideDay(int channelId, QDate date, int page) const;
   [[nodiscard]] QJsonObject createLink(const ServedRequest& request);
   QString openAddressOf(int id, const QString& extension) const;
   std::optional<Streams::Wanted> wantedBy(const ServedRequest& request) const;
+  std::optional<Streams::Wanted> fileNumbered(qint64 id) const;
 
   const DemoProvider& _provider;
   Streams& _streams;

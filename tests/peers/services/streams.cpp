@@ -18,13 +18,17 @@ constexpr int liveLoops = 4;
 constexpr int segmentSeconds = 2;
 constexpr int slidingSegments = 6;
 
-/// A stretch of a loop's bytes, as fast as it is read.
+/// A stretch of a loop's bytes, as fast as it is read or as it was broadcast.
 class Recording final : public ServedBody {
 public:
-  Recording(const LiveLoop& loop, qint64 offset, qint64 length)
-      : _loop(loop), _at(offset), _end(offset + length) {}
+  Recording(const LiveLoop& loop, qint64 offset, qint64 length, bool isPaced = false)
+      : _loop(loop), _at(offset), _end(offset + length), _isPaced(isPaced) {}
 
-  QCoro::Task<QByteArray> next(HttpCall&) override {
+  QCoro::Task<QByteArray> next(HttpCall& call) override {
+    constexpr Millis headStart = 2s;
+    if (!_running.isValid()) _running.start();
+    const Millis early = _sent++ * 1000ms - headStart - Millis(_running.elapsed());
+    if (_isPaced && early > 0ms) co_await call.wait(early);
     const qint64 second = _loop.secondAt(_at);
     const auto piece = _loop.second(second).mid(_at - _loop.offsetOf(second), _end - _at);
     _at += piece.size();
@@ -35,6 +39,9 @@ private:
   const LiveLoop& _loop;
   qint64 _at;
   qint64 _end;
+  const bool _isPaced;
+  QElapsedTimer _running;
+  int _sent = 0;
 };
 
 /// The clip that refuses, in the time of the clock that tests move.
@@ -82,7 +89,7 @@ ServedReply recording(const ServedRequest& request, const LiveLoop& loop, qint64
 }
 
 /// The segments lie beside the list, under a name that tells the channel and what they belong to.
-ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 count) {
+ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 count, bool hasEnd) {
   const bool live = wanted.kind == Kind::Live;
   auto list = u"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:%1\n#EXT-X-MEDIA-SEQUENCE:%2\n"_qs
                   .arg(segmentSeconds)
@@ -94,7 +101,7 @@ ServedReply segmentList(const Streams::Wanted& wanted, qint64 first, qint64 coun
                 .arg(segment);
     list += wanted.session.isEmpty() ? u"\n"_qs : u"?session=%1\n"_qs.arg(wanted.session);
   }
-  if (!live) list += "#EXT-X-ENDLIST\n";
+  if (hasEnd) list += "#EXT-X-ENDLIST\n";
   return ServedReply::of("application/vnd.apple.mpegurl", list.toUtf8());
 }
 
@@ -303,14 +310,18 @@ ServedReply Streams::channel(const Wanted& wanted, const ServedRequest& request)
   const qint64 held = std::min(wanted.seconds, Clock::nowMs() / 1000 - wanted.start);
   if (!live && held <= 0) return ServedReply::empty(404);
   if (wanted.extension == "m3u8") {
-    return live ? segmentList(wanted, onAir() / segmentSeconds - slidingSegments, slidingSegments)
-                : segmentList(wanted, wanted.start / segmentSeconds, held / segmentSeconds);
+    if (live)
+      return segmentList(wanted, onAir() / segmentSeconds - slidingSegments, slidingSegments,
+                         false);
+    return segmentList(wanted, wanted.start / segmentSeconds, held / segmentSeconds,
+                       held == wanted.seconds || !_archive.listsGrow);
   }
   if (wanted.extension != "ts") return ServedReply::empty(404);
   if (!live) { // made as it is sent: without a length, and without ranges
     const qint64 start = loop.offsetOf(wanted.start);
     const qint64 length = loop.offsetOf(wanted.start + held) - start;
-    return ServedReply::stream(transportType, std::make_shared<Recording>(loop, start, length));
+    return ServedReply::stream(transportType,
+                               std::make_shared<Recording>(loop, start, length, _archive.isPaced));
   }
 
   // By the clock that tests move, since two connections never begin with the same picture.

@@ -57,6 +57,7 @@ public:
                    HttpCall& call);
   void cutLive(LiveEnd how);
   void setProgramme(Programme programme) { _programme = programme; }
+  void setArchiveHabits(ArchiveHabits habits) { _archive = habits; }
   void keepBroadcasts() { _keepsBroadcasts = true; }
   QByteArrayList keptBroadcasts() const;
   /// Whether a panel's channels are at "/USER/PASSWORD/ID", and nowhere else.
@@ -82,6 +83,7 @@ private:
   bool _showsClock;
   int _sessions = 0;
   Programme _programme = Programme::Whole;
+  ArchiveHabits _archive;
   const qint64 _startedAt = Clock::nowMs() / 1000;
   bool _hasBareChannels = false;
   QElapsedTimer _running;
