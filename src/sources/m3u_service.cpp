@@ -37,33 +37,52 @@ void addKept(QList<MediaItem>& kept, Json& stored, const Groups& groups) {
   }
 }
 
-/// What anybody in the household keeps. Lists and downloads may be of another source.
-QList<MediaItem> keptOf(const Source& source, const Groups& groups) {
+/// What anybody in the household keeps.
+struct Kept {
+  QList<MediaItem> titles{};
+  // As they are stored, for they may be long.
+  QStringList lists{}; ///< and downloads: they may be of another source
+  QStringList seenMarks{};
+
+  /// Blocks.
+  QList<MediaItem> read() && {
+    for (const QString& text : std::as_const(lists)) {
+      Json stored = json::parse(text).value_or(Json());
+      addKept(titles, stored, {});
+    }
+    for (const QString& text : std::as_const(seenMarks)) {
+      const SeenMarks seen(json::parse(text).value_or(Json()));
+      for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+        for (const QString& id : seen.ids(kind)) titles += {.kind = kind, .id = id};
+    }
+    return std::move(titles);
+  }
+};
+
+Kept keptOf(const Source& source, const Groups& groups) {
   Store& store = Store::get();
-  QList<MediaItem> kept;
+  Preferences& preferences = store.preferences();
+  Kept kept;
   // Only by their ids: a channel that is hidden must hide no namesake.
   const ChannelPrefs prefs = store.arrangements().channelPrefs(&source);
-  for (const QString& id : prefs.hidden().ids()) kept += {.kind = MediaKind::live, .id = id};
-  const auto add = [&](const QString& key, const Groups& known = {}) {
-    const Json before = store.preferences().json(key);
-    Json stored = before;
-    addKept(kept, stored, known);
-    if (stored != before) store.preferences().setJson(key, stored);
-  };
+  for (const QString& id : prefs.hidden().ids()) kept.titles += {.kind = MediaKind::live, .id = id};
   QStringList profiles{store.profiles().currentId()}; // also where there is none yet
   for (const Profile& profile : store.profiles().all()) profiles << profile.id;
   profiles.removeDuplicates();
   for (const auto subject :
        {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
-    for (const QString& profile : std::as_const(profiles))
-      add(Keys::of(subject, source.id, profile), groups);
-  add(Keys::downloads());
-  add(Keys::sharedList());
+    for (const QString& profile : std::as_const(profiles)) {
+      const QString key = Keys::of(subject, source.id, profile);
+      const Json before = preferences.json(key);
+      Json stored = before;
+      addKept(kept.titles, stored, groups);
+      if (stored != before) preferences.setJson(key, stored);
+    }
+  const auto textOf = [&](const QString& key) { return preferences.text(key).value_or(QString()); };
+  kept.lists << textOf(Keys::downloads()) << textOf(Keys::sharedList());
   for (const QString& profile : std::as_const(profiles)) {
-    add(Keys::of(Keys::lists, profile));
-    const SeenMarks seen(store.preferences().json(Keys::of(Keys::seen, source.id, profile)));
-    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-      for (const QString& id : seen.ids(kind)) kept += {.kind = kind, .id = id};
+    kept.lists << textOf(Keys::of(Keys::lists, profile));
+    kept.seenMarks << textOf(Keys::of(Keys::seen, source.id, profile));
   }
   return kept;
 }
@@ -111,7 +130,7 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
                              kept = keptOf(source(), groups)]() mutable {
-        return playlistIn(std::exchange(whole, {}), file, kept);
+        return playlistIn(std::exchange(whole, {}), file, std::move(kept).read());
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.
