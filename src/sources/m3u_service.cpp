@@ -12,51 +12,37 @@
 
 namespace {
 
-using Groups = QHash<QString, QString>; // names by id
-
 /// The titles and channels of a stored list, and of the lists in it. Earlier versions kept no more
-/// of a channel's group than its number, and that is another group's as soon as one is dropped.
-void addKept(QList<MediaItem>& kept, Json& stored, const Groups& groups) {
-  if (!stored.is_array()) return;
-  for (Json& each : stored) {
+/// of a channel's group than its number, which tells nothing: it is another group's tomorrow.
+void addKept(QList<MediaItem>& kept, const Json& stored) {
+  for (const Json& each : json::array(stored)) {
     const auto textOf = [&](const char* name, const char* other) {
       return json::text(json::at(each, name), json::text(json::at(each, other)));
     };
     MediaItem item{.kind = kindFromName(textOf("kind", "")),
                    .id = textOf("itemId", "id"),
-                   .name = textOf("title", "name"),
-                   .categoryId = textOf("categoryId", "")};
-    if (item.kind == MediaKind::live) {
-      const QString then = groups.value(item.categoryId);
-      if (textOf("group", "").isEmpty() && !then.isEmpty()) each["group"] = then;
-      item.raw.setText("_group", textOf("group", ""));
-    }
+                   .name = textOf("title", "name")};
+    if (item.kind == MediaKind::live) item.raw.setText("_group", textOf("group", ""));
     kept << item;
-    for (const char* const list : {"channels", "items"})
-      if (each.is_object() && each.contains(list)) addKept(kept, each[list], groups);
+    for (const char* const list : {"channels", "items"}) addKept(kept, json::at(each, list));
   }
 }
 
 /// What anybody in the household keeps. Lists and downloads may be of another source.
-QList<MediaItem> keptOf(const Source& source, const Groups& groups) {
+QList<MediaItem> keptOf(const Source& source) {
   Store& store = Store::get();
   QList<MediaItem> kept;
   // Only by their ids: a channel that is hidden must hide no namesake.
   const ChannelPrefs prefs = store.arrangements().channelPrefs(&source);
   for (const QString& id : prefs.hidden().ids()) kept += {.kind = MediaKind::live, .id = id};
-  const auto add = [&](const QString& key, const Groups& known = {}) {
-    const Json before = store.preferences().json(key);
-    Json stored = before;
-    addKept(kept, stored, known);
-    if (stored != before) store.preferences().setJson(key, stored);
-  };
+  const auto add = [&](const QString& key) { addKept(kept, store.preferences().json(key)); };
   QStringList profiles{store.profiles().currentId()}; // also where there is none yet
   for (const Profile& profile : store.profiles().all()) profiles << profile.id;
   profiles.removeDuplicates();
   for (const auto subject :
        {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
     for (const QString& profile : std::as_const(profiles))
-      add(Keys::of(subject, source.id, profile), groups);
+      add(Keys::of(subject, source.id, profile));
   add(Keys::downloads());
   add(Keys::sharedList());
   for (const QString& profile : std::as_const(profiles)) {
@@ -103,14 +89,9 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true,
                                         .toProvider = true});
   if (!response) co_return response.failure();
-  Groups groups;
-  const auto lastListed = co_await Store::get().cache().readList(
-      InfoCache::keyOf(InfoCache::LiveCategories, source().id));
-  for (const Json& category : lastListed.value_or(Json()))
-    groups.insert(json::text(json::at(category, "id")), json::text(json::at(category, "name")));
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = keptOf(source(), groups)]() mutable {
+                             kept = keptOf(source())]() mutable {
         return playlistIn(std::exchange(whole, {}), file, kept);
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
