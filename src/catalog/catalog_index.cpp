@@ -6,6 +6,17 @@
 #include "media/title_text.h"
 #include "ui/texts/i18n.h"
 
+namespace {
+
+/// None also when the catalog can't be asked.
+QCoro::Task<std::optional<VariantGroup>> find(QString sourceId, Audience audience, QString title,
+                                              QString year, std::optional<MediaKind> kind) {
+  const auto card = co_await CatalogDb::findByClean(sourceId, audience, title, year, kind);
+  co_return card.valueOr(std::nullopt);
+}
+
+} // namespace
+
 bool LangGuard::ok(const QString& title) {
   static const Pattern english(uR"(\b(EN|ENG|ENGLISH|VO|MULTI)\b)", Pattern::IgnoreCase);
   static const Pattern leadingTag(uR"(^\s*\|?\s*([A-Z]{2,3})\s*(\||[-–]))");
@@ -34,13 +45,6 @@ QCoro::Task<QList<CatalogIndex::Available>> CatalogIndex::available(QString sour
     if (LangGuard::ok(card->item.name)) found << Available{std::move(*card), place};
   }
   co_return found;
-}
-
-QCoro::Task<std::optional<VariantGroup>> CatalogIndex::find(QString sourceId, Audience audience,
-                                                            QString title, QString year,
-                                                            std::optional<MediaKind> kind) {
-  const auto card = co_await CatalogDb::findByClean(sourceId, audience, title, year, kind);
-  co_return card.valueOr(std::nullopt);
 }
 
 QCoro::Task<> CatalogIndex::ensureLoaded(QString sourceId) {

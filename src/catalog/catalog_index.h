@@ -23,14 +23,11 @@ public:
     qsizetype ref = 0; ///< The place in the list of the entry that it answers.
   };
 
-  /// In the order of the list, each card once, without those that `LangGuard` refuses.
+  /// In the order of the list, each card once, without those that `LangGuard` refuses. A film and a
+  /// series may have one name.
   static QCoro::Task<QList<Available>> available(QString sourceId, Audience audience,
                                                  QList<Wanted> list,
                                                  std::optional<MediaKind> kind = {});
-  /// None also when the catalog can't be asked. A film and a series may have one name.
-  static QCoro::Task<std::optional<VariantGroup>> find(QString sourceId, Audience audience,
-                                                       QString title, QString year,
-                                                       std::optional<MediaKind> kind);
   /// Fills an empty catalog from the files of an older storage, if there are any.
   static QCoro::Task<> ensureLoaded(QString sourceId);
 };

@@ -109,14 +109,16 @@ Downloads::Record Downloads::make(const DownloadWish& wish) const {
 }
 
 /// Asks until somebody answers who knows it.
-QCoro::Task<> Downloads::noteWhomItIsFor(QString key) {
-  while (const Download* begun = find(key)) {
-    const bool isPart = begun->kind == MediaKind::series;
-    const auto standing = co_await Remembered::standingForMinors(
-        {isPart ? begun->wholeTitle() : begun->streamItem(), begun->sourceId});
-    const Record record = recordOf(key);
-    if (standing && record && *standing != Standing::Unknown) {
-      record->isForAdults = *standing == Standing::Refused;
+QCoro::Task<> Downloads::noteWhomItIsFor(QList<Record> parts) {
+  const Download& one = *parts.first();
+  const bool isEpisode = one.kind == MediaKind::series;
+  const SourcedItem title{isEpisode ? one.wholeTitle() : one.streamItem(), one.sourceId};
+  const auto isThere = [this](const Record& part) { return _items.contains(part); };
+  while (std::ranges::any_of(std::as_const(parts), isThere)) {
+    const auto standing = co_await Remembered::standingForMinors(title);
+    if (standing && *standing != Standing::Unknown) {
+      for (const Record& part : std::as_const(parts))
+        part->isForAdults = *standing == Standing::Refused;
       commit();
     }
     if (standing) co_return;
@@ -131,18 +133,21 @@ void Downloads::start(const DownloadWish& wish) {
     drop(recordOf(known->key())); // the bytes are of another version
   }
   _items.prepend(make(wish));
-  detach(noteWhomItIsFor(_items.first()->key()));
+  detach(noteWhomItIsFor({_items.first()}));
   tryNow(*_items.first());
   commit();
 }
 
 int Downloads::startMany(const QList<DownloadWish>& wishes) {
   const qsizetype before = _items.size();
+  std::map<QString, QList<Record>> titles;
   for (const DownloadWish& wish : wishes)
     if (!forId(wish.item.id, wish.sourceId)) {
-      _items << make(wish);
-      detach(noteWhomItIsFor(_items.last()->key()));
+      const Record record = make(wish);
+      _items << record;
+      titles[wish.sourceId + itemKey(record->wholeTitle())] << record;
     }
+  for (const auto& [_, parts] : titles) detach(noteWhomItIsFor(parts));
   commit();
   return int(_items.size() - before);
 }

@@ -70,7 +70,8 @@ private:
   Downloads();
   Record recordOf(const QString& key) const;
   Record make(const DownloadWish& wish) const;
-  QCoro::Task<> noteWhomItIsFor(QString key);
+  /// `parts`: a title, or the episodes of one series.
+  QCoro::Task<> noteWhomItIsFor(QList<Record> parts);
   Transfer* transferOf(const Record& record) const;
   bool isHeld(const Download& download) const;
   int lostTurns(const Record& record) const;

@@ -6,6 +6,7 @@
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
+#include "sources/stalker_rows.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 
@@ -27,6 +28,15 @@ bool isStoredForm(const MediaItem& item) {
   RawFields rest = item.raw;
   rest.remove({"year"});
   return rest.toJson().empty();
+}
+
+/// The film of which it is a version. A portal's file has an id and a name of its own, but the
+/// history keeps it under the film's name.
+MediaItem filmOf(MediaItem version) {
+  const QString id = StalkerRows::filmIdOf(version.id);
+  if (id != version.id && !isStoredForm(version)) version.name.clear();
+  version.id = id;
+  return version;
 }
 
 /// Whether a title's name has led to the same title under another id. A film needs its year for
@@ -64,7 +74,10 @@ QCoro::Task<MediaItem> versionAt(Source source, VariantGroup card, QString id, Q
     if (isTelling && pathOf(now) == pathOf(url)) co_return version;
     if (isTelling && pathOf(now, QUrl::RemoveQuery) == pathOf(url, QUrl::RemoveQuery))
       alike << version;
-    if (version.id == id) film = version;
+    if (version.id == StalkerRows::filmIdOf(id)) {
+      film = version;
+      film.id = id;
+    }
   }
   co_return alike.size() == 1 ? alike.first() : film;
 }
@@ -80,7 +93,7 @@ QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audi
   // The stored catalog may be older than the playlist, and have ids that this doesn't know.
   for (const bool isRefreshed : {false, true}) {
     if (isRefreshed) std::ignore = co_await CatalogRefresh::ifDue(source, MediaKind::vod);
-    const auto card = co_await cardToday(source, film, viewer);
+    const auto card = co_await cardToday(source, filmOf(film), viewer);
     const QString link =
         card ? co_await catalog.playUrl(co_await versionAt(source, *card, film.id, known))
              : QString();

@@ -28,31 +28,46 @@ void addKept(QList<MediaItem>& kept, const Json& stored) {
   }
 }
 
-/// What anybody in the household keeps. Lists and downloads may be of another source.
-QList<MediaItem> keptOf(const Source& source) {
-  Store& store = Store::get();
-  QList<MediaItem> kept;
-  // Only by their ids: a channel that is hidden must hide no namesake.
-  const ChannelPrefs prefs = store.arrangements().channelPrefs(&source);
-  for (const QString& id : prefs.hidden().ids()) kept += {.kind = MediaKind::live, .id = id};
-  const auto add = [&](const QString& key) { addKept(kept, store.preferences().json(key)); };
-  QStringList profiles{store.profiles().currentId()}; // also where there is none yet
-  for (const Profile& profile : store.profiles().all()) profiles << profile.id;
-  profiles.removeDuplicates();
-  for (const auto subject :
-       {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
-    for (const QString& profile : std::as_const(profiles))
-      add(Keys::of(subject, source.id, profile));
-  add(Keys::downloads());
-  add(Keys::sharedList());
-  for (const QString& profile : std::as_const(profiles)) {
-    add(Keys::of(Keys::lists, profile));
-    const SeenMarks seen(store.preferences().json(Keys::of(Keys::seen, source.id, profile)));
-    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-      for (const QString& id : seen.ids(kind)) kept += {.kind = kind, .id = id};
+/// What anybody in the household keeps, as it is stored: it may be long.
+struct Kept {
+  QStringList hiddenChannels{}; ///< their ids
+  QStringList lists{};          ///< some may be of another source
+  QStringList seenMarks{};
+
+  static Kept of(const Source& source) {
+    Store& store = Store::get();
+    Kept kept{.hiddenChannels = store.arrangements().channelPrefs(&source).hidden().ids()};
+    const auto stored = [&](const QString& key) {
+      return store.preferences().text(key).value_or(QString());
+    };
+    QStringList profiles{store.profiles().currentId()}; // also where there is none yet
+    for (const Profile& profile : store.profiles().all()) profiles << profile.id;
+    profiles.removeDuplicates();
+    kept.lists << stored(Keys::downloads()) << stored(Keys::sharedList());
+    for (const QString& profile : std::as_const(profiles)) {
+      for (const auto subject :
+           {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
+        kept.lists << stored(Keys::of(subject, source.id, profile));
+      kept.lists << stored(Keys::of(Keys::lists, profile));
+      kept.seenMarks << stored(Keys::of(Keys::seen, source.id, profile));
+    }
+    return kept;
   }
-  return kept;
-}
+
+  /// Blocks.
+  QList<MediaItem> read() const {
+    QList<MediaItem> titles;
+    // Only by their ids: a channel that is hidden must hide no namesake.
+    for (const QString& id : hiddenChannels) titles += {.kind = MediaKind::live, .id = id};
+    for (const QString& text : lists) addKept(titles, json::parse(text).value_or(Json()));
+    for (const QString& text : seenMarks) {
+      const SeenMarks seen(json::parse(text).value_or(Json()));
+      for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+        for (const QString& id : seen.ids(kind)) titles += {.kind = kind, .id = id};
+    }
+    return titles;
+  }
+};
 
 /// What a playlist's answer holds. Blocks.
 M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
@@ -91,8 +106,8 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   if (!response) co_return response.failure();
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = keptOf(source())]() mutable {
-        return playlistIn(std::exchange(whole, {}), file, kept);
+                             kept = Kept::of(source())]() mutable {
+        return playlistIn(std::exchange(whole, {}), file, kept.read());
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.

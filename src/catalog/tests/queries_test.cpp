@@ -331,7 +331,9 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
 
   storeList({{"Up"}}, {}, MediaKind::series);
   for (const MediaKind kind : {films, MediaKind::series})
-    EXPECT_EQ(wait(CatalogIndex::find(sourceId, anybody, "Up", {}, kind))->item.kind, kind);
+    EXPECT_EQ(
+        wait(CatalogIndex::available(sourceId, anybody, {{"Up"}}, kind)).value(0).group.item.kind,
+        kind);
 }
 
 TEST(LangGuard, RefusesTitlesLedByAForeignTag) {

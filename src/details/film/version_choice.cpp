@@ -54,9 +54,10 @@ QCoro::Task<> VersionChoice::complete(Source source) {
     if (std::ranges::count(all(), _film.id, &MediaItem::id) == 0) _versions.all.prepend(_film);
   }
   QList<MediaItem> files;
-  for (const MediaItem& version : QList(all()))
+  for (const MediaItem& version : QList(all())) {
     files += (co_await Catalog(source).filesOf(version)).valueOr({version});
-  if (!alive()) co_return;
+    if (!alive()) co_return;
+  }
   _versions.all = files;
   rank();
   if (!source.linksWorkOnce() && files.size() > 1) co_await probe(source);

@@ -65,6 +65,8 @@ public:
   /// Takes up to 2 s where the panel has to be asked, and longer where nobody watches. The judge
   /// may be gone by then.
   QCoro::Task<Verdict> judge(StreamReport report);
+  /// The stream has begun: no refusal before that counts any more, but cuts do.
+  void served() { _refusals = 0; }
   /// A person wants the stream now, whoever has the line.
   void reset();
 

@@ -61,7 +61,7 @@ QCoro::Task<> StreamLoss::filmCut() {
 QCoro::Task<> StreamLoss::filmRefused(int status) {
   _callbacks.letGo();
   const auto wanted = _state.attempt.now();
-  const auto verdict = co_await _refusals.judge({.status = status});
+  const auto verdict = co_await _judge.judge({.status = status});
   if (!wanted()) co_return;
   if (verdict.rest > longestRest) co_return co_await giveUp(Cause::CutShort);
   co_await delay(verdict.rest);

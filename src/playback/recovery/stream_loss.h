@@ -35,7 +35,7 @@ public:
   /// And is refused since.
   QCoro::Task<> filmRefused(int status);
   /// The stream plays: no refusal before it counts any more.
-  void opened() { _refusals.reset(); }
+  void opened() { _judge.served(); }
   /// The tries are used up. They don't count where the network itself was away.
   QCoro::Task<> giveUp(Cause cause);
 
@@ -50,8 +50,6 @@ private:
   StreamRecovery& _recovery;
   const Callbacks _callbacks;
   StreamJudge _judge{_state.request.lineClaim(LineUse::Viewer)};
-  /// Of the refusals alone, which are forgotten sooner than cuts.
-  StreamJudge _refusals{_state.request.lineClaim(LineUse::Viewer)};
   bool _isLineLost = false;
   NetworkAbsence _absence;
 };

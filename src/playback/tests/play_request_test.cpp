@@ -5,6 +5,7 @@
 #include "catalog/catalog_import.h"
 #include "media/quality.h"
 #include "peers/peers.h"
+#include "sources/stalker_rows.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -96,6 +97,28 @@ TEST_F(TitleToday, APageThatIsOlderThanItsPlaylistPlaysNoNamesake) {
                                                                      : "")
           << year;
     }
+  }
+}
+
+TEST(FilesOfAFilm, PlayForAChildAsWell) {
+  wait(Store::get().init());
+  const FastClock clock; // the client pauses between its tries
+  Peers peers({.size = {.films = 5}, .portal = PortalKind::OriginalWithFiles});
+  const Source portal = sourceOf(peers.portal());
+  const QString id = QString::number(peers.household().films.first().id);
+  const MediaItem film{.id = "st_" + id,
+                       .name = "Owls",
+                       .categoryId = "kids",
+                       .raw = Json{{"_stalker_cmd", StalkerRows::filesBelow(id)}}};
+  ASSERT_TRUE(
+      wait(CatalogDb::replaceAll(portal.id, film.kind, {{"kids", "Family"}}, {{film, {film}}})));
+  const MediaItem file = wait(Catalog(portal).filesOf(film))->last();
+  const MediaItem watched{.id = file.id, .name = film.name};
+  const Audience child(ParentalFilter::forKids({}), portal.id);
+  for (const MediaItem& kept : {file, watched}) {
+    peers.clearRequests();
+    EXPECT_TRUE(wait(playRequestFor(portal, kept, child)).hasStream()) << kept.name;
+    EXPECT_EQ(peers.count("cmd=/media/file_" + id + "1.mpg"), 1);
   }
 }
 
