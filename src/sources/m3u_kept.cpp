@@ -13,11 +13,11 @@ QString idOfSeries(const QString& keptId) { return keptId.section(u'_', 0, 1); }
 struct Known {
   QString id;
   QString name;
-  QString categoryId{}; ///< of a channel
-  int year = 0;         ///< of a film, where its name holds one
+  QString group{}; ///< of a channel
+  int year = 0;    ///< of a film, where its name holds one
 
   static Known channel(const MediaItem& item) {
-    return {item.id, u"live|"_qs + item.name, item.categoryId};
+    return {item.id, u"live|"_qs + item.name, item.raw.text("_group")};
   }
   static Known film(const MediaItem& item) {
     const auto read = TitleReading::of(item.name);
@@ -30,8 +30,8 @@ struct Known {
 
 /// The only one that has all that is known of what was kept; empty where two have it.
 QString theOne(QList<Known> alike, const Known& kept) {
-  if (!kept.categoryId.isEmpty())
-    alike.removeIf([&](const Known& each) { return each.categoryId != kept.categoryId; });
+  if (!kept.group.isEmpty())
+    alike.removeIf([&](const Known& each) { return each.group != kept.group; });
   if (kept.year) {
     const bool isDated = std::ranges::count(alike, kept.year, &Known::year) > 0;
     alike.removeIf([&](const Known& each) { return each.year != (isDated ? kept.year : 0); });
@@ -69,7 +69,7 @@ public:
         add(entry, id);
       else if (const auto title = knownOf(item);
                title && (!addressesLast || title->year || item.kind == MediaKind::series ||
-                         !item.raw.text("_group").isEmpty()))
+                         !title->group.isEmpty()))
         missing << *title;
     }
     // What has stood beside today's entries is none of them.
@@ -99,13 +99,8 @@ private:
     if (kept.kind == MediaKind::series) {
       const auto number = EpisodeNumber::in(kept.name);
       if (!number) return std::nullopt;
-      return Known::episode(item.id, idOfSeries(kept.id), *number);
-    }
-    if (const QString group = kept.raw.text("_group"); !group.isEmpty()) {
-      const auto& categories = _playlist.of(MediaKind::live).categories;
-      const auto found = std::ranges::find(categories, group, &Category::name);
-      if (found == categories.end()) return std::nullopt;
-      item.categoryId = found->id;
+      const QString series = idOfSeries(kept.id);
+      return Known::episode(item.id, _playlist.formerSeries.value(series, series), *number);
     }
     return Known::channel(item);
   }

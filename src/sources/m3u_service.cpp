@@ -12,80 +12,62 @@
 
 namespace {
 
-using Groups = QHash<QString, QString>; // names by id
-
 /// The titles and channels of a stored list, and of the lists in it. Earlier versions kept no more
-/// of a channel's group than its number, and that is another group's as soon as one is dropped.
-void addKept(QList<MediaItem>& kept, Json& stored, const Groups& groups) {
-  if (!stored.is_array()) return;
-  for (Json& each : stored) {
+/// of a channel's group than its number, which tells nothing: it is another group's tomorrow.
+void addKept(QList<MediaItem>& kept, const Json& stored) {
+  for (const Json& each : json::array(stored)) {
     const auto textOf = [&](const char* name, const char* other) {
       return json::text(json::at(each, name), json::text(json::at(each, other)));
     };
     MediaItem item{.kind = kindFromName(textOf("kind", "")),
                    .id = textOf("itemId", "id"),
-                   .name = textOf("title", "name"),
-                   .categoryId = textOf("categoryId", "")};
-    if (item.kind == MediaKind::live) {
-      const QString then = groups.value(item.categoryId);
-      if (textOf("group", "").isEmpty() && !then.isEmpty()) each["group"] = then;
-      item.raw.setText("_group", textOf("group", ""));
-    }
+                   .name = textOf("title", "name")};
+    if (item.kind == MediaKind::live) item.raw.setText("_group", textOf("group", ""));
     kept << item;
-    for (const char* const list : {"channels", "items"})
-      if (each.is_object() && each.contains(list)) addKept(kept, each[list], groups);
+    for (const char* const list : {"channels", "items"}) addKept(kept, json::at(each, list));
   }
 }
 
-/// What anybody in the household keeps.
+/// What anybody in the household keeps, as it is stored: it may be long.
 struct Kept {
-  QList<MediaItem> titles{};
-  // As they are stored, for they may be long.
-  QStringList lists{}; ///< and downloads: they may be of another source
+  QStringList hiddenChannels{}; ///< their ids
+  QStringList lists{};          ///< some may be of another source
   QStringList seenMarks{};
 
-  /// Blocks.
-  QList<MediaItem> read() && {
-    for (const QString& text : std::as_const(lists)) {
-      Json stored = json::parse(text).value_or(Json());
-      addKept(titles, stored, {});
+  static Kept of(const Source& source) {
+    Store& store = Store::get();
+    Kept kept{.hiddenChannels = store.arrangements().channelPrefs(&source).hidden().ids()};
+    const auto stored = [&](const QString& key) {
+      return store.preferences().text(key).value_or(QString());
+    };
+    QStringList profiles{store.profiles().currentId()}; // also where there is none yet
+    for (const Profile& profile : store.profiles().all()) profiles << profile.id;
+    profiles.removeDuplicates();
+    kept.lists << stored(Keys::downloads()) << stored(Keys::sharedList());
+    for (const QString& profile : std::as_const(profiles)) {
+      for (const auto subject :
+           {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
+        kept.lists << stored(Keys::of(subject, source.id, profile));
+      kept.lists << stored(Keys::of(Keys::lists, profile));
+      kept.seenMarks << stored(Keys::of(Keys::seen, source.id, profile));
     }
-    for (const QString& text : std::as_const(seenMarks)) {
+    return kept;
+  }
+
+  /// Blocks.
+  QList<MediaItem> read() const {
+    QList<MediaItem> titles;
+    // Only by their ids: a channel that is hidden must hide no namesake.
+    for (const QString& id : hiddenChannels) titles += {.kind = MediaKind::live, .id = id};
+    for (const QString& text : lists) addKept(titles, json::parse(text).value_or(Json()));
+    for (const QString& text : seenMarks) {
       const SeenMarks seen(json::parse(text).value_or(Json()));
       for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
         for (const QString& id : seen.ids(kind)) titles += {.kind = kind, .id = id};
     }
-    return std::move(titles);
+    return titles;
   }
 };
-
-Kept keptOf(const Source& source, const Groups& groups) {
-  Store& store = Store::get();
-  Preferences& preferences = store.preferences();
-  Kept kept;
-  // Only by their ids: a channel that is hidden must hide no namesake.
-  const ChannelPrefs prefs = store.arrangements().channelPrefs(&source);
-  for (const QString& id : prefs.hidden().ids()) kept.titles += {.kind = MediaKind::live, .id = id};
-  QStringList profiles{store.profiles().currentId()}; // also where there is none yet
-  for (const Profile& profile : store.profiles().all()) profiles << profile.id;
-  profiles.removeDuplicates();
-  for (const auto subject :
-       {Keys::history, Keys::upNext, Keys::favorites, Keys::recentChannels, Keys::liveGroups})
-    for (const QString& profile : std::as_const(profiles)) {
-      const QString key = Keys::of(subject, source.id, profile);
-      const Json before = preferences.json(key);
-      Json stored = before;
-      addKept(kept.titles, stored, groups);
-      if (stored != before) preferences.setJson(key, stored);
-    }
-  const auto textOf = [&](const QString& key) { return preferences.text(key).value_or(QString()); };
-  kept.lists << textOf(Keys::downloads()) << textOf(Keys::sharedList());
-  for (const QString& profile : std::as_const(profiles)) {
-    kept.lists << textOf(Keys::of(Keys::lists, profile));
-    kept.seenMarks << textOf(Keys::of(Keys::seen, source.id, profile));
-  }
-  return kept;
-}
 
 /// What a playlist's answer holds. Blocks.
 M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
@@ -122,15 +104,10 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true,
                                         .toProvider = true});
   if (!response) co_return response.failure();
-  Groups groups;
-  const auto lastListed = co_await Store::get().cache().readList(
-      InfoCache::keyOf(InfoCache::LiveCategories, source().id));
-  for (const Json& category : lastListed.value_or(Json()))
-    groups.insert(json::text(json::at(category, "id")), json::text(json::at(category, "name")));
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = keptOf(source(), groups)]() mutable {
-        return playlistIn(std::exchange(whole, {}), file, std::move(kept).read());
+                             kept = Kept::of(source())]() mutable {
+        return playlistIn(std::exchange(whole, {}), file, kept.read());
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.

@@ -221,29 +221,23 @@ TEST_F(Facade, WhatAnEarlierVersionKeptOfAPlaylistOutlivesItsSellersChanges) {
   for (const MediaItem& item : kept) places << placeOf(item);
   Json favorites = storedItems(kept);
   for (Json& favorite : favorites) favorite.erase("group");
-  Json groups = Json::array();
-  for (const Category& group : *wait(Catalog(source).categories(MediaKind::live)))
-    groups.push_back({{"id", group.id}, {"name", group.name}});
-  const QString groupsKey = InfoCache::keyOf(InfoCache::LiveCategories, source.id);
   const QByteArray notes = Files::read(M3uService::idsFile(source.id)).valueOr({});
 
   const struct {
     const char* change;
     PlaylistHabits habits;
-    QString noted, updated, elsewhere; ///< which are found
+    QString noted, elsewhere; ///< which are found
   } cases[] = {
-      {"a group is dropped", {.namesakes = 2, .droppedGroups = {"🇩🇪 Arena"}}, "12", "12", "12"},
-      {"groups are written anew", {.namesakes = 2, .hasNewGroups = true}, "012", "012", "012"},
-      {"another host", {.namesakes = 2, .hasMoved = true}, "012", "01", "01"},
-      {"tokens and a third film", {.freshTokens = true, .namesakes = 3}, "012", "01", "01"},
+      {"a group is dropped", {.namesakes = 2, .droppedGroups = {"🇩🇪 Arena"}}, "12", "12"},
+      {"groups are written anew", {.namesakes = 2, .hasNewGroups = true}, "012", "012"},
+      {"another host", {.namesakes = 2, .hasMoved = true}, "012", "1"},
+      {"tokens and a third film", {.freshTokens = true, .namesakes = 3}, "012", "1"},
   };
-  for (const auto& [change, habits, noted, updated, elsewhere] : cases)
-    for (const QString* expected : {&noted, &updated, &elsewhere}) {
+  for (const auto& [change, habits, noted, elsewhere] : cases)
+    for (const QString* expected : {&noted, &elsewhere}) {
       QFile::remove(M3uService::idsFile(source.id));
       if (expected == &noted)
         ASSERT_TRUE(Files::writeAtomic(M3uService::idsFile(source.id), notes));
-      wait(store.cache().remove(groupsKey));
-      if (expected != &elsewhere) wait(store.cache().write(groupsKey, groups));
       const QString key = Keys::of(Keys::favorites, source.id, store.profiles().currentId());
       store.preferences().setJson(key, favorites);
       std::ignore = listed(habits, MediaKind::live);

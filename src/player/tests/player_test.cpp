@@ -271,9 +271,10 @@ TEST_F(InPlayer, AChildsCastEndsWithItsTurn) {
   Endpoints endpoints = Endpoints::get();
   endpoints.castSearch = receiver.searchAddress();
   Endpoints::set(endpoints);
+  const PlayRequest request = film(); // no catalog is stored here that would show it to a child
   ASSERT_TRUE(wait(store.profiles().add({.id = "tim", .kids = true})));
   store.profiles().select("tim");
-  ASSERT_TRUE(play(film()));
+  ASSERT_TRUE(play(request));
   tv.press("Red");
   ASSERT_TRUE(tv.choose("Settings") && tv.choose("Chromecast"));
   ASSERT_TRUE(runUntil([&] { return tv.focused() == "Living room TV"; }, 2));

@@ -231,7 +231,6 @@ http://h/dark.mkv)";
       {{live, "", "TF1"}, "Germany", ""},
       {{live, "", "Eurosport 1"}, "", ""},
       {{live, "", "Eurosport 1"}, "Sport", "other"},
-      {{.kind = live, .name = "Eurosport 1", .categoryId = "1"}, "", "french"},
       {{live, "", ""}, "", ""}, // hidden
       {{vod, "", "Night Train  ·  4K"}, "", "train.mkv"},
       {{vod, "", "Night Train (2020)"}, "", ""},
@@ -292,13 +291,15 @@ http://h/2.mkv)");
   const QString dark = M3uIds::textOf(M3uIds::numberOf("VOD\nDark (", md5));
   const QString fargo = M3uIds::textOf(M3uIds::numberOf("http://h/2.mkv", md5));
   M3uIds known;
-  playlist.keepIds(known,
-                   {{MediaKind::series, dark, "Dark ("},
-                    {MediaKind::series, fargo + u'_' + M3uIds::episodeIdOf(fargo), "Fargo 1x02"}});
+  playlist.keepIds(
+      known, {{MediaKind::series, dark, "Dark ("},
+              {MediaKind::series, dark + u"_00000000000007"_qs, "Dark ( — S1E2"}, // a token ago
+              {MediaKind::series, fargo + u'_' + M3uIds::episodeIdOf(fargo), "Fargo 1x02"}});
   const auto& series = playlist.of(MediaKind::series).items;
   EXPECT_TRUE(series[0].allIds().contains(dark));
   EXPECT_TRUE(series[1].allIds().contains(fargo));
   EXPECT_EQ(playlist.episodes[dark], playlist.episodes[series[0].id]);
+  EXPECT_EQ(playlist.episodes[dark][0].id, "00000000000007");
 }
 
 TEST(Playlist, EpisodesKeepTheirIdsToo) {
