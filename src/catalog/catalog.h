@@ -81,7 +81,7 @@ public:
   QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
-  // Addresses: empty or none when there is none. Stored items, without raw fields, are welcome.
+  // Addresses: empty or none when there is none. Stored items, with few raw fields, are welcome.
 
   QCoro::Task<QString> playUrl(const MediaItem& item) const;
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;

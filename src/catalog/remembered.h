@@ -13,8 +13,8 @@
 /// An adult sees everything. A child sees what a stored catalog shows to it today: what was kept
 /// may have been moved by its provider since, or be an adult's. A profile with an age limit also
 /// sees films and series that no catalog knows, but only channels of which it can be told whom they
-/// are for. The answers are remembered. One that isn't there yet counts as no
-/// and is looked up in the background; `changed` then tells of it. Interface thread only.
+/// are for. The answers are remembered. One that isn't there yet counts as no and is looked up in
+/// the background; `changed` then tells of it. Interface thread only.
 class Remembered : public QObject {
   Q_OBJECT
 

@@ -174,6 +174,17 @@ TEST(Regrouping, MergesCardsAndKeepsStampAndDates) {
   EXPECT_EQ(wait(CatalogDb::groupOf(sourceId, anybody, "2"))->versions.size(), 2);
 }
 
+TEST(Regrouping, GivesBackAFilmThatAnotherCategoryHadMadeOneForAdults) {
+  const MediaItem film{
+      .id = "1", .name = "Up", .categoryId = "1", .raw = Json{{"name", "Up"}, {"_cats", "2"}}};
+  ASSERT_TRUE(wait(
+      CatalogDb::replaceAll(sourceId, films, {{"1", "Kept"}, {"2", "XXX"}}, {{film, {film}}})));
+  sql("UPDATE items SET adult=1");
+  sql("DELETE FROM meta WHERE k='groupv_vod'");
+  EXPECT_TRUE(wait(CatalogDb::regroupIfStale(sourceId)));
+  EXPECT_EQ(pageTitles({.excludeAdult = true}), "Up");
+}
+
 TEST(Regrouping, NeverOverwritesANewerImport) {
   Clock::freeze();
   storeList({{"Old"}});

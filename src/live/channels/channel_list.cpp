@@ -211,14 +211,17 @@ void ChannelList::followStore() {
 }
 
 void ChannelList::showHearts(const QSet<QString>& shown) {
-  for (const QString& id : (shown | _favoriteIds) - (shown & _favoriteIds)) {
-    int place = placeOf(id);
-    if (place < 0) // it may be kept under an id of another day
-      place = int(std::ranges::find_if(_visible, std::bind_front(isAmong, QSet{id})) -
-                  _visible.begin());
-    if (place == _visible.size()) continue;
+  const auto follow = [this](int place) {
     ChannelEntry row = _rows.at(place);
     row.isFavorite = isAmong(_favoriteIds, _visible.at(place));
     _rows.update(place, std::move(row));
-  }
+  };
+  QSet<QString> others; // not in this list, or kept under an id of another day
+  for (const QString& id : (shown | _favoriteIds) - (shown & _favoriteIds))
+    if (const int place = placeOf(id); place >= 0)
+      follow(place);
+    else
+      others << id;
+  for (int place = 0; !others.isEmpty() && place < _visible.size(); ++place)
+    if (isAmong(others, _visible.at(place))) follow(place);
 }
