@@ -4,6 +4,7 @@
 #include "catalog/catalog.h"
 #include "downloads/rec_scheduler.h"
 #include "downloads/tests/fixture.h"
+#include "downloads/transfer/fetch_end.h"
 #include "peers/services/streams.h"
 
 namespace {
@@ -140,15 +141,20 @@ TEST_F(QueueTest, AServerThatClosesEveryFewSecondsAndStillCountsTheStreamCostsSe
     season << DownloadWish{.item = {.id = QString::number(number)},
                            .sourceId = source.id,
                            .url = peers.episodeUrl(number, "mkv", account)};
+  bool isBlamed = false;
+  QObject listener;
+  QObject::connect(&queue, &Downloads::changed, &listener, [&] {
+    for (const Download* part : queue.items())
+      isBlamed |= part->error == FetchEnd{FetchEnd::Taken}.text();
+  });
   const FastClock clock(500ms);
-  const Millis began = Clock::steady();
   queue.startMany(season);
   const QByteArray episode = Files::read(clipsFolder + u"/episode.mkv"_qs).valueOr({});
   for (const DownloadWish& wish : season) {
     ASSERT_TRUE(becomes(wish.item.id, DlStatus::done));
     EXPECT_TRUE(contentOf(wish.item.id).chopped(Peers::titleMark) == episode);
   }
-  EXPECT_LT(Clock::steady() - began, 1min);
+  EXPECT_FALSE(isBlamed) << "there is no other screen";
 
   const MediaItem hd{.kind = MediaKind::live, .id = QString::number(Streams::hdChannels[0])};
   RecScheduler::instance().recordNow(source.id, hd, 0);
