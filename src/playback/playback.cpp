@@ -568,6 +568,10 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   if (!_state.accepted || _state.failed) return;
   // An engine that has no stream yet, or none any more, would drop the seek.
   const bool hasStream = _state.opened || engine()->hasPicture();
+  if (hasStream && _state.startsOver && !_state.beginsAnywhere() && !_replayEnd.mayHold(position)) {
+    position = _replayEnd.lastHeld(); // a new stream would play from the beginning
+    if (position <= _state.position) return;
+  }
   if (!hasStream || position < engine()->begin() || !_replayEnd.mayHold(position)) {
     openAt(position);
     emit sought(position, reason);

@@ -48,6 +48,10 @@ bool ReplayEnd::mayHold(double second) const {
          replay->program.start.addSecs(qint64(second)) <= _askedAt;
 }
 
+double ReplayEnd::lastHeld() const {
+  return double(_state.request.replay->program.start.secsTo(_askedAt) - leastRest);
+}
+
 double ReplayEnd::within(double second) const {
   const auto& replay = _state.request.replay;
   if (!replay || !replay->program.start.isValid()) return second;

@@ -23,6 +23,8 @@ public:
   bool hasCaughtUp() const { return _caughtUp; }
   /// The present stream is none of an archive that was asked before that second was sent.
   bool mayHold(double second) const;
+  /// The last second to which a replay's present stream is worth leading.
+  double lastHeld() const;
   /// That second; of a replay, no later one than its archive can give by now.
   double within(double second) const;
 

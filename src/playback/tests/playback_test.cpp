@@ -967,6 +967,23 @@ TEST_F(PlaybackTest, APortalGivesWholeProgrammesSoThatWhatWasSeenIsReadAgain) {
                            .end = QDateTime::fromSecsSinceEpoch(shown.stop)});
 }
 
+TEST_F(PlaybackTest, APortalsReplayIsLedToTheEndOfWhatItsStreamHolds) {
+  const Source portal = sourceOf(peers.portal());
+  Store::get().sources().add(portal);
+  began = QDateTime(QDate(2026, 3, 3), QTime(14, 20));
+  Clock::set(began.addSecs(150));
+  const MediaItem archived{.kind = MediaKind::live,
+                           .id = QString::number(peers.household().channels[0].id),
+                           .hasArchive = true};
+  start(wait(replayRequestFor(portal, archived, {.start = began, .end = began.addSecs(1800)})));
+  ASSERT_TRUE(runs() && holds(148));
+  bool opensAnew = false;
+  QObject::connect(&*playback, &Playback::candidateOpening, [&] { opensAnew = true; });
+  playback->seekTo(1500);
+  EXPECT_TRUE(waitUntil([&] { return playback->position() > 120; }));
+  EXPECT_FALSE(opensAnew) << "that plays from the beginning";
+}
+
 TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {
   const QString pem = Paths::data("self-signed.pem");
   ASSERT_EQ(
