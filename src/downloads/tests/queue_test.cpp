@@ -123,8 +123,10 @@ TEST_F(Queue, APauseHoldsWhileThePanelIsStillAskedWhyTheStreamHasEnded) {
     return peers.count("player_api") == 2;
   }));
   queue.pause(record("film").key());
-  Clock::advance(5s);
-  settle();
+  for (int question = 0; question < 2; ++question) { // to the panel, then to its server
+    Clock::advance(5s);
+    settle();
+  }
   EXPECT_EQ(std::pair(record("film").status, record("film").error), std::pair(paused, QString()));
 }
 

@@ -15,19 +15,24 @@ constexpr Millis betweenKnocks = 2s;
 constexpr Millis betweenLooks = 5s;
 constexpr Millis longestAbsence = 10min;
 
-QCoro::Task<bool> knock(QStringList addresses) {
+enum class Refusal { IsAnswer, IsNone };
+
+QCoro::Task<bool> knock(QStringList addresses, Refusal refusal) {
   const Pending<bool> answered;
   std::vector<std::unique_ptr<QTcpSocket>> sockets;
   for (const QString& address : addresses) {
     const QUrl url(address);
     QTcpSocket* const socket = sockets.emplace_back(new QTcpSocket).get();
     QObject::connect(socket, &QTcpSocket::connected, [answered] { answered.resolve(true); });
-    QObject::connect(socket, &QTcpSocket::errorOccurred, [answered](auto error) {
-      if (error == QTcpSocket::ConnectionRefusedError) answered.resolve(true);
+    QObject::connect(socket, &QTcpSocket::errorOccurred, [answered, refusal](auto error) {
+      if (error == QTcpSocket::ConnectionRefusedError)
+        answered.resolve(refusal == Refusal::IsAnswer);
     });
     socket->connectToHost(url.host(), quint16(url.port(url.scheme() == u"https" ? 443 : 80)));
   }
-  co_return (co_await withTimeout(answered, longestKnock)).value_or(false);
+  const auto isThere = co_await withTimeout(answered, longestKnock);
+  answered.resolve(false); // or its task would wait for ever
+  co_return isThere.value_or(false);
 }
 
 /// Those that the household uses anyway. Most have one provider and no backend: without a public
@@ -41,7 +46,13 @@ QStringList knownServers(const QString& stream) {
 
 } // namespace
 
-NetworkWait::Probe NetworkWait::anyAnswers = knock;
+NetworkWait::Probe NetworkWait::anyAnswers = [](QStringList addresses) {
+  return knock(std::move(addresses), Refusal::IsAnswer);
+};
+
+QCoro::Task<bool> NetworkWait::takesConnections(QString server) {
+  return knock({std::move(server)}, Refusal::IsNone);
+}
 
 QCoro::Task<bool> NetworkWait::isAway(QString stream) {
   if (Address::isHttp(stream) && co_await anyAnswers({stream})) co_return false;

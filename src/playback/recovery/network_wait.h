@@ -16,6 +16,9 @@ QCoro::Task<bool> isAway(QString stream);
 using Probe = std::function<QCoro::Task<bool>(QStringList addresses)>;
 extern Probe anyAnswers;
 
+/// One that takes none serves nobody else either.
+QCoro::Task<bool> takesConnections(QString server);
+
 } // namespace NetworkWait
 
 /// Knows whether the network was away while the viewer waited for a picture, also where it is back

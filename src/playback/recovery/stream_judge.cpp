@@ -1,6 +1,8 @@
 #include "playback/recovery/stream_judge.h"
 
+#include "base/address.h"
 #include "playback/opening/connection_guard.h"
+#include "playback/recovery/network_wait.h"
 #include "sources/lines/provider_lines.h"
 #include "store/store.h"
 
@@ -50,6 +52,13 @@ std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
     if (LineAccount::of(source) == account) return source;
   return std::nullopt;
+}
+
+/// Where the stream comes from, as far as it is known.
+QString serverOf(const LineClaim& claim) {
+  if (Address::isHttp(claim.stream)) return claim.stream;
+  const auto source = sourceOf(claim.account);
+  return source && Address::isHttp(source->url) ? source->url : QString();
 }
 
 } // namespace
@@ -123,6 +132,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const Millis look = _looks.next();
   latest.takenUpAt = now + look;
   const bool isWatched = _claim.use != LineUse::Download && _claim.use != LineUse::Recording;
+  const QString server = serverOf(_claim);
   auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
   if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit, restAfterQuickCut};
   if (!isWatched && hasFreeLine) { // it may still count the stream that was cut
@@ -130,6 +140,10 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
     if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit};
   }
+  // A provider that has just gone away cuts as quickly.
+  if (!isWatched && !hasFreeLine && !server.isEmpty() &&
+      !co_await NetworkWait::takesConnections(server))
+    co_return {StreamEnd::Refusal, restsAfterRefusal.front()};
   ProviderLines::get().noteLoss(account, ProviderLines::Loss::Taken);
   co_return {StreamEnd::Rival, hasFreeLine ? restBesideRival : look};
 }

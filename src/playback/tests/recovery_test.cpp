@@ -195,6 +195,14 @@ TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {
   }
 }
 
+TEST_F(JudgeTest, AProviderThatHasJustGoneAwayIsNoOtherScreen) {
+  wait(Store::get().init());
+  const LineAccount account = subscribe(Peers(), Account::Good);
+  StreamJudge judge({.account = account, .use = LineUse::Download});
+  EXPECT_EQ(lastOf(judge, {{500'000, 5s}, {80'000, 1s}}), StreamEnd::Refusal);
+  EXPECT_FALSE(ProviderLines::get().isTaken(account));
+}
+
 TEST_F(JudgeTest, TwoOfOurStreamsAreInEachOthersWayOnlyIfTheyCutEachOtherInTurn) {
   const LineAccount account{"ours"};
   StreamJudge recording({.account = account, .use = LineUse::Recording});
