@@ -1,5 +1,4 @@
 #include "base/app_log.h"
-#include "catalog/catalog_db.h"
 #include "guide/channel_guide.h"
 #include "journeys/harness/journey.h"
 #include "journeys/harness/moving_picture.h"
@@ -143,14 +142,8 @@ TEST(Watching, BedtimeEndsAChildsFilmAndKeepsItsPlace) {
              .settings = {{"kids_curfew", 20}}});
   tv.start();
   ASSERT_TRUE(tv.waitForPage("shell"));
-  Cards films;
-  ASSERT_TRUE(waitUntil([&] {
-    const QString source = Store::get().sources().currentId();
-    films = wait(CatalogDb::page(source, MediaKind::vod, Audience::current(), {})).valueOr({});
-    return !films.isEmpty();
-  }));
+  const PlayRequest film = requestToPlay(shownFilm(), 30);
   Clock::freeze();
-  const PlayRequest film = requestToPlay(films.first().item, 30);
   detach(openPlayer(film));
   ASSERT_TRUE(startsPlaying());
   tv.press("F C");

@@ -259,7 +259,8 @@ TEST(Together, AFilmGoesToAChromecastAndIsStopped) {
 TEST(Together, AChildsCastEndsWithTheProgram) {
   Television tv(true);
   CastReceiver receiver;
-  ASSERT_TRUE(tv.playsFilm());
+  detach(openPlayer(requestToPlay(shownFilm(), 30)));
+  ASSERT_TRUE(tv.plays());
   tv.addressSentTo(receiver);
   ASSERT_TRUE(waitUntil([] { return !onScreen().wantsPlaying(); }));
   EXPECT_TRUE(tv.close());

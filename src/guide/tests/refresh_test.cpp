@@ -311,3 +311,18 @@ TEST_F(XmltvImport, TheDialogSetsRefusesAndRemovesAnAddress) {
   }
   EXPECT_THAT(files(), IsEmpty());
 }
+
+TEST_F(XmltvImport, ThePlaylistsGuideOutlivesAnUpdateThatFails) {
+  TestWindow window;
+  addGuidePages(Pages::get());
+  window.openQml("Page {}");
+  source = add(peers.playlist());
+  ASSERT_TRUE(wait(GuideRefresh::run(source, {})));
+  peers.setFault("/xmltv.php", {.status = 503});
+  detach(editExternalGuide(source));
+  ASSERT_TRUE(window.waitForFocus("Save and update"));
+  window.press("OK");
+  EXPECT_TRUE(waitUntil([&] { return peers.count("/xmltv.php") == 2; }));
+  settle();
+  EXPECT_TRUE(wait(guide.status(source.id)));
+}

@@ -67,7 +67,7 @@ QCoro::Task<> editExternalGuide(Source source) {
   const QVariant answer = co_await Pages::get().open("guide_address", properties);
   const QString address = answer.toString().trimmed();
   if (!answer.isValid() || !onScreen() || !storeAddress(source.id, address)) co_return;
-  if (address.isEmpty()) co_await XmltvGuide::instance().clear(source.id);
+  if (address.isEmpty() && !before.isEmpty()) co_await XmltvGuide::instance().clear(source.id);
   if (!onScreen()) co_return;
 
   const SpinnerOptions spinner{.label = I18n::l("Téléchargement et lecture du guide…",

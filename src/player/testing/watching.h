@@ -4,6 +4,7 @@
 // commit when the test says so, and let it run only while they wait for a stream.
 
 #include "catalog/catalog.h"
+#include "catalog/catalog_db.h"
 #include "playback/open_player.h"
 #include "player/player.h"
 #include "store/store.h"
@@ -50,6 +51,17 @@ inline Catalog currentCatalog() { return Catalog(*Store::get().sources().current
 inline QList<MediaItem> firstCategory(MediaKind kind) {
   const auto categories = wait(currentCatalog().categories(kind));
   return *wait(currentCatalog().streams(kind, Audience::unrestricted(), categories->first().id));
+}
+
+/// A film that the stored catalog shows to whoever is watching, once it has come.
+inline MediaItem shownFilm() {
+  Cards films;
+  std::ignore = waitUntil([&] {
+    const QString source = Store::get().sources().currentId();
+    films = wait(CatalogDb::page(source, MediaKind::vod, Audience::current(), {})).valueOr({});
+    return !films.isEmpty();
+  });
+  return films.value(0).item;
 }
 
 /// What a screen would open this film or channel with.
