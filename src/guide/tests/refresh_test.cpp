@@ -282,6 +282,8 @@ TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {
   Clock::advance(1s);
   EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 1; }));
   ASSERT_TRUE(waitUntil([] { return files().filter(".part").size() == 2; }));
+  for (int turn = 0; turn < 3; ++turn) // each answer comes behind what the round still does there
+    std::ignore = wait(guide.status(source.id));
   settle();
   Clock::advance(10min);
   EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 2; }));
