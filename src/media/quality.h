@@ -39,8 +39,10 @@ public:
   /// The year that the provider gives apart from the title or marks in it; else empty, for a year
   /// may belong to the name, as in "Death Race 2000".
   static QString yearOf(const MediaItem& item);
-  /// Unless the years are known and more than one apart: providers correct them.
-  static bool mayBeOfOneYear(const MediaItem& one, const MediaItem& other);
+  /// Whether a title that was kept under the card's id may be this one. Not where their years are
+  /// known and more than one apart: providers correct them. A name may have another year than the
+  /// provider gives apart from it.
+  static bool mayBeOfOneYear(const VariantGroup& card, const MediaItem& kept);
   /// The title is nothing but one tag, such as "VOSTFR".
   static bool isTagOnly(const QString& title);
   static EpisodeTag episodeTag(const QString& title);

@@ -128,10 +128,13 @@ QString Quality::yearOf(const MediaItem& item) {
   return TitleText::yearText(itemYear(item, TitleReading::of(item.rawName())));
 }
 
-bool Quality::mayBeOfOneYear(const MediaItem& one, const MediaItem& other) {
-  const int year = yearOf(one).toInt();
-  const int otherYear = yearOf(other).toInt();
-  return !year || !otherYear || std::abs(year - otherYear) <= 1;
+bool Quality::mayBeOfOneYear(const VariantGroup& card, const MediaItem& kept) {
+  const int year = yearOf(kept).toInt(), ofCard = yearOf(card.item).toInt();
+  const auto isNear = [year](int other) { return std::abs(year - other) <= 1; };
+  return !year || !ofCard || isNear(ofCard) ||
+         std::ranges::any_of(card.versions, [&](const MediaItem& version) {
+           return isNear(markedYear(version.rawName()).toInt());
+         });
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {

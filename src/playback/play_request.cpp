@@ -54,7 +54,7 @@ QCoro::Task<std::optional<VariantGroup>> cardToday(Source source, MediaItem titl
                                                    Audience viewer) {
   const auto byId =
       co_await CatalogDb::groupOf(source.id, Audience::unrestricted(), title.id, title.kind);
-  if (byId && !viewer.isRestricted() && Quality::mayBeOfOneYear(byId->item, title)) co_return byId;
+  if (byId && !viewer.isRestricted() && Quality::mayBeOfOneYear(*byId, title)) co_return byId;
   const auto card = co_await CatalogDb::cardOf(source.id, viewer, title);
   if (card && (card->item.allIds().contains(title.id) || isSurely(*card, title, viewer)))
     co_return card;

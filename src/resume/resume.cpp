@@ -31,7 +31,7 @@ QCoro::Task<bool> passesAgeGate(WatchEntry entry) {
   if (AgeGate::limit() == 0) co_return true;
   MediaItem title = titleOf(entry);
   const auto card = co_await cardUnderIdOf(entry);
-  if (card && Quality::mayBeOfOneYear(card->item, title)) title = card->item;
+  if (card && Quality::mayBeOfOneYear(*card, title)) title = card->item;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(title, {}));
   if (age.cancelled) co_return false;
   co_return co_await AgeGate::allow(title, *age.value);
@@ -50,7 +50,7 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   // A portal's links are made for one play. A panel's are made of ids, and lead to another title
   // where the id has a new owner.
   const auto card = co_await cardUnderIdOf(entry);
-  if (source.linksWorkOnce() || (card && !Quality::mayBeOfOneYear(card->item, titleOf(entry))))
+  if (source.linksWorkOnce() || (card && !Quality::mayBeOfOneYear(*card, titleOf(entry))))
     request = (co_await runWithSpinner(playRequestFor(source, watched))).value;
   if (!request) co_return std::nullopt;
   request->item = itemOf(entry);

@@ -21,12 +21,13 @@ struct Listed {
   QString category{};
   std::optional<double> rating{};
   QString cover{};
+  QString year{};
 };
 
 /// The ids are 1, 2, 3 …, and the titles were added in that order.
 inline QList<MediaItem> itemsOf(const QList<Listed>& list, MediaKind kind = films) {
   QList<MediaItem> items;
-  for (const auto& [name, category, rating, cover] : list) {
+  for (const auto& [name, category, rating, cover, year] : list) {
     const QString id = QString::number(items.size() + 1);
     items << MediaItem{.kind = kind,
                        .id = id,
@@ -34,7 +35,7 @@ inline QList<MediaItem> itemsOf(const QList<Listed>& list, MediaKind kind = film
                        .cover = cover,
                        .rating = rating,
                        .categoryId = category,
-                       .raw = Json{{"name", name}, {"added", id}}};
+                       .raw = Json{{"name", name}, {"added", id}, {"year", year}}};
   }
   return items;
 }
