@@ -183,19 +183,23 @@ QString Quality::displayTitle(const MediaItem& item) {
 }
 
 bool Quality::isReadingOf(const QString& name, const QString& written) {
+  // A sign that stands by itself, such as "★", leaves no word and says nothing.
+  const auto folded = [](const QString& text) {
+    return foldTitle(text).split(u' ', Qt::SkipEmptyParts);
+  };
   const QString today = TitleReading::of(written).title; // the words look into it
   QStringList title;
   for (const TitleWord& word : wordsOf(today, true))
-    if (!word.mark) title += foldTitle(word.text.toString()).split(u' ');
+    if (!word.mark) title += folded(word.text.toString());
   if (title.isEmpty()) return false;
 
-  const QStringList all = foldTitle(written).split(u' ');
+  const QStringList all = folded(written);
   qsizetype found = 0;
   bool isTail = false; // "GRP" of "Up.2009.BluRay.GRP"
   for (const TitleWord& word : wordsOf(name, true)) {
     isTail |= found == title.size() && word.is(TitleMark::Copy);
     if (word.mark || isTail) continue;
-    for (const QString& each : foldTitle(word.text.toString()).split(u' '))
+    for (const QString& each : folded(word.text.toString()))
       if (found < title.size() && each == title[found])
         ++found;
       else if (!all.contains(each))

@@ -213,6 +213,8 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
              {"|CZ| Harbour"},
              {"D+ - Paper Lanterns (2019)"},
              {"Iron.Harbour.2015.1080p.BluRay.x264-GRP"},
+             {"FR ┃ Salt & Sand"},
+             {"🇫🇷 ★ Salt and Sand HD"},
              {.name = "Long River (2010)", .year = "1985"}});
   const std::tuple<QString, QString, QString> rows[] = {
       {"1", "HI Garden", "1"},
@@ -222,8 +224,9 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
       {"5", "Iron.Harbour.2015. .BluRay. GRP", "5"},
       {"4", "Paper", ""},
       {"1", "Gardener", ""},
-      {"6", "Long River (2010)", "6"},
-      {"6", "Long River (2021)", ""},
+      {"7", "🇫🇷 ★ Salt and Sand HD", "6"},
+      {"8", "Long River (2010)", "8"},
+      {"8", "Long River (2021)", ""},
       {"1", "US Marshals", "2"}};
   for (const auto& [id, name, expected] : rows) {
     const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.id = id, .name = name}));
