@@ -9,6 +9,7 @@
 #include "media/quality.h"
 
 #include <QFileInfo>
+#include <ranges>
 
 using namespace CatalogRequest;
 
@@ -53,9 +54,24 @@ CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const 
   });
 }
 
+/// Films of one name and one known year are one, of which some versions are spelled differently.
+bool isSameFilm(const MediaItem& one, const MediaItem& other) {
+  const QString year = Quality::yearOf(one);
+  const auto nameOf = [](const MediaItem& film) {
+    return normTitle(Quality::cleanTitle(film.name));
+  };
+  return one.kind == MediaKind::vod && other.kind == one.kind && !year.isEmpty() &&
+         year == Quality::yearOf(other) && nameOf(one) == nameOf(other);
+}
+
 /// Where several fit, it can't be told which one it is.
 std::optional<VariantGroup> theOnly(Cards cards) {
-  return cards.size() == 1 ? std::optional(cards.takeFirst()) : std::nullopt;
+  const auto isFirst = [&](const VariantGroup& card) {
+    return isSameFilm(card.item, cards.first().item);
+  };
+  if (cards.isEmpty() || !std::ranges::all_of(cards | std::views::drop(1), isFirst))
+    return std::nullopt;
+  return cards.takeFirst();
 }
 
 void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<MediaItem>& kept,

@@ -168,6 +168,15 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
   EXPECT_EQ(series.value().item.kind, MediaKind::series);
 }
 
+TEST(CatalogLookups, FindAFilmThatIsSpelledInTwoWays) {
+  storeList({{"Salt & Sand (1994)"}, {"Salt.Sand.1994.1080p"}, {"Fog & Mist"}, {"Fog.Mist.1080p"}});
+  for (const auto& [name, id] :
+       {std::pair{"Salt & Sand", "1"}, {"Salt Sand (1994)", "1"}, {"Fog & Mist", ""}}) {
+    const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.name = name}));
+    EXPECT_EQ(card ? card->item.id : "", id) << name;
+  }
+}
+
 TEST(CatalogLookups, TellFilmsOfOneNameApartByTheirYears) {
   storeList({{"Dune (1984)"}, {"Dune"}, {"Dune (2021) HD"}, {"Heat (1995)"}, {"Alien (1979)"}});
   const auto find = [](const QString& name, const Json& raw = {}) {
