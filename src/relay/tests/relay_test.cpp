@@ -110,10 +110,13 @@ TEST_F(RelayTest, ServesThePiecesAndFillsTheHolesFromTheProvider) {
 TEST_F(RelayTest, APieceThatLostBytesEndsOneReplyAndIsThenAHole) {
   storeInRelay(url, 0, 6 * MiB);
   const QString local = relay.localUrlFor(url);
-  ASSERT_TRUE(QFile::resize(QDir(ReadAhead::pieceFolder()).filePath(pieceFiles().first()), MiB));
+  // More than the sockets hold between them: Qt asks again by itself for a reply that has ended
+  // before it has read the head.
+  const qint64 left = 5 * MiB;
+  ASSERT_TRUE(QFile::resize(QDir(ReadAhead::pieceFolder()).filePath(pieceFiles().first()), left));
   EXPECT_FALSE(read(local));
   EXPECT_TRUE(read(local)->body == film);
-  EXPECT_EQ(relay.stored(url).bytes(), MiB);
+  EXPECT_EQ(relay.stored(url).bytes(), left);
 }
 
 TEST_F(RelayTest, ATitleWhoseRestIsRefusedIsLeftToTheProvider) {
