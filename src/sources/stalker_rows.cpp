@@ -7,6 +7,7 @@
 #include "media/title_reading.h"
 #include "sources/provider_wire.h"
 #include "sources/stalker_catchup.h"
+#include "store/source.h"
 #include "ui/texts/i18n.h"
 
 namespace {
