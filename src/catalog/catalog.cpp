@@ -181,25 +181,30 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::keptChannels(Audience audience,
 QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience audience,
                                                        QString categoryId) const {
   const auto client = _client;
-  const auto viewer =
-      co_await informed(categoryId.isEmpty() ? audience : audience.includingHidden(), kind);
-  if (!viewer) co_return viewer.failure();
+  Audience viewer = (categoryId.isEmpty() ? audience : audience.includingHidden()).in(_source.id);
+  const bool isToLearn = viewer.needsCategories(kind);
+  // Beside the titles, and so before it is known whether a panel's are in several.
+  std::optional<QCoro::Task<Result<QList<Category>>>> asked;
+  if (isToLearn || (_source.describesTitles() && !viewer.hiddenCategoryIds(kind).isEmpty()))
+    asked = categories(kind);
   auto items = co_await client->streams(kind, categoryId);
-  if (!items || (!viewer->isRestricted() && viewer->hiddenCategoryIds(kind).isEmpty()))
+  const bool areInSeveral =
+      asked && items && std::ranges::any_of(std::as_const(*items), hasFurtherCategories);
+  Result<QList<Category>> listed;
+  if (isToLearn || areInSeveral) listed = co_await *asked;
+  if (isToLearn && !listed) co_return listed.failure();
+  if (isToLearn) viewer = viewer.knowing(kind, *listed);
+  if (!items || (!viewer.isRestricted() && viewer.hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();
-  QList<Category> listed;
-  const QSet<QString> hidden = viewer->hiddenCategoryIds(kind);
-  if (!hidden.isEmpty() && std::ranges::any_of(std::as_const(*items), hasFurtherCategories))
-    listed = (co_await client->categories(kind)).valueOr({});
-  auto seen = co_await inBackground([=, viewer = *viewer, all = std::move(*items)]() mutable {
+  auto seen = co_await inBackground([=, all = std::move(*items)]() mutable {
     all = viewer.permitted(std::move(all));
-    dropHidden(all, hidden, listed);
+    dropHidden(all, viewer.hiddenCategoryIds(kind), listed.valueOr({}));
     return std::move(all);
   });
-  if (hadAny && seen.isEmpty() && viewer->isRestricted()) {
+  if (hadAny && seen.isEmpty() && viewer.isRestricted()) {
     // Without a single category nobody can tell what is for whom.
-    const auto listed = co_await client->categories(kind);
+    if (!isToLearn) listed = co_await client->categories(kind);
     if (listed && listed->isEmpty())
       co_return Failure(Failure::Server, u"the list of categories is empty"_qs);
   }

@@ -7,6 +7,7 @@
 #include "media/title_reading.h"
 #include "sources/provider_wire.h"
 #include "sources/stalker_catchup.h"
+#include "store/source.h"
 #include "ui/texts/i18n.h"
 
 namespace {
@@ -150,9 +151,14 @@ MediaItem StalkerRows::mapPortalItem(const Json& row, const QString& categoryId,
 bool StalkerRows::isAmongFilms(const MediaItem& series) { return series.raw.has("_episodes"); }
 
 MediaItem StalkerRows::versionOf(const MediaItem& film, const Json& fileRow) {
-  const auto [address, command] = streamOf(fileRow, film.kind);
+  const QString fileId = textOf(fileRow, {"id"});
+  // Such a file is listed with an address, but only a link has the token that its server wants.
+  const bool needsLink = textOf(fileRow, {"protocol"}) == u"custom";
+  const auto [address, command] = needsLink
+                                      ? Stream{.command = u"/media/file_%1.mpg"_qs.arg(fileId)}
+                                      : streamOf(fileRow, film.kind);
   MediaItem version = film;
-  version.id = filmIdOf(film.id) + u':' + textOf(fileRow, {"id"});
+  version.id = filmIdOf(film.id) + u':' + fileId;
   version.name = withoutEntities(textOf(fileRow, {"name"}));
   version.raw.setText("name", version.name);
   version.raw.setText("_url", address);

@@ -2,6 +2,7 @@
 
 #include "base/worker.h"
 #include "media/html_entities.h"
+#include "sources/stalker_catchup.h"
 
 #include <QUrlQuery>
 

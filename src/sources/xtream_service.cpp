@@ -4,6 +4,7 @@
 #include "base/json_array_elements.h"
 #include "base/worker.h"
 #include "media/catalog_keys.h"
+#include "sources/category_lists.h"
 #include "sources/json_array_counter.h"
 #include "sources/patience.h"
 #include "sources/provider_wire.h"

@@ -167,6 +167,28 @@ TEST_F(Facade, ACategoryThatIsNotListedShowsNothingThatIsHidden) {
   EXPECT_EQ(shown[0].name + shown[1].name, "BD");
 }
 
+TEST_F(Facade, AsksForTheCategoriesBesideTheChannelsAndOnce) {
+  const Source source = sourceOf(peers.panel());
+  const QHash<QString, Audience::Hidden> hidden{{source.id, {.keys = {QStringList{"1"}}}}};
+  const std::tuple<ParentalFilter, QHash<QString, Audience::Hidden>, int> cases[] = {
+      {ParentalFilter::forAdults(), {}, 0},
+      {ParentalFilter::forAdults(), hidden, 1},
+      {ParentalFilter::forKids({}), hidden, 1}};
+  for (const auto& [rules, hiddenBySource, questions] : cases) {
+    peers.setFault("action=get_live_categories",
+                   {.body = R"([{"category_id":2,"category_name":"Kids"}])", .silent = true});
+    peers.setFault(
+        "action=get_live_streams",
+        {.body = R"([{"stream_id":1,"name":"Owl TV","category_ids":[2,1]}])", .silent = true});
+    peers.clearRequests();
+    auto channels = Catalog(source).streams(MediaKind::live, {rules, source.id, hiddenBySource});
+    EXPECT_TRUE(waitUntil([&] { return peers.count() == 1 + questions; }, 5s));
+    peers.clearFaults();
+    EXPECT_EQ(wait(std::move(channels))->size(), 1);
+    EXPECT_EQ(peers.count("categories"), questions);
+  }
+}
+
 TEST_F(Facade, DownloadsAPlaylistOnceAndAgainAfterAFailure) {
   const Source source = sourceOf(peers.playlist());
   peers.setFault("get.php", {.status = 500, .times = 1});

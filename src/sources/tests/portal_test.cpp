@@ -205,12 +205,14 @@ TEST_F(PortalWithFiles, PlaysTheFilesOfAFilmAsItsVersions) {
   const auto versions = *wait(portal->filesOf(film));
   ASSERT_EQ(versions.size(), 2);
   EXPECT_EQ(versions[1].name, "720p / English");
-  MediaItem kept = film;
-  kept.id = versions[1].id;
-  for (const MediaItem& version : {versions[1], kept}) {
-    peers.clearRequests();
-    EXPECT_NE(wait(portal->playUrl(version)), "");
-    EXPECT_EQ(peers.count("cmd=/media/file_" + QString::number(id) + "1.mpg"), 1);
+  for (const MediaItem& listed : versions) {
+    MediaItem kept = film;
+    kept.id = listed.id;
+    for (const MediaItem& version : {listed, kept}) {
+      peers.clearRequests();
+      EXPECT_NE(wait(portal->playUrl(version)), "");
+      EXPECT_EQ(peers.count(u"cmd=/media/file_%1.mpg"_qs.arg(listed.id.section(':', 1))), 1);
+    }
   }
 }
 

@@ -42,17 +42,21 @@ template <typename Item> QList<const Item*> inCategory(const QList<Item>& items,
 
 ServedReply nothing() { return ServedReply::of("text/html", {}); }
 
-/// The files of a film or an episode. Their ids lead back to it.
-QList<QJsonObject> filesOf(int id) {
+/// The files of a film or an episode. Their ids lead back to it. The first one lies on a server of
+/// the seller's own: its address lacks the token that only a link has.
+QList<QJsonObject> filesOf(int id, const DemoProvider& provider) {
   QStringList names{"1080p / French"};
   if (id % 2) names.append("720p / English");
   QList<QJsonObject> files;
   for (const auto& name : names) {
     const auto file = text(qint64(id) * 10 + files.size());
+    const bool isCustom = files.isEmpty();
     files.append({{"id", file},
                   {"name", name},
                   {"is_file", true},
-                  {"cmd", u"/media/file_%1.mpg"_qs.arg(file)}});
+                  {"protocol", isCustom ? "custom" : "http"},
+                  {"cmd", isCustom ? provider.urlOf(u"/play/%1.mpg"_qs.arg(file))
+                                   : u"/media/file_%1.mpg"_qs.arg(file)}});
   }
   return files;
 }
@@ -264,8 +268,8 @@ QJsonObject Portal::seasons(int seriesId, int page) const {
 
 /// The names of seasons count differently from the seasons.
 QList<QJsonObject> Portal::rowsBelow(int titleId, int seasonId, int episodeId) const {
-  if (episodeId) return filesOf(episodeId);
-  if (_provider.household.film(titleId)) return filesOf(titleId);
+  if (episodeId) return filesOf(episodeId, _provider);
+  if (_provider.household.film(titleId)) return filesOf(titleId, _provider);
   const auto* series = _provider.household.oneSeries(titleId);
   if (!series) return {};
   QList<QJsonObject> rows;
