@@ -1040,7 +1040,12 @@ TEST_F(PlaybackTest, AFilmThatPlaysAgainHasForgottenItsRefusals) {
   start(film());
   for (size_t refusals = 1; refusals <= 3; ++refusals) {
     ASSERT_TRUE(runs());
-    hurryFor(60s); // a reconnect is forgotten after a minute
+    // A reconnect is forgotten after a minute that begins with the next position. Played slowly,
+    // what has arrived lasts for it.
+    playback->tuning().setRate(0.25);
+    const double from = playback->position();
+    ASSERT_TRUE(waitUntil([&] { return playback->position() > from; }));
+    hurryFor(61s);
     playback->tuning().setRate(8);
     ASSERT_TRUE(waitUntil([&] { return playback->isBuffering(); }));
     playback->tuning().setRate(1);
