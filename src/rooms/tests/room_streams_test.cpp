@@ -2,8 +2,10 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "peers/room_guest.h"
 #include "playback/testing/player_stand_in.h"
 #include "profiles/profiles_pages.h"
+#include "rooms/party_session.h"
 #include "rooms/room_streams.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
@@ -88,6 +90,32 @@ TEST_F(SentTitles, AreJudgedByWhatOurOwnSourceHas) {
   wait(std::move(playing));
   ASSERT_EQ(player.played.size(), 1);
   EXPECT_EQ(player.played[0].url, wait(Catalog(own).playUrl(films[0].item)));
+}
+
+TEST_F(SentTitles, AreAskedForOnceInAPartyAndForgottenWhenItsHostGoesOn) {
+  RoomGuest host(peers, "wp-12345678");
+  const auto start = [&](const VariantGroup& film) {
+    Json message = Room::write(Room::Start{sent(film.item)});
+    message["sid"] = "host";
+    host.say(message);
+  };
+  detach(PartySession::get().join("12345678"));
+  ASSERT_TRUE(host.hears("hello"));
+  start(films[0]);
+  ASSERT_TRUE(window.waitFor("For ages 16 and up"));
+  window.press("Back");
+  start(films[0]); // for the next guest
+  for (const VariantGroup& film : {films[1], films[2]}) {
+    start(film);
+    ASSERT_TRUE(window.waitFor(u"“%1” is above"_qs.arg(film.item.cardTitle())));
+  }
+  enterPin();
+  ASSERT_TRUE(waitUntil([&] { return player.played.size() == 1; }));
+  enterPin();
+  settle();
+  EXPECT_EQ(player.played.size(), 1);
+  EXPECT_EQ(Pages::get().names(), QStringList{"page"}) << "nothing else was asked";
+  PartySession::get().leave();
 }
 
 } // namespace
