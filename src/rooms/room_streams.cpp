@@ -2,6 +2,7 @@
 
 #include "cards/continue_entry.h"
 #include "catalog/catalog_db.h"
+#include "catalog/remembered.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
 #include "store/store.h"
@@ -10,6 +11,13 @@
 #include "ui/texts/i18n.h"
 
 namespace {
+
+/// From our own source, if the viewer is shown it there: of a channel nobody else asks that.
+QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item) {
+  const auto shown = co_await Remembered::get().judged(QList{SourcedItem{item, own.id}});
+  if (shown.isEmpty()) co_return PlayRequest();
+  co_return co_await playRequestFor(own, item);
+}
 
 /// At the address that was sent or, where that is of no use here, at the one that our own source
 /// gives for the title. None when the viewer has called that off.
@@ -21,7 +29,7 @@ QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
   if (AgeGate::limit() == 0) request.url = stream.link.incoming(sources).value_or(QString());
   request.isFromOutside = !StreamLink::isOfHousehold(request.url, sources);
   if (request.url.isEmpty() && own && !stream.item.id.isEmpty()) {
-    const auto found = co_await runWithSpinner(playRequestFor(*own, stream.item));
+    const auto found = co_await runWithSpinner(ownRequestFor(*own, stream.item));
     if (found.cancelled) co_return std::nullopt;
     request = *found.value;
   }

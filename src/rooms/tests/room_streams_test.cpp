@@ -78,18 +78,20 @@ TEST_F(SentTitles, AreJudgedByWhatOurOwnSourceHas) {
   const std::pair<Room::Stream, QString> cases[]{
       {nameless, "No playable link"},
       {foreign, "Its source is missing"},
-      {sent(first(MediaKind::vod, false)), "No playable link"}};
+      {sent(first(MediaKind::vod, false)), "No playable link"},
+      {sent(first(MediaKind::live, false)), "No playable link"}};
   for (const auto& [stream, refusal] : cases) {
     hideToast();
     wait(play(stream));
     EXPECT_TRUE(player.played.empty() && window.sees(refusal)) << stream.title;
   }
 
+  wait(play(sent(first(MediaKind::live, true))));
   auto playing = play(mislabelled);
   enterPin();
   wait(std::move(playing));
-  ASSERT_EQ(player.played.size(), 1);
-  EXPECT_EQ(player.played[0].url, wait(Catalog(own).playUrl(films[0].item)));
+  ASSERT_EQ(player.played.size(), 2);
+  EXPECT_EQ(player.played[1].url, wait(Catalog(own).playUrl(films[0].item)));
 }
 
 TEST_F(SentTitles, AreAskedForOnceInAPartyAndForgottenWhenItsHostGoesOn) {
