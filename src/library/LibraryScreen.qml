@@ -32,7 +32,7 @@ Section {
         id: tabs
 
         y: screen.classic ? 16 : 10
-        width: Math.min(scroll.contentWidth - screen.inset, screen.width)
+        width: Math.min(scroll.contentWidth, screen.width)
         height: row.height
         entry: first
 

@@ -96,11 +96,14 @@ void PartySession::follow(const Room::Start& start) {
   if (isHost() || _isAway || !isNew(start)) return;
   _title = start.title;
   _endedAt.reset();
+  const auto isStillOn = [this, title = _title, wanted = _entering.now()] {
+    return wanted() && title == _title;
+  };
   detach(playFromRoom(
       start,
       I18n::l("La watch party passe un titre d'une source absente de cet appareil.",
               "The watch party plays a title from a source this device does not have."),
-      _entering.now()));
+      isStillOn));
 }
 
 /// The title that this member has seen to its end is new again when the host begins anew, and not

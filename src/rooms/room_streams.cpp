@@ -1,6 +1,10 @@
 #include "rooms/room_streams.h"
 
+#include "cards/continue_entry.h"
+#include "catalog/catalog_db.h"
+#include "catalog/remembered.h"
 #include "playback/open_player.h"
+#include "profiles/age_gate.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
@@ -8,15 +12,24 @@
 
 namespace {
 
+/// From our own source, if the viewer is shown it there: of a channel nobody else asks that.
+QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item) {
+  const auto shown = co_await Remembered::get().judged(QList{SourcedItem{item, own.id}});
+  if (shown.isEmpty()) co_return PlayRequest();
+  co_return co_await playRequestFor(own, item);
+}
+
 /// At the address that was sent or, where that is of no use here, at the one that our own source
 /// gives for the title. None when the viewer has called that off.
 QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
   const QList<Source> sources = Store::get().sources().all();
   const Source* own = stream.link.sourceAmong(sources);
-  PlayRequest request{.url = stream.link.incoming(sources).value_or(QString())};
+  PlayRequest request;
+  // Nobody can tell what an address from outside plays, and under an age limit it has to be known.
+  if (AgeGate::limit() == 0) request.url = stream.link.incoming(sources).value_or(QString());
   request.isFromOutside = !StreamLink::isOfHousehold(request.url, sources);
   if (request.url.isEmpty() && own && !stream.item.id.isEmpty()) {
-    const auto found = co_await runWithSpinner(playRequestFor(*own, stream.item));
+    const auto found = co_await runWithSpinner(ownRequestFor(*own, stream.item));
     if (found.cancelled) co_return std::nullopt;
     request = *found.value;
   }
@@ -27,6 +40,19 @@ QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
       stream.item.kind == MediaKind::live && own && own->id == Store::get().sources().currentId();
   request.item = isChannel ? std::optional(stream.item) : std::nullopt;
   co_return request;
+}
+
+/// Judged is the title that our own source has, since that is the one that plays.
+QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWanted) {
+  if (AgeGate::limit() == 0 || stream.item.kind == MediaKind::live) co_return true;
+  const Source* own = stream.link.sourceAmong(Store::get().sources().all());
+  if (!own) co_return false;
+  const MediaItem title =
+      titleOf({.id = stream.item.id, .kind = stream.item.kind, .title = stream.title});
+  const auto card = co_await CatalogDb::cardOf(own->id, Audience::current(), title);
+  if (!card || !isWanted()) co_return false;
+  const auto age = co_await runWithSpinner(AgeGate::certificationOf(card->item, {}));
+  co_return !age.cancelled && isWanted() && co_await AgeGate::allow(card->item, *age.value);
 }
 
 bool refusedToChild() {
@@ -63,6 +89,7 @@ QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
         stream.link.sourceAmong(Store::get().sources().all())
             ? I18n::l("Lien introuvable pour ce titre.", "No playable link for this title.")
             : whenMissing);
+  if (!co_await passesAgeGate(stream, isWanted) || !isWanted() || refusedToChild()) co_return;
 
   if (Page* player = Pages::get().find(u"player"_qs)) {
     Pages::get().closeAbove(player);

@@ -10,6 +10,7 @@ std::optional<Room::Stream> streamForRoom(const QString& address, const MediaIte
 
 /// Opens the player on what another device has sent, in place of the one that is open. Shows
 /// `whenMissing` when this device lacks its source. A child is never played such a stream: nothing
-/// but the sender's word tells what it holds.
+/// but the sender's word tells what it holds. Who has an age limit gets the title from our own
+/// source, through the same gates as there.
 QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
                            std::function<bool()> isWanted);

@@ -4,6 +4,10 @@
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
+#include "ui/testing/test_window.h"
+#include "ui/theme/perf.h"
 
 namespace {
 
@@ -97,6 +101,21 @@ TEST_F(Library, ATitleOfTwoSourcesIsOneFavouriteAndLeavesBoth) {
   favorites.removeSelected();
   EXPECT_TRUE(shows({"8"}));
   EXPECT_EQ(store.favorites().ofAllSources().size(), 1);
+}
+
+TEST_F(Library, TheTabsStandStillUnlessTheLastOneLiesBeyondTheEdge) {
+  Perf::applyMode("low", false); // no transitions
+  TestWindow window;
+  window.openQml("import Tavlo.Library\nPage { LibraryScreen { anchors.fill: parent } }");
+  for (const auto& [width, standStill] : {std::pair(1280, true), std::pair(480, false)}) {
+    window.window().resize(width, 720);
+    ASSERT_TRUE(window.goTo("Favorites"));
+    const FocusTile* first = window.focusedTile();
+    const QRectF before = Focus::placeOf(first);
+    ASSERT_TRUE(window.goTo("History"));
+    EXPECT_EQ(Focus::placeOf(first) == before, standStill) << width;
+    EXPECT_LE(Focus::placeOf(window.focusedTile()).right(), width);
+  }
 }
 
 } // namespace
