@@ -1,6 +1,7 @@
 #include "playback/recovery/stream_judge.h"
 
 #include "base/address.h"
+#include "base/app_log.h"
 #include "playback/opening/connection_guard.h"
 #include "playback/recovery/network_wait.h"
 #include "sources/lines/provider_lines.h"
@@ -57,6 +58,12 @@ RetryPauses looksOf(LineUse use) {
 /// pieces, another device is more likely.
 int mostCuts(LineUse use, bool isRefused) { return isBackground(use) || isRefused ? 1 : 2; }
 
+QString nameOf(StreamEnd end) {
+  static const QString names[] = {"hiccup",     "habit of the server", "refusal",
+                                  "own stream", "another device",      "gone"};
+  return names[size_t(end)];
+}
+
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
     if (LineAccount::of(source) == account) return source;
@@ -80,7 +87,20 @@ struct StreamJudge::Ledger {
     if (!ledger) known = ledger = std::make_shared<Ledger>();
     return ledger;
   }
+  /// Where a server cuts or refuses every few seconds for hours, the same decision is told again
+  /// only after a while.
+  void tell(LineUse use, const QString& what, const Verdict& verdict) {
+    const QString decision =
+        u"%1, rest %2 ms"_qs.arg(nameOf(verdict.why)).arg(verdict.rest.count());
+    const Millis now = Clock::steady();
+    const auto [last, isNew] = toldAt.try_emplace({use, decision}, now);
+    if (!isNew && verdict.why != StreamEnd::Hiccup && now - last->second < longestRow) return;
+    last->second = now;
+    AppLog::add(u"playback"_qs, u"%1: %2: %3"_qs.arg(nameOf(use), what, decision));
+  }
+
   std::map<const StreamJudge*, Cut> cuts;
+  std::map<std::pair<LineUse, QString>, Millis> toldAt;
 };
 
 StreamJudge::StreamJudge(LineClaim claim)
@@ -96,14 +116,26 @@ void StreamJudge::reset() {
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeStart() {
   const LineAccount account = _claim.account;
+  const LineUse use = _claim.use;
+  const auto ledger = _ledger;
   const auto source = sourceOf(account);
   const bool isTaken = source ? co_await ConnectionGuard::isTakenByOthers(*source)
                               : ProviderLines::get().isTaken(account);
-  co_return isTaken ? Verdict{StreamEnd::Rival, restBesideRival} : Verdict{};
+  if (!isTaken) co_return Verdict{};
+  const Verdict verdict{StreamEnd::Rival, restBesideRival};
+  ledger->tell(use, u"not begun"_qs, verdict);
+  co_return verdict;
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
-  return report.bytes > 0 ? judgeCut(report) : judgeRefusal(report.status);
+  const LineUse use = _claim.use;
+  const auto ledger = _ledger;
+  const bool isCut = report.bytes > 0;
+  const Verdict verdict = isCut ? co_await judgeCut(report) : co_await judgeRefusal(report.status);
+  const QString what = isCut ? u"cut after %1 ms"_qs.arg(report.lasted.count()) : u"no stream"_qs;
+  ledger->tell(use, report.status > 0 ? what + u" (status %1)"_qs.arg(report.status) : what,
+               verdict);
+  co_return verdict;
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {

@@ -1,5 +1,7 @@
 #include "sources/lines/provider_lines.h"
 
+#include "base/app_log.h"
+
 #include <algorithm>
 #include <climits>
 #include <ranges>
@@ -16,6 +18,8 @@ constexpr int mostDoublings = 4;
 /// Instead of a refusal some providers send a clip. After so long it has arrived whole, and this
 /// device can tell it from a channel.
 constexpr Millis clipIsTold = 1s;
+/// A shorter wait for a line is no reason why a picture is late.
+constexpr Millis shortWait = 300ms;
 
 bool saysGone(int status) { return status == 404 || status == 410; }
 
@@ -23,6 +27,13 @@ bool saysGone(int status) { return status == 404 || status == 410; }
 /// when it is refused. The provider may count it beside the same stream that this program has just
 /// closed.
 bool isElsewhere(LineUse use) { return use == LineUse::Cast || use == LineUse::OtherPlayer; }
+
+void journal(const QString& text) { AppLog::add(u"source"_qs, text); }
+
+void tellLimit(int lines, const QString& from) {
+  journal(u"lines of the account: %1, %2"_qs.arg(lines > 0 ? QString::number(lines) : "no limit",
+                                                 from));
+}
 
 } // namespace
 
@@ -90,6 +101,7 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
   const bool saysNothingNew = lines <= 0 && account.limit.origin == LineLimit::Learnt;
   if (saysNothingNew || account.limit == known) return;
   account.limit = known;
+  tellLimit(lines, "says its panel");
   account.forgetTimer.stop();
   settle(account);
   announce();
@@ -98,7 +110,9 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
 void ProviderLines::learnLimit(Account& account, int lines) {
   account.limit = {LineLimit::Learnt, lines};
   const int doublings = std::min(account.lessons++, mostDoublings);
-  account.forgetTimer.once(learntFor * (1 << doublings), [this, &account] {
+  const Millis holds = learntFor * (1 << doublings);
+  tellLimit(lines, u"learnt for %1 min"_qs.arg(holds / 1min));
+  account.forgetTimer.once(holds, [this, &account] {
     account.limit = {};
     settle(account);
     announce();
@@ -250,9 +264,22 @@ bool ProviderLines::admit(Account& account, Entry& taker) {
   }
   taker.inherits = closed != nullptr;
   taker.held = true;
+  if (taker.refusals == 0) tellWait(taker);
   taker.granted.resolve(true);
   announce();
   return true;
+}
+
+/// Once for each wait, when it is over.
+void ProviderLines::tellWait(Entry& entry, const QString& end) {
+  const Millis waited = Clock::steady() - entry.waitsSince;
+  const int refusals = std::exchange(entry.refusals, 0);
+  if (refusals == 0 && waited < shortWait) return;
+  const QString refused =
+      refusals > 0 ? u", refused %1 times (status %2)"_qs.arg(refusals).arg(entry.refusedWith)
+                   : QString();
+  journal(u"%1: waited %2 ms for its line"_qs.arg(nameOf(entry.claim.use)).arg(waited.count()) +
+          refused + end);
 }
 
 void ProviderLines::ask(const std::shared_ptr<Entry>& holder) {
@@ -303,6 +330,7 @@ void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   } else if (entry->heard) {
     account.echo = *entry->heard;
   }
+  if (!entry->held || entry->refusals > 0) tellWait(*entry, ", in vain");
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);
@@ -327,6 +355,7 @@ void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
   entry.servedAt = Clock::steady();
+  if (entry.refusals > 0) tellWait(entry);
   if (entry.claim.use == LineUse::Viewer) account.loss.reset();
   // A provider that refuses with clips may have served another one: there only the end tells.
   if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);
@@ -343,7 +372,7 @@ void ProviderLines::learn(Account& account, Entry& entry) {
         return closed.claim.isSameStream(entry.claim);
       }))
     account.refusesSameStream = true;
-  account.refusesAsGone = entry.wasToldGone;
+  account.refusesAsGone = saysGone(entry.refusedWith);
   if (account.limit.lines > 0) return;
   const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
   learnLimit(account, int(held));
@@ -356,7 +385,8 @@ void ProviderLines::retry(Entry& entry, int status) {
     entry.heard->noteSeenRefusal(*entry.age);
   else
     entry.heard->noteRefused(*entry.age);
-  entry.wasToldGone = saysGone(status);
+  entry.refusedWith = status;
+  if (entry.refusals++ == 0) entry.waitsSince = Clock::steady();
   account.seemsFull = true;
   entry.counted = false;
   hangUp(entry);

@@ -123,8 +123,10 @@ private:
     std::optional<Millis> age;
     /// What its refusals tell. The account learns it unless they never end.
     std::optional<LineEcho> heard;
-    /// The last of them said that there is no such stream.
-    bool wasToldGone = false;
+    int refusals = 0;    ///< that the journal hasn't told yet
+    int refusedWith = 0; ///< the status of the last of them
+    /// The request, or the first of these refusals.
+    Millis waitsSince = Clock::steady();
 
     bool staysBeside(LineUse taker) const;
   };
@@ -159,6 +161,7 @@ private:
   void settle(Account& account);
   void learnLimit(Account& account, int lines);
   bool admit(Account& account, Entry& taker);
+  static void tellWait(Entry& entry, const QString& end = {});
   void ask(const std::shared_ptr<Entry>& holder);
   bool isTrulyGone(const Entry& entry);
   static void noteClosed(Account& account, const Entry& entry);
