@@ -1,10 +1,10 @@
 #include "backdrop/immersive_info.h"
 
 #include "artwork/logo_art.h"
+#include "base/retry_round.h"
 #include "media/quality.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/texts/format.h"
 #include "ui/theme/palette.h"
 

@@ -1,9 +1,9 @@
 #include "backdrop/wash.h"
 
 #include "backdrop/plate.h"
+#include "base/retry_round.h"
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/theme/palette.h"
 #include "ui/theme/perf.h"
 

@@ -1,8 +1,8 @@
 #include "cards/poster_address.h"
 
+#include "base/retry_round.h"
 #include "metadata/artwork_lookup.h"
 #include "metadata/tmdb.h"
-#include "ui/pictures/retry_round.h"
 
 namespace {
 

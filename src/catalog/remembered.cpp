@@ -1,10 +1,10 @@
 #include "catalog/remembered.h"
 
+#include "base/retry_round.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "store/store.h"
-#include "ui/pictures/retry_round.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "downloads/downloads.h"
 
+#include "base/retry_round.h"
 #include "base/system_info.h"
 #include "base/worker.h"
 #include "catalog/remembered.h"
@@ -10,7 +11,6 @@
 #include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 
 #include <QFileInfo>

@@ -16,6 +16,9 @@ namespace {
 
 using Cause = PlaybackTrouble::Cause;
 
+/// A decoder that begins between two key pictures says the same few things of each picture.
+constexpr qsizetype rememberedLines = 16;
+
 QCoro::Task<> waitFor(Pending<> pending) { co_await pending; }
 
 std::shared_ptr<EnginePlayer> parkedFor(const PlayRequest& request) {
@@ -249,6 +252,7 @@ void Playback::cancelWork() {
 
 std::optional<double> Playback::beginAttempt() {
   endAttempt();
+  _lastLogged.clear();
   _state.opened = false;
   _finished = false;
   _end.newAttempt();
@@ -430,10 +434,14 @@ void Playback::connectEngine() {
 
 void Playback::onLog(const EngineLogLine& line) {
   const bool noise = MpvLog::isProbeNoise(line.prefix, line.text);
-  MpvLog::add(u"[%1] %2: %3"_qs.arg(line.prefix, noise ? u"probe"_qs : line.level, line.text));
+  const QString told = u"[%1] %2"_qs.arg(line.prefix, line.text);
+  if (!_lastLogged.removeOne(told)) {
+    MpvLog::add(u"[%1] %2: %3"_qs.arg(line.prefix, noise ? u"probe"_qs : line.level, line.text));
+    if (line.isError() && !noise) AppLog::add(u"mpv"_qs, MpvLog::masked(told));
+  }
+  _lastLogged << told;
+  if (_lastLogged.size() > rememberedLines) _lastLogged.removeFirst();
   if (noise) return;
-  if (line.isError())
-    AppLog::add(u"mpv"_qs, MpvLog::masked(u"[%1] %2"_qs.arg(line.prefix, line.text)));
   _audioFallback.onLog(line);
   _diskGuard.onLog(line);
   _opener.onLog(line);

@@ -251,6 +251,8 @@ private:
   enum class Life { Made, Started, Leaving, Closed };
   Life _life = Life::Made;
   Turn _alive;
+  /// The attempt's last different lines of the engine. One that repeats them isn't written again.
+  QStringList _lastLogged;
   /// Where the latest attempt began.
   std::optional<double> _startedAt;
   /// Where the viewer has sent the stream that plays.

@@ -1,6 +1,7 @@
 #include "home/rows/home_feeds.h"
 
 #include "account/user_account.h"
+#include "base/retry_round.h"
 #include "catalog/catalog_db.h"
 #include "catalog/remembered.h"
 #include "curation/recently_added.h"
@@ -11,7 +12,6 @@
 #include "sports/service/sports_tonight.h"
 #include "store/store.h"
 #include "taste/taste_profile.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/texts/i18n.h"
 
 namespace {

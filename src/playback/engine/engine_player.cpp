@@ -1,5 +1,6 @@
 #include "playback/engine/engine_player.h"
 
+#include "base/app_log.h"
 #include "base/json.h"
 #include "base/pattern.h"
 #include "base/program_name.h"
@@ -109,7 +110,11 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!_stream.localFile.isEmpty()) co_return load();
 
   const bool isStranger = mayBeStranger();
-  if (!isStranger && !_lease.tryAgain(_status)) claimLine();
+  if (isStranger)
+    AppLog::add(u"playback"_qs,
+                u"refused (status %1), asked again by another name"_qs.arg(_status));
+  else if (!_lease.tryAgain(_status))
+    claimLine();
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 

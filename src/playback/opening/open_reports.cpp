@@ -122,7 +122,9 @@ void OpenReports::fallbackSucceeded() const {
 }
 
 void OpenReports::gaveUp(bool timeout) {
-  if (!_state.engine->blockers().isEmpty()) return; // the provider was never asked
+  if (const auto blockers = _state.engine->blockers(); !blockers.isEmpty()) // nobody was asked
+    return AppLog::add(u"playback"_qs,
+                       u"viewer: no free line beside %1"_qs.arg(nameOf(blockers.first().use)));
   SourceHealth::opened(_sourceId, false);
 
   const auto& trouble = _opener.trouble();

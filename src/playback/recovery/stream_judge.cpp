@@ -1,6 +1,7 @@
 #include "playback/recovery/stream_judge.h"
 
 #include "base/address.h"
+#include "base/app_log.h"
 #include "playback/opening/connection_guard.h"
 #include "playback/recovery/network_wait.h"
 #include "sources/lines/provider_lines.h"
@@ -10,43 +11,58 @@
 
 namespace {
 
-/// So soon after a new start a rival has his line back, also one who rests before he asks for it.
-/// Few servers break off as quickly.
+/// Another device that has lost its line to this one asks for it again, and the provider then cuts
+/// this device's new stream: so soon after its start, even if the other device rests first. Few
+/// servers close a stream that early by themselves.
 constexpr Millis rivalCutsWithin = 4s;
-/// Of a stream in pieces, which has no connection to cut, the next ones are refused. Who loses it
-/// first plays those that he has, and comes back later.
+/// A stream in pieces has no connection to cut: the provider refuses its next pieces instead. The
+/// other device comes back later there, since it first plays the pieces that it has.
 constexpr Millis rivalRefusesWithin = 20s;
-/// One stream may hear of its end so much sooner than the other.
+/// Where one stream of this device has cut another, the two may learn of it so far apart.
 constexpr Millis latestNews = 500ms;
-/// What begins later after a cut than anybody rests is another story.
+/// A stream that begins so much later than it was to be taken up has nothing to do with the cut
+/// before.
 constexpr Millis longestRow = 3min;
-/// The first cut may be a mere hiccup, which nobody needs to notice.
+/// This device rests only from the second cut on: the first may be a mere hiccup, which the viewer
+/// needn't notice.
 constexpr Millis restAfterQuickCut = 2s;
-/// Where nobody waits for the stream, whoever has taken his line back shall not lose it again so
-/// soon that he takes it for a rival's.
+/// For a preview or a download of this device, which nobody waits for. Another device may just have
+/// taken its line back. If this one cut it again within `rivalCutsWithin`, the other device would
+/// give the line up, though somebody watches there.
 constexpr Millis restInBackground = rivalCutsWithin + restAfterQuickCut;
-/// For those whom nobody has asked to take it back.
+/// So long this device leaves the line to another one before it asks for it again by itself.
 constexpr Millis restBesideRival = 2min;
-/// Where nobody tells when he is done, each look ends his picture.
+/// Without a panel that names free lines, this device must ask for the stream to learn whether the
+/// other device is done, and each time the provider cuts the other one's picture. So it asks ever
+/// more rarely.
 constexpr Millis longestRestBesideRival = 30min;
-/// Less than that may be as much each time by chance.
+/// A server that closes each time after the same number of bytes does so by habit. A smaller number
+/// may be the same by chance.
 constexpr qint64 leastHabit = 256 * 1024;
-/// No refusal is final before these are over: a line that somebody else has is refused in every
-/// shape.
+/// Before they are over no refusal is final, whatever its status: while another device has the
+/// line, some providers say that there is no such stream.
 constexpr std::array<Millis, 5> restsAfterRefusal{2s, 5s, 10s, 20s, 30s};
 
-/// Nobody sits before a download, and nobody asked for a preview: they leave the line to whoever
-/// takes it back, or who watches there would be the first to give in.
+/// Nobody waits for a download or a preview. They leave the line to another device at once: if they
+/// went on taking it back, the viewer there would be the first to lose it for good.
 bool isBackground(LineUse use) { return use <= LineUse::Preview; }
 
-/// A recording's programme goes on meanwhile.
+/// The pauses after which this device asks whether the other one is done. A recording asks sooner,
+/// since it misses its programme meanwhile.
 RetryPauses looksOf(LineUse use) {
   return use == LineUse::Recording ? RetryPauses(15s, restBesideRival)
                                    : RetryPauses(restBesideRival, longestRestBesideRival);
 }
 
-/// A refusal tells more than a cut.
+/// So many quick cuts in a row may still be hiccups. Where the provider has refused the next
+/// pieces, another device is more likely.
 int mostCuts(LineUse use, bool isRefused) { return isBackground(use) || isRefused ? 1 : 2; }
+
+QString nameOf(StreamEnd end) {
+  static const QString names[] = {"hiccup",     "habit of the server", "refusal",
+                                  "own stream", "another device",      "gone"};
+  return names[size_t(end)];
+}
 
 std::optional<Source> sourceOf(const LineAccount& account) {
   for (const Source& source : Store::get().sources().all())
@@ -71,7 +87,20 @@ struct StreamJudge::Ledger {
     if (!ledger) known = ledger = std::make_shared<Ledger>();
     return ledger;
   }
+  /// Where a server cuts or refuses every few seconds for hours, the same decision is told again
+  /// only after a while.
+  void tell(LineUse use, const QString& what, const Verdict& verdict) {
+    const QString decision =
+        u"%1, rest %2 ms"_qs.arg(nameOf(verdict.why)).arg(verdict.rest.count());
+    const Millis now = Clock::steady();
+    const auto [last, isNew] = toldAt.try_emplace({use, decision}, now);
+    if (!isNew && verdict.why != StreamEnd::Hiccup && now - last->second < longestRow) return;
+    last->second = now;
+    AppLog::add(u"playback"_qs, u"%1: %2: %3"_qs.arg(nameOf(use), what, decision));
+  }
+
   std::map<const StreamJudge*, Cut> cuts;
+  std::map<std::pair<LineUse, QString>, Millis> toldAt;
 };
 
 StreamJudge::StreamJudge(LineClaim claim)
@@ -87,14 +116,26 @@ void StreamJudge::reset() {
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeStart() {
   const LineAccount account = _claim.account;
+  const LineUse use = _claim.use;
+  const auto ledger = _ledger;
   const auto source = sourceOf(account);
   const bool isTaken = source ? co_await ConnectionGuard::isTakenByOthers(*source)
                               : ProviderLines::get().isTaken(account);
-  co_return isTaken ? Verdict{StreamEnd::Rival, restBesideRival} : Verdict{};
+  if (!isTaken) co_return Verdict{};
+  const Verdict verdict{StreamEnd::Rival, restBesideRival};
+  ledger->tell(use, u"not begun"_qs, verdict);
+  co_return verdict;
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
-  return report.bytes > 0 ? judgeCut(report) : judgeRefusal(report.status);
+  const LineUse use = _claim.use;
+  const auto ledger = _ledger;
+  const bool isCut = report.bytes > 0;
+  const Verdict verdict = isCut ? co_await judgeCut(report) : co_await judgeRefusal(report.status);
+  const QString what = isCut ? u"cut after %1 ms"_qs.arg(report.lasted.count()) : u"no stream"_qs;
+  ledger->tell(use, report.status > 0 ? what + u" (status %1)"_qs.arg(report.status) : what,
+               verdict);
+  co_return verdict;
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
@@ -106,7 +147,8 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   _refusals = 0;
   _lastCarried = report.bytes;
   latest = {now, now};
-  // All others are taken up, and then it shows whether it was another screen.
+  // A preview isn't taken up, so this device never learns whether another one has cut it. With all
+  // other streams the next cuts tell.
   if (_claim.use == LineUse::Preview)
     ProviderLines::get().noteLoss(_claim.account, ProviderLines::Loss::Cut);
   const bool isQuick = report.lasted < (isRefused ? rivalRefusesWithin : rivalCutsWithin);
@@ -118,7 +160,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
     latest.takenUpAt += rest;
     co_return {isFirst ? StreamEnd::Hiccup : StreamEnd::Habit, rest};
   }
-  // A channel that sends the same few seconds again and again needn't be asked for them at once.
+  // A channel that is off the air sends the same few seconds each time: there is no hurry.
   if (hasHabit) co_return {StreamEnd::Habit, report.isLive ? restAfterQuickCut : 0ms};
 
   latest.takenUpAt += restAfterQuickCut;
@@ -135,12 +177,12 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   const QString server = serverOf(_claim);
   auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
   if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit, restAfterQuickCut};
-  if (!isWatched && hasFreeLine) { // it may still count the stream that was cut
+  if (!isWatched && hasFreeLine) { // the panel may still count the stream that was cut
     co_await delay(LineEcho::longest);
     hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(account));
     if (hasFreeLine.value_or(false)) co_return {StreamEnd::Habit};
   }
-  // A provider that has just gone away cuts as quickly.
+  // It is no other device if the provider itself has just gone away: its streams end as quickly.
   if (!isWatched && !hasFreeLine && !server.isEmpty() &&
       !co_await NetworkWait::takesConnections(server))
     co_return {StreamEnd::Refusal, restsAfterRefusal.front()};
@@ -148,8 +190,9 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeCut(StreamReport report) {
   co_return {StreamEnd::Rival, hasFreeLine ? restBesideRival : look};
 }
 
-/// Who takes a line may do so at the same byte as the last time, for what is on its way is as much,
-/// but not as the first time.
+/// Whether the server closes each time after the same number of bytes. A film is compared with its
+/// first cut alone: where another device takes the line back, the later cuts may come after equally
+/// many bytes, namely those that were on their way.
 bool StreamJudge::isHabit(const StreamReport& report) const {
   return _cuts > 0 && report.bytes >= leastHabit &&
          (report.bytes == _firstCarried || (report.isLive && report.bytes == _lastCarried));
@@ -172,7 +215,8 @@ bool StreamJudge::isBehind(const StreamJudge& other) const {
 }
 
 QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
-  // A film can wait, but a recording's programme goes on until it is over.
+  // A download asks ever more rarely and may give up. A recording asks every few seconds for as
+  // long as its programme goes on.
   if (_claim.use == LineUse::Recording) _refusals = std::min(_refusals, 1);
   const Millis rest = restsAfterRefusal[std::min(size_t(_refusals), restsAfterRefusal.size() - 1)];
   const bool isLasting = size_t(++_refusals) > restsAfterRefusal.size();

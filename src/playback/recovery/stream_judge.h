@@ -10,7 +10,7 @@ enum class StreamEnd {
   Habit,   ///< this server closes its connections after a while: go on, as often as it takes
   Refusal, ///< no line is free, or the provider is busy: ask again after the rest
   Ours,    ///< a stream of this program that came before this one needs the line that both had
-  Rival,   ///< another screen has the line
+  Rival,   ///< another device has the line
   Gone,    ///< what was asked for can't be had
 };
 
@@ -30,12 +30,12 @@ struct StreamReport {
 /// as it wants that stream, tells it of every connection that didn't reach the end, and follows its
 /// answer. Interface thread only.
 ///
-/// Many providers give a line to whoever asked last, and cut the older stream. Taken up without
-/// end, it would end the other's picture each time, and two programs would do that to each other
-/// for ever. But servers also close by themselves: so "another screen" needs evidence. A rival cuts
-/// within a second or two of each new start, a server at its own pace; and a panel that names a
-/// free line refutes him. Two streams of this program are in each other's way only if each was cut
-/// when the other began.
+/// Many providers give a line to the device that asked last, and cut the other one's stream. If
+/// this device always took its stream up again, it would end the other's picture each time, and two
+/// devices would do that to each other for ever. But servers also close by themselves: so "another
+/// device" needs evidence. If it is one, the provider cuts within a second or two of each new
+/// start; a server closes at its own pace. And a panel that names a free line refutes it. Two
+/// streams of this device are in each other's way only if each was cut when the other began.
 class StreamJudge {
 public:
   struct Verdict {
@@ -88,10 +88,10 @@ private:
   Millis _beganAt;
   /// In a row, each soon after the stream was taken up; the first may end a long one.
   int _cuts = 0;
-  /// By the first of them, and by the latest.
+  /// How many bytes had come before the first of them, and before the latest.
   qint64 _firstCarried = 0;
   qint64 _lastCarried = 0;
-  /// Between the looks whether another screen is done, where nobody tells.
+  /// Between the tries whether the other device is done, where no panel tells.
   RetryPauses _looks;
   int _refusals = 0; ///< in a row
 };

@@ -1,7 +1,5 @@
 #include "playback/recovery/stream_loss.h"
 
-#include "base/app_log.h"
-
 namespace {
 
 /// A viewer isn't kept waiting for longer between two tries.
@@ -19,12 +17,7 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
   cut.isLive = _state.isLive();
   const auto verdict = co_await _judge.judge(cut);
   if (!wanted()) co_return std::nullopt;
-  const auto lasted = u"cut after %1 ms, "_qs.arg(cut.lasted.count());
-  if (verdict.goesOn()) {
-    AppLog::add(u"playback"_qs, lasted + u"taken up after %1 ms"_qs.arg(verdict.rest.count()));
-    co_return verdict.rest;
-  }
-  AppLog::add(u"playback"_qs, lasted + u"and lost"_qs);
+  if (verdict.goesOn()) co_return verdict.rest;
   _isLineLost = true;
   if (_state.buffering || !_state.opened) _callbacks.fail(Cause::LineLost);
   co_return std::nullopt;

@@ -7,6 +7,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "peers/rival.h"
+#include "playback/engine/mpv_log.h"
 #include "playback/engine/sound_return.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/recovery/network_wait.h"
@@ -1262,6 +1263,26 @@ TEST_F(PlaybackTest, BrokenSoundMovesToTheNextTrackAndThenSaysSoOnce) {
   decoderFails();
   EXPECT_THAT(notices, ElementsAre("This video's sound can't be played on this device."));
   EXPECT_FALSE(playback->hasFailed());
+}
+
+TEST_F(PlaybackTest, WhatADecoderRepeatsIsWrittenOnceAnAttemptAndHeardEachTime) {
+  start(film());
+  ASSERT_TRUE(runs());
+  const auto timesWritten = [] {
+    const QString written = AppLog::dump(600) + MpvLog::tail(160).join(u'\n');
+    return written.count("no frame!");
+  };
+  const auto repeat = [&] {
+    for (int picture = 0; picture < 5; ++picture)
+      for (const QString text : {"non-existing PPS 0 referenced", "no frame!"})
+        emit playback->engine()->logged({"ad", "error", text});
+  };
+  repeat();
+  EXPECT_EQ(timesWritten(), 2) << "once in the session's journal, once in the engine's";
+  EXPECT_EQ(engineValue("aid"), "2") << "ten errors in a row are a reason for another track";
+  playback->retry();
+  repeat();
+  EXPECT_EQ(timesWritten(), 4);
 }
 
 TEST_F(PlaybackTest, AFrozenPictureGetsAnotherDecoderAndThenTheErrorScreen) {

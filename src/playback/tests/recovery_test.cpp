@@ -1,3 +1,4 @@
+#include "base/app_log.h"
 #include "peers/peers.h"
 #include "playback/recovery/live_stream_recovery.h"
 #include "playback/recovery/network_wait.h"
@@ -182,6 +183,16 @@ TEST_F(JudgeTest, ARecordingIsAskedForEveryFiveSecondsSinceItsProgrammeGoesOn) {
     for (int refusal = 0; refusal < 20; ++refusal) verdict = tell(judge, {.status = status});
     EXPECT_EQ(std::pair(verdict.why, verdict.rest), std::pair(StreamEnd::Refusal, rest)) << status;
   }
+}
+
+TEST_F(JudgeTest, TheJournalHasWhatWasDecidedAndNotEachTimeThatItStaysTheSame) {
+  StreamJudge judge({.account = {"http://anna@host"}, .use = LineUse::Recording, .label = "News"});
+  tell(judge, {9 << 20, 1h});
+  for (int refusal = 0; refusal < 20; ++refusal) tell(judge, {.status = 503});
+  EXPECT_THAT(AppLog::tail(600).replaceInStrings(QRegularExpression("^[^ ]+ "), ""),
+              ElementsAre("[playback] recording: cut after 3600000 ms: hiccup, rest 0 ms",
+                          "[playback] recording: no stream (status 503): refusal, rest 2000 ms",
+                          "[playback] recording: no stream (status 503): refusal, rest 5000 ms"));
 }
 
 TEST_F(JudgeTest, ThePanelRefutesAnotherScreen) {

@@ -14,6 +14,12 @@ QString serverOf(const QString& url) {
 
 } // namespace
 
+QString nameOf(LineUse use) {
+  static const QString names[] = {"prefetch", "download",     "preview", "cell",
+                                  "viewer",   "other player", "cast",    "recording"};
+  return names[size_t(use)];
+}
+
 bool yieldsTo(LineUse holder, LineUse taker) {
   using enum LineUse;
   switch (holder) {

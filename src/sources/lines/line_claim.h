@@ -6,6 +6,8 @@ struct Source;
 
 /// What a connection to a provider is for, in rising order of precedence.
 enum class LineUse { Prefetch, Download, Preview, Cell, Viewer, OtherPlayer, Cast, Recording };
+/// For the journal.
+QString nameOf(LineUse use);
 
 /// Whether `holder` is asked to hang up when `taker` finds no free line. Work in the background
 /// yields to all above it, and a viewer takes over from a cell or from the viewer before. A cell

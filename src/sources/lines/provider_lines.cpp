@@ -1,5 +1,7 @@
 #include "sources/lines/provider_lines.h"
 
+#include "base/app_log.h"
+
 #include <algorithm>
 #include <climits>
 #include <ranges>
@@ -7,18 +9,31 @@
 namespace {
 
 constexpr Millis lostFor = 2min;
-/// A server in trouble refuses, too, and cuts what would fit. Who is wrong tries his luck again;
-/// who is right ends somebody's picture with it, so he does it ever more rarely.
+/// A limit that this device has learnt from refusals and cuts may be wrong, for a server in trouble
+/// refuses and cuts as well. So it is forgotten, and this device tries one more stream. Where the
+/// limit was right, that try ends a picture of the household: each time it is learnt again, it
+/// holds twice as long.
 constexpr Millis learntFor = 10min;
 constexpr int mostDoublings = 4;
-/// So long after its beginning a clip has arrived, and is told from a channel.
+/// Instead of a refusal some providers send a clip. After so long it has arrived whole, and this
+/// device can tell it from a channel.
 constexpr Millis clipIsTold = 1s;
+/// A shorter wait for a line is no reason why a picture is late.
+constexpr Millis shortWait = 300ms;
 
 bool saysGone(int status) { return status == 404 || status == 410; }
 
-/// The receiver of a cast and another player ask by themselves, and don't tell of a refusal. The
-/// provider may take them for a second viewer of the stream that we have just closed.
+/// A Chromecast or another player connects to the provider by itself, and doesn't tell this program
+/// when it is refused. The provider may count it beside the same stream that this program has just
+/// closed.
 bool isElsewhere(LineUse use) { return use == LineUse::Cast || use == LineUse::OtherPlayer; }
+
+void journal(const QString& text) { AppLog::add(u"source"_qs, text); }
+
+void tellLimit(int lines, const QString& from) {
+  journal(u"lines of the account: %1, %2"_qs.arg(lines > 0 ? QString::number(lines) : "no limit",
+                                                 from));
+}
 
 } // namespace
 
@@ -86,6 +101,7 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
   const bool saysNothingNew = lines <= 0 && account.limit.origin == LineLimit::Learnt;
   if (saysNothingNew || account.limit == known) return;
   account.limit = known;
+  tellLimit(lines, "says its panel");
   account.forgetTimer.stop();
   settle(account);
   announce();
@@ -94,7 +110,9 @@ void ProviderLines::noteLimit(const LineAccount& key, int lines) {
 void ProviderLines::learnLimit(Account& account, int lines) {
   account.limit = {LineLimit::Learnt, lines};
   const int doublings = std::min(account.lessons++, mostDoublings);
-  account.forgetTimer.once(learntFor * (1 << doublings), [this, &account] {
+  const Millis holds = learntFor * (1 << doublings);
+  tellLimit(lines, u"learnt for %1 min"_qs.arg(holds / 1min));
+  account.forgetTimer.once(holds, [this, &account] {
     account.limit = {};
     settle(account);
     announce();
@@ -155,7 +173,8 @@ Millis ProviderLines::echo(const LineAccount& account) const {
   return found == _accounts.end() ? LineEcho::usual : found->second.echo.enough();
 }
 
-/// One that waits for its line, and comes first, as good as holds it.
+/// Whether this stream keeps its line though that taker wants one. One that still waits for its
+/// line, but gets it before the taker, counts as well.
 bool ProviderLines::Entry::staysBeside(LineUse taker) const {
   return (held ? !leaving : claim.use > taker) && !yieldsTo(claim.use, taker);
 }
@@ -166,14 +185,17 @@ int ProviderLines::roomFor(const Account& account, LineUse use) {
     return account.limit.lines > 0 ? account.limit.lines : INT_MAX;
   if (use <= LineUse::Preview) return 1;
   if (use == LineUse::Cell) return account.cellLines;
-  // Nobody tries his luck beside a viewer whose refusal would never be known here.
+  // A new stream may try whether the account has a line beside those in use, since a refusal shows
+  // that it has none. But a Chromecast or another player tells of no refusal: it waits until the
+  // viewer is done.
   const auto stays = [use](const auto& entry) {
     return entry->staysBeside(use) && !(isElsewhere(use) && entry->claim.use == LineUse::Viewer);
   };
   return 1 + int(std::ranges::count_if(account.entries, stays));
 }
 
-/// The closed stream whose line the taker is to get, where we hold all but `free` lines.
+/// The closed stream that the provider must stop counting before it serves the taker, where this
+/// program's open streams leave `free` lines. None when there is a line anyway.
 const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, const Entry& taker,
                                                      int free) {
   const bool takesOver =
@@ -185,11 +207,12 @@ const ProviderLines::Closed* ProviderLines::inTheWay(const Account& account, con
   return nullptr;
 }
 
-/// How old that stream must be.
+/// How long ago that stream must have been closed.
 Millis ProviderLines::dueAge(const Account& account, const Entry& taker) {
   if (taker.heard) return taker.heard->due();
   const bool mayHaveRoom = account.limit.origin == LineLimit::Unknown && !account.seemsFull;
-  // Nobody sits before a download, and the provider may refuse with what looks like the film.
+  // These wait until the provider surely serves them. Nobody watches a download, and a clip that
+  // the provider sent instead could pass for the film.
   if (taker.claim.use == LineUse::Cast || taker.claim.use == LineUse::Download)
     return account.echo.safe();
   if (taker.claim.use == LineUse::OtherPlayer)
@@ -229,7 +252,8 @@ bool ProviderLines::admit(Account& account, Entry& taker) {
   if (staying >= room && least) ask(least);
   if (held >= room) return false;
 
-  // One that has been refused reckons with no line but that of the latest.
+  // After a refusal the taker counts on no free line any more, only on that of the latest closed
+  // stream.
   const Closed* const closed =
       taker.claim.connectsLater ? nullptr : inTheWay(account, taker, taker.heard ? 1 : room - held);
   const Millis now = Clock::steady();
@@ -240,9 +264,22 @@ bool ProviderLines::admit(Account& account, Entry& taker) {
   }
   taker.inherits = closed != nullptr;
   taker.held = true;
+  if (taker.refusals == 0) tellWait(taker);
   taker.granted.resolve(true);
   announce();
   return true;
+}
+
+/// Once for each wait, when it is over.
+void ProviderLines::tellWait(Entry& entry, const QString& end) {
+  const Millis waited = Clock::steady() - entry.waitsSince;
+  const int refusals = std::exchange(entry.refusals, 0);
+  if (refusals == 0 && waited < shortWait) return;
+  const QString refused =
+      refusals > 0 ? u", refused %1 times (status %2)"_qs.arg(refusals).arg(entry.refusedWith)
+                   : QString();
+  journal(u"%1: waited %2 ms for its line"_qs.arg(nameOf(entry.claim.use)).arg(waited.count()) +
+          refused + end);
 }
 
 void ProviderLines::ask(const std::shared_ptr<Entry>& holder) {
@@ -252,7 +289,8 @@ void ProviderLines::ask(const std::shared_ptr<Entry>& holder) {
   });
 }
 
-/// One that is "not found" right after an own close may merely have no free line.
+/// Right after this program has closed a stream, a provider's "not found" may only mean that it has
+/// no free line yet.
 bool ProviderLines::isTrulyGone(const Entry& entry) {
   const Account& account = _accounts[entry.claim.account];
   if (account.refusesAsGone) return !*account.refusesAsGone;
@@ -264,7 +302,8 @@ bool ProviderLines::isTrulyGone(const Entry& entry) {
 void ProviderLines::noteClosed(Account& account, const Entry& entry) {
   account.closedAt = Clock::steady();
   const bool mayBeFull = account.limit.lines > 0 || account.seemsFull;
-  // Unless it is known to refuse in another way, it may have been a clip that nobody waited for.
+  // A stream that was left at once may have been a clip in place of a refusal, and tells nothing,
+  // unless the provider is known to refuse with a status.
   const bool isTold = account.refusesAsGone || *account.closedAt - entry.servedAt >= clipIsTold;
   if (entry.served && entry.inherits && entry.age && mayBeFull && isTold)
     account.echo.noteServed(*entry.age);
@@ -279,8 +318,9 @@ void ProviderLines::hangUp(Entry& entry) {
 void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   Account& account = _accounts[entry->claim.account];
   const bool isFruitless = entry->held && !entry->served;
-  // Who has been refused to the last has met somebody else on the line. Others merely went on, like
-  // those who have just seen a clip.
+  // A stream that the provider refused to the last has met another device on the line. That tells
+  // nothing of how long the provider counts what this device has closed; the refusals of one that
+  // was let go before do.
   if (entry->servedClip) {
     account.echo = entry->heard.value_or(account.echo);
     account.echo.noteSeenRefusal(*entry->age);
@@ -290,6 +330,7 @@ void ProviderLines::release(const std::shared_ptr<Entry>& entry) {
   } else if (entry->heard) {
     account.echo = *entry->heard;
   }
+  if (!entry->held || entry->refusals > 0) tellWait(*entry, ", in vain");
   hangUp(*entry);
   entry->giveWay = {};
   entry->granted.resolve(false);
@@ -314,22 +355,24 @@ void ProviderLines::noteServed(Entry& entry) {
   Account& account = _accounts[entry.claim.account];
   entry.served = true;
   entry.servedAt = Clock::steady();
+  if (entry.refusals > 0) tellWait(entry);
   if (entry.claim.use == LineUse::Viewer) account.loss.reset();
-  // Another clip would be served, too: what that tells is learnt at the end.
+  // A provider that refuses with clips may have served another one: there only the end tells.
   if (entry.heard && !entry.heard->wasSeen()) learn(account, entry);
   if (!account.refusesSameStream)
     std::erase_if(account.closed,
                   [&](const Closed& closed) { return closed.claim.isSameStream(entry.claim); });
 }
 
-/// It was refused while a closed stream still counted, and served afterwards: the lines are full.
+/// The provider has refused this stream while it still counted a closed one, and served it
+/// afterwards: so this program's streams use all lines of the account.
 void ProviderLines::learn(Account& account, Entry& entry) {
   account.echo = *std::exchange(entry.heard, std::nullopt);
   if (!account.closed.empty() && std::ranges::all_of(account.closed, [&](const Closed& closed) {
         return closed.claim.isSameStream(entry.claim);
       }))
     account.refusesSameStream = true;
-  account.refusesAsGone = entry.wasToldGone;
+  account.refusesAsGone = saysGone(entry.refusedWith);
   if (account.limit.lines > 0) return;
   const auto held = std::ranges::count_if(account.entries, [](const auto& e) { return e->held; });
   learnLimit(account, int(held));
@@ -342,7 +385,8 @@ void ProviderLines::retry(Entry& entry, int status) {
     entry.heard->noteSeenRefusal(*entry.age);
   else
     entry.heard->noteRefused(*entry.age);
-  entry.wasToldGone = saysGone(status);
+  entry.refusedWith = status;
+  if (entry.refusals++ == 0) entry.waitsSince = Clock::steady();
   account.seemsFull = true;
   entry.counted = false;
   hangUp(entry);

@@ -73,7 +73,7 @@ public:
   LineLimit limit(const LineAccount& account) const;
   /// What the panel says; 0 for any number, which leaves a learnt limit alone.
   void noteLimit(const LineAccount& account, int lines);
-  /// Those who hold the account's lines cut each other off: it has one fewer.
+  /// This device's streams on the account cut each other off: it has one line fewer than they use.
   void noteContest(const LineAccount& account);
 
   enum class Loss {
@@ -81,8 +81,8 @@ public:
     Taken, ///< another screen has its line
   };
   void noteLoss(const LineAccount& account, Loss loss);
-  /// That was minutes ago at most, and nobody has watched here since: what starts by itself might
-  /// take the line back.
+  /// The latest loss, unless it is minutes old or somebody has watched on this device since. What
+  /// starts by itself now might take the line back from the other device.
   std::optional<Loss> loss(const LineAccount& account) const;
   bool isTaken(const LineAccount& account) const { return loss(account) == Loss::Taken; }
 
@@ -123,8 +123,10 @@ private:
     std::optional<Millis> age;
     /// What its refusals tell. The account learns it unless they never end.
     std::optional<LineEcho> heard;
-    /// The last of them said that there is no such stream.
-    bool wasToldGone = false;
+    int refusals = 0;    ///< that the journal hasn't told yet
+    int refusedWith = 0; ///< the status of the last of them
+    /// The request, or the first of these refusals.
+    Millis waitsSince = Clock::steady();
 
     bool staysBeside(LineUse taker) const;
   };
@@ -145,7 +147,7 @@ private:
     LineEcho echo;
     /// Where the limit is unknown: a stream was refused right after another had closed.
     bool seemsFull = false;
-    /// A stream doesn't get its own line back at once.
+    /// The provider counts a closed stream even when the same one is asked for again.
     bool refusesSameStream = false;
     /// While the line is taken it says that there is no such stream. None before its first refusal.
     std::optional<bool> refusesAsGone;
@@ -159,6 +161,7 @@ private:
   void settle(Account& account);
   void learnLimit(Account& account, int lines);
   bool admit(Account& account, Entry& taker);
+  static void tellWait(Entry& entry, const QString& end = {});
   void ask(const std::shared_ptr<Entry>& holder);
   bool isTrulyGone(const Entry& entry);
   static void noteClosed(Account& account, const Entry& entry);
@@ -192,9 +195,11 @@ public:
   void noteServed();
   /// It has answered with none, and so doesn't count the request.
   void noteRefused();
-  /// It still counted a stream that we had closed: what it has served may be a clip that says so.
+  /// The provider still counted a stream that we had closed: what it has served may be a clip that
+  /// says so.
   bool mayBeClip() const { return isHeld() && _entry->served && _entry->age; }
-  /// It was one, since it has ended within seconds. From now on nobody tries his luck.
+  /// It was one, since it has ended within seconds. From now on this device asks only when the
+  /// provider has surely stopped counting the closed stream.
   void noteClip();
   /// It may still count a stream that we closed: a failure now would be no more than the echo.
   /// `status` is that of the answer, if there was one.

@@ -1,3 +1,4 @@
+#include "base/app_log.h"
 #include "sources/lines/provider_lines.h"
 #include "support/testing.h"
 
@@ -239,6 +240,18 @@ TEST_F(LinesTest, AfterOneRefusalTheLinesSeemFullUntilSomebodyElseHasThem) {
   EXPECT_FALSE(isRefusedButMayTryAgain(*viewer));
   viewer.reset();
   EXPECT_FALSE(lines.isFull(account));
+}
+
+TEST_F(LinesTest, TheJournalTellsWhatAStreamHasWaitedForAndNotOnWhichAccount) {
+  Provider provider{.freedAfter = LineEcho::usual + 100ms};
+  for (const char* const stream :
+       {"http://anna@host/1", "http://anna@host/2", "http://anna@host/3"})
+    provider.zap(stream);
+  EXPECT_THAT(AppLog::tail(600).replaceInStrings(QRegularExpression("^[^ ]+ "), ""),
+              testing::ElementsAre(
+                  "[source] viewer: waited 1283 ms for its line, refused 2 times (status 403)",
+                  "[source] lines of the account: 1, learnt for 10 min",
+                  "[source] viewer: waited 1283 ms for its line"));
 }
 
 TEST_F(LinesTest, ARefusalLongAfterTheLastCloseIsNoEcho) {

@@ -1,8 +1,8 @@
 #include "ui/pictures/picture_view.h"
 
+#include "base/retry_round.h"
 #include "ui/pages/page.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pictures/retry_round.h"
 
 #include <QPainter>
 #include <QQuickWindow>

@@ -1,12 +1,12 @@
 #include "base/endpoints.h"
 #include "base/files.h"
 #include "base/http_server.h"
+#include "base/retry_round.h"
 #include "base/secrets.h"
 #include "support/testing.h"
 #include "ui/pictures/picture_decoding.h"
 #include "ui/pictures/picture_files.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pictures/retry_round.h"
 #include "ui/testing/test_window.h"
 #include "ui/theme/perf.h"
 

@@ -1,4 +1,4 @@
-#include "ui/pictures/retry_round.h"
+#include "base/retry_round.h"
 
 #include <QCoreApplication>
 #include <QPointer>
