@@ -2,6 +2,7 @@
 #include "catalog/catalog_db.h"
 #include "downloads/offline.h"
 #include "downloads/tests/fixture.h"
+#include "downloads/transfer/file_fetch.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
 #include "sources/lines/provider_lines.h"
@@ -40,6 +41,7 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
   const std::pair<Fault, const char*> cases[] = {
       {{.status = 404}, "File not found at the provider"},
       {{.status = 403}, "HTTP 403"},
+      {{.cutAfter = 0}, "Transfer interrupted"}, // the film is shorter than its server says
       {{.body = "#EXTM3U\n"}, "can be watched, but not saved"},
   };
   const FastClock clock(1s);
@@ -52,7 +54,7 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
     ASSERT_TRUE(ends(id));
     EXPECT_THAT(DownloadRow::of(record(id)).line.toStdString(), HasSubstr(sentence));
     EXPECT_EQ(contentOf(id).size(), 100'000) << sentence;
-    EXPECT_EQ(Clock::steady() - began >= 1min, fault.status > 0) << "the line may be taken";
+    EXPECT_EQ(Clock::steady() - began >= 1min, !fault.body) << "the line may be taken";
     EXPECT_LT(Clock::steady() - began, 3min);
 
     peers.clearFaults();
@@ -61,6 +63,20 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
     EXPECT_TRUE(contentOf(id) == film) << sentence;
     EXPECT_EQ(peers.requests("/files/").last().header("Range"), "bytes=100000-");
   }
+}
+
+TEST_F(Queue, ASlowServerIsAskedForTheRestForAsLongAsItTakes) {
+  begin("a", peers.serve("/files/a", film));
+  peers.setFault("/files/", {.stallAfter = 0});
+  const FastClock clock;
+  queue.resume("a");
+  const Millis began = Clock::steady();
+  ASSERT_TRUE(waitUntil([&] {
+    FileFetch::worker().post([] { Clock::advance(500ms); }); // which has timers of its own
+    return Clock::steady() - began > 6min;
+  }));
+  peers.clearFaults();
+  EXPECT_TRUE(becomes("a", done)) << record("a").error;
 }
 
 TEST_F(Queue, ATitleThatIsRefusedForLongLetsTheOthersPass) {
