@@ -2,8 +2,10 @@
 #include "catalog/catalog_db.h"
 #include "downloads/offline.h"
 #include "downloads/tests/fixture.h"
+#include "downloads/transfer/file_fetch.h"
 #include "downloads/views/download_list.h"
 #include "downloads/views/download_offer.h"
+#include "peers/habits.h"
 #include "sources/lines/provider_lines.h"
 #include "store/playback_presence.h"
 #include "support/secret_search.h"
@@ -40,6 +42,7 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
   const std::pair<Fault, const char*> cases[] = {
       {{.status = 404}, "File not found at the provider"},
       {{.status = 403}, "HTTP 403"},
+      {{.cutAfter = 0}, "Transfer interrupted"}, // the film is shorter than its server says
       {{.body = "#EXTM3U\n"}, "can be watched, but not saved"},
   };
   const FastClock clock(1s);
@@ -52,7 +55,7 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
     ASSERT_TRUE(ends(id));
     EXPECT_THAT(DownloadRow::of(record(id)).line.toStdString(), HasSubstr(sentence));
     EXPECT_EQ(contentOf(id).size(), 100'000) << sentence;
-    EXPECT_EQ(Clock::steady() - began >= 1min, fault.status > 0) << "the line may be taken";
+    EXPECT_EQ(Clock::steady() - began >= 1min, !fault.body) << "the line may be taken";
     EXPECT_LT(Clock::steady() - began, 3min);
 
     peers.clearFaults();
@@ -61,6 +64,20 @@ TEST_F(Queue, ARefusalFailsAfterAMinuteOfTriesAndKeepsTheBytes) {
     EXPECT_TRUE(contentOf(id) == film) << sentence;
     EXPECT_EQ(peers.requests("/files/").last().header("Range"), "bytes=100000-");
   }
+}
+
+TEST_F(Queue, ASlowServerIsAskedForTheRestForAsLongAsItTakes) {
+  begin("a", peers.serve("/files/a", film));
+  peers.setFault("/files/", {.stallAfter = 0});
+  const FastClock clock;
+  queue.resume("a");
+  const Millis began = Clock::steady();
+  ASSERT_TRUE(waitUntil([&] {
+    FileFetch::worker().post([] { Clock::advance(500ms); }); // which has timers of its own
+    return Clock::steady() - began > 6min;
+  }));
+  peers.clearFaults();
+  EXPECT_TRUE(becomes("a", done)) << record("a").error;
 }
 
 TEST_F(Queue, ATitleThatIsRefusedForLongLetsTheOthersPass) {
@@ -221,6 +238,55 @@ TEST_F(Queue, AProviderThatIsAwayOrBusyForAMinuteFailsNothing) {
     peers.clearFaults();
     const FastClock clock;
     EXPECT_TRUE(becomes(id, done) && becomes(other, done)) << number;
+  }
+}
+
+TEST_F(Queue, ATitleWithoutALinkFailsOnlyWhereItsSourceIsThereAndNotBusy) {
+  const QString away = "network error", busy = FetchEnd{FetchEnd::NoLink}.textWhileWaiting();
+  const std::tuple<Peers::Source, const char*, Fault, QString> cases[] = {
+      {peers.playlist(), "get.php", {.hangUp = true}, away},
+      {peers.playlist(), "get.php", routersPage(), away},
+      {peers.portal(), "create_link", busyAnswer(), busy}};
+  const FastClock clock(2s);
+  for (int number = 0; const auto& [typed, match, fault, reason] : cases) {
+    const Source source = add(typed);
+    const MediaItem film = wait(Catalog(source).catalogGroups(MediaKind::vod))->at(number++).item;
+    if (source.type == SourceType::m3u) Catalog::forget(source.id); // as when the program starts
+    peers.setFault(match, fault);
+    queue.start({.item = film, .sourceId = source.id});
+    const Millis began = Clock::steady();
+    ASSERT_TRUE(waitUntil([&] { return Clock::steady() - began > 2min; }));
+    EXPECT_TRUE(record(film.id).isUnderWay());
+    EXPECT_EQ(record(film.id).error, reason);
+    peers.clearFaults();
+    EXPECT_TRUE(becomes(film.id, done)) << record(film.id).error;
+  }
+  queue.start({.item = {.id = "gone"}, .sourceId = "m3u"});
+  ASSERT_TRUE(becomes("gone", failed));
+  EXPECT_EQ(record("gone").error, "The source gives no link for this title.");
+}
+
+TEST_F(Queue, APauseHoldsUpNobodyWhileASourceSaysNothing) {
+  const Source source = add(peers.portal());
+  const auto films = *wait(Catalog(source).catalogGroups(MediaKind::vod));
+  const auto hasLine = [&] {
+    return !ProviderLines::get().holders(LineAccount::of(source)).isEmpty();
+  };
+  peers.setFault("load.php", {.silent = true});
+  Clock::freeze();
+  for (const bool isLinkAwaited : {true, false}) { // else whether the source is there at all
+    Clock::advance(2 * Downloads::calm);
+    peers.clearRequests();
+    const QString id = films[isLinkAwaited].item.id;
+    queue.start({.item = films[isLinkAwaited].item, .sourceId = source.id});
+    ASSERT_TRUE(waitUntil([&] { return peers.count("create_link") > 0; }));
+    ASSERT_TRUE(waitUntil([&] {
+      if (!isLinkAwaited) Clock::advance(500ms);
+      return hasLine() == isLinkAwaited;
+    }));
+    queue.pause(record(id).key());
+    start("after " + id, peers.serve("/files/a", film));
+    EXPECT_TRUE(becomes("after " + id, done)) << isLinkAwaited;
   }
 }
 

@@ -190,6 +190,25 @@ TEST_F(Recording, HoldsTheClipThatRefusesItOnceAtMost) {
   EXPECT_TRUE(holdsWhole(withoutClip(contentOf(newest())), peers.broadcasts()));
 }
 
+TEST_F(Recording, ThatGotNothingButTheClipIsNoneAndLeavesNoFile) {
+  peers.setConnectionLimit(Account::Good, 1);
+  peers.occupyLine(Account::Good);
+  for (const Refusal refusal : {Refusal::Clip, Refusal::SlowClip}) {
+    peers.setLineHabits(Account::Good, {.refusal = refusal});
+    const int before = peers.refusedStreams(Account::Good);
+    arm(0, 600);
+    {
+      const FastClock clock;
+      ASSERT_TRUE(waitUntil([&] { return peers.refusedStreams(Account::Good) > before + 3; }));
+    }
+    const QString file = record(newest()).filePath;
+    Clock::advance(10min);
+    EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
+    EXPECT_EQ(record(newest()).error, "Nothing could be recorded.");
+    EXPECT_TRUE(waitUntil([&] { return !QFile::exists(file); }));
+  }
+}
+
 TEST_F(Recording, OfAServerThatHangsUpAllTheTimeLacksNothing) {
   peers.keepBroadcasts();
   arm(0, 6000);
@@ -220,6 +239,34 @@ TEST(ChannelFile, LeavesOutWhatRepeatsAnEarlierConnectionFromItsFirstByteToItsLa
   }
   file.finish();
   EXPECT_TRUE(Files::read(path).valueOr({}) == clip + alike + tables + shorter);
+}
+
+TEST(ChannelFile, LeavesNoFileOfAClipAloneAndAllOfAShortRecording) {
+  const QByteArray clip = noise(300 * 188), channel = noise(188, 2);
+  struct {
+    QByteArray earlier; // of before the program's start
+    QByteArrayList connections;
+    QByteArray kept;
+  } const cases[] = {{"", {clip, clip}, ""},
+                     {"", {clip, clip, clip.first(188)}, ""},
+                     {"", {clip, clip, channel}, clip + channel},
+                     {"", {channel}, channel},
+                     {channel, {}, channel},
+                     {channel, {clip, clip}, channel + clip}};
+  const QString path = Paths::data("channel.ts");
+  for (int number = 0; const auto& [earlier, connections, kept] : cases) {
+    QFile::remove(path);
+    ASSERT_TRUE(earlier.isEmpty() || Files::writeAtomic(path, earlier));
+    ChannelFile file(path);
+    for (const QByteArray& bytes : connections) {
+      EXPECT_FALSE(file.begin({}) || file.take(bytes));
+      std::ignore = wait(file.end(FetchFile::Closed::ByUs));
+    }
+    file.finish();
+    EXPECT_TRUE(Files::read(path).valueOr({}) == kept) << number;
+    EXPECT_EQ(QFile::exists(path), !kept.isEmpty()) << number;
+    ++number;
+  }
 }
 
 TEST_F(Recording, OfWhatCannotBeSavedSaysSoAtOnceAndOneThatGetsNothingHoldsNobodyBack) {

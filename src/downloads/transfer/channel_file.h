@@ -22,10 +22,11 @@ public:
   Progress progress() const override;
   bool isThere() const override { return _file.isThere(); }
 
-  /// After the last connection.
+  /// After the last connection. Nothing stays of a clip that was all that came.
   void finish();
 
 private:
+  bool isOnlyClip();
   /// Without it, so much would be missing by now.
   Millis missingUntil(Millis now) const;
 

@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/pattern.h"
 #include "base/worker.h"
+#include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
 #include "downloads/downloads.h"
 #include "downloads/transfer/channel_file.h"
@@ -55,6 +56,14 @@ bool hasRival(const LineAccount& account) {
 /// A provider that still counts a closed stream may answer so.
 bool mayBeEcho(const FetchEnd& end) {
   return end.kind == FetchEnd::Refused || end.kind == FetchEnd::Status;
+}
+
+/// A source that is away gives no link for anything. A playlist that is here answers from memory.
+QCoro::Task<bool> isAway(QString sourceId) {
+  const Source* source = Store::get().sources().byId(sourceId);
+  if (!source) co_return false;
+  const auto answer = co_await within(12s, Catalog(*source).categories(MediaKind::vod));
+  co_return !answer && answer.failure().isPassing();
 }
 
 QStringList otherContainers(const QString& address) {
@@ -118,8 +127,11 @@ QCoro::Task<Transfer::Outcome> Transfer::download() {
   if (!verdict.goesOn()) co_return {{FetchEnd::Taken}, verdict};
   while (!_isCancelled) {
     takeLine();
-    const FetchEnd end = co_await attempt();
+    FetchEnd end = co_await attempt();
     _lease.reset();
+    if (end.kind == FetchEnd::NoLink && !_isCancelled &&
+        co_await answerOf(isAway(_record->sourceId)))
+      end.kind = FetchEnd::Unreachable;
     if (_isCancelled || end.kind == FetchEnd::Whole || end.isOurs()) co_return {end};
     Telemetry::event(u"dl_resume"_qs,
                      {{"kind", kindName(_record->kind)},
@@ -167,10 +179,10 @@ StreamReport Transfer::reportOf(const FetchEnd& end) const {
   // The provider is there, and yet it sends nothing new.
   const bool isStream = end.kind == FetchEnd::Truncated || end.kind == FetchEnd::OtherFile;
   if (isStream && end.bytes == 0) report.status = 200;
-  // A portal that is away gives no link either.
+  // A portal makes its links when they are asked for, and none while it is busy.
   const Source* source = Store::get().sources().byId(_record->sourceId);
-  const bool mayBeAway = source && source->linksWorkOnce();
-  if (end.kind == FetchEnd::NoLink && !mayBeAway) report.status = 404;
+  const bool mayBeBusy = source && source->linksWorkOnce();
+  if (end.kind == FetchEnd::NoLink && !mayBeBusy) report.status = 404;
   return report;
 }
 
@@ -230,10 +242,10 @@ bool Transfer::isLeft() const {
   return Clock::steady() - lines.closedAt(account).value_or(-pause) >= pause;
 }
 
-QCoro::Task<Transfer::Verdict> Transfer::answerOf(QCoro::Task<Verdict> judge) {
-  const Pending<Verdict> answer;
+template <class T> QCoro::Task<T> Transfer::answerOf(QCoro::Task<T> asked) {
+  const Pending<T> answer;
   _stopWaiting = [answer] { answer.resolve(); };
-  whenDone(std::move(judge), [answer](const Verdict& verdict) { answer.resolve(verdict); });
+  whenDone(std::move(asked), [answer](const T& given) { answer.resolve(given); });
   co_return co_await answer;
 }
 
@@ -293,11 +305,9 @@ QCoro::Task<QString> Transfer::link() {
   if (QString known = _record->address(); !known.isEmpty()) co_return known;
   const Source* source = Store::get().sources().byId(_record->sourceId);
   if (!source) co_return QString();
-  const Pending<QString> answer;
-  _stopWaiting = [answer] { answer.resolve(); };
-  whenDone(playRequestFor(*source, _record->streamItem(), Audience::unrestricted()),
-           [answer](const PlayRequest& request) { answer.resolve(request.url); });
-  co_return co_await answer;
+  const PlayRequest request =
+      co_await answerOf(playRequestFor(*source, _record->streamItem(), Audience::unrestricted()));
+  co_return request.url;
 }
 
 void Transfer::sample() {

@@ -67,7 +67,7 @@ private:
   QCoro::Task<QString> link();
   StreamReport reportOf(const FetchEnd& end) const;
   /// Ends early once this is cancelled.
-  QCoro::Task<Verdict> answerOf(QCoro::Task<Verdict> judge);
+  template <class T> QCoro::Task<T> answerOf(QCoro::Task<T> asked);
   QCoro::Task<> rest(Millis span);
   /// Waits for a line that others have, and says so.
   QCoro::Task<> untilLeft();
