@@ -58,6 +58,8 @@ RetryPauses looksOf(LineUse use) {
 /// pieces, another device is more likely.
 int mostCuts(LineUse use, bool isRefused) { return isBackground(use) || isRefused ? 1 : 2; }
 
+constexpr Millis toldAgainAfter = 3min;
+
 QString nameOf(StreamEnd end) {
   static const QString names[] = {"hiccup",     "habit of the server", "refusal",
                                   "own stream", "another device",      "gone"};
@@ -89,18 +91,19 @@ struct StreamJudge::Ledger {
   }
   /// Where a server cuts or refuses every few seconds for hours, the same decision is told again
   /// only after a while.
-  void tell(LineUse use, const QString& what, const Verdict& verdict) {
-    const QString decision =
-        u"%1, rest %2 ms"_qs.arg(nameOf(verdict.why)).arg(verdict.rest.count());
+  void tell(LineUse use, const QString& what, int status, const Verdict& verdict) {
     const Millis now = Clock::steady();
-    const auto [last, isNew] = toldAt.try_emplace({use, decision}, now);
-    if (!isNew && verdict.why != StreamEnd::Hiccup && now - last->second < longestRow) return;
+    const auto [last, isNew] = toldAt.try_emplace({use, status, verdict.why, verdict.rest}, now);
+    if (!isNew && verdict.why != StreamEnd::Hiccup && now - last->second < toldAgainAfter) return;
     last->second = now;
-    AppLog::add(u"playback"_qs, u"%1: %2: %3"_qs.arg(nameOf(use), what, decision));
+    const QString answer = status > 0 ? u" (status %1)"_qs.arg(status) : QString();
+    AppLog::add(u"playback"_qs,
+                u"%1: %2: %3, rest %4 ms"_qs.arg(nameOf(use), what + answer, nameOf(verdict.why))
+                    .arg(verdict.rest.count()));
   }
 
   std::map<const StreamJudge*, Cut> cuts;
-  std::map<std::pair<LineUse, QString>, Millis> toldAt;
+  std::map<std::tuple<LineUse, int, StreamEnd, Millis>, Millis> toldAt;
 };
 
 StreamJudge::StreamJudge(LineClaim claim)
@@ -123,7 +126,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeStart() {
                               : ProviderLines::get().isTaken(account);
   if (!isTaken) co_return Verdict{};
   const Verdict verdict{StreamEnd::Rival, restBesideRival};
-  ledger->tell(use, u"not begun"_qs, verdict);
+  ledger->tell(use, u"not begun"_qs, 0, verdict);
   co_return verdict;
 }
 
@@ -133,8 +136,7 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judge(StreamReport report) {
   const bool isCut = report.bytes > 0;
   const Verdict verdict = isCut ? co_await judgeCut(report) : co_await judgeRefusal(report.status);
   const QString what = isCut ? u"cut after %1 ms"_qs.arg(report.lasted.count()) : u"no stream"_qs;
-  ledger->tell(use, report.status > 0 ? what + u" (status %1)"_qs.arg(report.status) : what,
-               verdict);
+  ledger->tell(use, what, report.status, verdict);
   co_return verdict;
 }
 
@@ -221,7 +223,10 @@ QCoro::Task<StreamJudge::Verdict> StreamJudge::judgeRefusal(int status) {
   const Millis rest = restsAfterRefusal[std::min(size_t(_refusals), restsAfterRefusal.size() - 1)];
   const bool isLasting = size_t(++_refusals) > restsAfterRefusal.size();
   const Verdict wait{StreamEnd::Refusal, rest, isLasting};
-  if (!isLasting || mayPass(status) || ProviderLines::get().loss(_claim.account)) co_return wait;
+  // A provider that was away a moment ago may not be all there yet.
+  const bool wasAway = mayPass(std::exchange(_lastStatus, status));
+  if (!isLasting || wasAway || mayPass(status) || ProviderLines::get().loss(_claim.account))
+    co_return wait;
   const auto hasFreeLine = co_await ConnectionGuard::hasFreeLine(sourceOf(_claim.account));
   co_return hasFreeLine.value_or(true) ? Verdict{StreamEnd::Gone} : wait;
 }

@@ -60,7 +60,7 @@ public:
   ~StreamJudge();
   Q_DISABLE_COPY_MOVE(StreamJudge)
 
-  /// Before a stream that nobody waits for: whether it would take the line of another screen.
+  /// Before a stream that nobody waits for: whether it would take the line of another device.
   QCoro::Task<Verdict> judgeStart();
   /// Takes up to 2 s where the panel has to be asked, and longer where nobody watches. The judge
   /// may be gone by then.
@@ -93,5 +93,6 @@ private:
   qint64 _lastCarried = 0;
   /// Between the tries whether the other device is done, where no panel tells.
   RetryPauses _looks;
-  int _refusals = 0; ///< in a row
+  int _refusals = 0;   ///< in a row
+  int _lastStatus = 0; ///< of the latest of them
 };

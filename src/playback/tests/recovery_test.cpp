@@ -185,6 +185,13 @@ TEST_F(JudgeTest, ARecordingIsAskedForEveryFiveSecondsSinceItsProgrammeGoesOn) {
   }
 }
 
+TEST_F(JudgeTest, TheFirstNoOfAProviderThatWasAwayIsNotFinal) {
+  StreamJudge judge({.account = {"back"}, .use = LineUse::Download});
+  for (int away = 0; away < 9; ++away) tell(judge, {});
+  EXPECT_EQ(tell(judge, {.status = 404}).why, StreamEnd::Refusal);
+  EXPECT_EQ(tell(judge, {.status = 404}).why, StreamEnd::Gone);
+}
+
 TEST_F(JudgeTest, TheJournalHasWhatWasDecidedAndNotEachTimeThatItStaysTheSame) {
   StreamJudge judge({.account = {"http://anna@host"}, .use = LineUse::Recording, .label = "News"});
   tell(judge, {9 << 20, 1h});

@@ -77,8 +77,8 @@ public:
   void noteContest(const LineAccount& account);
 
   enum class Loss {
-    Cut,   ///< one of our streams was cut, by its server or by another screen
-    Taken, ///< another screen has its line
+    Cut,   ///< one of our streams was cut, by its server or for another device
+    Taken, ///< another device has its line
   };
   void noteLoss(const LineAccount& account, Loss loss);
   /// The latest loss, unless it is minutes old or somebody has watched on this device since. What
