@@ -510,6 +510,7 @@ void Playback::onBuffering(bool buffering) {
   if (buffering && _loss.isLineLost()) return fail(Cause::LineLost);
   if (buffering && isLive() && engine()->lacksPieces()) return onCompleted(true);
   if (buffering) {
+    _lastLogged.clear(); // what is said now may be the reason
     _stalls.began();
   } else if (wasBuffering) {
     _steadyWait.end(_state.wantPlaying ? "done" : "cancel");
