@@ -187,16 +187,19 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   std::optional<QCoro::Task<Result<QList<Category>>>> asked;
   if (isToLearn || (_source.describesTitles() && !viewer.hiddenCategoryIds(kind).isEmpty()))
     asked = categories(kind);
-  auto items = co_await client->streams(kind, categoryId);
-  const bool areInSeveral =
-      asked && items && std::ranges::any_of(std::as_const(*items), hasFurtherCategories);
+  auto titles = client->streams(kind, categoryId);
   Result<QList<Category>> listed;
-  if (isToLearn || areInSeveral) listed = co_await *asked;
-  if (isToLearn && !listed) co_return listed.failure();
-  if (isToLearn) viewer = viewer.knowing(kind, *listed);
+  if (isToLearn) {
+    listed = co_await *asked;
+    if (!listed) co_return listed.failure();
+    viewer = viewer.knowing(kind, *listed);
+  }
+  auto items = co_await titles;
   if (!items || (!viewer.isRestricted() && viewer.hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();
+  if (asked && !isToLearn && std::ranges::any_of(std::as_const(*items), hasFurtherCategories))
+    listed = co_await *asked;
   auto seen = co_await inBackground([=, all = std::move(*items)]() mutable {
     all = viewer.permitted(std::move(all));
     dropHidden(all, viewer.hiddenCategoryIds(kind), listed.valueOr({}));

@@ -54,20 +54,13 @@ CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const 
   });
 }
 
-/// Films of one name and one known year are one, of which some versions are spelled differently.
-bool isSameFilm(const MediaItem& one, const MediaItem& other) {
-  const QString year = Quality::yearOf(one);
-  const auto nameOf = [](const MediaItem& film) {
-    return normTitle(Quality::cleanTitle(film.name));
-  };
-  return one.kind == MediaKind::vod && other.kind == one.kind && !year.isEmpty() &&
-         year == Quality::yearOf(other) && nameOf(one) == nameOf(other);
-}
-
-/// Where several fit, it can't be told which one it is.
+/// Where several fit, it can't be told which one it is. But films that were found by one name and
+/// are of one known year are one, of which some versions are spelled differently.
 std::optional<VariantGroup> theOnly(Cards cards) {
   const auto isFirst = [&](const VariantGroup& card) {
-    return isSameFilm(card.item, cards.first().item);
+    const QString year = Quality::yearOf(card.item);
+    return card.item.kind == MediaKind::vod && card.item.kind == cards.first().item.kind &&
+           !year.isEmpty() && year == Quality::yearOf(cards.first().item);
   };
   if (cards.isEmpty() || !std::ranges::all_of(cards | std::views::drop(1), isFirst))
     return std::nullopt;
