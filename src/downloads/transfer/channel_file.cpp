@@ -47,7 +47,7 @@ Millis ChannelFile::missingUntil(Millis now) const {
 FetchFile::Progress ChannelFile::progress() const {
   // The clip that has refused before may come again, and may have been all that came.
   const bool isServed = _file.size() - _from > _largestClip;
-  const qint64 before = _from > _largestClip ? _from : 0;
+  const qint64 before = _from > std::min(_largestClip, largestClip) ? _from : 0;
   return {.received = isServed ? _file.size() : before,
           .missing = isServed ? missingUntil(_beganAt) : _missing,
           .added = _file.added(),
@@ -56,17 +56,7 @@ FetchFile::Progress ChannelFile::progress() const {
 
 void ChannelFile::finish() {
   _missing = missingUntil(Clock::steady());
-  const bool hasOnlyClip = isOnlyClip();
+  const bool hasOnlyClip = _largestClip > 0 && progress().received == 0;
   _file.close();
   if (hasOnlyClip) QFile::remove(_path);
-}
-
-/// The clip as it came first, and perhaps the beginning of one that was broken off.
-bool ChannelFile::isOnlyClip() {
-  if (_largestClip == 0 || progress().received > 0) return false;
-  QFile& file = _file.file();
-  file.seek(_from);
-  const QByteArray last = file.readAll();
-  file.seek(0);
-  return file.read(last.size()) == last;
 }

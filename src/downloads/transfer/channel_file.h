@@ -26,7 +26,6 @@ public:
   void finish();
 
 private:
-  bool isOnlyClip();
   /// Without it, so much would be missing by now.
   Millis missingUntil(Millis now) const;
 

@@ -3,6 +3,9 @@
 #include "base/http.h"
 #include "downloads/transfer/fetch_end.h"
 
+/// No message that a provider sends as a video is larger.
+inline constexpr qint64 largestClip = megabytes(32);
+
 /// Where the bytes of one connection after the other go. For the fetch thread only.
 class FetchFile {
 public:

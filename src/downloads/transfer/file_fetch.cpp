@@ -83,7 +83,8 @@ QCoro::Task<FetchEnd> FileFetch::connect(qint64 from) {
   if (!isOutside) {
     const auto piece = co_await stream.read();
     if (piece && piece->left(16).contains("#EXTM3U")) co_return {FetchEnd::Unsavable};
-    // The file ends here, whatever its length is said to be. Who is merely slow doesn't hang up.
+    // The file ends here, whatever its length is said to be. A server that stays silent may still
+    // send the rest.
     const bool isSilent = !piece && piece.failure().kind == Failure::Timeout;
     if (head->status == 206 && piece.valueOr({}).isEmpty() && !isSilent)
       co_return {FetchEnd::Truncated};

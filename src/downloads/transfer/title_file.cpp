@@ -10,8 +10,6 @@
 
 namespace {
 
-/// What is larger needn't be measured.
-constexpr qint64 largestClip = megabytes(32);
 constexpr qint64 copiedAtOnce = megabytes(1);
 /// A clip may be longer than most. What is shorter than this is one if the title is known to last
 /// longer, or a larger file was announced before.

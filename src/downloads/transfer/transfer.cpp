@@ -59,10 +59,10 @@ bool mayBeEcho(const FetchEnd& end) {
 }
 
 /// A source that is away gives no link for anything. A playlist that is here answers from memory.
-QCoro::Task<bool> isAway(QString sourceId) {
+QCoro::Task<bool> isAway(QString sourceId, MediaKind kind) {
   const Source* source = Store::get().sources().byId(sourceId);
   if (!source) co_return false;
-  const auto answer = co_await within(12s, Catalog(*source).categories(MediaKind::vod));
+  const auto answer = co_await within(12s, Catalog(*source).categories(kind));
   co_return !answer && answer.failure().isPassing();
 }
 
@@ -130,7 +130,7 @@ QCoro::Task<Transfer::Outcome> Transfer::download() {
     FetchEnd end = co_await attempt();
     _lease.reset();
     if (end.kind == FetchEnd::NoLink && !_isCancelled &&
-        co_await answerOf(isAway(_record->sourceId)))
+        co_await answerOf(isAway(_record->sourceId, _record->kind)))
       end.kind = FetchEnd::Unreachable;
     if (_isCancelled || end.kind == FetchEnd::Whole || end.isOurs()) co_return {end};
     Telemetry::event(u"dl_resume"_qs,
