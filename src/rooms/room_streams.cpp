@@ -12,10 +12,12 @@
 
 namespace {
 
-/// From our own source, if the viewer is shown it there: of a channel nobody else asks that.
+/// From our own source, if the viewer is shown it there.
 QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item) {
-  const auto shown = co_await Remembered::get().judged(QList{SourcedItem{item, own.id}});
-  if (shown.isEmpty()) co_return PlayRequest();
+  // Of films and series that is asked where their address is made.
+  if (item.kind == MediaKind::live &&
+      (co_await Remembered::get().judged(QList{SourcedItem{item, own.id}})).isEmpty())
+    co_return PlayRequest();
   co_return co_await playRequestFor(own, item);
 }
 
@@ -55,6 +57,15 @@ QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWan
   co_return !age.cancelled && isWanted() && co_await AgeGate::allow(card->item, *age.value);
 }
 
+QString whyNothingPlays(const Room::Stream& stream, const QString& whenMissing) {
+  if (!stream.link.sourceAmong(Store::get().sources().all())) return whenMissing;
+  if (AgeGate::limit() > 0)
+    return I18n::l(
+        "Ce profil a une limite d’âge, et ce titre n’est pas parmi ceux qu’il peut voir.",
+        "This profile has an age limit, and this title isn't among those it may watch.");
+  return I18n::l("Lien introuvable pour ce titre.", "No playable link for this title.");
+}
+
 bool refusedToChild() {
   if (!Store::get().profiles().currentIsKids()) return false;
   showToast(I18n::l("Un profil enfant ne lit pas ce qu'un autre appareil envoie.",
@@ -84,11 +95,7 @@ QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
   if (refusedToChild()) co_return;
   const auto request = co_await requestFor(stream);
   if (!request || !isWanted() || refusedToChild()) co_return;
-  if (!request->hasStream())
-    co_return showToast(
-        stream.link.sourceAmong(Store::get().sources().all())
-            ? I18n::l("Lien introuvable pour ce titre.", "No playable link for this title.")
-            : whenMissing);
+  if (!request->hasStream()) co_return showToast(whyNothingPlays(stream, whenMissing));
   if (!co_await passesAgeGate(stream, isWanted) || !isWanted() || refusedToChild()) co_return;
 
   if (Page* player = Pages::get().find(u"player"_qs)) {

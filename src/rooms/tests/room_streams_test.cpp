@@ -76,10 +76,10 @@ TEST_F(SentTitles, AreJudgedByWhatOurOwnSourceHas) {
   nameless.item = {};
   foreign.link.tag = "other";
   const std::pair<Room::Stream, QString> cases[]{
-      {nameless, "No playable link"},
+      {nameless, "isn't among those it may watch"},
       {foreign, "Its source is missing"},
-      {sent(first(MediaKind::vod, false)), "No playable link"},
-      {sent(first(MediaKind::live, false)), "No playable link"}};
+      {sent(first(MediaKind::vod, false)), "isn't among those it may watch"},
+      {sent(first(MediaKind::live, false)), "isn't among those it may watch"}};
   for (const auto& [stream, refusal] : cases) {
     hideToast();
     wait(play(stream));
