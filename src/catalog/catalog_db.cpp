@@ -54,13 +54,16 @@ CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const 
   });
 }
 
-/// Where several fit, it can't be told which one it is. But films that were found by one name and
-/// are of one known year are one, of which some versions are spelled differently.
+/// Where several fit, it can't be told which one it is. But films of one name and one known year
+/// are one, of which some versions are spelled differently.
 std::optional<VariantGroup> theOnly(Cards cards) {
+  // With article and number: "Un Prince" isn't "Le Prince", nor "Che (2)" "Che (1)".
+  const auto wholeName = [](const MediaItem& film) { return normTitle(u'0' + film.name); };
   const auto isFirst = [&](const VariantGroup& card) {
-    const QString year = Quality::yearOf(card.item);
-    return card.item.kind == MediaKind::vod && card.item.kind == cards.first().item.kind &&
-           !year.isEmpty() && year == Quality::yearOf(cards.first().item);
+    const MediaItem& first = cards.first().item;
+    const QString year = Quality::yearOf(first);
+    return first.kind == MediaKind::vod && card.item.kind == first.kind && !year.isEmpty() &&
+           Quality::yearOf(card.item) == year && wholeName(card.item) == wholeName(first);
   };
   if (cards.isEmpty() || !std::ranges::all_of(cards | std::views::drop(1), isFirst))
     return std::nullopt;

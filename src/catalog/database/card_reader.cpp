@@ -26,6 +26,9 @@ QString seasonOf(const MediaItem& item) {
   return item.kind == MediaKind::series ? readingOf(item, item.rawName()).season : QString();
 }
 
+/// "2" of "Che (2)".
+QString partOf(const MediaItem& item) { return Quality::episodeTag(item.rawName()).seq.join(u' '); }
+
 bool canBeEqual(const QString& one, const QString& other) {
   return one.isEmpty() || other.isEmpty() || one == other;
 }
@@ -43,8 +46,7 @@ bool hasSameName(const VariantGroup& card, const MediaItem& kept) {
 
 /// Other rules may have read the name that was kept. Without one, the id alone tells.
 bool isStill(const VariantGroup& card, const MediaItem& kept) {
-  return Quality::mayBeOfOneYear(card, kept) &&
-         canBeEqual(seasonOf(card.item), seasonOf(kept)) &&
+  return Quality::mayBeOfOneYear(card, kept) && canBeEqual(seasonOf(card.item), seasonOf(kept)) &&
          (kept.name.isEmpty() || hasSameName(card, kept));
 }
 
@@ -54,13 +56,15 @@ Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
   Cards ofYear;
   Cards undated;
   const QString season = seasonOf(title);
+  const QString part = partOf(title);
   const auto look = [&](const QString& clean, const QString& year, bool mayBeUndated) {
     Statement row = db.prepare(CardRow::selectSql + Sql(" WHERE clean=?", {clean}) + " AND (" +
                                isSeen + ") ORDER BY rowid");
     while (row.next()) {
       VariantGroup card = CardRow::read(row);
       const QString own = Quality::yearOf(card.item);
-      if (!canBeEqual(season, seasonOf(card.item))) continue;
+      if (!canBeEqual(season, seasonOf(card.item)) || !canBeEqual(part, partOf(card.item)))
+        continue;
       if (own == year)
         ofYear << std::move(card);
       else if (mayBeUndated && canBeEqual(own, year))

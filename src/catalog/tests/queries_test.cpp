@@ -169,9 +169,22 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
 }
 
 TEST(CatalogLookups, FindAFilmThatIsSpelledInTwoWays) {
-  storeList({{"Salt & Sand (1994)"}, {"Salt.Sand.1994.1080p"}, {"Fog & Mist"}, {"Fog.Mist.1080p"}});
-  for (const auto& [name, id] :
-       {std::pair{"Salt & Sand", "1"}, {"Salt Sand (1994)", "1"}, {"Fog & Mist", ""}}) {
+  storeList({{"Salt & Sand (1994)"},
+             {"Salt.Sand.1994.1080p"},
+             {"Fog & Mist"},
+             {"Fog.Mist.1080p"},
+             {"Le Prince (2023)"},
+             {"Un Prince (2023)"},
+             {"Che (1) (2008)"},
+             {"Che (2) (2008)"},
+             {"Lagoon (1) (2011)"}});
+  for (const auto& [name, id] : {std::pair{"Salt & Sand", "1"},
+                                 {"Salt Sand (1994)", "1"},
+                                 {"Fog & Mist", ""},
+                                 {"Un Prince (2023)", ""},
+                                 {"Che (2008)", ""},
+                                 {"Che (2) (2008)", "8"},
+                                 {"Lagoon (2) (2011)", ""}}) {
     const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.name = name}));
     EXPECT_EQ(card ? card->item.id : "", id) << name;
   }
