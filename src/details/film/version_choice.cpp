@@ -49,7 +49,7 @@ QCoro::Task<> VersionChoice::complete(Source source) {
   if (_versions.all.size() < 2) {
     const auto card =
         co_await CatalogDb::groupOf(source.id, Audience::current().includingHidden(), _film.id);
-    if (!alive() || !card) co_return;
+    if (!alive() || !card || !Quality::mayBeOfOneYear(*card, _film)) co_return;
     _versions.all = card->versions;
     if (std::ranges::count(all(), _film.id, &MediaItem::id) == 0) _versions.all.prepend(_film);
   }

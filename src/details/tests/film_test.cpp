@@ -159,6 +159,18 @@ TEST_F(FilmPages, TheVersionThatWasDownloadedPlaysUnlessAnotherIsPicked) {
   EXPECT_TRUE(nextPlayed().localFile.isEmpty());
 }
 
+TEST_F(FilmPages, HaveNoVersionsOfANamesakeThatHasGotTheFilmsId) {
+  const Cards cards = imported(MediaKind::vod);
+  const auto card = *std::ranges::find_if(cards, [](auto& one) { return one.versions.size() > 2; });
+  for (const auto& [name, hasChoice] :
+       {std::pair(card.item.name, true), {card.item.name + " (1950)", false}}) {
+    VersionChoice choice;
+    choice.open({.id = card.item.id, .name = name}, {});
+    wait(choice.complete(*store.sources().current()));
+    EXPECT_EQ(choice.hasChoice(), hasChoice) << name;
+  }
+}
+
 TEST_F(FilmPages, ASilentProviderLeavesWhatTheListTold) {
   wait(Store::get().cache().write("vodinfo_xtream_5", {{"info", Json::array()}}));
   peers.setFault("get_vod_info", {.status = 403});
