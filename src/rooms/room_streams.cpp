@@ -44,6 +44,9 @@ QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
   co_return request;
 }
 
+/// The page on which a question lies that isn't answered yet. The next title makes it pointless.
+QPointer<Page> askedOn;
+
 /// Judged is the title that our own source has, since that is the one that plays.
 QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWanted) {
   if (AgeGate::limit() == 0 || stream.item.kind == MediaKind::live) co_return true;
@@ -54,15 +57,18 @@ QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWan
   const auto card = co_await CatalogDb::cardOf(own->id, Audience::current(), title);
   if (!card || !isWanted()) co_return false;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(card->item, {}));
-  co_return !age.cancelled && isWanted() && co_await AgeGate::allow(card->item, *age.value);
+  if (age.cancelled || !isWanted()) co_return false;
+  askedOn = Pages::get().top();
+  const bool isAllowed = co_await AgeGate::allow(card->item, *age.value);
+  askedOn.clear();
+  co_return isAllowed;
 }
 
 QString whyNothingPlays(const Room::Stream& stream, const QString& whenMissing) {
   if (!stream.link.sourceAmong(Store::get().sources().all())) return whenMissing;
   if (AgeGate::limit() > 0)
-    return I18n::l(
-        "Ce profil a une limite d’âge, et ce titre n’est pas parmi ceux qu’il peut voir.",
-        "This profile has an age limit, and this title isn't among those it may watch.");
+    return I18n::l("Ce profil a une limite d’âge et ne peut pas lire ce titre.",
+                   "This profile has an age limit and can't play this title.");
   return I18n::l("Lien introuvable pour ce titre.", "No playable link for this title.");
 }
 
@@ -92,6 +98,7 @@ std::optional<Room::Stream> streamForRoom(const QString& address, const MediaIte
 
 QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
                            std::function<bool()> isWanted) {
+  if (askedOn) Pages::get().closeAbove(askedOn);
   if (refusedToChild()) co_return;
   const auto request = co_await requestFor(stream);
   if (!request || !isWanted() || refusedToChild()) co_return;
