@@ -242,15 +242,19 @@ TEST(ChannelFile, LeavesOutWhatRepeatsAnEarlierConnectionFromItsFirstByteToItsLa
 }
 
 TEST(ChannelFile, LeavesNoFileOfAClipAloneAndAllOfAShortRecording) {
-  const QByteArray clip = noise(300 * 188), channel = noise(188, 2),
-                   loop((largestClip / 188 + 1) * 188, 'x');
+  const QByteArray clip = noise(300 * 188 + 100), held = clip.first(300 * 188),
+                   channel = noise(188, 2), loop((largestClip / 188 + 1) * 188, 'x');
   struct {
     QByteArray earlier; // of before the program's start
     QByteArrayList connections;
     QByteArray kept;
-  } const cases[] = {{"", {clip, clip}, ""},   {"", {clip, clip, clip.first(188)}, ""},
-                     {"", {loop, loop}, loop}, {"", {channel}, channel},
-                     {channel, {}, channel},   {channel, {clip, clip}, channel + clip}};
+  } const cases[] = {{"", {clip, clip}, ""},
+                     {"", {clip, clip, clip.first(188)}, ""},
+                     {"", {loop, loop}, loop},
+                     {"", {clip, clip, channel}, held + channel},
+                     {"", {channel}, channel},
+                     {channel, {}, channel},
+                     {channel, {clip, clip}, channel + held}};
   const QString path = Paths::data("channel.ts");
   for (int number = 0; const auto& [earlier, connections, kept] : cases) {
     QFile::remove(path);

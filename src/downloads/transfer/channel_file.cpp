@@ -12,6 +12,7 @@ ChannelFile::ChannelFile(QString path) : _path(std::move(path)), _coveredUntil(C
 std::optional<FetchEnd> ChannelFile::begin(const HttpHead&) {
   _beganAt = _lastByteAt = Clock::steady();
   _digest.reset();
+  _isClip = true;
   if (!_file.open(_path, std::numeric_limits<qint64>::max())) return FetchEnd{FetchEnd::Unwritable};
   // Half a packet before the seam would cost the player the next ones too.
   _from = _file.size() - _file.size() % packet;
@@ -22,6 +23,7 @@ std::optional<FetchEnd> ChannelFile::begin(const HttpHead&) {
 std::optional<FetchEnd> ChannelFile::take(const QByteArray& piece) {
   _lastByteAt = Clock::steady();
   _digest.addData(piece);
+  if (followsClip()) _isClip = _isClip && repeatsClip(piece);
   const auto taken = _file.take(piece);
   if (taken == GrowingFile::All) return std::nullopt;
   return FetchEnd{taken == GrowingFile::DiskFull ? FetchEnd::DiskFull : FetchEnd::Unwritable};
@@ -44,10 +46,24 @@ Millis ChannelFile::missingUntil(Millis now) const {
   return gap > longestHiccup ? _missing + gap : _missing;
 }
 
+/// Until the present connection nothing has come but the clip that refuses.
+bool ChannelFile::followsClip() const {
+  return _largestClip > 0 && _from <= std::min(_largestClip, largestClip);
+}
+
+bool ChannelFile::repeatsClip(const QByteArray& piece) const {
+  const qint64 at = _file.size() - _from;
+  if (at + piece.size() > _largestClip) return false;
+  // Of its last packet a part may have been cut off.
+  const qint64 known = std::clamp<qint64>(_from - at, 0, piece.size());
+  QFile clip(_path);
+  return clip.open(QFile::ReadOnly) && clip.seek(at) && clip.read(known) == piece.first(known);
+}
+
 FetchFile::Progress ChannelFile::progress() const {
-  // The clip that has refused before may come again, and may have been all that came.
-  const bool isServed = _file.size() - _from > _largestClip;
-  const qint64 before = _from > std::min(_largestClip, largestClip) ? _from : 0;
+  // The clip that has refused before may come again.
+  const bool isServed = followsClip() ? !_isClip : _file.size() - _from > _largestClip;
+  const qint64 before = followsClip() ? 0 : _from;
   return {.received = isServed ? _file.size() : before,
           .missing = isServed ? missingUntil(_beganAt) : _missing,
           .added = _file.added(),
@@ -56,7 +72,6 @@ FetchFile::Progress ChannelFile::progress() const {
 
 void ChannelFile::finish() {
   _missing = missingUntil(Clock::steady());
-  const bool hasOnlyClip = _largestClip > 0 && progress().received == 0;
   _file.close();
-  if (hasOnlyClip) QFile::remove(_path);
+  if (followsClip() && _isClip) QFile::remove(_path);
 }

@@ -26,6 +26,8 @@ public:
   void finish();
 
 private:
+  bool followsClip() const;
+  bool repeatsClip(const QByteArray& piece) const;
   /// Without it, so much would be missing by now.
   Millis missingUntil(Millis now) const;
 
@@ -33,6 +35,7 @@ private:
   GrowingFile _file;
   // Of the present connection.
   qint64 _from = 0;
+  bool _isClip = true; ///< Nothing in it is otherwise than in the clip.
   Millis _beganAt{};
   Millis _lastByteAt{};
   QCryptographicHash _digest{QCryptographicHash::Sha1};

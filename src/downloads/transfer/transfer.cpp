@@ -1,6 +1,7 @@
 #include "downloads/transfer/transfer.h"
 
 #include "base/address.h"
+#include "base/app_log.h"
 #include "base/pattern.h"
 #include "base/worker.h"
 #include "catalog/catalog.h"
@@ -224,7 +225,10 @@ QCoro::Task<> Transfer::untilLeft() {
     const auto blockers = ProviderLines::get().blockers(_claim.account, _claim.use);
     if (blockers.isEmpty()) continue;
     reason = lineTakenText(blockers.first());
-    if (_record->error != reason) noteStall(reason);
+    if (_record->error == reason) continue;
+    AppLog::add(u"playback"_qs,
+                u"recording: no free line beside %1"_qs.arg(nameOf(blockers.first().use)));
+    noteStall(reason);
   }
   if (_isCancelled || reason.isEmpty()) co_return;
   _record->error.clear();
