@@ -12,10 +12,10 @@ ChannelFile::ChannelFile(QString path) : _path(std::move(path)), _coveredUntil(C
 std::optional<FetchEnd> ChannelFile::begin(const HttpHead&) {
   _beganAt = _lastByteAt = Clock::steady();
   _digest.reset();
-  _isClip = true;
   if (!_file.open(_path, std::numeric_limits<qint64>::max())) return FetchEnd{FetchEnd::Unwritable};
   // Half a packet before the seam would cost the player the next ones too.
   _from = _file.size() - _file.size() % packet;
+  _isClip = true;
   if (_file.cut(_from)) return std::nullopt;
   return FetchEnd{FetchEnd::Unwritable};
 }
