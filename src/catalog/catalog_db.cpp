@@ -57,7 +57,7 @@ CatalogDb::Reply<Cards> searchIn(const QString& sourceId, MediaKind kind, const 
 /// Where several fit, it can't be told which one it is. But films of one name and one known year
 /// are one, of which some versions are spelled differently.
 std::optional<VariantGroup> theOnly(Cards cards) {
-  // With article and number: "Un Prince" isn't "Le Prince", nor "Che (2)" "Che (1)".
+  // The 0 keeps the article: "Un Prince" isn't "Le Prince", nor is "Che (2)" "Che (1)".
   const auto wholeName = [](const MediaItem& film) { return normTitle(u'0' + film.name); };
   const auto isFirst = [&](const VariantGroup& card) {
     const MediaItem& first = cards.first().item;

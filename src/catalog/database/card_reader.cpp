@@ -47,6 +47,7 @@ bool hasSameName(const VariantGroup& card, const MediaItem& kept) {
 /// Other rules may have read the name that was kept. Without one, the id alone tells.
 bool isStill(const VariantGroup& card, const MediaItem& kept) {
   return Quality::mayBeOfOneYear(card, kept) && canBeEqual(seasonOf(card.item), seasonOf(kept)) &&
+         canBeEqual(partOf(card.item), partOf(kept)) &&
          (kept.name.isEmpty() || hasSameName(card, kept));
 }
 

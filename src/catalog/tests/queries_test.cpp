@@ -178,6 +178,9 @@ TEST(CatalogLookups, FindAFilmThatIsSpelledInTwoWays) {
              {"Che (1) (2008)"},
              {"Che (2) (2008)"},
              {"Lagoon (1) (2011)"}});
+  const MediaItem second{.id = "7", .name = "Che (2) (2008)"};
+  EXPECT_EQ(wait(CatalogDb::cardOf(sourceId, anybody, second)).value().item.id, "8")
+      << "its id has a new owner";
   for (const auto& [name, id] : {std::pair{"Salt & Sand", "1"},
                                  {"Salt Sand (1994)", "1"},
                                  {"Fog & Mist", ""},
