@@ -41,7 +41,7 @@ QList<ListReminder::Saved> ListReminder::candidates(const Source& source) const 
     take(item, _household.tombKeys(Tomb::Favorite, source, item.kind, item.id).first());
   for (const MediaList& list : _lists.all())
     for (const MediaItem& item : list.items)
-      take(item, Tomb::listItem(_household.profiles.currentId(), list.id, item));
+      take(item, Tomb::listItem(_household.profiles.currentId(), list.id, item).first());
   return saved;
 }
 
