@@ -281,6 +281,25 @@ TEST_F(PersonalData, TheReminderNamesTheOldestTitleThatWasNeverBegun) {
   EXPECT_EQ(reminder.find().value().item.id, "undated");
 }
 
+TEST_F(PersonalData, TheReminderKnowsWhatWasWatchedOnAnotherSource) {
+  ListReminder reminder(home, favorites, lists, history);
+  ASSERT_TRUE(hurry(lists.toggle(MediaList::sharedId, {.id = "413", .name = "Hart's War"})));
+  const auto watchOn = [&](const char* source, const char* id, const char* title) {
+    history.saveProgress({.id = id,
+                          .title = title,
+                          .positionSeconds = 99,
+                          .durationSeconds = 100,
+                          .sourceId = source});
+  };
+  home.sources.add(panel("s2"));
+  watchOn("s1", "413", "FR| Nikita (1990)");
+  Clock::advance(std::chrono::days(8));
+  EXPECT_TRUE(reminder.find());
+  watchOn("s2", "77", "EN - Hart's War (2002) FHD");
+  home.sources.select("s1");
+  EXPECT_FALSE(reminder.find());
+}
+
 TEST_F(PersonalData, RecentChannelsAndGroups) {
   for (int id = 0; id <= 20; ++id) channels.noteRecent(channel(QString::number(id)));
   channels.noteRecent(channel("5"));
