@@ -173,6 +173,7 @@ Section {
         }
         onWallLeft: categoryRow => {
             screen._handOff(() => panel.visible ? panel.pointAt(categoryRow) : screen._entry())
+            handoff.attempt() // before the focus, left without a tile, goes to the nearest one
         }
     }
 }
