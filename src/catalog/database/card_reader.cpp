@@ -116,6 +116,10 @@ Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; 
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
   auto card = cardWith(versionId);
+  if (card && card->item.kind == MediaKind::series)
+    if (const auto version = std::ranges::find(card->versions, versionId, &MediaItem::id);
+        version != card->versions.end())
+      return card->ledBy(*version);
   const bool isPortalsFilm = _kind == kindName(MediaKind::vod) && versionId.startsWith(u"st_");
   if (card || !isPortalsFilm) return card;
   // Of a film that comes as files only the film itself is stored: it stands for the wanted one.

@@ -271,6 +271,29 @@ TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
   }
 }
 
+TEST(CatalogLookups, PutTheSeriesInFrontThatIsMeant) {
+  const auto series = MediaKind::series;
+  storeList({{.name = "FR| Dark", .category = "fr", .cover = "dark.jpg"},
+             {"EN| Dark", "en"},
+             {"DE| Dark 4K", "uhd"}},
+            {}, series);
+  const auto inCategory = [&](const char* id) {
+    return wait(CatalogDb::page(sourceId, series, anybody, {.catId = id}))->value(0);
+  };
+  const auto kept = [](const char* id) {
+    return wait(CatalogDb::cardOf(sourceId, anybody, {.kind = series, .id = id, .name = "Dark"}));
+  };
+  EXPECT_EQ(wait(CatalogDb::page(sourceId, series, anybody, {}))->value(0).item.id, "1");
+  for (const auto& [card, id] :
+       {std::pair(inCategory("fr"), "1"), {inCategory("en"), "2"}, {*kept("3"), "3"}}) {
+    EXPECT_EQ(card.item.id, id);
+    EXPECT_EQ(card.item.name, "Dark");
+    EXPECT_EQ(card.item.cover, "dark.jpg");
+    EXPECT_EQ(card.item.allIds(), (QSet<QString>{"1", "2", "3"}));
+  }
+  EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, series, {"2"})).value("2"), "dark.jpg");
+}
+
 TEST(CatalogLookups, GiveCoversOfAnyNumberOfCards) {
   storeList({{.name = "Up", .cover = "up.jpg"}, {"Dune"}});
   EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, films, QStringList(900, "2") << "1")),
