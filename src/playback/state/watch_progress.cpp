@@ -11,8 +11,7 @@ constexpr double longestStep = 4;
 
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
                              std::function<void(int)> saved)
-    : _state(state), _resume(resume), _saved(std::move(saved)),
-      _sourceId(Store::get().sources().currentId()) {}
+    : _state(state), _resume(resume), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
   _hasPlayed = true;
@@ -46,8 +45,7 @@ bool WatchProgress::isTrueEnd(int position, int duration) {
 
 void WatchProgress::save() {
   const PlayRequest& request = _state.request;
-  const bool isKept = !request.noBookkeeping || !request.historySource.isEmpty();
-  if (!request.item || request.isLive() || !isKept || _resume.fallsShort()) return;
+  if (!request.item || request.isLive() || request.noBookkeeping || _resume.fallsShort()) return;
   const MediaItem& item = *request.item;
 
   const WatchEntry entry{.id = item.id,
@@ -57,8 +55,7 @@ void WatchProgress::save() {
                          .url = request.url,
                          .positionSeconds = _state.second(),
                          .durationSeconds = int(_state.duration),
-                         .sourceId =
-                             request.historySource.isEmpty() ? _sourceId : request.historySource,
+                         .sourceId = request.sourceId,
                          .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);

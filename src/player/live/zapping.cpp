@@ -27,8 +27,8 @@ QString nameOf(const MediaItem& channel) {
   return Store::get().arrangements().channelName(channel);
 }
 
-QCoro::Task<std::optional<PlayRequest>> requestFor(MediaItem channel, QList<MediaItem> zapList) {
-  const Source* source = Store::get().sources().current();
+QCoro::Task<std::optional<PlayRequest>> requestFor(std::optional<Source> source, MediaItem channel,
+                                                   QList<MediaItem> zapList) {
   if (!source) co_return std::nullopt;
   PlayRequest request = co_await playRequestFor(*source, channel);
   request.zapList = zapList;
@@ -55,7 +55,7 @@ void Zapping::start() {
 }
 
 QCoro::Task<> Zapping::loadChannels() {
-  const Source* source = Store::get().sources().current();
+  const auto source = _playback.request().source();
   const QString category = _playback.request().item->categoryId;
   if (!source || category.isEmpty()) co_return;
   const auto alive = _life.now();
@@ -199,6 +199,6 @@ void Zapping::zapTo(int position) {
 
 QCoro::Task<> Zapping::zap(MediaItem channel) {
   const auto latest = _press.next();
-  co_await _handoff.run(std::bind(requestFor, channel, _channels));
+  co_await _handoff.run(std::bind(requestFor, _playback.request().source(), channel, _channels));
   if (latest()) rest();
 }

@@ -3,6 +3,8 @@
 #include "base/endpoints.h"
 #include "base/files.h"
 #include "catalog/catalog_import.h"
+#include "downloads/downloads.h"
+#include "downloads/offline.h"
 #include "media/episode_item.h"
 #include "peers/cast/cast_receiver.h"
 #include "playback/tests/fixture.h"
@@ -352,6 +354,38 @@ TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
   tv.press("K C");
   Clock::advance(15min);
   EXPECT_EQ(Pages::get().names().size(), 1);
+}
+
+TEST_F(InPlayer, ADownloadedEpisodeIsFollowedByThatOfItsOwnSource) {
+  const PlayRequest first = episode(0), second = episode(1);
+  MediaItem strange = *second.item; // has the same number elsewhere
+  strange.name = "Stranger — S1E2";
+  const auto other = peers.panel(Account::OneConnection);
+  store.sources().add(
+      {.id = "other", .url = other.url, .user = other.user, .pass = other.password});
+  Downloads& queue = Downloads::get();
+  queue.startMany({{.item = strange, .sourceId = "other", .url = second.url},
+                   {.item = *first.item, .sourceId = "panel", .url = first.url},
+                   {.item = *second.item, .sourceId = "panel", .url = second.url}});
+  ASSERT_TRUE(runUntil([&] {
+    return std::ranges::all_of(queue.items(),
+                               [](auto* one) { return one->status == DlStatus::done; });
+  }));
+  const auto isFollowed = [&] {
+    if (!play(*offlineRequest(first.item->id, "panel"))) return false;
+    onScreen().seekTo(Peers::episodeSeconds - 2, true);
+    return startsPlaying(second.title) && onScreen().request().sourceId == "panel";
+  };
+
+  ASSERT_TRUE(isFollowed());
+  onScreen().seekTo(10, true);
+  ASSERT_TRUE(runUntil([] { return onScreen().second() >= 10; }));
+  openedPlayer()->leave();
+  EXPECT_EQ(store.history().continueWatching("panel").value(0).id, second.item->id);
+  EXPECT_TRUE(store.history().entries("other").isEmpty());
+
+  store.sources().remove("panel");
+  EXPECT_TRUE(isFollowed());
 }
 
 TEST_F(InPlayer, TheCountdownRestsWhileNobodySeesIt) {
