@@ -17,11 +17,12 @@ constexpr int mostDigits = 4;
 constexpr int miniGuideLength = 6;
 constexpr int wheelNotch = 120;
 
-/// The two channels that were watched last, in whichever player.
-struct {
+struct LastChannels {
   QString current;
   QString previous;
-} watched;
+};
+/// The two of each source that were watched last, in whichever player.
+QHash<QString, LastChannels> watched;
 
 QString nameOf(const MediaItem& channel) {
   return Store::get().arrangements().channelName(channel);
@@ -49,8 +50,8 @@ Zapping::Zapping(Playback& playback, PlayerControls& controls, PlaybackHandoff& 
 
 void Zapping::start() {
   if (!_playback.isLive()) return;
-  if (watched.current != playingId())
-    watched.previous = std::exchange(watched.current, playingId());
+  auto& [current, previous] = watched[_playback.request().sourceId];
+  if (current != playingId()) previous = std::exchange(current, playingId());
   if (!canZap()) detach(_loading.run([this] { return loadChannels(); }));
 }
 
@@ -158,7 +159,7 @@ void Zapping::commitNumber() {
 }
 
 std::optional<int> Zapping::numberTarget() const {
-  if (_number == u"0") return positionOf(watched.previous);
+  if (_number == u"0") return positionOf(watched.value(_playback.request().sourceId).previous);
   const int number = _number.toInt();
   return number >= 1 && number <= _channels.size() ? std::optional(number - 1) : std::nullopt;
 }

@@ -432,6 +432,27 @@ TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
   EXPECT_TRUE(waitUntil([&] { return store.display().look().light && peers.openStreams() == 0; }));
 }
 
+TEST_F(InPlayer, ZeroLeadsBackOnlyToWhatWasWatchedOnThisSource) {
+  const auto channels = firstCategory(MediaKind::live);
+  const auto typesZero = [&](int channel) {
+    PlayRequest request = requestToPlay(channels[channel]);
+    request.zapList = channels;
+    if (!play(request)) return QString();
+    tv.press("0");
+    const QString name = openedPlayer()->session()->zapping()->numberName();
+    openedPlayer()->leave();
+    return name;
+  };
+  EXPECT_EQ(typesZero(0), "");
+  EXPECT_EQ(typesZero(1), channels[0].name);
+  const auto other = peers.panel(Account::OneConnection);
+  store.sources().add(
+      {.id = "other", .url = other.url, .user = other.user, .pass = other.password});
+  EXPECT_EQ(typesZero(2), "");
+  store.sources().select("panel");
+  EXPECT_EQ(typesZero(2), channels[1].name);
+}
+
 TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {
   const auto channels = firstCategory(MediaKind::live);
   store.arrangements().setChannelPrefs(
