@@ -53,7 +53,7 @@ void WatchProgress::save() {
                          .title = item.displayTitle(),
                          .cover = item.cover,
                          .url = request.url,
-                         .positionSeconds = _state.second(),
+                         .positionSeconds = _state.watchedSecond(),
                          .durationSeconds = int(_state.duration),
                          .sourceId = request.sourceId,
                          .versionId = request.versionId};
@@ -63,5 +63,5 @@ void WatchProgress::save() {
   _watched -= double(watchedSeconds);
   Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
   _isFinished = entry.isFinished();
-  _saved(_state.second());
+  _saved(_state.watchedSecond());
 }

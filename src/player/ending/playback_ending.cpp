@@ -104,7 +104,7 @@ QCoro::Task<> PlaybackEnding::goBack(PlayRequest earlier, StillWatching::Titles 
 
 void PlaybackEnding::closed() {
   _open.end();
-  if (_playback.duration() >= 61 && _playback.position() >= 0.9 * _playback.duration())
+  if (_playback.duration() >= 61 && _playback.watchedSecond() >= 0.9 * _playback.duration())
     noteFinished();
 }
 

@@ -334,6 +334,7 @@ TEST_F(InPlayer, ChaptersOfferTheRecapAndTheIntroOnceAndTheCreditsLeadOn) {
   tv.press("OK");
   ASSERT_TRUE(startsPlaying(episode(1).title));
   EXPECT_EQ(onScreen().request().origin, "next");
+  EXPECT_TRUE(store.history().resumeFor(request.item->id)->isFinished());
 }
 
 TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
