@@ -26,6 +26,7 @@ void describe(QCommandLineParser& parser) {
       {"port", "The port to listen on; any free one without it.", "number"},
       {"titles", "The rows of the film list; those of 800 films without it.", "number"},
       {"channels", "The number of channels; the usual 64 without it.", "number"},
+      {"household", "All that is offered, by name: household/offer_file.h has the form.", "file"},
       {"connections", "Streams at once for each source; no limit without it.", "number"},
       {"freed-after", "For so long a closed stream still counts.", "ms", "1000"},
       {"strict", "A channel is refused on a second connection like any other."},
@@ -50,7 +51,8 @@ Peers::Options optionsOf(const QCommandLineParser& parser) {
   return {
       .port = parser.value("port").toUShort(),
       .size = {.filmRows = parser.value("titles").toInt(),
-               .channels = parser.value("channels").toInt()},
+               .channels = parser.value("channels").toInt(),
+               .file = parser.value("household")},
       .connectionLimit = parser.value("connections").toInt(),
       .showsClock = parser.isSet("clock"),
       .portal = PortalKind(std::max<qsizetype>(portals.indexOf(parser.value("portal")), 0)),

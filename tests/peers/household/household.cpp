@@ -3,12 +3,11 @@
 #include <QUrl>
 
 #include "peers/household/channels.h"
+#include "peers/household/offer_file.h"
 #include "peers/household/words.h"
 
 namespace {
 
-constexpr int firstFilmId = 100'001;
-constexpr int firstSeriesId = 700'001;
 /// An episode's id is its series' id, its season in one digit and its number in two.
 constexpr int episodesPerSeries = 1000;
 
@@ -149,6 +148,10 @@ QString DemoHousehold::Title::poster() const { return picturePath("poster", work
 QString DemoHousehold::Title::backdrop() const { return picturePath("backdrop", work); }
 
 DemoHousehold::DemoHousehold(Size size, const QDateTime& now) {
+  if (!size.file.isEmpty()) {
+    readOffer(*this, size.file, now);
+    return;
+  }
   inventChannels(*this, size.channels);
 
   Studio filmStudio(filmShelves, 101, firstFilmId, 0, now);

@@ -4,6 +4,10 @@
 #include <QList>
 #include <QString>
 
+/// Films and series are numbered from here on, in the order of their lists.
+inline constexpr int firstFilmId = 100'001;
+inline constexpr int firstSeriesId = 700'001;
+
 /// What the providers of the demo household offer: invented, and the same in every run. Rows are
 /// as a provider has them, with tags in their names. It never changes once it is made.
 class DemoHousehold {
@@ -17,6 +21,8 @@ public:
     int series = 90;
     /// When above the 72 of the usual line-up, regional channels fill it up to so many.
     int channels = 0;
+    /// Instead of all invented ones, what stands there: see `readOffer`.
+    QString file{};
   };
 
   enum class Theme { General, News, Sport, Cinema, Discovery, Kids, Music, Adult };
