@@ -69,6 +69,7 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
 
 Sql CardReader::suitedTo(RowLanguage language, int enough, const Sql& among) const {
   const Sql notAdult = CardRow::notForAdults;
+  if (language == RowLanguage::Any) return notAdult;
   const Sql inLanguage = notAdult + (language == RowLanguage::French ? " AND fr=1" : " AND en=1");
   const qint64 tagged = _db.integer(
       Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +

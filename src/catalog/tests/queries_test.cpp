@@ -1,7 +1,7 @@
 #include "catalog/catalog_index.h"
 #include "catalog/database/sqlite.h"
 #include "stored_catalog.h"
-#include "ui/texts/i18n.h"
+#include "ui/texts/languages.h"
 
 #include <QFileInfo>
 
@@ -131,6 +131,18 @@ TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   EXPECT_EQ(
       wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::English))->first().item.name,
       "Other");
+}
+
+TEST(CatalogRows, AskForNoLanguageThatSellersDontTag) {
+  QList<Listed> list = numbered("EN| Film ", 20) + numbered("FR| Film ", 20);
+  storeList(list << Listed{"Newest"});
+  for (const Language& language : Language::all()) {
+    I18n::setLang(language.id);
+    const bool isTagged = language.id == AppLang::fr || language.id == AppLang::en;
+    EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, anybody))->first().item.name == "Newest",
+              !isTagged)
+        << language.ownName.toString();
+  }
 }
 
 TEST(CatalogRows, FindTheSeasonByTitleAndCategory) {
