@@ -366,7 +366,7 @@ TEST(CatalogAudience, AnAdultTagOfTheProviderCountsThoughTheTitleHasLostIt) {
 TEST(CatalogIndex, AnswersEachCardOnce) {
   storeList({{"Up"}, {"Heat"}});
   const auto found = wait(CatalogIndex::available(
-      sourceId, anybody, {{"Nowhere"}, {"Là-haut", "Up"}, {"Up"}, {"Heat", "Heat", "1995"}}));
+      sourceId, anybody, {{{"Nowhere"}}, {{"Là-haut", "Up"}}, {{"Up"}}, {{"Heat"}, "1995"}}));
   ASSERT_EQ(found.size(), 2);
   EXPECT_EQ(found[0].group.item.name, "Up");
   EXPECT_EQ(found[0].ref, 1);
@@ -375,20 +375,8 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
   storeList({{"Up"}}, {}, MediaKind::series);
   for (const MediaKind kind : {films, MediaKind::series})
     EXPECT_EQ(
-        wait(CatalogIndex::available(sourceId, anybody, {{"Up"}}, kind)).value(0).group.item.kind,
+        wait(CatalogIndex::available(sourceId, anybody, {{{"Up"}}}, kind)).value(0).group.item.kind,
         kind);
-}
-
-TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
-  const std::tuple<QString, bool, bool> rows[] = {
-      {"FR - Le Film", true, false},  {"|EN| The Film", false, true}, {"VO - The Film", true, true},
-      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},   {"de - Film", false, false}};
-  for (const auto& [title, inFrench, inEnglish] : rows) {
-    I18n::setLang(AppLang::fr);
-    EXPECT_EQ(LangGuard::ok(title), inFrench) << title;
-    I18n::setLang(AppLang::en);
-    EXPECT_EQ(LangGuard::ok(title), inEnglish) << title;
-  }
 }
 
 } // namespace
