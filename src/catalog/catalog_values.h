@@ -49,6 +49,7 @@ struct SeasonalQuery {
   QStringList words{};
   QStringList cats{};
   int limit = 30;
+  bool needsCover = false;
 };
 
 struct Saga {

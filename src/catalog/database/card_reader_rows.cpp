@@ -58,7 +58,8 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
 
   const Sql inCategory = "cat_id IN (" + Sql::repeated("?", ",", categoryIds) + ")";
   const Sql matches = " AND (" + inCategory +
-                      Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")";
+                      Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")" +
+                      (query.needsCover ? " AND cover!=''" : "");
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
   return select(matches + suitedTo(language, enoughForASeason, matches),
                 categoryFirst +
