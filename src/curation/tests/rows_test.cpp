@@ -101,11 +101,17 @@ TEST_F(CuratedRowsOf, theDayAreTheNextCollectionThatTheSourceCanFillWithoutRemak
 }
 
 TEST_F(CuratedRowsOf, heroesAreFoundByAnyOfTheirNames) {
-  stock(MediaKind::series, {"Bluey", "Paw Patrol"});
+  stock(MediaKind::series, {"Bluey", "La Patrulla Canina", "Die Schlümpfe"});
   store.profiles().select("milo");
-  EXPECT_THAT(
-      wait(KidsHeroes::of(panel.id, Audience::current())),
-      ElementsAre(Field(&KidsHero::name, "Pat' Patrouille"), Field(&KidsHero::name, "Bluey")));
+  const auto names = [&] {
+    QStringList all;
+    for (const KidsHero& hero : wait(KidsHeroes::of(panel.id, Audience::current())))
+      all << hero.name;
+    return all.join(", ");
+  };
+  EXPECT_EQ(names(), "PAW Patrol, Bluey, The Smurfs");
+  I18n::setLang(AppLang::fr);
+  EXPECT_EQ(names(), "Pat' Patrouille, Bluey, Les Schtroumpfs");
 }
 
 TEST_F(CuratedRowsOf, episodesGetTheirSeriesCoverOnceItIsImported) {
