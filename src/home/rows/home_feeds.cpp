@@ -21,8 +21,7 @@ QString currentSource() { return Store::get().sources().currentId(); }
 QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
   const auto finished = Store::get().history().finishedIds(MediaKind::vod);
   if (finished.size() < 2) co_return SagaToComplete();
-  const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
-                                                RowLanguage::French);
+  const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8);
   const auto suits = co_await TopTen::profileFilter(currentSource(), MediaKind::vod, audience);
   auto saga = SagaToComplete::among(rows.valueOr({}).sagas, finished);
   saga.left.removeIf(std::not_fn(suits));
