@@ -450,3 +450,4 @@ TEST_F(HomeEvening, TheCarouselTurnsUnlessASlideHasTheFocus) {
 }
 
 } // namespace
+  EXPECT_EQ(pager()->property("contentX"), pager()->property("originX")) << "the first slide";
