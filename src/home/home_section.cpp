@@ -20,9 +20,9 @@ namespace {
 /// The first frames belong to the continue row and its pictures.
 constexpr Millis headStart = 3s;
 
-auto entryOf(const MediaItem& title, const QList<WatchEntry>& begun) {
+auto shownEntry(const ImmersiveFocus& scope, const QList<WatchEntry>& begun) {
   return std::ranges::find_if(
-      begun, [&](const WatchEntry& entry) { return titleOf(entry).isSameTitle(title); });
+      begun, [&](const WatchEntry& entry) { return scope.shows(continueSubject(entry)); });
 }
 
 } // namespace
@@ -87,11 +87,13 @@ void HomeSection::updateSubject() {
   ImmersiveFocus* const scope = ImmersiveFocus::of(this);
   if (!scope) return;
   const qint64 watchedAt = _resumable.isEmpty() ? 0 : _resumable.first().updatedAt;
-  const bool hasWatched = std::exchange(_lastWatchedAt, watchedAt) < watchedAt;
+  const bool hasWatched =
+      std::exchange(_lastWatchedAt, std::max(_lastWatchedAt, watchedAt)) < watchedAt;
   if (belongsToCard(*scope, hasWatched)) return;
   if (!_resumable.isEmpty()) {
-    const auto shown = entryOf(scope->item(), _resumable);
-    scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
+    const auto shown = shownEntry(*scope, _resumable);
+    const bool stays = shown != _resumable.end() && (!hasWatched || isFocusOn("continue-card"));
+    scope->update(continueSubject(stays ? *shown : _resumable.first()));
   } else if (const auto card = _feeds.content().suggestion()) {
     // What stands there stays, whatever else has come.
     if (scope->hasSubject() && !scope->canPlay() &&
@@ -111,10 +113,14 @@ bool HomeSection::belongsToCard(const ImmersiveFocus& scope, bool hasWatched) {
   if (!scope.hasSubject() || scope.canPlay() || scope.item().isSameTitle(_suggested) ||
       !_rows.hasPoster(scope.item()))
     return false;
+  return !hasWatched ||
+         (isFocusOn("poster-card") && shownEntry(scope, _resumable) == _resumable.end());
+}
+
+bool HomeSection::isFocusOn(const QString& sort) {
   const Page* const page = Page::of(this);
-  const FocusTile* const tile = page ? page->focusedTile() : nullptr;
-  const bool isOnCard = tile && tile->isCalled(u"poster-card"_qs);
-  return !hasWatched || (isOnCard && entryOf(scope.item(), _resumable) == _resumable.end());
+  FocusTile* const tile = page ? page->focusedTile() : nullptr;
+  return tile && tile->isCalled(sort) && ImmersiveFocus::of(tile) == ImmersiveFocus::of(this);
 }
 
 void HomeSection::reload() {

@@ -45,6 +45,8 @@ private:
   void refresh();
   void updateSubject();
   bool belongsToCard(const ImmersiveFocus& scope, bool hasWatched);
+  /// On one of the home's tiles of that sort, also while a film's page lies above them.
+  bool isFocusOn(const QString& sort);
   void reload();
   QCoro::Task<> fillEmptyCatalogs(Source source);
   void resumeRequestedTitle();
