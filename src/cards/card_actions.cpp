@@ -108,5 +108,8 @@ void CardActions::showMenu(const TitleCard& card, QQuickItem* tile, const QJSVal
 void CardActions::report(const TitleCard& card, QQuickItem* tile) {
   auto* const scope = ImmersiveFocus::of(tile);
   if (scope && !card.isChannel())
-    scope->report(ImmersiveSubject{.item = card.item(), .onOpen = [card] { open(card); }});
+    scope->report(
+        ImmersiveSubject{.item = card.item(),
+                         .onOpen = [card] { open(card); },
+                         .sourceId = isOtherSource(card.sourceId) ? card.sourceId : QString()});
 }

@@ -108,7 +108,8 @@ ImmersiveSubject continueSubject(const WatchEntry& entry) {
           .onPlay = [entry] { detach(resumeEntry(entry)); },
           .onOpen = [entry] { detach(openEntry(entry)); },
           .label = label.join(u"  ·  "),
-          .subtitle = minutesLeftText(minutesLeft(entry))};
+          .subtitle = minutesLeftText(minutesLeft(entry)),
+          .sourceId = isOtherSource(entry.sourceId) ? entry.sourceId : QString()};
 }
 
 QString minutesLeftText(int minutes) {

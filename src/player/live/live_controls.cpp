@@ -80,7 +80,7 @@ bool LiveControls::canStartOver() const {
 }
 
 void LiveControls::startOver() {
-  const Source* source = Store::get().sources().current();
+  const auto source = _playback.request().source();
   if (!source || !canStartOver() || !_playback.isAccepted()) return;
   detach(_startingOver.run([&] {
     return _handoff.run(std::bind(replayOrExcuse, Catalog(*source), _playback.request(),

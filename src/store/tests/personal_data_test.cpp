@@ -339,8 +339,8 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
   notes.setMyRating("Dune", 4);
   for (const char* query : {"ab", "a", "cd", " ab "}) notes.addRecentSearch(query);
   notes.setCatalogRows({{"x"}, {"y"}});
-  playback.rememberSeriesTrack("5", PlaybackNotes::Track::Audio, {"fr", "VF"});
-  playback.rememberSeriesTrack("5", PlaybackNotes::Track::Subtitles, {"en", ""});
+  playback.rememberSeriesTrack("s1", "5", PlaybackNotes::Track::Audio, {"fr", "VF"});
+  playback.rememberSeriesTrack("s1", "5", PlaybackNotes::Track::Subtitles, {"en", ""});
   channels.setVolume("7", 80);
   channels.setEpgShiftMinutes("7", -30);
 
@@ -355,7 +355,7 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
   };
   for (const auto& [key, text] : forms) EXPECT_EQ(stored(key), text);
   EXPECT_THAT(notes.householdRatings("Dune"), ElementsAre(ProfileNotes::Rating{"Ann", 4}));
-  EXPECT_EQ(playback.seriesTrack("5", PlaybackNotes::Track::Audio).value().label, "VF");
+  EXPECT_EQ(playback.seriesTrack("s1", "5", PlaybackNotes::Track::Audio).value().label, "VF");
   EXPECT_EQ(channels.epgShiftMinutes("7"), -30);
 }
 

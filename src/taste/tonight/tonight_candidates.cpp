@@ -23,10 +23,11 @@ bool suitsAFamily(const VariantGroup& card) {
 
 } // namespace
 
-QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
+QCoro::Task<TonightFinds> tonightCandidates(TonightWish wish) {
   const CandidatePool pool(wish.kind);
   const auto all = co_await pool.categories();
-  auto chosen = CandidatePool::matching(all, wish.keywords);
+  auto chosen = CandidatePool::matching(all, wish.genres);
+  const bool isOffMood = wish.genres && chosen.isEmpty();
   if (chosen.isEmpty()) chosen = inRandomOrder(all);
 
   std::vector<QCoro::Task<Result<Cards>>> pages;
@@ -49,5 +50,5 @@ QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
   kept = inRandomOrder(kept);
   std::ranges::stable_partition(
       kept, [](const VariantGroup& card) { return card.item.rating >= wellRated; });
-  co_return kept;
+  co_return TonightFinds{kept, isOffMood};
 }
