@@ -195,6 +195,7 @@ VariantGroup VariantGroup::ledBy(const MediaItem& version) const {
   MediaItem& first = card.item;
   if (!first.raw.has("name")) first.raw.setText("name", version.name);
   first.name = item.name;
+  first.rating = item.rating;
   if (first.cover.isEmpty()) first.cover = item.cover;
   for (const char* field : {"_q", "_lang", "_langs", "_ids", "_also", "year"})
     if (const QString text = item.raw.text(field); !text.isEmpty()) first.raw.setText(field, text);
