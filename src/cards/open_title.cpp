@@ -31,6 +31,8 @@ QVariantMap titlePageProperties(const TitleRequest& request) {
   return properties;
 }
 
+} // namespace
+
 QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   const Audience audience = Audience::current();
   const QString current = Store::get().sources().currentId();
@@ -46,8 +48,6 @@ QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
     co_return std::nullopt;
   co_return TitleRequest{item};
 }
-
-} // namespace
 
 QCoro::Task<> openTitle(TitleRequest request) {
   if (switchToSource(request.sourceId))

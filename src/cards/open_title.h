@@ -25,6 +25,8 @@ QCoro::Task<> openTitle(TitleRequest request);
 /// Opens a title of a list. The lists belong to all sources and outlive them, and its id may mean
 /// another title in the current one: so its name has to agree, or leads to it.
 QCoro::Task<> openListed(MediaItem item);
+/// Where that title lies today; none when it is in no catalog any more.
+QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item);
 
 /// The same as `openTitle` in the place of `old`, which closes.
 void replaceWithTitle(Page& old, const TitleRequest& request);

@@ -189,6 +189,19 @@ QSet<QString> MediaItem::allIds() const {
   return QSet<QString>(others.begin(), others.end()) << id;
 }
 
+VariantGroup VariantGroup::ledBy(const MediaItem& version) const {
+  if (version.id == item.id) return *this;
+  VariantGroup card{version, versions};
+  MediaItem& first = card.item;
+  if (!first.raw.has("name")) first.raw.setText("name", version.name);
+  first.name = item.name;
+  first.rating = item.rating;
+  if (first.cover.isEmpty()) first.cover = item.cover;
+  for (const char* field : {"_q", "_lang", "_langs", "_ids", "_also", "year"})
+    if (const QString text = item.raw.text(field); !text.isEmpty()) first.raw.setText(field, text);
+  return card;
+}
+
 Category Category::of(const Json& id, const Json& name) {
   const QString given = withoutEntities(json::text(name));
   return {.id = json::text(id), .name = given.trimmed().isEmpty() ? leftOver.toString() : given};

@@ -144,6 +144,7 @@ PlayRequest playRequestAt(const QString& url, const Source& source, const MediaI
   return {.title = isChannel ? Store::get().arrangements().channelName(item) : item.displayTitle(),
           .url = url,
           .item = item,
+          .sourceId = source.id,
           .renew = [=] { return inTime(itemLink(source, item, url, viewer)); },
           .isKept = !url.isEmpty(),
           .account = LineAccount::of(source)};
@@ -165,6 +166,7 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
   const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
   PlayRequest request =
       co_await resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
+                         .sourceId = source.id,
                          .renew = replay.linkFrom(0),
                          .account = LineAccount::of(source),
                          .replay = replay,
@@ -193,6 +195,11 @@ LineClaim PlayRequest::lineClaim(LineUse use) const {
           .stream = url,
           .label = title,
           .item = item ? kindName() + u' ' + item->id : QString()};
+}
+
+std::optional<Source> PlayRequest::source() const {
+  const Source* source = Store::get().sources().byId(sourceId);
+  return source ? std::optional(*source) : std::nullopt;
 }
 
 QString PlayRequest::seriesId() const {

@@ -25,6 +25,11 @@ std::shared_ptr<EnginePlayer> parkedFor(const PlayRequest& request) {
   return request.item ? playerCarry().take(request.item->id) : nullptr;
 }
 
+PlayRequest withItsSource(PlayRequest request) {
+  if (request.sourceId.isEmpty()) request.sourceId = Store::get().sources().currentId();
+  return request;
+}
+
 void journal(const QString& text) { AppLog::add(u"playback"_qs, text); }
 
 QString textOf(bool value) { return value ? u"true"_qs : u"false"_qs; }
@@ -39,7 +44,7 @@ Playback::Playback(const PlayRequest& request, QObject* parent)
 Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> carried,
                    QObject* parent)
     : QObject(parent), _carried(carried),
-      _state{.request = request,
+      _state{.request = withItsSource(request),
              .engine = carried ? carried : EnginePlayer::create(),
              .duration = double(request.knownSeconds)},
       _tuning(_state, [this] { return _opener.attemptError(); }), _volume(_state),
@@ -422,6 +427,8 @@ void Playback::connectEngine() {
   connect(engine(), &EnginePlayer::errorReported, this,
           [this](const QString& text) { _opener.onError(text); });
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
+  connect(engine(), &EnginePlayer::moved, this,
+          [this](const QString& link) { _opener.onMoved(link); });
   connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
   connect(engine(), &EnginePlayer::refusedByClip, this, &Playback::forgetClip);
   connect(engine(), &EnginePlayer::piecesRefused, this, &Playback::onPiecesRefused);

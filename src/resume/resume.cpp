@@ -6,6 +6,7 @@
 #include "cards/open_title.h"
 #include "catalog/catalog_db.h"
 #include "downloads/offline.h"
+#include "media/kept_title.h"
 #include "media/quality.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
@@ -39,6 +40,14 @@ QCoro::Task<bool> passesAgeGate(WatchEntry entry) {
 
 QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
   if (co_await passesAgeGate(entry)) co_await resumeOnTv(entry);
+}
+
+/// The heart of a series belongs to all its versions, which its history doesn't know.
+QCoro::Task<> learnVersions(WatchEntry entry, std::shared_ptr<MediaItem> title) {
+  const auto card = co_await cardUnderIdOf(entry);
+  if (!card || !KeptTitle::isStill(*card, *title)) co_return;
+  title->raw.setText("_ids", card->item.raw.text("_ids"));
+  refreshMenus();
 }
 
 /// None when the user has called it off.
@@ -80,7 +89,9 @@ QCoro::Task<> openEntry(WatchEntry entry) {
   return openTitle({.item = titleOf(entry), .sourceId = entry.sourceId});
 }
 
-void showContinueActions(const WatchEntry& entry) {
+namespace {
+
+Menu continueMenu(const WatchEntry& entry, const MediaItem& title) {
   MenuRows rows{{{.icon = "play_arrow-fill", .text = I18n::l("Reprendre", "Resume")},
                  [entry] { return resumeEntry(entry); }},
                 {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
@@ -89,14 +100,22 @@ void showContinueActions(const WatchEntry& entry) {
     rows.push_back({{.icon = "tv", .text = I18n::l("Reprendre sur la TV", "Resume on the TV")},
                     [entry] { return sendToTvIfAllowed(entry); }});
   if (!isOtherSource(entry.sourceId))
-    rows.push_back({favoriteRow(Store::get().favorites().contains(titleOf(entry))),
-                    [entry] { Store::get().favorites().toggle(titleOf(entry)); }});
+    rows.push_back({favoriteRow(Store::get().favorites().contains(title)),
+                    [title] { Store::get().favorites().toggle(title); }});
   rows.push_back(
       {{.icon = "close",
         .text = I18n::l("Retirer de « Reprendre »", "Remove from Continue watching"),
         .danger = true},
        [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }});
-  detach(openMenu(Menu{.title = titleText(entry), .rows = rows}));
+  return {.title = titleText(entry), .rows = rows};
+}
+
+} // namespace
+
+void showContinueActions(const WatchEntry& entry) {
+  const auto title = std::make_shared<MediaItem>(titleOf(entry));
+  detach(openMenu([=] { return continueMenu(entry, *title); }));
+  if (entry.kind == MediaKind::series) detach(learnVersions(entry, title));
 }
 
 ImmersiveSubject continueSubject(const WatchEntry& entry) {
@@ -108,7 +127,8 @@ ImmersiveSubject continueSubject(const WatchEntry& entry) {
           .onPlay = [entry] { detach(resumeEntry(entry)); },
           .onOpen = [entry] { detach(openEntry(entry)); },
           .label = label.join(u"  ·  "),
-          .subtitle = minutesLeftText(minutesLeft(entry))};
+          .subtitle = minutesLeftText(minutesLeft(entry)),
+          .sourceId = isOtherSource(entry.sourceId) ? entry.sourceId : QString()};
 }
 
 QString minutesLeftText(int minutes) {

@@ -127,6 +127,17 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
   showStrip(
       {saved("3", "Lantern"), saved("1", "Ice Chart"), saved("4", "Gone"), saved("2", "Meadow")});
 
+  store.favorites().toggle({.id = "2", .name = "Ice Chart"});
+  settle();
+  EXPECT_FALSE(model.at(3).favorite) << "number 2 is another film here";
+  ASSERT_TRUE(window.goTo("Meadow"));
+  window.press("Menu");
+  ASSERT_TRUE(window.waitFor("Add to favorites"));
+  ASSERT_TRUE(window.choose("Add to favorites"));
+  EXPECT_TRUE(waitUntil([this] { return model.at(3).favorite; }));
+  EXPECT_EQ(store.sources().currentId(), "other");
+  store.sources().select("own");
+
   const std::pair<const char*, const char*> cases[] = {{"Lantern", "Page of Lantern 3"},
                                                        {"Ice Chart", "Page of Ice Chart 2"},
                                                        {"Gone", "“Gone” is no longer"},
