@@ -1,5 +1,6 @@
 #include "cards/open_title.h"
 
+#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
 #include "curation/renumbered_series.h"
 #include "media/quality.h"
@@ -110,12 +111,11 @@ bool isOtherSource(const QString& sourceId) {
 
 bool switchToSource(const QString& sourceId) {
   if (!isOtherSource(sourceId)) return true;
-  SourceList& sources = Store::get().sources();
-  if (!sources.select(sourceId)) {
-    showToast(I18n::l("Cette source n'existe plus sur cet appareil.",
-                      "That source no longer exists on this device."));
+  if (!PageSources::get().visit(sourceId)) {
+    showToast(PageSources::goneText());
     return false;
   }
+  const SourceList& sources = Store::get().sources();
   showToast(
       {.text = I18n::l("Source « %1 »", "Source “%1”").arg(sources.labelOf(*sources.current())),
        .duration = 1400ms,
