@@ -11,18 +11,14 @@ std::optional<PlayRequest> offlineRequest(const QString& id, const QString& sour
   if (!record || (!versionId.isEmpty() && record->streamItem().id != versionId) ||
       !Downloads::get().verify(record->key()))
     return std::nullopt;
-  Store& store = Store::get();
-  const bool isForeign = !record->matches(id, store.sources().currentId());
-  const QList<WatchEntry> watched =
-      store.history().entries(isForeign ? record->sourceId : QString());
-  const auto begun = std::ranges::find(watched, id, &WatchEntry::id);
-  const bool goesOn = begun != watched.end() && !begun->isFinished();
+  const QString source = record->sourceId.isEmpty() ? sourceId : record->sourceId;
+  const auto begun = Store::get().history().resumeFor(id, source);
+  const bool goesOn = begun && !begun->isFinished();
   return PlayRequest{.title = record->title,
                      .url = record->address(),
                      .item = record->item(),
+                     .sourceId = source,
                      .startSeconds = goesOn ? int(begun->positionSeconds) : 0,
-                     .noBookkeeping = isForeign,
-                     .historySource = isForeign ? record->sourceId : QString(),
                      .localFile = record->filePath};
 }
 

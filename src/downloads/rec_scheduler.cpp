@@ -125,7 +125,7 @@ void RecScheduler::finish(PlannedRec plan) {
   if (!queue.stopKeep(plan.recordKey)) return;
   const QString title = plan.title.isEmpty() ? queue.find(plan.recordKey)->title : plan.title;
   Notices::get().notifyRecordingDone(announcedTitle(title, plan.askedBy));
-  emit finished(plan.channel.id);
+  emit finished(plan.sourceId, plan.channel.id);
 }
 
 /// What was stopped or removed by hand. One that has failed may be tried again, and keeps its end.

@@ -43,7 +43,7 @@ public:
 signals:
   void changed();
   /// A recording with something in it has reached its end.
-  void finished(const QString& channelId);
+  void finished(const QString& sourceId, const QString& channelId);
 
 private:
   RecScheduler();

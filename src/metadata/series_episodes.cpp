@@ -17,7 +17,7 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
   if (!id) co_return SeriesOutlook();
   const auto episodes = co_await of(source, id->series);
   if (!episodes) co_return episodes.failure();
-  const QSet<QString> finished = Store::get().history().finishedEpisodes();
+  const QSet<QString> finished = Store::get().history().finishedEpisodes(source.id);
   QSet<QString> seen;
   for (const Episode& each : *episodes)
     if (finished.contains(EpisodeItem::keyOf(id->series + u'_' + each.id))) seen << each.id;

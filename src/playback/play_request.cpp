@@ -23,18 +23,11 @@ QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None)
   return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | without);
 }
 
-/// Stored forms know no more of the provider's row than its year.
-bool isStoredForm(const MediaItem& item) {
-  RawFields rest = item.raw;
-  rest.remove({"year"});
-  return rest.toJson().empty();
-}
-
 /// The film of which it is a version. A portal's file has an id and a name of its own, but the
 /// history keeps it under the film's name.
 MediaItem filmOf(MediaItem version) {
   const QString id = StalkerRows::filmIdOf(version.id);
-  if (id != version.id && !isStoredForm(version)) version.name.clear();
+  if (id != version.id && !version.isStoredForm()) version.name.clear();
   version.id = id;
   return version;
 }
@@ -86,7 +79,7 @@ QCoro::Task<MediaItem> versionAt(Source source, VariantGroup card, QString id, Q
 QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audience viewer) {
   const Catalog catalog(source);
   // A catalog's own row has all that an address is made of.
-  if (!isStoredForm(film) && !viewer.isRestricted()) {
+  if (!film.isStoredForm() && !viewer.isRestricted()) {
     const QString link = co_await catalog.playUrl(film);
     if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
   }
@@ -144,6 +137,7 @@ PlayRequest playRequestAt(const QString& url, const Source& source, const MediaI
   return {.title = isChannel ? Store::get().arrangements().channelName(item) : item.displayTitle(),
           .url = url,
           .item = item,
+          .sourceId = source.id,
           .renew = [=] { return inTime(itemLink(source, item, url, viewer)); },
           .isKept = !url.isEmpty(),
           .account = LineAccount::of(source)};
@@ -165,6 +159,7 @@ QCoro::Task<PlayRequest> replayRequestFor(Source source, MediaItem channel, EpgP
   const qint64 seconds = hasTimes ? program.start.secsTo(program.end) : 0;
   PlayRequest request =
       co_await resolved({.title = I18n::l("Replay · %1", "Replay · %1").arg(program.title),
+                         .sourceId = source.id,
                          .renew = replay.linkFrom(0),
                          .account = LineAccount::of(source),
                          .replay = replay,
@@ -193,6 +188,11 @@ LineClaim PlayRequest::lineClaim(LineUse use) const {
           .stream = url,
           .label = title,
           .item = item ? kindName() + u' ' + item->id : QString()};
+}
+
+std::optional<Source> PlayRequest::source() const {
+  const Source* source = Store::get().sources().byId(sourceId);
+  return source ? std::optional(*source) : std::nullopt;
 }
 
 QString PlayRequest::seriesId() const {

@@ -36,6 +36,8 @@ struct PlayRequest {
   /// The channel, film or episode. None for a bare address such as a replay, which plays like a
   /// film but stores no progress.
   std::optional<MediaItem> item;
+  /// That of the title. Where none is named, the one that is current as the playback begins.
+  QString sourceId;
   QString versionId;    ///< the film's version that plays, where `item` is its card
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
@@ -44,10 +46,8 @@ struct PlayRequest {
   bool hasVersions = false;                ///< the page below offers other versions of the title
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs
   std::optional<VariantGroup> then;        ///< the second film of a double feature
-  bool noBookkeeping = false; ///< from another source than the current one: nothing is recorded
-  /// Where that keeps its place all the same: a download of another source.
-  QString historySource;
-  QStringList triedSources; ///< of a rescue, see `Rescue::tried`
+  bool noBookkeeping = false; ///< it stands in for another source's title: nothing is recorded
+  QStringList triedSources;   ///< of a rescue, see `Rescue::tried`
 
   /// Makes `url` anew. Without it `url` is used again.
   LinkMaker renew;
@@ -68,6 +68,8 @@ struct PlayRequest {
   ProviderLink link() const { return {url, renew}; }
   LineAccount lineAccount() const { return account ? *account : LineAccount::ofAddress(url); }
   LineClaim lineClaim(LineUse use) const;
+  /// None once it has been removed: what was downloaded from it still plays.
+  std::optional<Source> source() const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
   /// Empty for all but an episode.

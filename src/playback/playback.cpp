@@ -25,6 +25,11 @@ std::shared_ptr<EnginePlayer> parkedFor(const PlayRequest& request) {
   return request.item ? playerCarry().take(request.item->id) : nullptr;
 }
 
+PlayRequest withItsSource(PlayRequest request) {
+  if (request.sourceId.isEmpty()) request.sourceId = Store::get().sources().currentId();
+  return request;
+}
+
 void journal(const QString& text) { AppLog::add(u"playback"_qs, text); }
 
 QString textOf(bool value) { return value ? u"true"_qs : u"false"_qs; }
@@ -39,7 +44,7 @@ Playback::Playback(const PlayRequest& request, QObject* parent)
 Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> carried,
                    QObject* parent)
     : QObject(parent), _carried(carried),
-      _state{.request = request,
+      _state{.request = withItsSource(request),
              .engine = carried ? carried : EnginePlayer::create(),
              .duration = double(request.knownSeconds)},
       _tuning(_state, [this] { return _opener.attemptError(); }), _volume(_state),

@@ -91,6 +91,8 @@ public:
                           const QString& reason = QStringLiteral("user"));
   /// The viewer is picking a place to seek to.
   void setSeekPending(bool pending) { _pictureCheck.setSeekPending(pending); }
+  /// Whoever skips the credits has watched the title, unless they go back before that place.
+  void skipCredits() { _state.creditsSkippedAt = _state.position; }
   /// Opens the stream anew: a film where it stood, a channel at the live edge.
   Q_INVOKABLE void retry();
   /// 0 to 200.
@@ -117,6 +119,7 @@ public:
   bool isAccepted() const { return _state.accepted; }
   double position() const { return _state.position; }
   int second() const { return _state.second(); }
+  int watchedSecond() const { return _state.watchedSecond(); }
   /// 0 while unknown, and for a live channel.
   double duration() const { return _state.duration; }
   bool isPlaying() const { return _state.playing; }

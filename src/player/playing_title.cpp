@@ -68,8 +68,7 @@ QString PlayingTitle::episodeLabel() const {
 QString PlayingTitle::cover() const { return _request.item ? _request.item->cover : QString(); }
 
 QString PlayingTitle::channelId() const {
-  return _request.item && _request.isLive() && !_request.noBookkeeping ? _request.item->id
-                                                                       : QString();
+  return _request.isLive() ? _request.item->id : QString();
 }
 
 QString PlayingTitle::summary() const {

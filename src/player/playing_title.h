@@ -16,7 +16,7 @@ class PlayingTitle : public QObject {
   /// "S2 · E7"; empty for what is no episode.
   Q_PROPERTY(QString episodeLabel READ episodeLabel CONSTANT)
   Q_PROPERTY(QString cover READ cover CONSTANT)
-  /// Of the current source; empty for what is no channel of its guide.
+  /// Empty for what is no channel.
   Q_PROPERTY(QString channelId READ channelId CONSTANT)
   /// A film or an episode of a catalog, as against a channel or a bare address.
   Q_PROPERTY(bool hasCurtain READ hasCurtain CONSTANT)

@@ -415,7 +415,7 @@ TEST_F(Queue, ADownloadGoesOnWhereItWasLeftAlsoWhereItsSourceIsNotTheCurrentOne)
       {.id = "a", .positionSeconds = 40, .durationSeconds = 100, .sourceId = first});
   const auto request = offlineRequest("a", first);
   ASSERT_TRUE(request);
-  EXPECT_EQ(std::pair(request->startSeconds, request->historySource), std::pair(40, first));
+  EXPECT_EQ(std::pair(request->startSeconds, request->sourceId), std::pair(40, first));
 }
 
 TEST_F(Queue, ItGivesWayToAViewerAndToAMobileNetworkAndGoesOnAfterwards) {

@@ -7,8 +7,9 @@
 qint64 storedStartBytes(const PlayRequest& request) {
   const StoredTitle stored = Relay::get().stored(request.url);
   if (!stored.total) return 0;
-  const auto begun =
-      request.item ? Store::get().history().resumeFor(request.item->id) : std::nullopt;
+  const auto begun = request.item
+                         ? Store::get().history().resumeFor(request.item->id, request.sourceId)
+                         : std::nullopt;
   const auto start = PreloadPlan::startByte(begun ? begun->durationSeconds : 0,
                                             request.startSeconds, *stored.total);
   return start ? stored.coveredFrom(*start) : 0;

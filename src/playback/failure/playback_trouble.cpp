@@ -12,12 +12,11 @@ PlaybackTrouble::PlaybackTrouble(const PlaybackState& state, const StreamOpener&
     : _state(state), _opener(opener), _reports(reports) {}
 
 QCoro::Task<> PlaybackTrouble::checkConnections(bool carried) {
-  // The current source's numbers say nothing about a stream of another one.
-  const Source* current = Store::get().sources().current();
-  if (!current || _state.request.noBookkeeping || !_state.request.localFile.isEmpty()) co_return;
-  if (carried) co_return ConnectionGuard::learnLimit(*current); // it keeps its line
+  if (!_state.request.localFile.isEmpty()) co_return;
+  const auto source = _state.request.source();
+  if (carried) co_return ConnectionGuard::learnLimit(source); // it keeps its line
   const auto alive = _life.now();
-  const auto connections = co_await ConnectionGuard::load(*current);
+  const auto connections = co_await ConnectionGuard::load(source);
   if (!alive() || !connections || _state.opened) co_return;
   _connections = connections;
   // While our own request is on its way, the panel may count it or not.
@@ -47,12 +46,12 @@ void PlaybackTrouble::raise(Cause cause) {
 
 /// To many providers a stream for a wrong login is like one too many.
 QCoro::Task<> PlaybackTrouble::checkLogin() {
-  const Source* current = Store::get().sources().current();
   const PlayRequest& request = _state.request;
+  const auto source = request.source();
   const bool wasAsked = _state.engine->blockers().isEmpty() && request.localFile.isEmpty();
-  if (!current || !wasAsked || request.noBookkeeping || request.isFromOutside) co_return;
+  if (!source || !wasAsked || request.isFromOutside) co_return;
   const auto alive = _life.now();
-  const Connection standing = co_await Catalog(*current).standing();
+  const Connection standing = co_await Catalog(*source).standing();
   if (!alive() || !_state.failed) co_return;
   _standing = standing;
   emit changed();

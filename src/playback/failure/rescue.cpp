@@ -8,8 +8,7 @@ namespace {
 
 /// Where the film has failed, the latest last.
 QStringList triedSources(const PlayRequest& failed) {
-  if (!failed.triedSources.isEmpty() || failed.noBookkeeping) return failed.triedSources;
-  return {Store::get().sources().currentId()};
+  return failed.triedSources.isEmpty() ? QStringList{failed.sourceId} : failed.triedSources;
 }
 
 QList<Source> untriedSources(const QStringList& tried) {

@@ -19,11 +19,15 @@ QCoro::Task<> reportWithProbe(ProviderLink link, LineAccount account, QString me
   Telemetry::report(u"play_fail"_qs, message, details);
 }
 
+bool saysSomethingOfItsSource(const PlayRequest& request) {
+  return request.localFile.isEmpty() && !request.noBookkeeping;
+}
+
 } // namespace
 
 OpenReports::OpenReports(const PlaybackState& state, const StreamOpener& opener, bool reused)
     : _state(state), _opener(opener), _reused(reused),
-      _sourceId(state.request.noBookkeeping ? QString() : Store::get().sources().currentId()) {}
+      _sourceId(saysSomethingOfItsSource(state.request) ? state.request.sourceId : QString()) {}
 
 void OpenReports::began() {
   _popScreen = Telemetry::pushScreen(u"player"_qs);
@@ -100,7 +104,7 @@ void OpenReports::firstSuccess() {
     _speedTimer.once(15s, [this] {
       if (_state.accepted) detach(measureSpeed());
     });
-  else if (!request.noBookkeeping)
+  else
     Store::get().channels().noteRecent(*request.item);
 }
 
@@ -116,7 +120,7 @@ void OpenReports::fallbackSucceeded() const {
   Telemetry::event(u"play_fallback"_qs,
                    {{"kind", _state.request.kindName()},
                     {"to", format.isEmpty() ? url.section(u'.', -1) : format}});
-  const Source* source = Store::get().sources().current();
+  const auto source = _state.request.source();
   if (!format.isEmpty() && source && source->buildsAddresses() && url.startsWith(source->url))
     Store::get().settings().set(setting::liveFormat.of(source->url), format);
 }

@@ -57,13 +57,12 @@ double PaceMeter::deliveredSince(const Sample& before, const Sample& now, double
 
 void PaceMeter::remember(const Pace& pace) {
   const PlayRequest& request = _state.request;
-  const QString sourceId = Store::get().sources().currentId();
-  if (sourceId.isEmpty() || request.noBookkeeping) return;
+  if (!request.source() || request.noBookkeeping) return;
   if (_rememberedAt && Clock::steady() - *_rememberedAt <= 60s) return;
   _rememberedAt = Clock::steady();
 
   auto memory = NoPauseMemory::stored();
-  memory.setSpeed(sourceId, pace.speed);
+  memory.setSpeed(request.sourceId, pace.speed);
   if (!request.seriesId().isEmpty())
     memory.setSeries(request.seriesId(), {pace.rate, _state.duration});
   memory.store();

@@ -9,14 +9,14 @@
 void SmartStart::arm() {
   end();
   const PlayRequest& request = _state.request;
-  const QString sourceId = Store::get().sources().currentId();
+  const QString sourceId = request.sourceId;
   if (!request.item || request.isLive() || !request.localFile.isEmpty() || sourceId.isEmpty())
     return;
 
   const auto memory = NoPauseMemory::stored();
   const auto series = memory.seriesOf(request.seriesId());
   const double speed = memory.speedOf(sourceId);
-  const auto begun = Store::get().history().resumeFor(request.item->id);
+  const auto begun = Store::get().history().resumeFor(request.item->id, sourceId);
   const double duration =
       begun && begun->durationSeconds > 0 ? double(begun->durationSeconds) : series.seconds;
   const double lead = NoPause::lead(series.rate, speed, duration - request.startSeconds);

@@ -101,9 +101,9 @@ void StallWatch::noteThroughput(double bytesPerSecond, double bitsPerSecond, boo
   if (bitsPerSecond > 0) _measured.needKbps = bitsPerSecond / 1000;
   if (rebuffer) ++_measured.rebuffers;
 
-  const Source* source = Store::get().sources().current();
-  if (_measured.rebuffers == 2 && source && !_state.isLive() && !_state.request.noBookkeeping)
-    Store::get().playbackNotes().noteSlowSource(source->id);
+  const PlayRequest& request = _state.request;
+  if (_measured.rebuffers == 2 && request.source() && !request.isLive() && !request.noBookkeeping)
+    Store::get().playbackNotes().noteSlowSource(request.sourceId);
 
   if (_measured.rebuffers > 2 && _measured.recvKbps < _measured.needKbps &&
       !std::exchange(_measured.slowReported, true))

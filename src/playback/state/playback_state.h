@@ -26,6 +26,8 @@ struct PlaybackState {
   /// seen: it is read again, and left out.
   double bytesPerSecond = 0;
 
+  std::optional<double> creditsSkippedAt;
+
   /// One try at one address. It ends with the next, with a failure, and when playback is no longer
   /// accepted: delayed work asks it whether it is still wanted.
   Turn attempt;
@@ -36,6 +38,10 @@ struct PlaybackState {
     return request.replay && (request.replay->step > 0 || bytesPerSecond > 0);
   }
   int second() const { return int(position); }
+  /// How far the title has been watched: to its end by whoever has skipped its credits.
+  int watchedSecond() const {
+    return creditsSkippedAt && position >= *creditsSkippedAt ? int(duration) : second();
+  }
   int percentPlayed() const { return duration < 1 ? 0 : qRound(100.0 * second() / int(duration)); }
   /// The viewer waits for a picture, or is watching one.
   bool isWanted() const { return accepted && wantPlaying && !failed; }

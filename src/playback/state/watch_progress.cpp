@@ -11,8 +11,7 @@ constexpr double longestStep = 4;
 
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
                              std::function<void(int)> saved)
-    : _state(state), _resume(resume), _saved(std::move(saved)),
-      _sourceId(Store::get().sources().currentId()) {}
+    : _state(state), _resume(resume), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
   _hasPlayed = true;
@@ -46,8 +45,7 @@ bool WatchProgress::isTrueEnd(int position, int duration) {
 
 void WatchProgress::save() {
   const PlayRequest& request = _state.request;
-  const bool isKept = !request.noBookkeeping || !request.historySource.isEmpty();
-  if (!request.item || request.isLive() || !isKept || _resume.fallsShort()) return;
+  if (!request.item || request.isLive() || request.noBookkeeping || _resume.fallsShort()) return;
   const MediaItem& item = *request.item;
 
   const WatchEntry entry{.id = item.id,
@@ -55,10 +53,9 @@ void WatchProgress::save() {
                          .title = item.displayTitle(),
                          .cover = item.cover,
                          .url = request.url,
-                         .positionSeconds = _state.second(),
+                         .positionSeconds = _state.watchedSecond(),
                          .durationSeconds = int(_state.duration),
-                         .sourceId =
-                             request.historySource.isEmpty() ? _sourceId : request.historySource,
+                         .sourceId = request.sourceId,
                          .versionId = request.versionId};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
@@ -66,5 +63,5 @@ void WatchProgress::save() {
   _watched -= double(watchedSeconds);
   Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
   _isFinished = entry.isFinished();
-  _saved(_state.second());
+  _saved(_state.watchedSecond());
 }

@@ -28,8 +28,6 @@ private:
   const PlaybackState& _state;
   const ResumePoint& _resume;
   const std::function<void(int)> _saved;
-  /// Another device may remove the source meanwhile, and another one is current then.
-  const QString _sourceId;
   /// Until then the position is only where the viewer has asked to start.
   bool _hasPlayed = false;
   int _lastSavedSecond = 0;

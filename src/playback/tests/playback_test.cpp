@@ -193,6 +193,18 @@ TEST_F(PlaybackTest, ProgressIsStillSavedAfterGoingBack) {
   EXPECT_TRUE(waitUntil([&] { return saved() < 60; }));
 }
 
+TEST_F(PlaybackTest, WhoSkipsTheCreditsHasWatchedItUnlessTheyGoBack) {
+  start(film(120));
+  ASSERT_TRUE(runs());
+  playback->skipCredits();
+  setVisible(false);
+  EXPECT_TRUE(Store::get().history().resumeFor("film")->isFinished());
+  setVisible(true);
+  ASSERT_TRUE(runs() && reaches(80));
+  playback->close();
+  EXPECT_NEAR(savedPosition(), 80, 3);
+}
+
 TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
   start(film());
   ASSERT_TRUE(runs());

@@ -23,7 +23,8 @@ KeyContext contextOf(Player& player) {
           .miniMode = mini,
           .miniGuideOpen = session.zapping()->isMiniGuideOpen(),
           .canZap = session.zapping()->canZap(),
-          .typingNumber = session.zapping()->isTyping()};
+          .typingNumber = session.zapping()->isTyping(),
+          .choosingChannel = session.zapping()->isChoosing()};
 }
 
 void showHelp(bool live) {

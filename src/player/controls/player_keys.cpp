@@ -59,10 +59,12 @@ Action shortcut(int key, bool keypad, const KeyContext& context) {
 }
 
 /// Up and Down zap, unless they are the only way to the button above the others, or back from it.
+/// That they aren't while they choose a channel.
 Action vertical(int key, const KeyContext& context) {
   const bool upperRow = context.controlsVisible && (!context.live || context.behindLive);
-  if (key == Qt::Key_Up && upperRow && !context.upperRowFocused) return FocusUpperRow;
-  if (key == Qt::Key_Down && context.upperRowFocused) return FocusButtons;
+  const bool movesFocus = !context.choosingChannel;
+  if (key == Qt::Key_Up && movesFocus && upperRow && !context.upperRowFocused) return FocusUpperRow;
+  if (key == Qt::Key_Down && movesFocus && context.upperRowFocused) return FocusButtons;
   if (context.live && key == Qt::Key_Up) return PreviousChannel;
   if (context.live && key == Qt::Key_Down) return NextChannel;
   return {};

@@ -50,6 +50,7 @@ struct KeyContext {
   bool miniGuideOpen = false;
   bool canZap = false; ///< There is another channel to go to.
   bool typingNumber = false;
+  bool choosingChannel = false; ///< by its number, or by steps
 };
 
 /// The player's key table. It sees only presses that the focused control has left.

@@ -14,33 +14,35 @@ std::optional<NextEpisode> nextInQueue(const EpisodeQueue& queue) {
 
 } // namespace
 
-QCoro::Task<Result<SeriesOutlook>> lookUpNext(Source source, PlayRequest playing) {
+QCoro::Task<Result<SeriesOutlook>> lookUpNext(PlayRequest playing) {
   if (!playing.is(MediaKind::series)) co_return SeriesOutlook();
   if (const auto queued = playing.queue ? nextInQueue(*playing.queue) : std::nullopt)
     co_return SeriesOutlook{.next = queued};
 
   // On the train there is no provider to ask.
-  const auto stored = offlineEpisodeAfter(*playing.item, source.id);
-  if (!stored) co_return co_await SeriesEpisodes::after(source, *playing.item);
-  if (!stored->followsAtOnce)
-    if (const auto told = co_await withTimeout(SeriesEpisodes::after(source, *playing.item), 5s);
+  const auto source = playing.source();
+  const auto stored = offlineEpisodeAfter(*playing.item, playing.sourceId);
+  if (!stored && !source) co_return SeriesOutlook();
+  if (!stored) co_return co_await SeriesEpisodes::after(*source, *playing.item);
+  if (source && !stored->followsAtOnce)
+    if (const auto told = co_await withTimeout(SeriesEpisodes::after(*source, *playing.item), 5s);
         told && *told)
       co_return *told;
   co_return SeriesOutlook{.next = NextEpisode{.item = stored->item, .url = stored->url}};
 }
 
-QCoro::Task<std::optional<PlayRequest>> requestForNext(Source source, NextEpisode next,
-                                                       std::optional<EpisodeQueue> queue) {
-  PlayRequest request =
-      offlineRequest(next.item.id, source.id).value_or(playRequestAt(next.url, source, next.item));
-  if (!request.hasStream() && next.episode)
-    request = (co_await withTimeout(playRequestFor(source, next.item, *next.episode), 12s))
-                  .value_or(request);
-  if (!request.hasStream()) co_return std::nullopt;
+QCoro::Task<std::optional<PlayRequest>> requestForNext(PlayRequest playing, NextEpisode next) {
+  const auto source = playing.source();
+  auto request = offlineRequest(next.item.id, playing.sourceId);
+  if (!request && source) request = playRequestAt(next.url, *source, next.item);
+  if (request && !request->hasStream() && next.episode)
+    request = co_await withTimeout(playRequestFor(*source, next.item, *next.episode), 12s);
+  if (!request || !request->hasStream()) co_return std::nullopt;
 
-  if (const auto begun = Store::get().history().resumeFor(next.item.id);
+  if (const auto begun = Store::get().history().resumeFor(next.item.id, playing.sourceId);
       begun && !begun->isFinished())
-    request.startSeconds = int(begun->positionSeconds);
-  if (queue && next.queueIndex) request.queue = {queue->items, queue->urls, *next.queueIndex};
+    request->startSeconds = int(begun->positionSeconds);
+  if (playing.queue && next.queueIndex)
+    request->queue = {playing.queue->items, playing.queue->urls, *next.queueIndex};
   co_return request;
 }

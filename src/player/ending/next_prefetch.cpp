@@ -16,16 +16,15 @@ namespace {
 void reportPrefetch(const Json& facts) { Telemetry::event(u"prefetch"_qs, facts); }
 void reportSkip(const char* why) { reportPrefetch({{"phase", "skip"}, {"why", why}}); }
 
-QCoro::Task<bool> othersWatch(bool ownOpen) {
-  const Source* source = Store::get().sources().current();
-  co_return source && (co_await ConnectionGuard::othersStreaming(*source, ownOpen)).value_or(false);
+QCoro::Task<bool> othersWatch(std::optional<Source> source, bool ownOpen) {
+  co_return (co_await ConnectionGuard::othersStreaming(source, ownOpen)).value_or(false);
 }
 
 /// Empty unless that is a provider's file. A portal's addresses are made when they are played.
 QCoro::Task<QString> nextFileAfter(PlayRequest playing) {
-  const Source* source = Store::get().sources().current();
+  const auto source = playing.source();
   if (!source || source->linksWorkOnce()) co_return QString();
-  const auto outlook = co_await lookUpNext(*source, playing);
+  const auto outlook = co_await lookUpNext(playing);
   const QString url = outlook && outlook->next ? outlook->next->url : QString();
   co_return PreloadPlan::isFile(url) ? url : QString();
 }
@@ -72,7 +71,7 @@ QCoro::Task<> NextPrefetch::begin() {
   const auto goesOn = [this, wanted = _round.now()] { return wanted() && mayRun(); };
   if (!goesOn()) co_return;
   if (SystemInfo::isMetered().value_or(false)) co_return reportSkip("metered");
-  const bool others = co_await othersWatch(false);
+  const bool others = co_await othersWatch(_playback.request().source(), false);
   if (!goesOn()) co_return;
   if (others) co_return reportSkip("others");
 
@@ -101,7 +100,7 @@ qint64 NextPrefetch::wantedBytes() const {
   const auto memory = NoPauseMemory::stored();
   const auto series = memory.seriesOf(_playback.request().seriesId());
   const double rate = series.rate > 0 ? series.rate : _playback.pace().rate;
-  const double speed = memory.speedOf(Store::get().sources().currentId());
+  const double speed = memory.speedOf(_playback.request().sourceId);
   return std::max(NoPause::leadBytes(rate, series.seconds, speed), qRound64(rate * 300));
 }
 
@@ -112,7 +111,7 @@ void NextPrefetch::watchIn(Millis span) {
 QCoro::Task<> NextPrefetch::watchOthers() {
   if (Relay::get().current() != _url) co_return;
   const auto wanted = _round.now();
-  const bool others = co_await othersWatch(true);
+  const bool others = co_await othersWatch(_playback.request().source(), true);
   if (!wanted()) co_return;
   if (!others) co_return watchIn(120s);
   reportSkip("others");

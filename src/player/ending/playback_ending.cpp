@@ -12,11 +12,6 @@
 
 namespace {
 
-std::optional<Source> currentSource() {
-  const Source* source = Store::get().sources().current();
-  return source ? std::optional(*source) : std::nullopt;
-}
-
 /// A link that has been played may be spent.
 QCoro::Task<std::optional<PlayRequest>> renewed(PlayRequest request) {
   if (request.renew && request.localFile.isEmpty())
@@ -34,7 +29,7 @@ QCoro::Task<std::optional<PlayRequest>> channelOf(ArchivedProgram replay,
 } // namespace
 
 PlaybackEnding::PlaybackEnding(Playback& playback, PlaybackHandoff& handoff)
-    : _playback(playback), _handoff(handoff), _source(currentSource()) {
+    : _playback(playback), _handoff(handoff) {
   connect(&playback, &Playback::finished, this, &PlaybackEnding::noteFinished);
   if (!playback.request().is(MediaKind::series)) return;
   connect(&playback, &Playback::secondChanged, this, [this] {
@@ -52,13 +47,13 @@ bool PlaybackEnding::isPast(double share, int second) const {
 }
 
 QCoro::Task<SeriesOutlook> PlaybackEnding::resolveNext() {
-  if (_outlook || !_source) co_return _outlook.value_or(SeriesOutlook());
+  if (const auto known = _outlook) co_return *known; // a copy: QCoro moves what it returns
   co_return co_await _lookup.run([this] { return lookUp(); });
 }
 
 QCoro::Task<SeriesOutlook> PlaybackEnding::lookUp() {
   const auto open = _open.now();
-  const auto outlook = co_await lookUpNext(*_source, _playback.request());
+  const auto outlook = co_await lookUpNext(_playback.request());
   if (open() && outlook) _outlook = *outlook;
   co_return outlook.valueOr({});
 }
@@ -66,9 +61,9 @@ QCoro::Task<SeriesOutlook> PlaybackEnding::lookUp() {
 // The last save of an episode comes as its player closes, so this outlives the object.
 QCoro::Task<> PlaybackEnding::recordUpNext() {
   const auto open = _open.now();
-  const auto source = _source;
+  const auto source = _playback.request().source();
   const auto next = (co_await resolveNext()).next;
-  if (!next) co_return;
+  if (!next || !source) co_return;
   WatchEntry offer = SeriesEpisodes::offerOf(*next);
   if (source->linksWorkOnce()) offer.url.clear(); // a portal's links don't last
   Store::get().history().saveUpNext(offer, source->id, !open());
@@ -84,7 +79,7 @@ QCoro::Task<std::optional<PlayRequest>> PlaybackEnding::nextRequest(bool byUser)
   const auto open = _open.now();
   const auto next = (co_await resolveNext()).next;
   if (!open() || !next) co_return std::nullopt;
-  auto request = co_await requestForNext(*_source, *next, _playback.request().queue);
+  auto request = co_await requestForNext(_playback.request(), *next);
   if (request)
     request->origin = byUser ? u"next"_qs : u"autonext"_qs;
   else if (open())
@@ -103,12 +98,13 @@ QCoro::Task<> PlaybackEnding::goBack(PlayRequest earlier, StillWatching::Titles 
   const auto next = knownNext();
   _playback.skipExitSave();
   if (co_await _handoff.run([earlier] { return renewed(earlier); }))
-    Store::get().history().forgetEpisodes(slept, next ? QStringList{next->item.id} : QStringList());
+    Store::get().history().forgetEpisodes(slept, next ? QStringList{next->item.id} : QStringList(),
+                                          earlier.sourceId);
 }
 
 void PlaybackEnding::closed() {
   _open.end();
-  if (_playback.duration() >= 61 && _playback.position() >= 0.9 * _playback.duration())
+  if (_playback.duration() >= 61 && _playback.watchedSecond() >= 0.9 * _playback.duration())
     noteFinished();
 }
 
@@ -117,7 +113,7 @@ void PlaybackEnding::noteFinished() {
   const auto& title = _playback.request().item;
   if (!title || std::exchange(_finishNoted, true)) return;
   Rank::reportFinished(*title, _playback.request().queue || title->kind == MediaKind::series);
-  const Download* file = Downloads::get().forId(title->id);
+  const Download* file = Downloads::get().forId(title->id, _playback.request().sourceId);
   if (title->kind == MediaKind::vod && !(file && file->isRecording()))
     TasteProfile::recordTitle(Quality::cleanTitle(title->name), true);
 }

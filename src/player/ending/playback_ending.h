@@ -39,7 +39,6 @@ private:
 
   Playback& _playback;
   PlaybackHandoff& _handoff;
-  const std::optional<Source> _source;
   std::optional<SeriesOutlook> _outlook;
   SingleFlight<SeriesOutlook> _lookup;
   SingleFlight<bool> _playingNext;

@@ -86,7 +86,7 @@ bool LiveControls::canStartOver() const {
 }
 
 void LiveControls::startOver() {
-  const Source* source = Store::get().sources().current();
+  const auto source = _playback.request().source();
   if (!source || !canStartOver() || !_playback.isAccepted()) return;
   if (_startingOver.isRunning()) return;
   // A portal reads the day's guide first.

@@ -8,21 +8,23 @@
 #include "ui/pages/menu.h"
 #include "ui/texts/i18n.h"
 
-LiveRecording::LiveRecording(Playback& playback)
-    : _playback(playback), _sourceId(Store::get().sources().currentId()) {
+LiveRecording::LiveRecording(Playback& playback) : _playback(playback) {
   if (!playback.isLive()) return;
   connect(&Downloads::get(), &Downloads::changed, this, &LiveRecording::changed);
   connect(&RecScheduler::instance(), &RecScheduler::changed, this, &LiveRecording::changed);
-  connect(&RecScheduler::instance(), &RecScheduler::finished, this, [this](const QString& channel) {
-    if (channel == _playback.request().item->id)
-      showToast(I18n::l("Enregistrement terminé (limite atteinte) — dans Téléchargements.",
-                        "Recording finished (time limit) — in Downloads."));
-  });
+  connect(&RecScheduler::instance(), &RecScheduler::finished, this,
+          [this](const QString& sourceId, const QString& channelId) {
+            const PlayRequest& playing = _playback.request();
+            if (sourceId == playing.sourceId && channelId == playing.item->id)
+              showToast(I18n::l("Enregistrement terminé (limite atteinte) — dans Téléchargements.",
+                                "Recording finished (time limit) — in Downloads."));
+          });
 }
 
 const PlannedRec* LiveRecording::plan() const {
   if (!_playback.isLive()) return nullptr;
-  return RecScheduler::instance().running(_sourceId, _playback.request().item->id);
+  const PlayRequest& playing = _playback.request();
+  return RecScheduler::instance().running(playing.sourceId, playing.item->id);
 }
 
 QString LiveRecording::badge() const {
@@ -52,7 +54,8 @@ void LiveRecording::toggle() {
 /// Where it gets no line or no stream, the queue's own message follows and takes this one's place.
 void LiveRecording::start(int minutes) {
   if (plan()) return;
-  RecScheduler::instance().recordNow(_sourceId, *_playback.request().item, minutes);
+  const PlayRequest& playing = _playback.request();
+  RecScheduler::instance().recordNow(playing.sourceId, *playing.item, minutes);
   if (!plan()) return;
   showToast(minutes == 0 ? I18n::l("Enregistrement démarré — appuie sur ⏹ pour arrêter.",
                                    "Recording started — press ⏹ to stop.")

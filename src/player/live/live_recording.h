@@ -32,6 +32,5 @@ private:
   void start(int minutes);
 
   Playback& _playback;
-  const QString _sourceId;
   Turn _life;
 };

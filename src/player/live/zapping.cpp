@@ -17,18 +17,19 @@ constexpr int mostDigits = 4;
 constexpr int miniGuideLength = 6;
 constexpr int wheelNotch = 120;
 
-/// The two channels that were watched last, in whichever player.
-struct {
+struct LastChannels {
   QString current;
   QString previous;
-} watched;
+};
+/// The two of each source that were watched last, in whichever player.
+QHash<QString, LastChannels> watched;
 
 QString nameOf(const MediaItem& channel) {
   return Store::get().arrangements().channelName(channel);
 }
 
-QCoro::Task<std::optional<PlayRequest>> requestFor(MediaItem channel, QList<MediaItem> zapList) {
-  const Source* source = Store::get().sources().current();
+QCoro::Task<std::optional<PlayRequest>> requestFor(std::optional<Source> source, MediaItem channel,
+                                                   QList<MediaItem> zapList) {
   if (!source) co_return std::nullopt;
   PlayRequest request = co_await playRequestFor(*source, channel);
   request.zapList = zapList;
@@ -49,13 +50,13 @@ Zapping::Zapping(Playback& playback, PlayerControls& controls, PlaybackHandoff& 
 
 void Zapping::start() {
   if (!_playback.isLive()) return;
-  if (watched.current != playingId())
-    watched.previous = std::exchange(watched.current, playingId());
+  auto& [current, previous] = watched[_playback.request().sourceId];
+  if (current != playingId()) previous = std::exchange(current, playingId());
   if (!canZap()) detach(_loading.run([this] { return loadChannels(); }));
 }
 
 QCoro::Task<> Zapping::loadChannels() {
-  const Source* source = Store::get().sources().current();
+  const auto source = _playback.request().source();
   const QString category = _playback.request().item->categoryId;
   if (!source || category.isEmpty()) co_return;
   const auto alive = _life.now();
@@ -158,7 +159,7 @@ void Zapping::commitNumber() {
 }
 
 std::optional<int> Zapping::numberTarget() const {
-  if (_number == u"0") return positionOf(watched.previous);
+  if (_number == u"0") return positionOf(watched.value(_playback.request().sourceId).previous);
   const int number = _number.toInt();
   return number >= 1 && number <= _channels.size() ? std::optional(number - 1) : std::nullopt;
 }
@@ -199,6 +200,6 @@ void Zapping::zapTo(int position) {
 
 QCoro::Task<> Zapping::zap(MediaItem channel) {
   const auto latest = _press.next();
-  co_await _handoff.run(std::bind(requestFor, channel, _channels));
+  co_await _handoff.run(std::bind(requestFor, _playback.request().source(), channel, _channels));
   if (latest()) rest();
 }

@@ -36,6 +36,8 @@ public:
   /// Down goes to the next channel. A touchpad's small deltas add up to a notch.
   Q_INVOKABLE void turnWheel(int angleDelta);
   QString label() const { return _label; }
+  /// By steps or by its number.
+  bool isChoosing() const { return !_label.isEmpty() || isTyping(); }
 
   /// "0" alone is the channel that was watched before.
   void typeDigit(int digit);

@@ -97,8 +97,9 @@ void PlayerParty::welcome() {
 void PlayerParty::nameTitle(int second) {
   if (!PartySession::get().isHost()) return;
   const PlayRequest& request = _playback.request();
-  const bool isOfCurrentSource = request.item && !request.noBookkeeping;
-  auto stream = streamForRoom(request.url, isOfCurrentSource ? *request.item : MediaItem());
+  const bool isOfASource = request.item && request.source();
+  auto stream =
+      streamForRoom(request.url, isOfASource ? *request.item : MediaItem(), request.sourceId);
   if (!stream) return;
   stream->title = request.title;
   stream->seconds = _playback.isLive() ? 0 : second;

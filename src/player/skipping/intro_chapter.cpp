@@ -92,11 +92,14 @@ std::optional<QList<Chapter>> ChapterTimeline::parseChapterList(const QString& t
   return chapters;
 }
 
-ChapterTimeline ChapterTimeline::from(const QList<Chapter>& chapters, double duration) {
+ChapterTimeline ChapterTimeline::from(QList<Chapter> chapters, double duration) {
   if (duration <= 0 || chapters.size() < 2) return {};
+  // Encoded sound may begin some hundredths of a second before the picture.
+  for (Chapter& chapter : chapters)
+    if (chapter.time > -1) chapter.time = std::max(chapter.time, 0.0);
   ChapterTimeline timeline{.intro = openingSpan(chapters, duration, namesIntro),
                            .recap = openingSpan(chapters, duration, namesRecap)};
-  for (const auto& [time, title] : chapters) {
+  for (const auto& [time, title] : std::as_const(chapters)) {
     if (!std::isfinite(time)) continue;
     if (time > duration / 2 && time < duration && namesCredits(title))
       timeline.credits = {time, duration};

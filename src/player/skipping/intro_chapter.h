@@ -39,7 +39,7 @@ struct ChapterTimeline {
                                            PropertyReader readProperty);
   /// None when the text is no list.
   static std::optional<QList<Chapter>> parseChapterList(const QString& text);
-  static ChapterTimeline from(const QList<Chapter>& chapters, double duration);
+  static ChapterTimeline from(QList<Chapter> chapters, double duration);
 
   /// Empty before the first named chapter.
   QString nameAt(double position) const;

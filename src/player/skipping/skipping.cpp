@@ -39,7 +39,10 @@ void Skipping::follow() {
 
 void Skipping::skip() {
   if (!_playback.isAccepted() || _offer == None) return;
-  if (_offer == Credits) return emit nextWanted();
+  if (_offer == Credits) {
+    _playback.skipCredits();
+    return emit nextWanted();
+  }
 
   const bool isRecap = _offer == Recap;
   const double target = (isRecap ? _markers.timeline().recap : _markers.timeline().intro)->end;

@@ -37,6 +37,9 @@ TEST(PlayerKeys, MeanWhatTheScreenCallsFor) {
   const KeyContext channel{.live = true, .canZap = true};
   const KeyContext channelControls{.live = true, .controlsVisible = true, .canZap = true};
   const KeyContext behind{.live = true, .controlsVisible = true, .behindLive = true};
+  const KeyContext zapping{
+      .live = true, .controlsVisible = true, .behindLive = true, .choosingChannel = true};
+  const KeyContext zappingAbove{.live = true, .upperRowFocused = true, .choosingChannel = true};
   const KeyContext strip{.live = true, .miniGuideOpen = true, .canZap = true};
   const KeyContext typing{.live = true, .canZap = true, .typingNumber = true};
   struct Case {
@@ -64,6 +67,8 @@ TEST(PlayerKeys, MeanWhatTheScreenCallsFor) {
       {channelControls, Qt::Key_Up, PreviousChannel},
       {behind, Qt::Key_Up, FocusUpperRow},
       {behind, Qt::Key_Down, NextChannel},
+      {zapping, Qt::Key_Up, PreviousChannel},
+      {zappingAbove, Qt::Key_Down, NextChannel},
       {strip, Qt::Key_Back, CloseMiniGuide},
       {strip, Qt::Key_Down, Pass},
       {strip, Qt::Key_MediaPause, Pause},

@@ -3,6 +3,8 @@
 #include "base/endpoints.h"
 #include "base/files.h"
 #include "catalog/catalog_import.h"
+#include "downloads/downloads.h"
+#include "downloads/offline.h"
 #include "media/episode_item.h"
 #include "peers/cast/cast_receiver.h"
 #include "playback/tests/fixture.h"
@@ -332,6 +334,7 @@ TEST_F(InPlayer, ChaptersOfferTheRecapAndTheIntroOnceAndTheCreditsLeadOn) {
   tv.press("OK");
   ASSERT_TRUE(startsPlaying(episode(1).title));
   EXPECT_EQ(onScreen().request().origin, "next");
+  EXPECT_TRUE(store.history().resumeFor(request.item->id)->isFinished());
 }
 
 TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
@@ -352,6 +355,38 @@ TEST_F(InPlayer, TheNextEpisodeKeepsTheEngineAndTheSleepTimer) {
   tv.press("K C");
   Clock::advance(15min);
   EXPECT_EQ(Pages::get().names().size(), 1);
+}
+
+TEST_F(InPlayer, ADownloadedEpisodeIsFollowedByThatOfItsOwnSource) {
+  const PlayRequest first = episode(0), second = episode(1);
+  MediaItem strange = *second.item; // has the same number elsewhere
+  strange.name = "Stranger — S1E2";
+  const auto other = peers.panel(Account::OneConnection);
+  store.sources().add(
+      {.id = "other", .url = other.url, .user = other.user, .pass = other.password});
+  Downloads& queue = Downloads::get();
+  queue.startMany({{.item = strange, .sourceId = "other", .url = second.url},
+                   {.item = *first.item, .sourceId = "panel", .url = first.url},
+                   {.item = *second.item, .sourceId = "panel", .url = second.url}});
+  ASSERT_TRUE(runUntil([&] {
+    return std::ranges::all_of(queue.items(),
+                               [](auto* one) { return one->status == DlStatus::done; });
+  }));
+  const auto isFollowed = [&] {
+    if (!play(*offlineRequest(first.item->id, "panel"))) return false;
+    onScreen().seekTo(Peers::episodeSeconds - 2, true);
+    return startsPlaying(second.title) && onScreen().request().sourceId == "panel";
+  };
+
+  ASSERT_TRUE(isFollowed());
+  onScreen().seekTo(10, true);
+  ASSERT_TRUE(runUntil([] { return onScreen().second() >= 10; }));
+  openedPlayer()->leave();
+  EXPECT_EQ(store.history().continueWatching("panel").value(0).id, second.item->id);
+  EXPECT_TRUE(store.history().entries("other").isEmpty());
+
+  store.sources().remove("panel");
+  EXPECT_TRUE(isFollowed());
 }
 
 TEST_F(InPlayer, TheCountdownRestsWhileNobodySeesIt) {
@@ -396,6 +431,27 @@ TEST_F(InPlayer, LeavingSavesAndGivesEverythingBack) {
   EXPECT_GE(store.history().resumeFor(request.item->id).value().positionSeconds, 55);
   EXPECT_EQ(PlaybackPresence::get().openPlayers(), 0);
   EXPECT_TRUE(waitUntil([&] { return store.display().look().light && peers.openStreams() == 0; }));
+}
+
+TEST_F(InPlayer, ZeroLeadsBackOnlyToWhatWasWatchedOnThisSource) {
+  const auto channels = firstCategory(MediaKind::live);
+  const auto typesZero = [&](int channel) {
+    PlayRequest request = requestToPlay(channels[channel]);
+    request.zapList = channels;
+    if (!play(request)) return QString();
+    tv.press("0");
+    const QString name = openedPlayer()->session()->zapping()->numberName();
+    openedPlayer()->leave();
+    return name;
+  };
+  EXPECT_EQ(typesZero(0), "");
+  EXPECT_EQ(typesZero(1), channels[0].name);
+  const auto other = peers.panel(Account::OneConnection);
+  store.sources().add(
+      {.id = "other", .url = other.url, .user = other.user, .pass = other.password});
+  EXPECT_EQ(typesZero(2), "");
+  store.sources().select("panel");
+  EXPECT_EQ(typesZero(2), channels[1].name);
 }
 
 TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {

@@ -33,6 +33,8 @@ TEST(Chapters, AreKnownByTheirEnglishAndFrenchTitles) {
 TEST(Chapters, AnIntroIsShortEarlyAndInOrder) {
   const std::pair<QList<Chapter>, Span> cases[] = {
       {{{0, "Intro"}, {2, "Intro"}, {50, ""}}, {{2, 50}}},
+      {{{-0.02, "Intro"}, {40, ""}}, {{0, 40}}},
+      {{{-2, ""}, {40, "Intro"}, {80, ""}}, {}},
       {{{0, "Intro"}, {200, ""}}, {}},
       {{{0, ""}, {600, "Intro"}, {660, ""}}, {}},
       {{{0, ""}, {90, ""}, {60, "Intro"}, {100, ""}}, {}}};

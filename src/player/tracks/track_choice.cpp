@@ -1,7 +1,6 @@
 #include "player/tracks/track_choice.h"
 
 #include "diagnostics/telemetry.h"
-#include "media/episode_item.h"
 #include "playback/playback.h"
 #include "player/tracks/audio_description.h"
 #include "player/tracks/track_languages.h"
@@ -60,9 +59,12 @@ bool TrackChoice::chooseByItself(Type type) {
   }
 
   Store& store = Store::get();
-  const auto remembered = seriesId().isEmpty()
-                              ? std::nullopt
-                              : store.playbackNotes().seriesTrack(seriesId(), noteOf(type));
+  const PlayRequest& playing = _playback.request();
+  const QString seriesId = playing.seriesId();
+  const auto remembered =
+      seriesId.isEmpty()
+          ? std::nullopt
+          : store.playbackNotes().seriesTrack(playing.sourceId, seriesId, noteOf(type));
   if (!remembered) {
     const auto& preferred = type == Audio ? setting::prefAudioLang : setting::prefSubLang;
     if (const auto id = pickLanguage(offered, store.settings().get(preferred))) select(type, *id);
@@ -106,9 +108,11 @@ void TrackChoice::select(Type type, const QString& id) {
 void TrackChoice::choose(const EngineTrack& track) {
   keep(track);
   emit tracksChanged();
-  if (seriesId().isEmpty()) return;
+  const PlayRequest& playing = _playback.request();
+  const QString seriesId = playing.seriesId();
+  if (seriesId.isEmpty()) return;
   const bool off = track.type == Subtitle && track.id == none;
-  Store::get().playbackNotes().rememberSeriesTrack(seriesId(), noteOf(track.type),
+  Store::get().playbackNotes().rememberSeriesTrack(playing.sourceId, seriesId, noteOf(track.type),
                                                    {off ? none : track.language, track.title});
 }
 
@@ -123,11 +127,6 @@ Pending<bool> TrackChoice::attach(const SubtitleFile& file) {
   _subtitles.made = _subtitles.made || isChosen;
   return _playback.engine()->command(
       {u"sub-add"_qs, file.path, isChosen ? u"select"_qs : u"auto"_qs, file.title, file.language});
-}
-
-QString TrackChoice::seriesId() const {
-  const PlayRequest& request = _playback.request();
-  return request.is(MediaKind::series) ? EpisodeItem::seriesOf(request.item->id) : QString();
 }
 
 bool TrackChoice::isDescribable() const {

@@ -75,7 +75,6 @@ private:
   void select(Type type, const QString& id);
   void setSubtitleDelay(double seconds);
   /// Empty unless an episode plays.
-  QString seriesId() const;
 
   Playback& _playback;
   EngineTracks _tracks;

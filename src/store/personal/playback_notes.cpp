@@ -14,21 +14,22 @@ QString letterOf(PlaybackNotes::Track track) {
 
 } // namespace
 
-std::optional<PlaybackNotes::TrackChoice> PlaybackNotes::seriesTrack(const QString& seriesId,
-                                                                     Track track) const {
-  const Json all = _household.prefs.json(tracksKey());
+std::optional<PlaybackNotes::TrackChoice>
+PlaybackNotes::seriesTrack(const QString& sourceId, const QString& seriesId, Track track) const {
+  const Json all = _household.prefs.json(_household.key(Keys::seriesTracks, sourceId));
   const Json& choice = json::at(json::at(all, seriesId), letterOf(track));
   if (!choice.is_object()) return std::nullopt;
   return TrackChoice{json::text(json::at(choice, "l")), json::text(json::at(choice, "t"))};
 }
 
-void PlaybackNotes::rememberSeriesTrack(const QString& seriesId, Track track,
-                                        const TrackChoice& choice) {
-  if (!_household.sources.current()) return;
-  const Json all = _household.prefs.json(tracksKey());
+void PlaybackNotes::rememberSeriesTrack(const QString& sourceId, const QString& seriesId,
+                                        Track track, const TrackChoice& choice) {
+  if (!_household.sources.byId(sourceId)) return;
+  const QString key = _household.key(Keys::seriesTracks, sourceId);
+  const Json all = _household.prefs.json(key);
   const Json ofSeries = Stored::with(json::at(all, seriesId), letterOf(track),
                                      {{"l", choice.language}, {"t", choice.label}});
-  _household.prefs.setJson(tracksKey(), Stored::withNewest(all, seriesId, ofSeries, mostSeries));
+  _household.prefs.setJson(key, Stored::withNewest(all, seriesId, ofSeries, mostSeries));
 }
 
 void PlaybackNotes::noteSlowSource(const QString& sourceId) {
@@ -43,10 +44,6 @@ void PlaybackNotes::noteUhdFailure() { _household.prefs.setInteger(uhdKey, Clock
 
 bool PlaybackNotes::uhdFailedRecently() const {
   return isYoungerThan(uhdKey, std::chrono::days(60));
-}
-
-QString PlaybackNotes::tracksKey() const {
-  return _household.key(Keys::seriesTracks, _household.sources.currentId());
 }
 
 bool PlaybackNotes::isYoungerThan(const QString& key, Millis age) const {

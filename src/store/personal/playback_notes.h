@@ -14,9 +14,11 @@ public:
 
   explicit PlaybackNotes(Household& home) : _household(home) {}
 
-  /// Of the current source and profile; the 200 series changed last are kept.
-  std::optional<TrackChoice> seriesTrack(const QString& seriesId, Track track) const;
-  void rememberSeriesTrack(const QString& seriesId, Track track, const TrackChoice& choice);
+  /// Of the current profile; the 200 series of a source that were changed last are kept.
+  std::optional<TrackChoice> seriesTrack(const QString& sourceId, const QString& seriesId,
+                                         Track track) const;
+  void rememberSeriesTrack(const QString& sourceId, const QString& seriesId, Track track,
+                           const TrackChoice& choice);
 
   /// Holds for 7 days.
   void noteSlowSource(const QString& sourceId);
@@ -27,7 +29,6 @@ public:
   bool uhdFailedRecently() const;
 
 private:
-  QString tracksKey() const;
   bool isYoungerThan(const QString& key, Millis age) const;
 
   Household& _household;

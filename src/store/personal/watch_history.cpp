@@ -34,6 +34,14 @@ QSet<QString> keysOf(const QSet<QString>& ids) {
   return keys;
 }
 
+/// Whether any of these films or episodes is the title, or one of it.
+bool areOf(const MediaItem& title, const QSet<QString>& ids) {
+  if (title.kind != MediaKind::series) return ids.intersects(title.allIds());
+  return std::ranges::any_of(ids, [own = title.allIds()](const QString& id) {
+    return own.contains(EpisodeItem::seriesOf(id));
+  });
+}
+
 bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
   return entry.kind != MediaKind::live && !entry.isFinished() && entry.positionSeconds > 5 &&
          (entry.sourceId.isEmpty() || entry.sourceId == sourceId);
@@ -59,35 +67,36 @@ QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) con
                                          [&] { return marksOf(*source).ids(kind); });
 }
 
-std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId) const {
-  const Entries all = entries();
+std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId,
+                                                  const QString& sourceId) const {
+  const Entries all = entries(sourceId);
   const auto found = std::ranges::find_if(all, isKnownAs(itemId));
   return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
-QSet<QString> WatchHistory::finishedIds(MediaKind kind) const {
-  return _finished[kind].get(_household.stamp(), [&] {
-    QSet<QString> ids = seenIds(kind);
-    for (const WatchEntry& entry : entries())
+QSet<QString> WatchHistory::finishedIds(MediaKind kind, const QString& sourceId) const {
+  return _finished[{kind, sourceId}].get(_household.stamp(), [&] {
+    QSet<QString> ids = seenIds(kind, sourceId);
+    for (const WatchEntry& entry : entries(sourceId))
       if (entry.kind == kind && entry.isFinished()) ids << entry.id;
     return ids;
   });
 }
 
-QSet<QString> WatchHistory::finishedEpisodes() const {
-  return _finishedEpisodes.get(_household.stamp(), [&] {
-    QSet<QString> films = finishedIds(MediaKind::vod);
+QSet<QString> WatchHistory::finishedEpisodes(const QString& sourceId) const {
+  return _finishedEpisodes[sourceId].get(_household.stamp(), [&] {
+    QSet<QString> films = finishedIds(MediaKind::vod, sourceId);
     films.removeIf([](const QString& id) { return EpisodeItem::keyOf(id) == id; });
-    return keysOf(finishedIds(MediaKind::series) | films);
+    return keysOf(finishedIds(MediaKind::series, sourceId) | films);
   });
 }
 
 bool WatchHistory::hasFinished(const MediaItem& title) const {
-  const QSet<QString> finished = finishedIds(title.kind);
-  if (title.kind != MediaKind::series) return finished.intersects(title.allIds());
-  return std::ranges::any_of(finished, [ids = title.allIds()](const QString& id) {
-    return ids.contains(EpisodeItem::seriesOf(id));
-  });
+  return areOf(title, finishedIds(title.kind));
+}
+
+bool WatchHistory::hasSeen(const MediaItem& title, const QString& sourceId) const {
+  return areOf(title, seenIds(title.kind, sourceId));
 }
 
 QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const {
@@ -151,15 +160,15 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
 }
 
 void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool notify) {
-  const Source* source = _household.sources.current();
-  if (!source || source->id != sourceId) return;
-  if (std::ranges::any_of(entries(), isTitle(entry.id, entry.kind))) return;
-  if (keysOf(seenIds(entry.kind)).contains(EpisodeItem::keyOf(entry.id))) return;
+  const Source* source = _household.sources.byId(sourceId);
+  if (!source) return;
+  if (std::ranges::any_of(entries(sourceId), isTitle(entry.id, entry.kind))) return;
+  if (keysOf(seenIds(entry.kind, sourceId)).contains(EpisodeItem::keyOf(entry.id))) return;
 
   entry.upNext = true;
   entry.sourceId = sourceId;
   entry.positionSeconds = 0;
-  Entries offers = upNextOffers();
+  Entries offers = upNextOffers(sourceId);
   // The last to be made wins, also over a device whose clock is ahead.
   const QStringList tombKeys =
       _household.tombKeys(Tomb::UpNext, *source, MediaKind::series, entry.id);
@@ -237,11 +246,11 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
 }
 
 void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
-                                  const QStringList& offerIds) {
-  const Source* source = _household.sources.current();
+                                  const QStringList& offerIds, const QString& sourceId) {
+  const Source* source = sourceOf(sourceId);
   if (!source || (watched.isEmpty() && offerIds.isEmpty())) return;
   for (const auto& [id, kind] : watched) {
-    const Entries known = entries();
+    const Entries known = entries(source->id);
     if (const auto slept = std::ranges::find_if(known, isTitle(id, kind)); slept != known.end())
       _diary.forget(*slept, Clock::now().date().addDays(-1));
     removeEntries(*source, isTitle(id, kind));

@@ -21,13 +21,15 @@ public:
   QSet<QString> seenIds(MediaKind kind, const QString& sourceId = {}) const;
 
   /// The newest entry of that id, of any kind.
-  std::optional<WatchEntry> resumeFor(const QString& itemId) const;
+  std::optional<WatchEntry> resumeFor(const QString& itemId, const QString& sourceId = {}) const;
   /// Watched to the end, or marked as seen. Ids of films and episodes may be equal.
-  QSet<QString> finishedIds(MediaKind kind) const;
+  QSet<QString> finishedIds(MediaKind kind, const QString& sourceId = {}) const;
   /// The same for episodes, by `EpisodeItem::keyOf`.
-  QSet<QString> finishedEpisodes() const;
+  QSet<QString> finishedEpisodes(const QString& sourceId = {}) const;
   /// Any version of the film, or any episode of the series.
   bool hasFinished(const MediaItem& title) const;
+  /// The same by the marks of `seenIds` alone.
+  bool hasSeen(const MediaItem& title, const QString& sourceId = {}) const;
   /// Titles that were begun and not finished, with the offers; newest first.
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
@@ -37,14 +39,14 @@ public:
   /// `StoreEvents::notifyAfterPlayback`.
   void saveProgress(WatchEntry entry, const QSet<QString>& otherVersions = {},
                     qint64 watchedSeconds = 0);
-  /// Does nothing for an episode that was begun or seen, or when the source is no longer current.
+  /// Does nothing for an episode that was begun or seen.
   void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);
   void markSeen(MediaKind kind, const QStringList& ids, bool seen);
   /// For a title that is only offered, this dismisses the offer.
   void remove(const QString& itemId, MediaKind kind, const QString& sourceId = {});
   /// For episodes that played on while the viewer slept.
   void forgetEpisodes(const QList<std::pair<QString, MediaKind>>& watched,
-                      const QStringList& offerIds);
+                      const QStringList& offerIds, const QString& sourceId = {});
   /// History, offers, seen marks, recent channels, and what the diary has of the source.
   void clear();
 
@@ -68,7 +70,7 @@ private:
   Diary _diary;
   mutable QHash<QString, Memo<Entries>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _seen;
-  mutable std::map<MediaKind, Memo<QSet<QString>>> _finished;
-  Memo<QSet<QString>> _finishedEpisodes;
+  mutable std::map<std::pair<MediaKind, QString>, Memo<QSet<QString>>> _finished;
+  mutable QHash<QString, Memo<QSet<QString>>> _finishedEpisodes;
   Memo<Entries> _continueAll;
 };
