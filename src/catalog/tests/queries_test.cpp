@@ -1,6 +1,7 @@
 #include "catalog/catalog_index.h"
 #include "catalog/database/sqlite.h"
 #include "stored_catalog.h"
+#include "ui/texts/i18n.h"
 #include "ui/texts/languages.h"
 
 #include <QFileInfo>
@@ -400,6 +401,20 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
     EXPECT_EQ(
         wait(CatalogIndex::available(sourceId, anybody, {{{"Up"}}}, kind)).value(0).group.item.kind,
         kind);
+}
+
+TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
+  const std::tuple<QString, bool, bool> rows[] = {
+      {"FR - Le Film", true, false},  {"|EN| The Film", false, true}, {"VO - The Film", true, true},
+      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},   {"de - Film", false, false}};
+  for (const auto& [title, inFrench, inEnglish] : rows) {
+    I18n::setLang(AppLang::fr);
+    EXPECT_EQ(LangGuard::ok(title), inFrench) << title;
+    I18n::setLang(AppLang::de);
+    EXPECT_TRUE(LangGuard::ok(title)) << title;
+    I18n::setLang(AppLang::en);
+    EXPECT_EQ(LangGuard::ok(title), inEnglish) << title;
+  }
 }
 
 } // namespace
