@@ -25,12 +25,16 @@ constexpr Millis afterStart = 20s;
 /// False when something may still be missing.
 QCoro::Task<bool> importWhatIsMissing(Source source) {
   if (co_await SourcePrep::isNeeded(source.id)) co_return false; // it may be at work
-  CatalogImport& imports = CatalogImport::get();
   bool succeeded = true;
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-    if (!imports.freshlyImported(source.id, kind) &&
-        !co_await CatalogDb::hasCatalog(source.id, kind))
-      succeeded &= (co_await imports.run(source, kind)).status != ImportStatus::Failed;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    if (CatalogImport::get().freshlyImported(source.id, kind) ||
+        co_await CatalogRefresh::isComplete(source, kind))
+      continue;
+    const ImportOutcome outcome = co_await CatalogRefresh::ifDue(source, kind);
+    // A portal may never send one of its lists.
+    succeeded &=
+        outcome.status != ImportStatus::Failed || co_await CatalogDb::hasCatalog(source.id, kind);
+  }
   co_return succeeded;
 }
 
@@ -60,7 +64,7 @@ DeferredWork::DeferredWork() {
 void DeferredWork::completeCatalog(Millis after) {
   _completion.once(after, [this] {
     const Source* source = Store::get().sources().current();
-    if (!source || !source->listsAtOnce() || _completedIds.contains(source->id)) return;
+    if (!source || _completedIds.contains(source->id)) return;
     if (PlaybackPresence::get().playing()) return completeCatalog(afterStart);
     _completedIds << source->id;
     whenDone(importWhatIsMissing(*source),

@@ -36,7 +36,7 @@ ImmersiveFocus* ImmersiveFocus::of(QObject* inner) {
 void ImmersiveFocus::report(ImmersiveSubject subject) {
   _switch.stop();
   _prefetch.stop();
-  if (_shown && _shown->item.isSameTitle(subject.item)) {
+  if (_shown && _shown->isSameTitle(subject)) {
     // All episodes of a series are one title, and this may be another one to resume.
     if (subject.onPlay) show(std::move(subject));
     return;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/clock.h"
-#include "media/media_item.h"
+#include "media/kept_title.h"
 
 #include <QQmlParserStatus>
 #include <QQuickItem>
@@ -13,6 +13,11 @@ struct ImmersiveSubject {
   std::function<void()> onOpen{};
   QString label{};    ///< the small line above the title
   QString subtitle{}; ///< the first of its facts
+  QString sourceId{}; ///< only for a title of another source than the current one
+
+  bool isSameTitle(const ImmersiveSubject& other) const {
+    return KeptTitle::areOne(item, other.item) && sourceId == other.sourceId;
+  }
 };
 
 /// Follows the title that has the focus in the item in which it is declared. Cards find it by
@@ -57,6 +62,9 @@ public:
   bool isDrawnByShell() const { return _drawnByShell; }
   void setDrawnByShell(bool drawn);
   bool hasSubject() const { return _shown.has_value(); }
+  bool shows(const ImmersiveSubject& subject) const {
+    return _shown && _shown->isSameTitle(subject);
+  }
   MediaItem item() const { return _shown ? _shown->item : MediaItem(); }
   QString label() const { return _shown ? _shown->label : QString(); }
   QString subtitle() const { return _shown ? _shown->subtitle : QString(); }

@@ -4,6 +4,7 @@
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/portal_sync.h"
 #include "store/store.h"
 
 namespace {
@@ -38,6 +39,11 @@ QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) 
   ImportOutcome outcome = co_await imports.run(source, kind, hasCards);
   if (outcome.status == ImportStatus::Empty) lastNetRefresh.erase(key);
   co_return outcome;
+}
+
+QCoro::Task<bool> CatalogRefresh::isComplete(Source source, MediaKind kind) {
+  co_return co_await CatalogDb::hasCatalog(source.id, kind) &&
+      (source.listsAtOnce() || co_await PortalSync::isComplete(source.id, kind));
 }
 
 void CatalogRefresh::forgetNetMemo(const QString& sourceId) {

@@ -13,6 +13,9 @@ namespace CatalogRefresh {
 /// outcome is `Unchanged`.
 QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
 
+/// False while there are no cards, and after a portal's sync that was cut short.
+QCoro::Task<bool> isComplete(Source source, MediaKind kind);
+
 /// The next `ifDue` no longer counts the times that this source was asked.
 void forgetNetMemo(const QString& sourceId);
 

@@ -5,7 +5,11 @@
 #include "ui/texts/i18n.h"
 
 RowLanguage currentRowLanguage() {
-  return I18n::isFrench() ? RowLanguage::French : RowLanguage::English;
+  switch (I18n::lang()) {
+  case AppLang::fr: return RowLanguage::French;
+  case AppLang::en: return RowLanguage::English;
+  default: return RowLanguage::Any;
+  }
 }
 
 CatalogSignature CatalogSignature::of(const Cards& cards) {

@@ -40,8 +40,8 @@ struct PageQuery {
 };
 
 /// Where enough cards are tagged with it, the rows of a home screen leave the others out.
-enum class RowLanguage { French, English };
-/// That of the interface, or else English. Interface thread only.
+enum class RowLanguage { French, English, Any };
+/// That of the interface; any where sellers don't tag its titles. Interface thread only.
 RowLanguage currentRowLanguage();
 
 /// The cards whose title holds one of `words` or whose category's name holds one of `cats`.
@@ -49,6 +49,7 @@ struct SeasonalQuery {
   QStringList words{};
   QStringList cats{};
   int limit = 30;
+  bool needsCover = false;
 };
 
 struct Saga {

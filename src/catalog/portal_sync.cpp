@@ -18,6 +18,13 @@ constexpr int mostPages = 900;
 constexpr const char* wholeLists = "_files";
 const QString allTitles = u"*"_qs; // a portal's own category
 
+QString totalsKey(const QString& sourceId, MediaKind kind) {
+  return InfoCache::keyOf(InfoCache::PortalTotals, sourceId, kindName(kind));
+}
+
+/// 0 after a sync that came to no end, or didn't get all.
+qint64 syncedAt(const Json& totals) { return json::integer(json::at(totals, "_ts")).value_or(0); }
+
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
 
 /// Of two titles with one id, the first stays.
@@ -66,12 +73,10 @@ QCoro::Task<ImportOutcome> PortalSync::run(Source portal, MediaKind kind, bool r
 
 QCoro::Task<Result<>> PortalSync::sync() {
   if (_refresh) {
-    const auto noted = co_await Store::get().cache().readMap(totalsKey(), std::chrono::days(365));
-    _lastTotals = noted.value_or(Json::object());
+    _lastTotals = co_await notedTotals(_portal.source().id, _kind);
     // Older totals may count titles that never came, or came without their picture.
     if (!_lastTotals.contains(wholeLists)) _lastTotals = Json::object();
-    const qint64 syncedAt = json::integer(json::at(_lastTotals, "_ts")).value_or(0);
-    if (Millis(Clock::nowMs() - syncedAt) < currentFor) co_return Result<>();
+    if (Millis(Clock::nowMs() - syncedAt(_lastTotals)) < currentFor) co_return Result<>();
   }
   const auto categories = co_await _portal.categories(_kind);
   if (!categories) co_return categories.failure();
@@ -79,7 +84,10 @@ QCoro::Task<Result<>> PortalSync::sync() {
   if (_kind == MediaKind::series && _categories.isEmpty()) {
     const auto ofFilms = co_await storedSeasonFilms();
     if (!ofFilms) co_return ofFilms.failure();
-    if (!ofFilms->isEmpty()) co_return Result<>(); // they are kept up to date with the films
+    if (!ofFilms->isEmpty()) { // they are kept up to date with the films
+      co_await noteTotals(_lastTotals);
+      co_return Result<>();
+    }
   }
   // One that the answer lacks for once may still have its titles: its total tells.
   const auto known = co_await CatalogDb::catsOf(_portal.source().id, _kind);
@@ -132,11 +140,11 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
     if (co_await _portal.stalkerCategoryTotal(_kind, allTitles) <= 0) co_return Result<>();
     co_return Failure(Failure::Server, u"the list of categories is empty"_qs);
   }
-  const Totals totals = co_await askTotals();
+  _totals = co_await askTotals();
   if (!isWanted()) co_return abandoned();
-  if (totals.isEmpty()) co_return Failure(Failure::Unreadable, u"no category has a total"_qs);
+  if (_totals.isEmpty()) co_return Failure(Failure::Unreadable, u"no category has a total"_qs);
 
-  const Plan plan = planFor(totals);
+  const Plan plan = makePlan();
   if (plan.grown.isEmpty() && plan.whole.isEmpty()) {
     co_await noteTotals(_lastTotals);
     co_return Result<>();
@@ -147,11 +155,7 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
     _listener.beganFromNothing(Way::Portal);
   }
   if (const Result<> fetched = co_await fetch(plan); !fetched) co_return fetched.failure();
-
-  Json noted = Json::object();
-  for (const auto& [id, total] : totals.asKeyValueRange())
-    noted[id.toStdString()] = _incomplete.contains(id) ? json::at(_lastTotals, id) : Json(total);
-  co_await noteTotals(std::move(noted), _incomplete.isEmpty());
+  co_await noteTotals(fetchedTotals(), _incomplete.isEmpty());
   co_return _incomplete.isEmpty() ? Result<>() : *_incomplete.cbegin();
 }
 
@@ -167,18 +171,28 @@ QCoro::Task<PortalSync::Totals> PortalSync::askTotals() {
   co_return totals;
 }
 
-PortalSync::Plan PortalSync::planFor(const Totals& totals) const {
+PortalSync::Plan PortalSync::makePlan() {
   Plan plan;
   for (const QString& id : _syncable) {
-    if (!totals.contains(id)) continue;
+    if (!_totals.contains(id)) continue;
     const auto before = json::integer(json::at(_lastTotals, id));
-    if (!before || *before > totals[id])
+    const qint64 added = _totals[id] - before.value_or(0);
+    if (before && added == 0) continue;
+    _incomplete.insert(id, abandoned());
+    if (!before || added < 0)
       plan.whole << id;
-    else if (const qint64 added = totals[id] - *before; added > 0)
+    else
       plan.grown.emplaceBack(id, int((added - 1) / titlesPerPage) + 2);
   }
-  std::ranges::stable_sort(plan.whole, {}, [&](const QString& id) { return totals[id]; });
+  std::ranges::stable_sort(plan.whole, {}, [&](const QString& id) { return _totals[id]; });
   return plan;
+}
+
+Json PortalSync::fetchedTotals() const {
+  Json noted = Json::object();
+  for (const auto& [id, total] : _totals.asKeyValueRange())
+    noted[id.toStdString()] = _incomplete.contains(id) ? json::at(_lastTotals, id) : Json(total);
+  return noted;
 }
 
 QCoro::Task<Result<>> PortalSync::readStored() {
@@ -207,6 +221,8 @@ QCoro::Task<Result<QList<MediaItem>>> PortalSync::storedSeasonFilms() const {
 bool PortalSync::take(const QString& categoryId, const Result<PortalTitles>& fetched, bool isAll) {
   if (!fetched || fetched->gap)
     _incomplete.insert(categoryId, fetched ? *fetched->gap : fetched.failure());
+  else
+    _incomplete.remove(categoryId);
   if (!fetched) return false;
   QList<MediaItem>& titles = _titles[categoryId];
   titles = isAll && !fetched->gap ? fetched->items : titles + fetched->items;
@@ -239,7 +255,10 @@ QCoro::Task<Result<>> PortalSync::fetch(Plan plan) {
 QCoro::Task<Result<>> PortalSync::storeTitles() {
   Cards cards =
       co_await inBackground([ids = _syncable, titles = _titles] { return cardsOf(ids, titles); });
-  co_return co_await store(std::move(cards));
+  const Result<> stored = co_await store(std::move(cards));
+  // The program may be closed before the end, and then goes on from here.
+  if (stored) co_await noteTotals(fetchedTotals(), false);
+  co_return stored;
 }
 
 QCoro::Task<Result<>> PortalSync::store(Cards cards) {
@@ -282,11 +301,17 @@ QCoro::Task<Result<>> PortalSync::write(MediaKind kind, QList<Category> categori
 QCoro::Task<> PortalSync::noteTotals(Json totals, bool isComplete) {
   totals["_ts"] = isComplete ? Clock::nowMs() : 0;
   totals[wholeLists] = true;
-  return Store::get().cache().write(totalsKey(), std::move(totals));
+  return Store::get().cache().write(totalsKey(_portal.source().id, _kind), std::move(totals));
 }
 
-QString PortalSync::totalsKey() const {
-  return InfoCache::keyOf(InfoCache::PortalTotals, _portal.source().id, kindName(_kind));
+QCoro::Task<Json> PortalSync::notedTotals(QString sourceId, MediaKind kind) {
+  const auto noted =
+      co_await Store::get().cache().readMap(totalsKey(sourceId, kind), std::chrono::days(365));
+  co_return noted.value_or(Json::object());
+}
+
+QCoro::Task<bool> PortalSync::isComplete(QString sourceId, MediaKind kind) {
+  co_return syncedAt(co_await notedTotals(sourceId, kind)) > 0;
 }
 
 bool PortalSync::isWanted() const {

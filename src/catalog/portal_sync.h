@@ -26,6 +26,9 @@ public:
   static QCoro::Task<ImportOutcome> run(Source portal, MediaKind kind, bool refresh,
                                         Listener listener);
 
+  /// Whether the last sync got all that there was.
+  static QCoro::Task<bool> isComplete(QString sourceId, MediaKind kind);
+
 private:
   using Totals = QHash<QString, int>;
 
@@ -43,7 +46,9 @@ private:
   QCoro::Task<Result<>> takeAnswer(Json answer, bool isWhole);
   QCoro::Task<Result<>> takeFromPortal();
   QCoro::Task<Totals> askTotals();
-  Plan planFor(const Totals& totals) const;
+  Plan makePlan();
+  /// Those of the categories that have come whole.
+  Json fetchedTotals() const;
   QCoro::Task<Result<>> readStored();
   QCoro::Task<Result<QList<MediaItem>>> storedSeasonFilms() const;
   QCoro::Task<Result<>> fetch(Plan plan);
@@ -55,7 +60,8 @@ private:
   QCoro::Task<bool> listsSeries();
   QCoro::Task<Result<>> write(MediaKind kind, QList<Category> categories, Cards cards);
   QCoro::Task<> noteTotals(Json totals, bool isComplete = true);
-  QString totalsKey() const;
+  /// Empty before the first sync.
+  static QCoro::Task<Json> notedTotals(QString sourceId, MediaKind kind);
   bool isWanted() const;
 
   Catalog _portal;
@@ -66,7 +72,8 @@ private:
   QStringList _syncable;
   Json _lastTotals = Json::object();
   QHash<QString, QList<MediaItem>> _titles; ///< by category: what is stored or was fetched since
-  /// Some of their titles didn't come, for the reason that is here.
+  Totals _totals;
+  /// Some of their titles didn't come, or not yet, for the reason that is here.
   QHash<QString, Failure> _incomplete;
   std::optional<bool> _listsSeries; ///< once it was asked
   qint64 _written = 0;

@@ -15,10 +15,8 @@ struct GenreTile {
 
 namespace GenreTiles {
 
-/// Of ten genres, those that the stored catalog can fill for the audience.
+/// Of ten genres, those that the stored catalog can fill for the audience. Each opens the fullest
+/// category that tells it in its name.
 QCoro::Task<QList<GenreTile>> load(QString sourceId, Audience audience);
-/// The fullest category whose name holds one of the keywords; never an adult or an empty one.
-std::optional<QString> bestCategory(const QList<Category>& categories,
-                                    const QHash<QString, int>& counts, const QStringList& keywords);
 
 } // namespace GenreTiles

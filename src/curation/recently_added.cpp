@@ -29,5 +29,5 @@ Cards RecentlyAdded::merge(const Cards& films, const Cards& series) {
     for (qsizetype place = 0; place < std::max(films.size(), series.size()); ++place)
       all << films.mid(place, 1) << series.mid(place, 1);
   }
-  return all.mid(0, 20);
+  return all.mid(0, mostCards);
 }

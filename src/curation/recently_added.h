@@ -6,7 +6,9 @@
 
 namespace RecentlyAdded {
 
-/// The source's 20 newest films and series.
+constexpr qsizetype mostCards = 20;
+
+/// The source's newest films and series.
 QCoro::Task<Cards> of(QString sourceId, Audience audience);
 /// Those of the source's 200 newest films that may be put before the viewer unasked.
 QCoro::Task<Cards> films(QString sourceId, Audience audience);

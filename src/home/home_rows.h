@@ -36,6 +36,10 @@ public:
   /// Whether a poster of that title is in some row.
   bool hasPoster(const MediaItem& item) const;
   int indexOf(const QString& id) const { return _rows.indexOf(id); }
+  /// The row that has the focus, or had it last.
+  QString currentId() const {
+    return _rows.current() < 0 ? QString() : _rows.at(_rows.current()).id;
+  }
   ContinueRow* continueRow() { return &_continue; }
 
 signals:

@@ -3,7 +3,6 @@
 #include "account/user_account.h"
 #include "backdrop/ambient.h"
 #include "cards/open_title.h"
-#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
 #include "curation/new_episodes.h"
@@ -19,10 +18,12 @@ namespace {
 
 /// The first frames belong to the continue row and its pictures.
 constexpr Millis headStart = 3s;
+/// Between two looks at a catalog that fills.
+constexpr Millis growthPause = 1s;
 
-auto entryOf(const MediaItem& title, const QList<WatchEntry>& begun) {
+auto shownEntry(const ImmersiveFocus& scope, const QList<WatchEntry>& begun) {
   return std::ranges::find_if(
-      begun, [&](const WatchEntry& entry) { return titleOf(entry).isSameTitle(title); });
+      begun, [&](const WatchEntry& entry) { return scope.shows(continueSubject(entry)); });
 }
 
 } // namespace
@@ -42,7 +43,7 @@ void HomeSection::start() {
   _nudgeTimer.once(headStart, [this] {
     _nudge = dueListNudge();
     emit _feeds.changed();
-    if (const Source* source = Store::get().sources().current()) detach(fillEmptyCatalogs(*source));
+    if (const Source* source = Store::get().sources().current()) detach(completeCatalogs(*source));
   });
   detach(_header.loadExpiry());
   NewEpisodes::get().scheduleCheck();
@@ -61,9 +62,21 @@ void HomeSection::follow() {
   _gate.follow(Remembered::get(), {&Remembered::changed}, refresh);
   _gate.follow(_feeds, {&HomeFeeds::dayChanged}, reload);
   _gate.follow(Responsive::get(), {&Responsive::changed}, refresh);
-  _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, reload);
+  _gate.follow(CatalogImport::get(), {&CatalogImport::writtenChanged}, [this] { followImport(); });
+  _gate.follow(*this, {&HomeSection::catalogGrown}, [this] { _feeds.grow(); });
   _gate.follow(I18n::get(), {&I18n::changed}, reload);
   _gate.follow(Store::get(), {&Store::audienceChanged}, reload);
+  connect(&CatalogImport::get(), &CatalogImport::stored, this,
+          [this](const QString& sourceId, MediaKind, bool isFinal) {
+            if (isFinal || sourceId != Store::get().sources().currentId() || _growth.isActive())
+              return;
+            _growth.once(growthPause, [this] { emit catalogGrown(); });
+          });
+  connect(Page::of(this), &Page::focusedTileChanged, this, [this] {
+    if (!_owesNewest || isAmongNewest()) return;
+    _owesNewest = false;
+    _feeds.loadNewest();
+  });
   connect(_rows.continueRow(), &ContinueRow::changed, this, &HomeSection::updateSubject);
   connect(&WatchNext::get(), &WatchNext::placed, this, &HomeSection::resumeRequestedTitle);
 }
@@ -87,11 +100,13 @@ void HomeSection::updateSubject() {
   ImmersiveFocus* const scope = ImmersiveFocus::of(this);
   if (!scope) return;
   const qint64 watchedAt = _resumable.isEmpty() ? 0 : _resumable.first().updatedAt;
-  const bool hasWatched = std::exchange(_lastWatchedAt, watchedAt) < watchedAt;
+  const bool hasWatched =
+      std::exchange(_lastWatchedAt, std::max(_lastWatchedAt, watchedAt)) < watchedAt;
   if (belongsToCard(*scope, hasWatched)) return;
   if (!_resumable.isEmpty()) {
-    const auto shown = entryOf(scope->item(), _resumable);
-    scope->update(continueSubject(shown == _resumable.end() ? _resumable.first() : *shown));
+    const auto shown = shownEntry(*scope, _resumable);
+    const bool stays = shown != _resumable.end() && (!hasWatched || isFocusOn("continue-card"));
+    scope->update(continueSubject(stays ? *shown : _resumable.first()));
   } else if (const auto card = _feeds.content().suggestion()) {
     // What stands there stays, whatever else has come.
     if (scope->hasSubject() && !scope->canPlay() &&
@@ -111,25 +126,43 @@ bool HomeSection::belongsToCard(const ImmersiveFocus& scope, bool hasWatched) {
   if (!scope.hasSubject() || scope.canPlay() || scope.item().isSameTitle(_suggested) ||
       !_rows.hasPoster(scope.item()))
     return false;
+  return !hasWatched ||
+         (isFocusOn("poster-card") && shownEntry(scope, _resumable) == _resumable.end());
+}
+
+bool HomeSection::isFocusOn(const QString& sort) {
   const Page* const page = Page::of(this);
-  const FocusTile* const tile = page ? page->focusedTile() : nullptr;
-  const bool isOnCard = tile && tile->isCalled(u"poster-card"_qs);
-  return !hasWatched || (isOnCard && entryOf(scope.item(), _resumable) == _resumable.end());
+  FocusTile* const tile = page ? page->focusedTile() : nullptr;
+  return tile && tile->isCalled(sort) && ImmersiveFocus::of(tile) == ImmersiveFocus::of(this);
 }
 
 void HomeSection::reload() {
+  _owesNewest = false;
   _feeds.reload();
   refresh();
 }
 
-/// A catalog that has cards is refreshed by its own section.
-QCoro::Task<> HomeSection::fillEmptyCatalogs(Source source) {
+/// The title that the viewer is on stays, even if by now there are enough newer ones.
+void HomeSection::followImport() {
+  _owesNewest = isAmongNewest();
+  _feeds.reload(_owesNewest);
+  refresh();
+}
+
+bool HomeSection::isAmongNewest() {
+  if (_feeds.content().recentlyAdded.isEmpty()) return false;
+  return isFocusOn("immersive-play") ||
+         (isFocusOn("poster-card") && _rows.currentId() == u"recentadded");
+}
+
+/// A catalog that is complete is refreshed by its own section.
+QCoro::Task<> HomeSection::completeCatalogs(Source source) {
   const auto alive = _life.now();
   const auto tell = [&](bool importing) {
     if (alive() && std::exchange(_importing, importing) != importing) emit importingChanged();
   };
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
-    if (co_await CatalogDb::hasCatalog(source.id, kind)) continue;
+    if (co_await CatalogRefresh::isComplete(source, kind)) continue;
     tell(true);
     (void)co_await CatalogRefresh::ifDue(source, kind);
   }

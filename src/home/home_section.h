@@ -38,6 +38,8 @@ signals:
   void looksChanged();
   void importingChanged();
   void rowsAboutToChange();
+  /// A portal's catalog fills step by step, and has some more titles.
+  void catalogGrown();
   void sectionWanted(const QString& name);
 
 private:
@@ -45,8 +47,13 @@ private:
   void refresh();
   void updateSubject();
   bool belongsToCard(const ImmersiveFocus& scope, bool hasWatched);
+  /// On one of the home's tiles of that sort, also while a film's page lies above them.
+  bool isFocusOn(const QString& sort);
   void reload();
-  QCoro::Task<> fillEmptyCatalogs(Source source);
+  void followImport();
+  /// On a title that "Recently added" may lose, or on the panel's button for it.
+  bool isAmongNewest();
+  QCoro::Task<> completeCatalogs(Source source);
   void resumeRequestedTitle();
 
   QList<WatchEntry> _resumable;
@@ -59,6 +66,8 @@ private:
   HomeHeader _header{this};
   SectionGate _gate{*this};
   Timer _nudgeTimer;
+  Timer _growth;
   Turn _life;
   bool _importing = false;
+  bool _owesNewest = false; ///< the newest titles come once the viewer has left the older ones
 };

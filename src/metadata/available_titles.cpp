@@ -6,7 +6,7 @@ QCoro::Task<QList<AvailableTitle>> availableTitles(QString sourceId, QList<TmdbR
                                                    Audience audience,
                                                    std::optional<MediaKind> kind) {
   QList<CatalogIndex::Wanted> wanted;
-  for (const TmdbRef& ref : std::as_const(refs)) wanted.append({ref.title, ref.alt, ref.year});
+  for (const TmdbRef& ref : std::as_const(refs)) wanted.append({{ref.title, ref.alt}, ref.year});
   const auto found = co_await CatalogIndex::available(sourceId, audience, wanted, kind);
   QList<AvailableTitle> titles;
   for (const auto& [group, place] : found) titles.append({group, refs.at(place)});

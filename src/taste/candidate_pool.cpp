@@ -5,9 +5,11 @@
 
 namespace {
 
-bool holdsAnyOf(const QString& name, const QStringList& pieces) {
+/// Of a quality or a language.
+bool isGrouping(const QString& category) {
+  static const QStringList marks{"VOST", "4K", "SD|", "MULTI", "HD"};
   return std::ranges::any_of(
-      pieces, [&name](const QString& piece) { return name.contains(piece, Qt::CaseInsensitive); });
+      marks, [&](const QString& mark) { return category.contains(mark, Qt::CaseInsensitive); });
 }
 
 } // namespace
@@ -15,17 +17,21 @@ bool holdsAnyOf(const QString& name, const QStringList& pieces) {
 QString CandidatePool::currentSourceId() { return Store::get().sources().currentId(); }
 
 QCoro::Task<QList<Category>> CandidatePool::categories() const {
-  static const QStringList groupings{"VOST", "4K", "SD|", "MULTI", "HD"};
   const CandidatePool pool = *this;
   if (pool._sourceId.isEmpty()) co_return QList<Category>();
   const auto all = (co_await CatalogDb::catsOf(pool._sourceId, pool._kind)).valueOr({});
   const Audience audience = pool._audience.knowing(pool._kind, all);
   QList<Category> offered = audience.permitted(all);
   offered.removeIf([&](const Category& category) {
-    return holdsAnyOf(category.name, groupings) ||
-           audience.hiddenCategoryIds(pool._kind).contains(category.id);
+    return audience.hiddenCategoryIds(pool._kind).contains(category.id);
   });
-  co_return offered;
+  QList<Category> plain = offered;
+  plain.removeIf([](const Category& category) { return isGrouping(category.name); });
+  // Some sellers write "HD" or "MULTI" behind every genre.
+  const auto tellsAGenre = [](const Category& category) { return !!genresNamedIn(category.name); };
+  const bool areGenresMarked =
+      std::ranges::none_of(plain, tellsAGenre) && std::ranges::any_of(offered, tellsAGenre);
+  co_return plain.isEmpty() || areGenresMarked ? offered : plain;
 }
 
 QCoro::Task<Result<Cards>> CandidatePool::bestRated(int limit,
@@ -39,7 +45,7 @@ QCoro::Task<Result<Cards>> CandidatePool::bestRated(int limit,
   co_return cards;
 }
 
-QList<Category> CandidatePool::matching(QList<Category> categories, const QStringList& keywords) {
-  categories.removeIf([&](const Category& each) { return !holdsAnyOf(each.name, keywords); });
+QList<Category> CandidatePool::matching(QList<Category> categories, FilmGenres genres) {
+  categories.removeIf([&](const Category& each) { return !(genresNamedIn(each.name) & genres); });
   return categories;
 }

@@ -3,6 +3,7 @@
 #include "base/result.h"
 #include "base/waiting.h"
 #include "catalog/catalog_values.h"
+#include "media/genre_words.h"
 #include "store/audience.h"
 
 #include <QRandomGenerator>
@@ -21,13 +22,14 @@ class CandidatePool {
 public:
   explicit CandidatePool(MediaKind kind) : _kind(kind) {}
 
-  /// The categories that may stand for a genre: none that only groups a quality or a language, and
-  /// none that the household has hidden. In the provider's order; none when they can't be read.
+  /// The categories that may stand for a genre: none that groups a quality or a language, unless
+  /// all do, and none that the household has hidden. In the provider's order; none when they can't
+  /// be read.
   QCoro::Task<QList<Category>> categories() const;
   /// Those of the `limit` best rated that have a cover, of one category or of all. None for adults.
   QCoro::Task<Result<Cards>> bestRated(int limit, std::optional<QString> categoryId = {}) const;
 
-  static QList<Category> matching(QList<Category> categories, const QStringList& keywords);
+  static QList<Category> matching(QList<Category> categories, FilmGenres genres);
 
 private:
   MediaKind _kind;

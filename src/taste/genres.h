@@ -1,18 +1,19 @@
 #pragma once
 
+#include "media/genre_words.h"
+
 #include <QList>
-#include <QStringList>
 
 /// A sort of title that the quiz or tonight's recommender asks about.
 struct Genre {
-  QString stored;       ///< its name in the taste profile, whatever the language
-  QString label;        ///< in the interface's language
-  QStringList keywords; ///< what the lower-case names of its categories hold
+  QString stored;    ///< its name in the taste profile, whatever the language
+  QString label;     ///< in the interface's language
+  FilmGenres genres; ///< any of them is one
   QString icon{};
 };
 
 QList<Genre> quizGenres();
-/// The last one, "anything", has no keywords.
+/// The last one, "anything", has no genres.
 QList<Genre> tonightMoods();
 /// The one name that a genre has in the taste profile, however the quiz, the movie database or an
 /// earlier version wrote it.

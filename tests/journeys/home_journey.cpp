@@ -148,6 +148,42 @@ TEST_F(HomeEvening, ThreeEveningsWithAFilmAndASeries) {
   EXPECT_FALSE(tv.sees("New episode")) << "it is announced once";
 }
 
+TEST_F(HomeEvening, ThePanelOffersWhatWasWatchedLastAndNamesItWithoutItsLogo) {
+  moveIn();
+  Store& store = household();
+  store.history().saveProgress(begunFilm(0));
+  sitDown();
+  ASSERT_TRUE(startsOnAContinueCard());
+  tv.peers.setFault("/pictures/title/", {.silent = true});
+
+  tv.press("Blue");
+  WatchEntry newer = begunFilm(9);
+  newer.updatedAt += 1000;
+  store.history().saveProgress(newer);
+  store.notifyAfterPlayback();
+  tv.press("Back");
+  const auto isInPanelAndRow = [&] { return tv.texts().count(newer.title) == 2; };
+  EXPECT_TRUE(runUntil(isInPanelAndRow)) << tv.texts().join(" | ");
+}
+
+TEST_F(HomeEvening, APortalsFirstTitlesComeBeforeItsLastAndKeepTheFocus) {
+  tv.withoutBackend();
+  moveIn({.sources = {sourceOf(tv.peers.portal())}});
+  const auto& categories = tv.peers.household().filmCategories;
+  const QString last = u"category=%1&"_qs.arg(categories.first().id);
+  tv.peers.setFault(last, {.silent = true, .after = 1}); // its total comes
+  sitDown();
+  ASSERT_TRUE(getsRow("Recently added"));
+  tv.press("Down");
+  const QString film = tv.press("Right Right Right");
+  ASSERT_TRUE(tv.focusedTile()->isCalled("poster-card") && tv.sees("Loading the catalog…"));
+
+  tv.peers.clearFaults();
+  ASSERT_TRUE(getsRow("Genres"));
+  EXPECT_TRUE(runUntil([&] { return !tv.sees("Loading the catalog…"); }));
+  EXPECT_EQ(tv.focused(), film);
+}
+
 TEST_F(HomeEvening, ATitleOfAnotherSourceIsResumedAndHasTheFocusAfterwards) {
   const Source second = sourceOf(tv.peers.panel(Account::OneConnection), "second");
   moveIn({.sources = {panel, second}});
@@ -438,6 +474,7 @@ TEST_F(HomeEvening, TheCarouselTurnsUnlessASlideHasTheFocus) {
   const auto pager = [] {
     return Focus::first(Pages::get().root(), "featured-card")->parentItem()->parentItem();
   };
+  EXPECT_EQ(pager()->property("contentX"), pager()->property("originX")) << "the first slide";
   const auto turns = [&] {
     const QVariant before = pager()->property("currentIndex");
     Clock::advance(7s);

@@ -40,7 +40,7 @@ TEST(TasteEvening, TheQuizNarrowsTonightsProposalsAndADuelPicksTheFilm) {
   Journey tv({.size = {.films = 120}});
   tv.withoutBackend();
   ASSERT_NO_FATAL_FAILURE(startWithFilms(tv));
-  const qsizetype before = wait(tonightCandidates({.keywords = {"coméd"}})).size();
+  const qsizetype before = wait(tonightCandidates({FilmGenre::Comedy})).cards.size();
 
   ASSERT_NO_FATAL_FAILURE(openFromSettings(tv, "Fine-tune my taste", "taste_match"));
   ASSERT_TRUE(tv.waitForFocus("Love it"));
@@ -51,7 +51,7 @@ TEST(TasteEvening, TheQuizNarrowsTonightsProposalsAndADuelPicksTheFilm) {
   tv.press("OK");
   const qsizetype passed = TasteProfile::passedTitles().size();
   EXPECT_GT(passed, 0);
-  EXPECT_LE(wait(tonightCandidates({.keywords = {"coméd"}})).size(), before - passed);
+  EXPECT_LE(wait(tonightCandidates({FilmGenre::Comedy})).cards.size(), before - passed);
 
   Pages::get().push("tonight");
   ASSERT_TRUE(tv.waitForFocus("A laugh"));
@@ -97,7 +97,7 @@ TEST(TasteEvening, ARecommendedFilmReachesTheFriendsHome) {
   Journey tv({.size = {.films = 120}});
   ASSERT_NO_FATAL_FAILURE(startWithFilms(tv, "home"));
   ASSERT_TRUE(wait(UserAccount::get().setAccount("anna", "anna@example.com")));
-  detach(openTitle(TitleRequest::of(wait(tonightCandidates({})).first())));
+  detach(openTitle(TitleRequest::of(wait(tonightCandidates({})).cards.first())));
   ASSERT_TRUE(tv.waitForFocus("Watch") && tv.choose("More") && tv.choose("Recommend to someone"));
   ASSERT_TRUE(tv.waitForPage("recommend"));
   tv.fill("ben@example");

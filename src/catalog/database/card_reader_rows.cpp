@@ -58,7 +58,8 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
 
   const Sql inCategory = "cat_id IN (" + Sql::repeated("?", ",", categoryIds) + ")";
   const Sql matches = " AND (" + inCategory +
-                      Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")";
+                      Sql::repeated(" OR lname LIKE ?", "", holdingPatterns(query.words)) + ")" +
+                      (query.needsCover ? " AND cover!=''" : "");
   const Sql categoryFirst = categoryIds.isEmpty() ? Sql() : "(" + inCategory + ") IS TRUE DESC, ";
   return select(matches + suitedTo(language, enoughForASeason, matches),
                 categoryFirst +
@@ -69,6 +70,7 @@ Cards CardReader::seasonal(const SeasonalQuery& query, RowLanguage language) con
 
 Sql CardReader::suitedTo(RowLanguage language, int enough, const Sql& among) const {
   const Sql notAdult = CardRow::notForAdults;
+  if (language == RowLanguage::Any) return notAdult;
   const Sql inLanguage = notAdult + (language == RowLanguage::French ? " AND fr=1" : " AND en=1");
   const qint64 tagged = _db.integer(
       Sql("SELECT COUNT(*) FROM (SELECT 1 FROM items NOT INDEXED WHERE kind=?", {_kind}) +

@@ -222,6 +222,27 @@ TEST_F(Refresh, FetchesTheFilmsOfAPageThatFailedOnceItAnswers) {
   EXPECT_EQ(cards(), 60);
 }
 
+TEST_F(Refresh, GoesOnWithAPortalsFirstFetchWhereItWasLeft) {
+  use(peers.portal());
+  Store::get().sources().add(sourceOf(peers.panel(), "other"));
+  Store::get().sources().select(source.id);
+  QObject::connect(
+      &CatalogImport::get(), &CatalogImport::stored, &listener,
+      [] { Store::get().sources().select("other"); }, Qt::SingleShotConnection);
+  refresh();
+  EXPECT_LT(cards(), 60);
+  EXPECT_FALSE(wait(CatalogRefresh::isComplete(source, films)));
+
+  Store::get().sources().select(source.id);
+  EXPECT_EQ(refresh(), ImportStatus::Written);
+  EXPECT_EQ(cards(), 60);
+  EXPECT_TRUE(wait(CatalogRefresh::isComplete(source, films)));
+  int askedOnce = 0; // for their total: these had come whole
+  for (const auto& of : peers.household().filmCategories)
+    askedOnce += peers.count(u"category=%1&"_qs.arg(of.id)) == 1;
+  EXPECT_GE(askedOnce, 2);
+}
+
 TEST_F(Refresh, PollsTheBackendUntilItsCatalogOfThePortalIsReady) {
   use(peers.portal());
   backendAnswers("building", 5);

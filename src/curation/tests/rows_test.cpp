@@ -65,6 +65,19 @@ TEST_F(CuratedRowsOf, theDemoHouseholdFollowWhoIsLooking) {
   EXPECT_EQ(peers.count("/tmdb/trending"), 1);
 }
 
+TEST_F(CuratedRowsOf, aGenreKeepItsTileWhenItsBestFilmHasNoPicture) {
+  Cards films;
+  for (const int rating : {9, 8, 7, 6}) {
+    const QString id = QString::number(rating);
+    const MediaItem film{.id = id, .name = "Film " + id, .rating = rating, .categoryId = "1"};
+    films.append({film, {film}});
+    if (rating < 9) films.last().item.cover = "http://covers/" + id;
+  }
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {{"1", "KOMÖDIE"}}, films)));
+  ASSERT_THAT(tiles(), ElementsAre(Field(&GenreTile::label, "Comedy")));
+  EXPECT_EQ(tiles().first().covers.join(u' '), "http://covers/8 http://covers/7 http://covers/6");
+}
+
 TEST_F(CuratedRowsOf, aChartNeedFiveTitlesOfTheirKindAndFollowAnImport) {
   list("/tmdb/trending", five);
   stock(MediaKind::vod, {"Echo", "Dune", "Cedar", "Brume", "Alba"});
@@ -88,11 +101,17 @@ TEST_F(CuratedRowsOf, theDayAreTheNextCollectionThatTheSourceCanFillWithoutRemak
 }
 
 TEST_F(CuratedRowsOf, heroesAreFoundByAnyOfTheirNames) {
-  stock(MediaKind::series, {"Bluey", "Paw Patrol"});
+  stock(MediaKind::series, {"Bluey", "La Patrulla Canina", "Die Schlümpfe"});
   store.profiles().select("milo");
-  EXPECT_THAT(
-      wait(KidsHeroes::of(panel.id, Audience::current())),
-      ElementsAre(Field(&KidsHero::name, "Pat' Patrouille"), Field(&KidsHero::name, "Bluey")));
+  const auto names = [&] {
+    QStringList all;
+    for (const KidsHero& hero : wait(KidsHeroes::of(panel.id, Audience::current())))
+      all << hero.name;
+    return all.join(", ");
+  };
+  EXPECT_EQ(names(), "PAW Patrol, Bluey, The Smurfs");
+  I18n::setLang(AppLang::fr);
+  EXPECT_EQ(names(), "Pat' Patrouille, Bluey, Les Schtroumpfs");
 }
 
 TEST_F(CuratedRowsOf, episodesGetTheirSeriesCoverOnceItIsImported) {

@@ -21,8 +21,7 @@ QString currentSource() { return Store::get().sources().currentId(); }
 QCoro::Task<SagaToComplete> sagaToComplete(Audience audience) {
   const auto finished = Store::get().history().finishedIds(MediaKind::vod);
   if (finished.size() < 2) co_return SagaToComplete();
-  const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8,
-                                                RowLanguage::French);
+  const auto rows = co_await CatalogDb::curated(currentSource(), MediaKind::vod, audience, 8);
   const auto suits = co_await TopTen::profileFilter(currentSource(), MediaKind::vod, audience);
   auto saga = SagaToComplete::among(rows.valueOr({}).sagas, finished);
   saga.left.removeIf(std::not_fn(suits));
@@ -119,10 +118,36 @@ void HomeFeeds::watchTime() {
     emit changed();
 }
 
-void HomeFeeds::reload() {
+void HomeFeeds::reload(bool keepsNewest) {
   _turn.end();
   loadLight();
-  if (!_heavy.isActive()) loadHeavy();
+  if (!_heavy.isActive()) loadHeavy(keepsNewest);
+}
+
+void HomeFeeds::loadNewest() {
+  const auto audience = Audience::current();
+  if (audience.isKids())
+    _content.recentlyAdded.clear();
+  else
+    load(&HomeContent::recentlyAdded, RecentlyAdded::of(currentSource(), audience));
+}
+
+void HomeFeeds::grow() {
+  const auto audience = Audience::current();
+  if (audience.isKids())
+    return load(&HomeContent::heroes, KidsHeroes::of(currentSource(), audience));
+  if (_content.recentlyAdded.size() >= RecentlyAdded::mostCards) return;
+  whenDone(RecentlyAdded::of(currentSource(), audience), [this,
+                                                          wanted = _turn.now()](Cards newest) {
+    if (!wanted()) return;
+    Cards& shown = _content.recentlyAdded;
+    newest.removeIf([&](const VariantGroup& card) {
+      const auto ids = card.item.allIds(); // a version that came since may stand for the film now
+      return std::ranges::any_of(shown, [&](const auto& it) { return ids.contains(it.item.id); });
+    });
+    shown = (shown + newest).mid(0, RecentlyAdded::mostCards);
+    emit changed();
+  });
 }
 
 void HomeFeeds::loadMatches() { load(&HomeContent::matches, SportsTonight::load()); }
@@ -150,13 +175,10 @@ void HomeFeeds::loadLight() {
     _content.heroes.clear();
 }
 
-void HomeFeeds::loadHeavy() {
+void HomeFeeds::loadHeavy(bool keepsNewest) {
   const auto audience = Audience::current();
   const QString source = currentSource();
-  if (audience.isKids())
-    _content.recentlyAdded.clear();
-  else
-    load(&HomeContent::recentlyAdded, RecentlyAdded::of(source, audience));
+  if (!keepsNewest) loadNewest();
   load(&HomeContent::saga, sagaToComplete(audience));
   loadMatches();
   loadRecos();

@@ -58,8 +58,13 @@ public:
 
   /// The light part at once, and what keeps the database busy after `heavyAfter`.
   void start(Millis heavyAfter);
-  /// After an import, or for another audience or language. Older answers are dropped.
-  void reload();
+  /// After an import, or for another audience or language. Older answers are dropped. With
+  /// `keepsNewest`, what was added recently waits for `loadNewest`.
+  void reload(bool keepsNewest = false);
+  void loadNewest();
+  /// While a catalog fills. Nothing that is shown moves or goes: the newest titles of all, in their
+  /// order, come with the `reload` at the end.
+  void grow();
   /// When the key, the teams or the day may have changed. Costs no request for teams it knows.
   void loadMatches();
   /// When another account may be signed in.
@@ -76,7 +81,7 @@ signals:
 
 private:
   void loadLight();
-  void loadHeavy();
+  void loadHeavy(bool keepsNewest = false);
   void loadBecause();
   void watchTime();
   QCoro::Task<> watchBackend(bool wasAway);

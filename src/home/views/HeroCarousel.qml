@@ -34,7 +34,7 @@ FocusRegion {
         id: pager
 
         x: carousel.inset
-        width: carousel.width - 2 * x
+        width: Math.max(0, carousel.width - 2 * x)
         height: carousel.Window.height >= 760 ? 250 : 220
         orientation: ListView.Horizontal
         gutter: 0

@@ -10,7 +10,7 @@ Column {
     required property var content
 
     readonly property real _room: parent?.height ?? 0
-    readonly property bool _hasLogo: content.logo !== "" && !logo.failed
+    readonly property bool _hasLogo: content.logo !== "" && logo.ready
 
     y: _room - height
     width: parent?.width ?? 0

@@ -5,6 +5,7 @@
 #include "media/channel_country.h"
 #include "media/episode_name.h"
 #include "media/episode_number.h"
+#include "media/genre_words.h"
 #include "media/html_entities.h"
 #include "media/plain_words.h"
 #include "media/quality.h"
@@ -292,6 +293,27 @@ TEST(Names, AreTheSameHoweverTheyAreWritten) {
   EXPECT_NE(nameKey("हिंदी"), nameKey("हद"));
 }
 
+TEST(Genres, AreToldByCategoriesInEveryLanguage) {
+  using enum FilmGenre;
+  const std::pair<FilmGenre, QString> rows[] = {
+      {Comedy,
+       "FR | COMÉDIES, Comedy, ES | Comedia, DE ★ KOMÖDIE, IT | Commedie, Comédia, Komedie"},
+      {Action, "Films d'action, ACCIÓN, Actionfilme, Azione, AÇÃO, Actiefilms"},
+      {Horror, "Épouvante, Horror, Terror, Horrorfilme, Orrore, Griezelfilms"},
+      {Crime, "Policier, True Crime, Policíaco, KRIMI, Gialli, Policial, Misdaad"},
+      {ScienceFiction,
+       "SF, Sci-Fi, Ciencia ficción, Science-Fiction, Fantascienza, Ficção científica"},
+      {Romance, "Romantique, Romance, Románticas, Liebesfilme, Romantici, Romântico, Liefde"},
+      {Animation,
+       "Dessins animés, Cartoons, Animación, Zeichentrick, Animazione, Animação, Tekenfilms"},
+      {Documentary, "Documentaires, Documentales, Dokumentationen, Documentari"}};
+  for (const auto& [genre, names] : rows)
+    for (const QString& name : names.split(", ")) EXPECT_EQ(genresNamedIn(name), genre) << name;
+  EXPECT_EQ(genresNamedIn("IT | THRILLER E GIALLI"), Thriller | Crime);
+  for (const QString name : {"Netflix", "4K UHD", "Beliebte Filme", "Nouveautés 2026"})
+    EXPECT_FALSE(genresNamedIn(name)) << name;
+}
+
 TEST(AgeRating, ReadsCertifications) {
   const auto inEnglish = [](const QString& certification) {
     return AgeRating::label(certification, [](auto, auto english) { return QString(english); });
@@ -317,6 +339,9 @@ TEST(ChannelCountry, ReadsTags) {
                                  {"XYZ| Channel", "XYZ"},
                                  {"VIP | Sports", ""},
                                  {"FR|", ""},
+                                 {"CNN | HD", ""},
+                                 {"ZDF Ⓖ FHD", ""},
+                                 {"RU| Первый", "RU"},
                                  {"┃FR┃ Arte", "FR"},
                                  {"FR ➤ Arte", "FR"},
                                  {"🇫🇷 FR: Arte", "FR"},

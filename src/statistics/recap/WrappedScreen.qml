@@ -8,6 +8,8 @@ Page {
     id: page
 
     readonly property bool _isEmpty: recap.sessions === 0
+    /// Not where nothing that was watched may be named.
+    readonly property bool _hasTop: recap.champion !== ""
     readonly property bool _atEnd: pager.currentIndex === pager.count - 1
     readonly property color _soft: C.alpha("white", 0.72)
     readonly property color _bright: C.mix(C.accent, "white", 0.5)
@@ -17,6 +19,17 @@ Page {
     component Note: TText { size: 20; color: C.alpha("white", 0.72) }
 
     color: "#090D16"
+
+    on_HasTopChanged: _placeTop()
+    Component.onCompleted: _placeTop()
+
+    function _placeTop() {
+        const place = top.ObjectModel.index
+        if (_hasTop && place < 0)
+            slides.insert(2, top)
+        else if (!_hasTop && place >= 0)
+            slides.remove(place)
+    }
 
     YearlyRecap { id: recap }
     Note {
@@ -42,6 +55,8 @@ Page {
         keyNavigationEnabled: false
 
         model: ObjectModel {
+            id: slides
+
             RecapSlide {
                 tint: C.alpha(C.accent, 0.5)
 
@@ -65,6 +80,7 @@ Page {
                 }
             }
             RecapSlide {
+                id: top
                 tint: C.alpha("#F472B6", 0.4)
 
                 Lead { text: I18n.l("Ton top de l'année", "Your top of the year") }
@@ -153,7 +169,7 @@ Page {
                                 BigNumber { ink: "white"; captionInk: page._soft }
                             }
                         }
-                        Note { width: Math.min(implicitWidth, Ui.px(410)); text: recap.champion; size: 17 }
+                        Note { width: Math.min(implicitWidth, Ui.px(410)); visible: text !== ""; text: recap.champion; size: 17 }
                     }
                 }
                 TButton {

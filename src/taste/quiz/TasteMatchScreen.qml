@@ -31,7 +31,10 @@ Page {
         anchors.centerIn: parent
         visible: quiz.stage === TasteQuiz.Empty
         icon: "movie"
-        title: I18n.l("Catalogue pas encore chargé — ouvre Films une fois.", "Catalog not loaded yet — open Films once.")
+        title: quiz.hasCatalog
+            ? I18n.l("Rien à te demander : il faut des catégories par genre et des films avec une affiche.",
+                     "Nothing to ask about: this takes categories by genre, and films with a poster.")
+            : I18n.l("Catalogue pas encore chargé — ouvre Films une fois.", "Catalog not loaded yet — open Films once.")
     }
 
     Item {

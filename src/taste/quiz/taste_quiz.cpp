@@ -1,7 +1,9 @@
 #include "taste/quiz/taste_quiz.h"
 
+#include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "metadata/tmdb.h"
+#include "store/store.h"
 #include "taste/candidate_pool.h"
 #include "taste/genres.h"
 #include "taste/taste_profile.h"
@@ -25,8 +27,7 @@ QCoro::Task<> TasteQuiz::deal() {
   const auto categories = co_await pool.categories();
   std::vector<std::pair<QString, QCoro::Task<Result<Cards>>>> pages;
   for (const Genre& genre : quizGenres())
-    if (const auto fitting = CandidatePool::matching(categories, genre.keywords);
-        !fitting.isEmpty())
+    if (const auto fitting = CandidatePool::matching(categories, genre.genres); !fitting.isEmpty())
       pages.emplace_back(genre.stored,
                          pool.bestRated(readPerGenre, inRandomOrder(fitting).first().id));
 
@@ -37,7 +38,10 @@ QCoro::Task<> TasteQuiz::deal() {
       if (std::ranges::none_of(cards, [&](const Card& it) { return it.item.id == film.item.id; }))
         cards.append({film.item, genre});
   }
+  const bool hasCatalog =
+      co_await CatalogDb::hasCatalog(Store::get().sources().currentId(), MediaKind::vod);
   if (!wanted()) co_return;
+  _hasCatalog = hasCatalog;
   _cards = inRandomOrder(cards).mid(0, mostQuizCards);
   _isDealt = true;
   detach(describe(0));

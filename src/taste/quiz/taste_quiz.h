@@ -13,6 +13,8 @@ class TasteQuiz : public QObject {
   Q_OBJECT
   QML_ELEMENT
   Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// There are films, but none to ask about.
+  Q_PROPERTY(bool hasCatalog MEMBER _hasCatalog NOTIFY changed)
   /// A `ShownTitle`.
   Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
   Q_PROPERTY(QString genre READ genre NOTIFY changed)
@@ -57,6 +59,7 @@ private:
 
   QList<Card> _cards;
   bool _isDealt = false;
+  bool _hasCatalog = false;
   int _place = 0;
   int _loved = 0;
   int _passed = 0;

@@ -49,7 +49,7 @@ protected:
 
   static QStringList proposedFor(const TonightWish& wish) {
     QStringList names;
-    for (const VariantGroup& card : wait(tonightCandidates(wish))) names << card.item.name;
+    for (const VariantGroup& card : wait(tonightCandidates(wish)).cards) names << card.item.name;
     names.sort();
     return names;
   }
@@ -80,10 +80,10 @@ TEST_F(TasteTest, AGenreHasOneScoreUnderAllItsNames) {
   store.preferences().setText("tavlo_taste_anna_v1",
                               R"({"genres":{"Comedy":6,"Western":1,"Comédie":2}})");
   TasteProfile::recordGenres({"comedy", "Science Fiction"}, -1);
-  TasteProfile::recordGenres({"Science-fiction"}, 3);
+  TasteProfile::recordGenres({"Ciencia ficción"}, 3);
   EXPECT_EQ(TasteProfile::topGenres(), QStringList({"Comédie", "Science-fiction", "Western"}));
   EXPECT_EQ(TasteProfile::genreScores().first().score, 7);
-  EXPECT_EQ(TasteProfile::matchPercent({"Comedy"}), 97);
+  EXPECT_EQ(TasteProfile::matchPercent({"Komödie"}), 97);
 }
 
 TEST_F(TasteTest, AnInheritedTasteStaysClearedAndProfilesKeepTheirOwn) {
@@ -104,10 +104,24 @@ TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
          {"Comédies", "Sussexer"},
          {"Comédie VOST", "Subtitled"},
          {"Drames", "Tears"}});
-  EXPECT_EQ(proposedFor({.keywords = {"coméd"}, .family = true}),
-            QStringList({"Sunday Lunch", "Sussexer"}));
-  EXPECT_TRUE(proposedFor({.keywords = {"coméd"}}).contains("Nuit érotique"));
-  EXPECT_TRUE(proposedFor({.keywords = {"western"}}).contains("Tears"));
+  EXPECT_EQ(proposedFor({FilmGenre::Comedy, true}), QStringList({"Sunday Lunch", "Sussexer"}));
+  EXPECT_TRUE(proposedFor({FilmGenre::Comedy}).contains("Nuit érotique"));
+}
+
+TEST_F(TasteTest, AMoodIsServedByAnySellersCategoriesOrSaysThatItIsnt) {
+  for (const QString& comedies : {u"DE ★ KOMÖDIE HD"_qs, u"IT | COMMEDIE MULTI"_qs}) {
+    stock({{comedies, "Sunday Lunch"}, {"Drama HD", "Tears"}, {"Netflix", "Boom"}});
+    EXPECT_EQ(proposedFor({FilmGenre::Comedy}), QStringList("Sunday Lunch")) << comedies;
+    TasteQuiz quiz;
+    EXPECT_TRUE(waitUntil([&] { return quiz.count() == 2; })) << comedies;
+  }
+  stock({{"Netflix", "Boom"}});
+  const TonightFinds any = wait(tonightCandidates({FilmGenre::Comedy}));
+  EXPECT_TRUE(any.isOffMood);
+  EXPECT_EQ(any.cards.size(), 1);
+  TasteQuiz quiz;
+  ASSERT_TRUE(waitUntil([&] { return quiz.stage() == TasteQuiz::Empty; }));
+  EXPECT_TRUE(quiz.property("hasCatalog").toBool());
 }
 
 TEST_F(TasteTest, WhatTheQuizPassesIsNoLongerProposed) {
@@ -139,7 +153,7 @@ TEST_F(TasteTest, AChildIsToldWhenWhatFitsIsClosed) {
   Tonight tonight;
   for (const int answer : {7, 0, 1}) tonight.questions()->answer(answer);
   ASSERT_TRUE(waitUntil([&] { return tonight.stage() == Tonight::Empty; }));
-  EXPECT_TRUE(tonight.property("isAllClosed").toBool());
+  EXPECT_TRUE(tonight.property("hasCatalog").toBool());
 }
 
 TEST_F(TasteTest, AShortEveningStaysShortAndHoldsNothingAgainstLongFilms) {

@@ -83,12 +83,14 @@ Page {
         icon: "movie"
         title: tonight.areAllTooLong
             ? I18n.l("Aucun film de moins d'1h45 pour cette envie.", "No film under 1h45 for this mood.")
-            : tonight.isAllClosed
+            : !tonight.hasCatalog
+            ? I18n.l("Impossible de te proposer un titre — ouvre d'abord Films une fois pour charger le catalogue.",
+                     "Nothing to propose — open Films once so the catalog is loaded.")
+            : tonight.isForChild
             ? I18n.l("Aucune catégorie qui convienne n'est ouverte à ce profil.",
                      "No category that fits is open to this profile.")
-            : I18n.l("Impossible de te proposer un titre — ouvre d'abord Films une fois pour charger le catalogue.",
-                     "Nothing to propose — open Films once so the catalog is loaded.")
-        subtitle: tonight.isAllClosed
+            : I18n.l("Rien de nouveau à proposer pour l’instant.", "Nothing new to suggest right now.")
+        subtitle: tonight.hasCatalog && tonight.isForChild && !tonight.areAllTooLong
             ? I18n.l("Un adulte peut en ouvrir dans Paramètres › Contrôle parental.",
                      "An adult can open some in Settings › Parental controls.")
             : ""
@@ -101,7 +103,9 @@ Page {
         shown: tonight.shown
         posterHeight: Math.max(360, Math.round(page.height * 0.5))
         wordsWidth: Ui.px(800)
-        heading: I18n.l("Ce soir, je te propose", "Tonight I suggest")
+        heading: tonight.isOffMood
+            ? I18n.l("Aucune catégorie pour cette envie — au hasard", "No category for this mood — picked at random")
+            : I18n.l("Ce soir, je te propose", "Tonight I suggest")
         noPlot: I18n.l("Pas de résumé disponible.", "No synopsis available.")
 
         TButton {

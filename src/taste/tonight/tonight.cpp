@@ -47,14 +47,15 @@ QCoro::Task<> Tonight::gather() {
   _isGathering = true;
   _areAllTooLong = false;
   const TonightWish wish = _questions.wish();
-  const Cards found = co_await tonightCandidates(wish);
-  const bool isClosed =
-      found.isEmpty() && Audience::current().isKids() &&
+  const TonightFinds found = co_await tonightCandidates(wish);
+  const bool hasCatalog =
       co_await CatalogDb::hasCatalog(Store::get().sources().currentId(), wish.kind);
   if (!wanted()) co_return;
-  _candidates = found;
+  _candidates = found.cards;
   _fitting.clear();
-  _isAllClosed = isClosed;
+  _hasCatalog = hasCatalog;
+  _isForChild = Audience::current().isKids();
+  _isOffMood = found.isOffMood;
   co_await propose(0);
 }
 

@@ -12,8 +12,11 @@ class Tonight : public QObject {
   Q_PROPERTY(Stage stage READ stage NOTIFY changed)
   /// There are films, but all are too long for the evening.
   Q_PROPERTY(bool areAllTooLong MEMBER _areAllTooLong NOTIFY changed)
-  /// There are films, but none is open to this child.
-  Q_PROPERTY(bool isAllClosed MEMBER _isAllClosed NOTIFY changed)
+  /// There are titles, but nothing to propose: none is open to this child, or all were passed.
+  Q_PROPERTY(bool hasCatalog MEMBER _hasCatalog NOTIFY changed)
+  Q_PROPERTY(bool isForChild MEMBER _isForChild NOTIFY changed)
+  /// No category suits the mood, so it's any title.
+  Q_PROPERTY(bool isOffMood MEMBER _isOffMood NOTIFY changed)
   /// A `ShownTitle`.
   Q_PROPERTY(QVariant shown READ shownValue NOTIFY changed)
   Q_PROPERTY(bool canCompare READ canCompare NOTIFY changed)
@@ -61,7 +64,9 @@ private:
   QSet<QString> _fitting; ///< on a short evening, those that were looked at
   bool _isGathering = false;
   bool _areAllTooLong = false;
-  bool _isAllClosed = false;
+  bool _hasCatalog = false;
+  bool _isForChild = false;
+  bool _isOffMood = false;
   ShownTitle _shown;
   Turn _proposal;
 };

@@ -23,10 +23,11 @@ bool suitsAFamily(const VariantGroup& card) {
 
 } // namespace
 
-QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
+QCoro::Task<TonightFinds> tonightCandidates(TonightWish wish) {
   const CandidatePool pool(wish.kind);
   const auto all = co_await pool.categories();
-  auto chosen = CandidatePool::matching(all, wish.keywords);
+  auto chosen = CandidatePool::matching(all, wish.genres);
+  const bool isOffMood = wish.genres && chosen.isEmpty();
   if (chosen.isEmpty()) chosen = inRandomOrder(all);
 
   std::vector<QCoro::Task<Result<Cards>>> pages;
@@ -39,15 +40,17 @@ QCoro::Task<Cards> tonightCandidates(TonightWish wish) {
   for (auto& page : pages) {
     const Cards cards = (co_await std::move(page)).valueOr({});
     for (const VariantGroup& card : cards) {
-      if (taken.contains(card.item.id) || (wish.family && !suitsAFamily(card)) ||
+      // In each category a series is led by the version that lies there.
+      const QString id = card.versions.first().id;
+      if (taken.contains(id) || (wish.family && !suitsAFamily(card)) ||
           passed.contains(Quality::cleanTitle(card.item.name)))
         continue;
-      taken << card.item.id;
+      taken << id;
       kept << card;
     }
   }
   kept = inRandomOrder(kept);
   std::ranges::stable_partition(
       kept, [](const VariantGroup& card) { return card.item.rating >= wellRated; });
-  co_return kept;
+  co_return TonightFinds{kept, isOffMood};
 }

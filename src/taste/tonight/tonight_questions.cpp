@@ -42,7 +42,7 @@ void TonightQuestions::answer(int place) {
   if (_step == Mood) {
     const Genre mood = tonightMoods().at(place);
     _mood = mood.stored;
-    _wish.keywords = mood.keywords;
+    _wish.genres = mood.genres;
     recordMood(1);
   } else if (_step == Company) {
     _wish.family = Companions(place) == Companions::Family;
@@ -60,5 +60,5 @@ void TonightQuestions::stepBack() {
 }
 
 void TonightQuestions::recordMood(int weight) const {
-  if (!_wish.keywords.isEmpty()) TasteProfile::recordGenres({_mood}, weight);
+  if (_wish.genres) TasteProfile::recordGenres({_mood}, weight);
 }
