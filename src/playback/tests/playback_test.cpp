@@ -1234,7 +1234,7 @@ TEST_F(PlaybackTest, ARescueIsOfTheSameYearAndGoesOnToTheNextSourceOtherHostsFir
   list("far", "http://c.test:8080", {"Twin Moon (1984)", "Twin Moon"});
   list("first", "http://a.test:80", {"Twin Moon (2021)"});
 
-  PlayRequest failed{.item = MediaItem{.id = "1", .name = "Twin Moon"}};
+  PlayRequest failed{.item = MediaItem{.id = "1", .name = "Twin Moon"}, .sourceId = "first"};
   for (const char* expected : {"far 2", "twin 1"}) {
     const auto rescue = wait(lookForRescue(failed));
     ASSERT_TRUE(rescue);
