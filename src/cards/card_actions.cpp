@@ -17,7 +17,6 @@
 namespace {
 
 QCoro::Task<> addToHouseholdList(TitleCard card) {
-  if (!switchToSource(card.sourceId)) co_return;
   const QList<MediaItem> items{card.item()};
   const bool isListed = (co_await Store::get().lists().addAll(MediaList::sharedId, items)).ok();
   showToast(isListed
@@ -28,21 +27,15 @@ QCoro::Task<> addToHouseholdList(TitleCard card) {
 /// As the row has promised: the title may have become a favourite, or ceased to be one, meanwhile.
 void setFavorite(const TitleCard& card, bool favorite) {
   Favorites& favorites = Store::get().favorites();
-  if (switchToSource(card.sourceId) && favorites.contains(card.item()) != favorite)
-    favorites.toggle(card.item());
+  if (favorites.contains(card.item(), card.sourceId) != favorite)
+    favorites.toggle(card.item(), card.sourceId);
 }
 
 /// The card of a listed title in the source that has it today.
 QCoro::Task<std::optional<TitleCard>> cardOfListed(MediaItem item) {
   const auto found = co_await findListed(item);
   if (!found) co_return std::nullopt;
-  TitleCard card = TitleCard::of(found->item, found->sourceId);
-  card.favorite = std::ranges::any_of(
-      Store::get().favorites().ofAllSources(), [&](const SourcedItem& favorite) {
-        return favorite.sourceId == card.sourceId && favorite.item.kind == found->item.kind &&
-               found->item.allIds().contains(favorite.item.id);
-      });
-  co_return card;
+  co_return TitleCard::of(found->item, found->sourceId);
 }
 
 void reportProblem(const TitleCard& card) {

@@ -37,5 +37,7 @@ void openPerson(int id, const QString& name, const QString& photo);
 /// The id names a source, and not the current one.
 bool isOtherSource(const QString& sourceId);
 
-/// Makes that source current unless it is, and says so. False, with a message, when it is gone.
+/// Makes that source current for what opens next, unless it is, and says so. False, with a message,
+/// when it is gone. Call it at once before the page opens: who is left waiting in between would see
+/// the section below change its source. See `PageSources`.
 [[nodiscard]] bool switchToSource(const QString& sourceId);

@@ -76,7 +76,7 @@ TitleCard TitleCard::remarked() const {
   const Source* const other = isOwn ? nullptr : Store::get().sources().byId(sourceId);
   TitleCard card = *this;
   card.sourceLabel = other ? Store::get().sources().labelOf(*other) : QString();
-  card.favorite = isOwn && Store::get().favorites().contains(group.item);
+  card.favorite = Store::get().favorites().contains(group.item, sourceId);
   card.watched = isOwn && isWatched(group.item);
   card.newEpisode = isOwn && isFlagged(group.item);
   return card;

@@ -126,6 +126,12 @@ MediaItem MediaItem::fromStored(const Json& map) {
   return item;
 }
 
+bool MediaItem::isStoredForm() const {
+  RawFields rest = raw;
+  rest.remove({"year"});
+  return rest.toJson().empty();
+}
+
 Json MediaItem::toCache() const {
   Json map = written(*this, cacheNames, Absent::leftOut);
   if (!raw.isEmpty()) map["raw"] = raw.toJson();

@@ -55,6 +55,8 @@ public:
   /// that tell titles and channels of one name apart: "year" and "_group".
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
+  /// It was kept, and hasn't just come from its provider's catalog.
+  bool isStoredForm() const;
   /// The short form of the catalog's caches, raw fields included.
   Json toCache() const;
   static MediaItem fromCache(const Json& map);

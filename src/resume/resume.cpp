@@ -4,6 +4,7 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
 #include "downloads/offline.h"
 #include "media/kept_title.h"
@@ -19,12 +20,14 @@
 
 namespace {
 
+QString sourceOf(const WatchEntry& entry) {
+  return entry.sourceId.isEmpty() ? Store::get().sources().currentId() : entry.sourceId;
+}
+
 /// What its id means today, in the source that has it.
 QCoro::Task<std::optional<VariantGroup>> cardUnderIdOf(WatchEntry entry) {
   const MediaItem title = titleOf(entry);
-  const QString source =
-      entry.sourceId.isEmpty() ? Store::get().sources().currentId() : entry.sourceId;
-  return CatalogDb::groupOf(source, Audience::unrestricted(), title.id, title.kind);
+  return CatalogDb::groupOf(sourceOf(entry), Audience::unrestricted(), title.id, title.kind);
 }
 
 /// It may have been begun before the profile got its limit, and what is judged is what would play.
@@ -35,7 +38,7 @@ QCoro::Task<bool> passesAgeGate(WatchEntry entry) {
   if (card && Quality::mayBeOfOneYear(*card, title)) title = card->item;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(title, {}));
   if (age.cancelled) co_return false;
-  co_return co_await AgeGate::allow(title, *age.value);
+  co_return co_await AgeGate::allow(title, *age.value, sourceOf(entry));
 }
 
 QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
@@ -70,11 +73,12 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
 } // namespace
 
 QCoro::Task<> resumeEntry(WatchEntry entry) {
-  if (!switchToSource(entry.sourceId) || !co_await passesAgeGate(entry) ||
-      !Store::get().sources().current())
-    co_return;
-  auto request = co_await requestToResume(*Store::get().sources().current(), entry);
-  if (!request) co_return;
+  const Source* const known = Store::get().sources().byId(sourceOf(entry));
+  if (!known) co_return showToast(PageSources::goneText());
+  const Source source = *known;
+  if (!co_await passesAgeGate(entry)) co_return;
+  auto request = co_await requestToResume(source, entry);
+  if (!request || !switchToSource(source.id)) co_return;
   if (request->hasStream()) {
     request->title = entry.title;
     request->startSeconds = int(entry.positionSeconds);

@@ -56,14 +56,15 @@ QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWan
   if (AgeGate::limit() == 0 || stream.item.kind == MediaKind::live) co_return true;
   const Source* own = stream.link.sourceAmong(Store::get().sources().all());
   if (!own) co_return false;
+  const QString sourceId = own->id;
   const MediaItem title =
       titleOf({.id = stream.item.id, .kind = stream.item.kind, .title = stream.title});
-  const auto card = co_await CatalogDb::cardOf(own->id, Audience::current(), title);
+  const auto card = co_await CatalogDb::cardOf(sourceId, Audience::current(), title);
   if (!card || !isWanted()) co_return false;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(card->item, {}));
   if (age.cancelled || !isWanted()) co_return false;
   askedOn = Pages::get().top();
-  const bool isAllowed = co_await AgeGate::allow(card->item, *age.value);
+  const bool isAllowed = co_await AgeGate::allow(card->item, *age.value, sourceId);
   askedOn.clear();
   co_return isAllowed;
 }
