@@ -63,8 +63,8 @@ TEST(Grouping, MergesWhatTheVersionsKnow) {
   const auto cards = Quality::dedupe(films);
   ASSERT_EQ(described(cards), "Inception: 1 2 3");
   EXPECT_EQ(cards[0].item.raw.toText(),
-            R"({"year":"2010","releaseDate":"2010-07-16","_q":"4K","_lang":"MULTI",)"
-            R"("_langs":"MULTI","_ids":"1,2,3"})");
+            R"({"name":"FR| Inception (2010) FHD","year":"2010","releaseDate":"2010-07-16",)"
+            R"("_q":"4K","_lang":"MULTI","_langs":"MULTI","_ids":"1,2,3"})");
   EXPECT_EQ(cards[0].versions, films);
 }
 

@@ -125,6 +125,7 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
   for (const MediaItem& version : versions)
     if (nameScore(version) > nameScore(best)) best = version;
 
+  if (!card.raw.has("name")) card.raw.setText("name", card.name);
   QString title = displayTitle(readName(best), year);
   if (title.isEmpty()) title = card.name;
   if (card.kind == MediaKind::vod) {
