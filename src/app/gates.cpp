@@ -1,6 +1,7 @@
 #include "app/gates.h"
 
 #include "base/endpoints.h"
+#include "cards/page_sources.h"
 #include "diagnostics/diag_consent.h"
 #include "onboarding/preparation/source_prep.h"
 #include "store/store.h"
@@ -23,7 +24,7 @@ Gates::Gates() {
 }
 
 void Gates::update() {
-  if (const QString sourceId = Store::get().sources().currentId(); sourceId != _checkedId) {
+  if (const QString sourceId = PageSources::get().ofRoot(); sourceId != _checkedId) {
     _checkedId = sourceId;
     _needsPrep.reset();
     detach(checkPreparation(sourceId));
@@ -46,7 +47,7 @@ void Gates::update() {
 
 Gates::Gate Gates::firstClosedGate() {
   Store& store = Store::get();
-  const QString sourceId = store.sources().currentId();
+  const QString sourceId = PageSources::get().ofRoot();
   if (_update.isOffering()) return {"windows_update", {}, _update.pageProperties()};
   if (DiagConsent::pending() && Endpoints::get().hasBackend()) return {"consent"};
   if (sourceId.isEmpty() && UserAccount::isOffered() && UserAccount::get().lostSession())

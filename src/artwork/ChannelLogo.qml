@@ -20,12 +20,15 @@ NetImage {
         return ChannelLogos.candidate(name, cover)
     }
 
-    // A blurred preview would shine through a transparent logo.
-    placeholder: Item {}
+    // A blurred preview would shine through a transparent logo. One that was only guessed may never
+    // come.
+    placeholder: url === cover ? nothing : fallback
     fallback: ChannelMonogram { name: logo.name; textSize: logo.textSize; radius: logo.radius }
 
     onLoadFailed: (address, mayReturn) => {
         ChannelLogos.noteFailed(address, mayReturn)
         ++failures
     }
+
+    Component { id: nothing; Item {} }
 }

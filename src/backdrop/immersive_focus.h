@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/clock.h"
-#include "media/media_item.h"
+#include "media/kept_title.h"
 
 #include <QQmlParserStatus>
 #include <QQuickItem>
@@ -16,7 +16,7 @@ struct ImmersiveSubject {
   QString sourceId{}; ///< only for a title of another source than the current one
 
   bool isSameTitle(const ImmersiveSubject& other) const {
-    return item.isSameTitle(other.item) && sourceId == other.sourceId;
+    return KeptTitle::areOne(item, other.item) && sourceId == other.sourceId;
   }
 };
 

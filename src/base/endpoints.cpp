@@ -22,7 +22,7 @@ constexpr Field fields[] = {
     {&Endpoints::token, "token"},
     {&Endpoints::rootsFile, "roots"},
     {&Endpoints::site, "site"},
-    {&Endpoints::logos, "logos"},
+    {&Endpoints::logos, "logos", u"https://cdn.jsdelivr.net"},
     {&Endpoints::weatherSearch, "weather_search", u"https://geocoding-api.open-meteo.com"},
     {&Endpoints::weather, "weather", u"https://api.open-meteo.com"},
     {&Endpoints::subtitles, "subtitles", u"https://api.opensubtitles.com"},

@@ -12,9 +12,9 @@ struct Endpoints {
   QString token;     ///< "token", TAVLO_TOKEN: sent as X-Token
   QString rootsFile; ///< "roots", TAVLO_ROOTS: a PEM file, the only roots trusted for the backend
   QString site;      ///< "site", TAVLO_SITE: the product's web site
-  QString logos;     ///< "logos", TAVLO_LOGOS: the host of the public channel logos
 
   // Public services: scheme and host, without a path.
+  QString logos;         ///< "logos", TAVLO_LOGOS: serves the public repository of channel logos
   QString weatherSearch; ///< "weather_search", TAVLO_WEATHER_SEARCH: finds a town by its name
   QString weather;       ///< "weather", TAVLO_WEATHER: the forecast
   QString subtitles;     ///< "subtitles", TAVLO_SUBTITLES

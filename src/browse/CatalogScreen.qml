@@ -14,6 +14,8 @@ Section {
     readonly property int _inset: Responsive.isPhone ? 12 : classic ? 22 : 30
     /// The first rows have just come, and more may follow above them.
     property bool _opening: false
+    /// The tile that led from the rows to the wall.
+    property Item _opener: null
 
     /// Where the focus belongs in the view that is shown; null while that still loads.
     function _entry(): Item {
@@ -168,11 +170,14 @@ Section {
         }
         onWallOpened: {
             screen._opening = false
+            screen._opener = rows.focusedTile()
             wall.rewind()
             screen._handOff(() => screen._entry())
         }
         onWallLeft: categoryRow => {
-            screen._handOff(() => panel.visible ? panel.pointAt(categoryRow) : screen._entry())
+            screen._handOff(() => panel.visible ? panel.pointAt(categoryRow)
+                                : screen._opener?.visible ? screen._opener : screen._entry())
+            handoff.attempt() // before the focus, left without a tile, goes to the nearest one
         }
     }
 }

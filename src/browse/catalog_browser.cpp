@@ -68,8 +68,8 @@ void CatalogBrowser::connectPreview() {
   });
   connect(&_wall, &ResultsGrid::filled, this, [this] {
     const TitleCard& first = _wall.cards()->at(0);
-    _preview.seed(first.item(), first.sourceId);
-    _preview.pass(first.item(), first.sourceId);
+    _preview.seed(first);
+    _preview.passCard(first);
   });
   connect(_rows.continuing(), &ContinueRow::previewed, this, [this](const WatchEntry& entry) {
     if (!isOtherSource(entry.sourceId)) _preview.pass(titleOf(entry));

@@ -9,6 +9,7 @@
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
 #include <QJSEngine>
@@ -16,7 +17,6 @@
 namespace {
 
 QCoro::Task<> addToHouseholdList(TitleCard card) {
-  if (!switchToSource(card.sourceId)) co_return;
   const QList<MediaItem> items{card.item()};
   const bool isListed = (co_await Store::get().lists().addAll(MediaList::sharedId, items)).ok();
   showToast(isListed
@@ -27,8 +27,15 @@ QCoro::Task<> addToHouseholdList(TitleCard card) {
 /// As the row has promised: the title may have become a favourite, or ceased to be one, meanwhile.
 void setFavorite(const TitleCard& card, bool favorite) {
   Favorites& favorites = Store::get().favorites();
-  if (switchToSource(card.sourceId) && favorites.contains(card.item()) != favorite)
-    favorites.toggle(card.item());
+  if (favorites.contains(card.item(), card.sourceId) != favorite)
+    favorites.toggle(card.item(), card.sourceId);
+}
+
+/// The card of a listed title in the source that has it today.
+QCoro::Task<std::optional<TitleCard>> cardOfListed(MediaItem item) {
+  const auto found = co_await findListed(item);
+  if (!found) co_return std::nullopt;
+  co_return TitleCard::of(found->item, found->sourceId);
 }
 
 void reportProblem(const TitleCard& card) {
@@ -52,19 +59,29 @@ SheetRow favoriteRow(bool isFavorite) {
   return {.icon = "favorite", .text = I18n::l("Ajouter aux favoris", "Add to favorites")};
 }
 
-void showCardMenu(const TitleCard& card, std::function<void()> open) {
-  MenuRows rows{{{.icon = "open_in_new", .text = I18n::l("Ouvrir la fiche", "Open details")}, open},
-                {favoriteRow(card.favorite), [card] { setFavorite(card, !card.favorite); }},
-                {{.icon = "home",
-                  .text = I18n::l("+ À voir ensemble (foyer)", "+ Watch together (household)")},
-                 [card] { return addToHouseholdList(card); }}};
-  if (Endpoints::get().hasBackend() && Outbox::isEnabled())
+namespace {
+
+QCoro::Task<> openCardMenu(TitleCard card, std::function<void()> open) {
+  const QPointer onTop = Pages::get().top();
+  const auto own = card.isListed ? co_await cardOfListed(card.item()) : std::optional(card);
+  if (Pages::get().top() != onTop) co_return;
+
+  MenuRows rows{
+      {{.icon = "open_in_new", .text = I18n::l("Ouvrir la fiche", "Open details")}, open}};
+  if (own)
+    rows.push_back({favoriteRow(own->favorite), [own] { setFavorite(*own, !own->favorite); }});
+  rows.push_back({{.icon = "home",
+                   .text = I18n::l("+ À voir ensemble (foyer)", "+ Watch together (household)")},
+                  [card] { return addToHouseholdList(card); }});
+  if (own && Endpoints::get().hasBackend() && Outbox::isEnabled())
     rows.push_back(
         {{.icon = "flag",
           .text = I18n::l("Signaler un problème sur ce titre", "Report a problem with this title")},
-         [card] { reportProblem(card); }});
-  detach(openMenu(Menu{.title = Quality::cleanTitle(card.group.item.name), .rows = rows}));
+         [own] { reportProblem(*own); }});
+  co_await openMenu(Menu{.title = Quality::cleanTitle(card.group.item.name), .rows = rows});
 }
+
+} // namespace
 
 void CardActions::open(const TitleCard& card) {
   detach(card.isListed ? openListed(card.item())
@@ -72,13 +89,13 @@ void CardActions::open(const TitleCard& card) {
 }
 
 void CardActions::showMenu(const TitleCard& card, QQuickItem* tile, const QJSValue& open) {
-  showCardMenu(card, [card, open, tile = QPointer(tile)] {
+  detach(openCardMenu(card, [card, open, tile = QPointer(tile)] {
     // The function belongs to the card's view, which may have gone meanwhile.
     if (tile)
       open.call({qjsEngine(tile)->toScriptValue(card)});
     else
       CardActions::open(card);
-  });
+  }));
 }
 
 void CardActions::report(const TitleCard& card, QQuickItem* tile) {

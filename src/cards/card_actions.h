@@ -9,9 +9,6 @@
 /// How menus offer to add a title to the favourites, or to take it off them.
 SheetRow favoriteRow(bool isFavorite);
 
-/// Shows the quick menu of a film or a series. `open` is what its first row does.
-void showCardMenu(const TitleCard& card, std::function<void()> open);
-
 /// What a card does, for QML. All of it takes the card by value: by the time a menu closes, its
 /// delegate may show another title.
 class CardActions : public QObject {

@@ -1,6 +1,8 @@
 #include "cards/open_title.h"
 
+#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
+#include "curation/renumbered_series.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
@@ -31,6 +33,8 @@ QVariantMap titlePageProperties(const TitleRequest& request) {
   return properties;
 }
 
+} // namespace
+
 QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   const Audience audience = Audience::current();
   const QString current = Store::get().sources().currentId();
@@ -47,9 +51,39 @@ QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item) {
   co_return TitleRequest{item};
 }
 
+namespace {
+
+/// A series is asked for by its id, which its provider may have given to another one since the
+/// household kept it. None when it is in the catalog no more.
+QCoro::Task<std::optional<TitleRequest>> seriesToday(TitleRequest request) {
+  const SourceList& sources = Store::get().sources();
+  const Source* const known =
+      request.sourceId.isEmpty() ? sources.current() : sources.byId(request.sourceId);
+  if (!known) co_return request;
+  const Source source = *known;
+  const MediaItem kept = request.item;
+  const auto today = co_await CatalogDb::itemToday(source.id, Audience::current(), kept);
+  if (!today) co_return std::nullopt;
+  if (today->id != kept.id) detach(followSeries(source, kept, *today));
+  request.item = *today;
+  co_return request;
+}
+
+QString notInCatalog(const MediaItem& item) {
+  return I18n::l("« %1 » n'est plus dans ton catalogue.", "“%1” is no longer in your catalog.")
+      .arg(Quality::cleanTitle(item.name));
+}
+
 } // namespace
 
 QCoro::Task<> openTitle(TitleRequest request) {
+  const QPointer onTop = Pages::get().top();
+  if (request.item.kind == MediaKind::series && request.item.isStoredForm()) {
+    const auto today = co_await seriesToday(request);
+    if (Pages::get().top() != onTop) co_return;
+    if (!today) co_return showToast(notInCatalog(request.item));
+    request = *today;
+  }
   if (switchToSource(request.sourceId))
     co_await Pages::get().open(titlePageOf(request.item), titlePageProperties(request));
 }
@@ -59,8 +93,7 @@ QCoro::Task<> openListed(MediaItem item) {
   const auto request = co_await findListed(item);
   if (Pages::get().top() != onTop) co_return;
   if (request) co_return co_await openTitle(*request);
-  showToast(I18n::l("« %1 » n'est plus dans ton catalogue.", "“%1” is no longer in your catalog.")
-                .arg(Quality::cleanTitle(item.name)));
+  showToast(notInCatalog(item));
 }
 
 void replaceWithTitle(Page& old, const TitleRequest& request) {
@@ -78,12 +111,11 @@ bool isOtherSource(const QString& sourceId) {
 
 bool switchToSource(const QString& sourceId) {
   if (!isOtherSource(sourceId)) return true;
-  SourceList& sources = Store::get().sources();
-  if (!sources.select(sourceId)) {
-    showToast(I18n::l("Cette source n'existe plus sur cet appareil.",
-                      "That source no longer exists on this device."));
+  if (!PageSources::get().visit(sourceId)) {
+    showToast(PageSources::goneText());
     return false;
   }
+  const SourceList& sources = Store::get().sources();
   showToast(
       {.text = I18n::l("Source « %1 »", "Source “%1”").arg(sources.labelOf(*sources.current())),
        .duration = 1400ms,

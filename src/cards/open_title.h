@@ -25,6 +25,8 @@ QCoro::Task<> openTitle(TitleRequest request);
 /// Opens a title of a list. The lists belong to all sources and outlive them, and its id may mean
 /// another title in the current one: so its name has to agree, or leads to it.
 QCoro::Task<> openListed(MediaItem item);
+/// Where that title lies today; none when it is in no catalog any more.
+QCoro::Task<std::optional<TitleRequest>> findListed(MediaItem item);
 
 /// The same as `openTitle` in the place of `old`, which closes.
 void replaceWithTitle(Page& old, const TitleRequest& request);
@@ -35,5 +37,7 @@ void openPerson(int id, const QString& name, const QString& photo);
 /// The id names a source, and not the current one.
 bool isOtherSource(const QString& sourceId);
 
-/// Makes that source current unless it is, and says so. False, with a message, when it is gone.
+/// Makes that source current for what opens next, unless it is, and says so. False, with a message,
+/// when it is gone. Call it at once before the page opens: who is left waiting in between would see
+/// the section below change its source. See `PageSources`.
 [[nodiscard]] bool switchToSource(const QString& sourceId);

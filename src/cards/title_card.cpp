@@ -1,8 +1,10 @@
 #include "cards/title_card.h"
 
+#include "cards/continue_entry.h"
 #include "cards/open_title.h"
 #include "curation/new_episodes.h"
 #include "media/catalog_keys.h"
+#include "media/kept_title.h"
 #include "store/store.h"
 
 namespace {
@@ -15,6 +17,31 @@ bool holdsAny(const QString& label, std::initializer_list<QStringView> words) {
 /// Of a series, episodes are watched.
 bool isWatched(const MediaItem& item) {
   return item.kind == MediaKind::vod && Store::get().history().hasFinished(item);
+}
+
+bool isFlagged(const MediaItem& item) {
+  return item.kind == MediaKind::series && NewEpisodes::get().isFlagged(item.name);
+}
+
+// In the other sources, a listed title's number means other titles.
+
+bool isFavoriteAnywhere(const MediaItem& listed) {
+  return std::ranges::any_of(
+      Store::get().favorites().ofAllSources(),
+      [&](const SourcedItem& favorite) { return KeptTitle::areOne(favorite.item, listed); });
+}
+
+bool isWatchedAnywhere(const MediaItem& listed) {
+  const WatchHistory& history = Store::get().history();
+  const auto isIt = [&](const WatchEntry& entry) {
+    return entry.isFinished() && KeptTitle::areOne(itemOf(entry), listed);
+  };
+  // Of what the history has forgotten, only the number is known.
+  return listed.kind == MediaKind::vod &&
+         (history.hasSeen(listed) ||
+          std::ranges::any_of(Store::get().sources().all(), [&](const Source& source) {
+            return std::ranges::any_of(history.entries(source.id), isIt);
+          }));
 }
 
 } // namespace
@@ -32,20 +59,26 @@ TitleCard TitleCard::of(const MediaItem& item, const QString& sourceId) {
 }
 
 TitleCard TitleCard::ofList(const MediaItem& item) {
-  TitleCard card = of(item);
+  TitleCard card{.key = itemKey(item) + u'|' + item.name, .group = {item, {item}}};
   card.isListed = true;
-  return card;
+  return card.remarked();
 }
 
 TitleCard TitleCard::remarked() const {
+  if (isListed) {
+    TitleCard card = *this;
+    card.favorite = isFavoriteAnywhere(group.item);
+    card.watched = isWatchedAnywhere(group.item);
+    card.newEpisode = isFlagged(group.item);
+    return card;
+  }
   const bool isOwn = !isOtherSource(sourceId);
   const Source* const other = isOwn ? nullptr : Store::get().sources().byId(sourceId);
   TitleCard card = *this;
   card.sourceLabel = other ? Store::get().sources().labelOf(*other) : QString();
-  card.favorite = isOwn && Store::get().favorites().contains(group.item);
+  card.favorite = Store::get().favorites().contains(group.item, sourceId);
   card.watched = isOwn && isWatched(group.item);
-  card.newEpisode = isOwn && group.item.kind == MediaKind::series &&
-                    NewEpisodes::get().isFlagged(group.item.name);
+  card.newEpisode = isOwn && isFlagged(group.item);
   return card;
 }
 

@@ -14,6 +14,7 @@ struct TitleCard {
   Q_PROPERTY(QString key MEMBER key)
   Q_PROPERTY(MediaItem item READ item)
   Q_PROPERTY(QString title READ title)
+  Q_PROPERTY(QString sourceId MEMBER sourceId)
   Q_PROPERTY(QString caption MEMBER caption)
   Q_PROPERTY(QString sourceLabel MEMBER sourceLabel)
   Q_PROPERTY(bool favorite MEMBER favorite)
@@ -43,7 +44,7 @@ public:
   static TitleCard of(const MediaItem& item, const QString& sourceId = {});
   static TitleCard ofList(const MediaItem& item);
 
-  /// The same with the marks of now. A card of another source has none.
+  /// The same with the marks of now. A card of another source has none but the heart.
   TitleCard remarked() const;
 
   TitleCard self() const { return *this; }

@@ -276,6 +276,23 @@ QCoro::Task<std::optional<QString>> Catalog::timeshiftPlayUrl(const MediaItem& c
   return _client->timeshiftPlayUrl(channel, program);
 }
 
+std::optional<bool> Catalog::hasNewAddress(const QString& refused) {
+  std::optional<bool> known = false;
+  for (const auto& client : std::as_const(clientsBySourceId())) {
+    const auto answer = client->hasNewAddress(refused);
+    if (answer.value_or(false)) return true;
+    if (!answer) known.reset();
+  }
+  return known;
+}
+
+QCoro::Task<bool> Catalog::findNewAddress(QString refused) {
+  const auto clients = clientsBySourceId().values();
+  for (const auto& client : clients)
+    if (co_await client->findNewAddress(refused)) co_return true;
+  co_return false;
+}
+
 int Catalog::archiveStep(const MediaItem& channel) const { return _client->archiveStep(channel); }
 
 QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {

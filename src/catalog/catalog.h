@@ -87,6 +87,9 @@ public:
   QCoro::Task<QString> episodePlayUrl(const Episode& episode) const;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(const MediaItem& channel,
                                                        const EpgProgram& program) const;
+  /// See `Provider`. For an address of any source, without its headers.
+  static std::optional<bool> hasNewAddress(const QString& refused);
+  static QCoro::Task<bool> findNewAddress(QString refused);
   /// See `Provider`. It is known once an address has been made.
   int archiveStep(const MediaItem& channel) const;
 

@@ -172,6 +172,15 @@ QCoro::Task<std::optional<VariantGroup>> CatalogDb::cardOf(QString sourceId, Aud
       }));
 }
 
+QCoro::Task<std::optional<MediaItem>> CatalogDb::itemToday(QString sourceId, Audience audience,
+                                                           MediaItem kept) {
+  const auto card = co_await cardOf(sourceId, audience, kept);
+  if (card) co_return card->item.allIds().contains(kept.id) ? kept : card->item;
+  // It may be of a catalog that isn't stored.
+  if (co_await groupOf(sourceId, audience, kept.id, kept.kind)) co_return std::nullopt;
+  co_return kept;
+}
+
 QCoro::Task<QHash<QString, QString>> CatalogDb::namesWithoutMark(QString sourceId,
                                                                  QSet<QString> formerNames) {
   return orNothing(

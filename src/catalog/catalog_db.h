@@ -49,6 +49,10 @@ public:
   /// two fit. Where the item has no name its id alone tells. Hidden or not; waits for no import.
   static QCoro::Task<std::optional<VariantGroup>> cardOf(QString sourceId, Audience audience,
                                                          MediaItem kept);
+  /// The title to ask its provider for: the kept one, or what it is today under another id. None
+  /// where its id means another title now.
+  static QCoro::Task<std::optional<MediaItem>> itemToday(QString sourceId, Audience audience,
+                                                         MediaItem kept);
   /// What films are called today whose names once began with a seller's mark, by those names.
   static QCoro::Task<QHash<QString, QString>> namesWithoutMark(QString sourceId,
                                                                QSet<QString> formerNames);

@@ -91,10 +91,11 @@ QCoro::Task<std::optional<Probe>> listenTo(Catalog catalog, MediaItem channel, M
   const LineClaim claim{.account = LineAccount::of(catalog.source()), .use = LineUse::Preview};
   LineLease line = ProviderLines::get().request(claim, [&line] { line.reset(); });
   Probe probe;
+  QString url;
   do {
     std::ignore = co_await withTimeout(line.granted(), 2 * LineEcho::longest);
     if (!line.isHeld()) break;
-    const QString url = co_await httpLinkOf(catalog, channel);
+    url = co_await httpLinkOf(catalog, channel);
     if (url.isEmpty() || !wanted()) co_return std::nullopt;
     line.noteAsked();
     probe = co_await receive(url, window, [&] { return line.isHeld() && wanted(); });
@@ -102,7 +103,8 @@ QCoro::Task<std::optional<Probe>> listenTo(Catalog catalog, MediaItem channel, M
       line.noteServed();
     else
       line.noteRefused();
-  } while (line.tryAgain(probe.status));
+  } while (line.tryAgain(probe.status) ||
+           (probe.status >= 400 && co_await Catalog::findNewAddress(Address::bare(url))));
   co_return probe;
 }
 

@@ -62,7 +62,9 @@ QCoro::Task<QStringList> TitleWatch::grownSeries() const {
   const auto permitted = co_await Remembered::get().judged(_series);
   for (const auto& [series, sourceId] : permitted) {
     if (PlaybackPresence::get().openPlayers() > 0) break;
-    const auto episodes = co_await within(30s, catalog.seriesEpisodes(series.id));
+    const auto today = co_await CatalogDb::itemToday(_source.id, _audience, series);
+    if (!today) continue;
+    const auto episodes = co_await within(30s, catalog.seriesEpisodes(today->id));
     if (episodes && !episodes->isEmpty() && counts.note(series.id, episodes->size()))
       grown << Quality::cleanTitle(series.name);
   }

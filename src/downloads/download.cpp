@@ -64,7 +64,7 @@ Download Download::of(const DownloadWish& wish,
                   .certification = wish.certification,
                   .minutes = wish.minutes,
                   .askedBy = wish.askedBy};
-  if (Store::get().parental().isAgeUnlocked(itemKey(record.wholeTitle())))
+  if (Store::get().parental().isAgeUnlocked({record.wholeTitle(), record.sourceId}))
     record.unlockedFor = Store::get().profiles().currentId();
   record.filePath = freePath(record, wish.item.ext, isTaken);
   record.setAddress(wish.url);

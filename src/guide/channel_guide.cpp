@@ -76,6 +76,7 @@ QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString c
     left = shiftedBy(shift, co_await wholeSchedule(source, channelId)).valueOr({});
     left.removeIf(hasEnded);
     std::ranges::stable_sort(left, {}, &EpgProgram::start);
+    EpgSearch::record(source.id, channelId, EpgProgram::shiftAll(left.mid(0, count), -shift));
   }
   Programs programs = left;
   if (left.isEmpty()) programs = shiftedBy(shift, co_await nextFew(source, channelId, count));

@@ -9,12 +9,13 @@
 
 namespace {
 
-const Pattern tagBeforeName(uR"(^\s*[|\[(]?\s*([A-Za-z]{2,3})\s*[|\]):\-–]+\s*\S)");
-const Pattern tag(uR"(^\s*[|\[(]?\s*[A-Za-z]{2,3}\s*[|\]):\-–]+\s*)");
+const Pattern tag(uR"(^\s*[|\[(]?\s*([A-Za-z]{2,3})\s*[|\]):\-–]+\s*)");
 const Pattern brackets(uR"([\[(].*?[\])])");
-const Pattern qualityWords(
-    uR"(\b(?:u?hd|fhd|sd|4k|8k|hevc|h\.?26[45]|\d{2,3}\s?fps|raw|backup|multi|vip|\d{3,4}p)\b)",
-    Pattern::IgnoreCase);
+const QString quality =
+    uR"(\b(?:u?hd|fhd|sd|4k|8k|hevc|h\.?26[45]|\d{2,3}\s?fps|raw|backup|multi|vip|\d{3,4}p)\b)"_qs;
+const Pattern qualityWords(quality, Pattern::IgnoreCase);
+const Pattern namesNothing(u"^(?:"_qs + quality + uR"(|[^\p{L}\p{N}])*$)"_qs,
+                           Pattern::IgnoreCase | Pattern::Unicode);
 
 struct Country {
   QStringView code;
@@ -67,7 +68,11 @@ QString ChannelCountry::of(const QString& name) {
       {"TUR", "TR"}, {"USA", "US"}, {"GBR", "UK"}, {"ENG", "UK"}, {"BEL", "BE"}, {"NLD", "NL"},
       {"POL", "PL"}, {"ARA", "AR"}, {"CAN", "CA"}, {"SUI", "CH"}, {"CHE", "CH"}, {"MAR", "MA"},
       {"ALG", "DZ"}, {"TUN", "TN"}, {"GB", "UK"}};
-  const QString code = tagBeforeName.match(TitleText::withPlainSigns(name)).text(1).toUpper();
+  const QString plain = TitleText::withPlainSigns(name);
+  const Match found = tag.match(plain);
+  // "CNN | HD" is all name.
+  if (!found || namesNothing.test(QStringView(plain).sliced(found.end()))) return {};
+  const QString code = found.text(1).toUpper();
   return noCountries.contains(code) ? QString() : aliases.value(code, code);
 }
 

@@ -126,6 +126,12 @@ MediaItem MediaItem::fromStored(const Json& map) {
   return item;
 }
 
+bool MediaItem::isStoredForm() const {
+  RawFields rest = raw;
+  rest.remove({"year"});
+  return rest.toJson().empty();
+}
+
 Json MediaItem::toCache() const {
   Json map = written(*this, cacheNames, Absent::leftOut);
   if (!raw.isEmpty()) map["raw"] = raw.toJson();
@@ -187,6 +193,19 @@ void MediaItem::addKeptId(const QString& id) { raw.setText("_also", (keptIds() <
 QSet<QString> MediaItem::allIds() const {
   const QStringList others = raw.text("_ids").split(u',', Qt::SkipEmptyParts) + keptIds();
   return QSet<QString>(others.begin(), others.end()) << id;
+}
+
+VariantGroup VariantGroup::ledBy(const MediaItem& version) const {
+  if (version.id == item.id) return *this;
+  VariantGroup card{version, versions};
+  MediaItem& first = card.item;
+  if (!first.raw.has("name")) first.raw.setText("name", version.name);
+  first.name = item.name;
+  first.rating = item.rating;
+  if (first.cover.isEmpty()) first.cover = item.cover;
+  for (const char* field : {"_q", "_lang", "_langs", "_ids", "_also", "year"})
+    if (const QString text = item.raw.text(field); !text.isEmpty()) first.raw.setText(field, text);
+  return card;
 }
 
 Category Category::of(const Json& id, const Json& name) {

@@ -55,6 +55,8 @@ public:
   /// that tell titles and channels of one name apart: "year" and "_group".
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
+  /// It was kept, and hasn't just come from its provider's catalog.
+  bool isStoredForm() const;
   /// The short form of the catalog's caches, raw fields included.
   Json toCache() const;
   static MediaItem fromCache(const Json& map);
@@ -69,6 +71,9 @@ public:
   double ratingOutOfTen() const;
   /// Those that the provider has it in besides its own.
   QStringList otherCategoryIds() const;
+  bool isInCategory(const QString& id) const {
+    return id == categoryId || otherCategoryIds().contains(id);
+  }
   /// It is in this one, too. False when that was known.
   bool addCategory(const QString& id);
   /// Other ids under which the household keeps it.
@@ -88,6 +93,10 @@ Q_DECLARE_TYPEINFO(MediaItem, Q_RELOCATABLE_TYPE);
 struct VariantGroup {
   MediaItem item;            ///< Stands for the card; its name is the cleaned title.
   QList<MediaItem> versions; ///< In the provider's order; never empty.
+
+  /// The card with that version of it in front: the versions of a series have episodes, and so a
+  /// history, of their own.
+  VariantGroup ledBy(const MediaItem& version) const;
 
   bool operator==(const VariantGroup&) const = default;
 };

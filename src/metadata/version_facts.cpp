@@ -77,9 +77,15 @@ int VersionFacts::rankFor(const QString& name) const {
   return width >= 1200 || height >= 700 ? 2 : 1;
 }
 
-QString VersionFacts::headline(const QString& name, int index) const {
+QString VersionFacts::look(const QString& name) const {
   static const QStringList qualities{{}, "SD", "720p", "1080p", "4K"};
-  const QString line = joined({qualities[rankFor(name)], range.isEmpty() ? codec : range});
+  return joined({qualities[rankFor(name)], range.isEmpty() ? codec : range});
+}
+
+QString VersionFacts::label(const QString& name) const { return joined({look(name), detail()}); }
+
+QString VersionFacts::headline(const QString& name, int index) const {
+  const QString line = look(name);
   return line.isEmpty() ? I18n::l("Version %1", "Version %1").arg(index + 1) : line;
 }
 

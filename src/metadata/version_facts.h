@@ -24,8 +24,13 @@ struct VersionFacts {
   QString headline(const QString& name, int index = 0) const;
   /// "MULTI · 5.0 GB"
   QString detail() const;
+  /// Both in one line; empty when nothing is known.
+  QString label(const QString& name) const;
 
   bool operator==(const VersionFacts&) const = default;
+
+private:
+  QString look(const QString& name) const;
 };
 
 /// The versions of one film with what is known of them, and the choice among them.

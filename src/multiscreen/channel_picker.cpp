@@ -2,6 +2,7 @@
 
 #include "arranger/arranged_categories.h"
 #include "sources/human_error.h"
+#include "store/channel_names.h"
 #include "store/store.h"
 #include "ui/pages/page.h"
 #include "ui/texts/i18n.h"
@@ -88,12 +89,16 @@ void ChannelPicker::showCategories(const QList<Category>& categories) {
 
 void ChannelPicker::showChannels() {
   const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
-  const QString sought = _query.trimmed();
   const QList<MediaItem> items = _items.valueOr({});
   std::vector<PickerRow> rows;
-  for (const MediaItem& channel : items)
-    if (channel.name.contains(sought, Qt::CaseInsensitive))
-      rows.push_back({channel.id, prefs.nameOf(channel), channel.name, channel.cover});
+  const auto show = [&](const MediaItem& channel) {
+    rows.push_back({channel.id, prefs.nameOf(channel), channel.name, channel.cover});
+  };
+  if (_query.trimmed().isEmpty())
+    std::ranges::for_each(items, show);
+  else
+    for (const qsizetype place : ChannelNames(items, prefs.names()).find(_query))
+      show(items[place]);
   _channels.show(std::move(rows));
   emit changed();
 }

@@ -23,18 +23,11 @@ QString pathOf(const QString& url, QUrl::FormattingOptions without = QUrl::None)
   return QUrl(url).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | without);
 }
 
-/// Stored forms know no more of the provider's row than its year.
-bool isStoredForm(const MediaItem& item) {
-  RawFields rest = item.raw;
-  rest.remove({"year"});
-  return rest.toJson().empty();
-}
-
 /// The film of which it is a version. A portal's file has an id and a name of its own, but the
 /// history keeps it under the film's name.
 MediaItem filmOf(MediaItem version) {
   const QString id = StalkerRows::filmIdOf(version.id);
-  if (id != version.id && !isStoredForm(version)) version.name.clear();
+  if (id != version.id && !version.isStoredForm()) version.name.clear();
   version.id = id;
   return version;
 }
@@ -86,7 +79,7 @@ QCoro::Task<MediaItem> versionAt(Source source, VariantGroup card, QString id, Q
 QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audience viewer) {
   const Catalog catalog(source);
   // A catalog's own row has all that an address is made of.
-  if (!isStoredForm(film) && !viewer.isRestricted()) {
+  if (!film.isStoredForm() && !viewer.isRestricted()) {
     const QString link = co_await catalog.playUrl(film);
     if (!link.isEmpty() || source.type != SourceType::m3u) co_return link;
   }

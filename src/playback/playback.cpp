@@ -427,6 +427,8 @@ void Playback::connectEngine() {
   connect(engine(), &EnginePlayer::errorReported, this,
           [this](const QString& text) { _opener.onError(text); });
   connect(engine(), &EnginePlayer::loadFailed, this, [this] { _opener.onLoadFailed(); });
+  connect(engine(), &EnginePlayer::moved, this,
+          [this](const QString& link) { _opener.onMoved(link); });
   connect(engine(), &EnginePlayer::requestSent, this, [this] { _opener.onRequestSent(); });
   connect(engine(), &EnginePlayer::refusedByClip, this, &Playback::forgetClip);
   connect(engine(), &EnginePlayer::piecesRefused, this, &Playback::onPiecesRefused);

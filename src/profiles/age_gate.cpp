@@ -37,10 +37,11 @@ QCoro::Task<QString> AgeGate::certificationOf(MediaItem title, QString known) {
   co_return (co_await withTimeout(Tmdb::matchItem(title), 4s)).value_or(TmdbDetail()).cert;
 }
 
-QCoro::Task<bool> AgeGate::allow(MediaItem title, QString certification) {
+QCoro::Task<bool> AgeGate::allow(MediaItem title, QString certification, QString sourceId) {
   ParentalRules& rules = Store::get().parental();
-  const QString key = itemKey(title); // a film and a series may have the same id
-  if (!AgeRating::blocked(certification, limit()) || rules.isAgeUnlocked(key)) co_return true;
+  const SourcedItem asked{title,
+                          sourceId.isEmpty() ? Store::get().sources().currentId() : sourceId};
+  if (!AgeRating::blocked(certification, limit()) || rules.isAgeUnlocked(asked)) co_return true;
 
   const int age = AgeRating::minAge(certification).value_or(0);
   Telemetry::event("age_gate", {{"age", age}, {"limit", limit()}});
@@ -48,6 +49,6 @@ QCoro::Task<bool> AgeGate::allow(MediaItem title, QString certification) {
   if (!co_await confirm(refusal(title, age, canBeUnlocked)) || !canBeUnlocked) co_return false;
   const QString purpose = I18n::l("Pour regarder « %1 »", "To watch “%1”").arg(title.cardTitle());
   if (!co_await askPin(PinQuestion::ofAdults(purpose))) co_return false;
-  rules.unlockAge(key);
+  rules.unlockAge(asked);
   co_return true;
 }

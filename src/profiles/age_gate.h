@@ -12,7 +12,8 @@ int limit();
 /// limited.
 QCoro::Task<QString> certificationOf(MediaItem title, QString known);
 /// Whether the title may play. Where its rating is above the limit, an adult's PIN is asked for,
-/// which then holds for that title. A title without a rating passes.
-QCoro::Task<bool> allow(MediaItem title, QString certification);
+/// which then holds for that title. A title without a rating passes. Without `sourceId`, it is the
+/// current source's.
+QCoro::Task<bool> allow(MediaItem title, QString certification, QString sourceId = {});
 
 } // namespace AgeGate

@@ -4,8 +4,10 @@
 #include "cards/card_actions.h"
 #include "cards/continue_entry.h"
 #include "cards/open_title.h"
+#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
 #include "downloads/offline.h"
+#include "media/kept_title.h"
 #include "media/quality.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
@@ -18,12 +20,14 @@
 
 namespace {
 
+QString sourceOf(const WatchEntry& entry) {
+  return entry.sourceId.isEmpty() ? Store::get().sources().currentId() : entry.sourceId;
+}
+
 /// What its id means today, in the source that has it.
 QCoro::Task<std::optional<VariantGroup>> cardUnderIdOf(WatchEntry entry) {
   const MediaItem title = titleOf(entry);
-  const QString source =
-      entry.sourceId.isEmpty() ? Store::get().sources().currentId() : entry.sourceId;
-  return CatalogDb::groupOf(source, Audience::unrestricted(), title.id, title.kind);
+  return CatalogDb::groupOf(sourceOf(entry), Audience::unrestricted(), title.id, title.kind);
 }
 
 /// It may have been begun before the profile got its limit, and what is judged is what would play.
@@ -34,11 +38,19 @@ QCoro::Task<bool> passesAgeGate(WatchEntry entry) {
   if (card && Quality::mayBeOfOneYear(*card, title)) title = card->item;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(title, {}));
   if (age.cancelled) co_return false;
-  co_return co_await AgeGate::allow(title, *age.value);
+  co_return co_await AgeGate::allow(title, *age.value, sourceOf(entry));
 }
 
 QCoro::Task<> sendToTvIfAllowed(WatchEntry entry) {
   if (co_await passesAgeGate(entry)) co_await resumeOnTv(entry);
+}
+
+/// The heart of a series belongs to all its versions, which its history doesn't know.
+QCoro::Task<> learnVersions(WatchEntry entry, std::shared_ptr<MediaItem> title) {
+  const auto card = co_await cardUnderIdOf(entry);
+  if (!card || !KeptTitle::isStill(*card, *title)) co_return;
+  title->raw.setText("_ids", card->item.raw.text("_ids"));
+  refreshMenus();
 }
 
 /// None when the user has called it off.
@@ -61,11 +73,12 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
 } // namespace
 
 QCoro::Task<> resumeEntry(WatchEntry entry) {
-  if (!switchToSource(entry.sourceId) || !co_await passesAgeGate(entry) ||
-      !Store::get().sources().current())
-    co_return;
-  auto request = co_await requestToResume(*Store::get().sources().current(), entry);
-  if (!request) co_return;
+  const Source* const known = Store::get().sources().byId(sourceOf(entry));
+  if (!known) co_return showToast(PageSources::goneText());
+  const Source source = *known;
+  if (!co_await passesAgeGate(entry)) co_return;
+  auto request = co_await requestToResume(source, entry);
+  if (!request || !switchToSource(source.id)) co_return;
   if (request->hasStream()) {
     request->title = entry.title;
     request->startSeconds = int(entry.positionSeconds);
@@ -80,7 +93,9 @@ QCoro::Task<> openEntry(WatchEntry entry) {
   return openTitle({.item = titleOf(entry), .sourceId = entry.sourceId});
 }
 
-void showContinueActions(const WatchEntry& entry) {
+namespace {
+
+Menu continueMenu(const WatchEntry& entry, const MediaItem& title) {
   MenuRows rows{{{.icon = "play_arrow-fill", .text = I18n::l("Reprendre", "Resume")},
                  [entry] { return resumeEntry(entry); }},
                 {{.icon = "info", .text = I18n::l("Voir la fiche", "View details")},
@@ -89,14 +104,22 @@ void showContinueActions(const WatchEntry& entry) {
     rows.push_back({{.icon = "tv", .text = I18n::l("Reprendre sur la TV", "Resume on the TV")},
                     [entry] { return sendToTvIfAllowed(entry); }});
   if (!isOtherSource(entry.sourceId))
-    rows.push_back({favoriteRow(Store::get().favorites().contains(titleOf(entry))),
-                    [entry] { Store::get().favorites().toggle(titleOf(entry)); }});
+    rows.push_back({favoriteRow(Store::get().favorites().contains(title)),
+                    [title] { Store::get().favorites().toggle(title); }});
   rows.push_back(
       {{.icon = "close",
         .text = I18n::l("Retirer de « Reprendre »", "Remove from Continue watching"),
         .danger = true},
        [entry] { Store::get().history().remove(entry.id, entry.kind, entry.sourceId); }});
-  detach(openMenu(Menu{.title = titleText(entry), .rows = rows}));
+  return {.title = titleText(entry), .rows = rows};
+}
+
+} // namespace
+
+void showContinueActions(const WatchEntry& entry) {
+  const auto title = std::make_shared<MediaItem>(titleOf(entry));
+  detach(openMenu([=] { return continueMenu(entry, *title); }));
+  if (entry.kind == MediaKind::series) detach(learnVersions(entry, title));
 }
 
 ImmersiveSubject continueSubject(const WatchEntry& entry) {

@@ -1,8 +1,9 @@
 #include "rooms/room_streams.h"
 
 #include "cards/continue_entry.h"
+#include "cards/open_title.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
-#include "catalog/remembered.h"
 #include "playback/open_player.h"
 #include "profiles/age_gate.h"
 #include "store/store.h"
@@ -12,13 +13,16 @@
 
 namespace {
 
-/// From our own source, if the viewer is shown it there.
-QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item) {
+/// From our own source, if the viewer is shown it there. Of a film's versions it is the one that
+/// lies at the address that was sent, if any does.
+QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item, QString sent) {
   // Of films and series that is asked where their address is made.
   if (item.kind == MediaKind::live &&
-      (co_await Remembered::get().judged(QList{SourcedItem{item, own.id}})).isEmpty())
+      (co_await Catalog(own).keptChannels(Audience::current(), {item})).valueOr({}).isEmpty())
     co_return PlayRequest();
-  co_return co_await playRequestFor(own, item);
+  PlayRequest request = playRequestAt(sent, own, item);
+  request.url = co_await request.renew();
+  co_return request;
 }
 
 /// At the address that was sent or, where that is of no use here, at the one that our own source
@@ -26,20 +30,20 @@ QCoro::Task<PlayRequest> ownRequestFor(Source own, MediaItem item) {
 QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
   const QList<Source> sources = Store::get().sources().all();
   const Source* own = stream.link.sourceAmong(sources);
+  const QString sent = stream.link.incoming(sources).value_or(QString());
   PlayRequest request;
   // Nobody can tell what an address from outside plays, and under an age limit it has to be known.
-  if (AgeGate::limit() == 0) request.url = stream.link.incoming(sources).value_or(QString());
+  if (AgeGate::limit() == 0) request.url = sent;
   request.isFromOutside = !StreamLink::isOfHousehold(request.url, sources);
   if (request.url.isEmpty() && own && !stream.item.id.isEmpty()) {
-    const auto found = co_await runWithSpinner(ownRequestFor(*own, stream.item));
+    const auto found = co_await runWithSpinner(ownRequestFor(*own, stream.item, sent));
     if (found.cancelled) co_return std::nullopt;
     request = *found.value;
   }
   request.title = stream.title;
   request.startSeconds = stream.seconds.value_or(0);
   // A film leaves no trace here, but a channel has to be known as one.
-  const bool isChannel =
-      stream.item.kind == MediaKind::live && own && own->id == Store::get().sources().currentId();
+  const bool isChannel = stream.item.kind == MediaKind::live && own && !stream.item.id.isEmpty();
   request.item = isChannel ? std::optional(stream.item) : std::nullopt;
   co_return request;
 }
@@ -52,14 +56,15 @@ QCoro::Task<bool> passesAgeGate(Room::Stream stream, std::function<bool()> isWan
   if (AgeGate::limit() == 0 || stream.item.kind == MediaKind::live) co_return true;
   const Source* own = stream.link.sourceAmong(Store::get().sources().all());
   if (!own) co_return false;
+  const QString sourceId = own->id;
   const MediaItem title =
       titleOf({.id = stream.item.id, .kind = stream.item.kind, .title = stream.title});
-  const auto card = co_await CatalogDb::cardOf(own->id, Audience::current(), title);
+  const auto card = co_await CatalogDb::cardOf(sourceId, Audience::current(), title);
   if (!card || !isWanted()) co_return false;
   const auto age = co_await runWithSpinner(AgeGate::certificationOf(card->item, {}));
   if (age.cancelled || !isWanted()) co_return false;
   askedOn = Pages::get().top();
-  const bool isAllowed = co_await AgeGate::allow(card->item, *age.value);
+  const bool isAllowed = co_await AgeGate::allow(card->item, *age.value, sourceId);
   askedOn.clear();
   co_return isAllowed;
 }
@@ -110,5 +115,7 @@ QCoro::Task<> playFromRoom(Room::Stream stream, QString whenMissing,
     player->close();
   }
   hideToast(); // it would lie on the player's controls
+  const Source* own = stream.link.sourceAmong(Store::get().sources().all());
+  if (own && !stream.item.id.isEmpty() && !switchToSource(own->id)) co_return;
   co_await openPlayer(*request);
 }

@@ -1,7 +1,6 @@
 #include "search/live_results.h"
 
 #include "base/worker.h"
-#include "guide/channel_guide.h"
 #include "guide/reminders/program_reminders.h"
 #include "guide/search/epg_search.h"
 #include "live/categories/category_key.h"
@@ -62,7 +61,8 @@ QCoro::Task<> LiveResults::find() {
       Store::get().sources().currentId(), _query,
       {.hasChannel = [index](const QString& id) { return index->byId(id) != nullptr; },
        .allows = [viewer =
-                      Audience::current()](const QString& title) { return viewer.allows(title); }});
+                      Audience::current()](const QString& title) { return viewer.allows(title); },
+       .shifts = Store::get().channels().epgShifts()});
   const auto found =
       co_await inBackground([index, query = _query] { return index->find(query, mostChannels); });
   const auto hits = co_await std::move(finding);
@@ -76,8 +76,7 @@ QCoro::Task<> LiveResults::find() {
 
   std::vector<ProgramRow> programs;
   for (const auto& [channelId, program] : hits)
-    if (const auto shifted = ChannelGuide::shifted(channelId, {program}).first(); !shifted.isPast())
-      programs.push_back(ProgramRow::of(*index->byId(channelId), shifted));
+    programs.push_back(ProgramRow::of(*index->byId(channelId), program));
   _programs.show(std::move(programs));
   _isSearching = false;
   emit changed();

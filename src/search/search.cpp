@@ -4,6 +4,7 @@
 #include "cards/open_title.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "media/plain_words.h"
 #include "metadata/tmdb.h"
 #include "store/store.h"
 #include "ui/pages/search_requests.h"
@@ -23,10 +24,10 @@ QStringList otherSourcesToSearch() {
 
 /// The very title first, then those that begin so, then those with a word that does.
 void sortByLikeness(std::vector<TitleCard>& cards, const QString& query) {
-  const QString wanted = searchForm(query);
+  const QString wanted = u' ' + plainWords(query);
   QHash<QString, int> ranks;
   for (const TitleCard& card : cards) {
-    const QString title = searchForm(card.title());
+    const QString title = u' ' + plainWords(card.title());
     ranks[card.key] = title == wanted            ? 0
                       : title.startsWith(wanted) ? 1
                       : title.contains(wanted)   ? 2

@@ -37,15 +37,11 @@ Options numbers(const QList<int>& values, const QString& pattern, Options before
   return before;
 }
 
-Options languages() {
-  Options options{{"auto", I18n::l("Celle du système", "The system's")}};
+Options languages(const Setting::Option& before) {
+  Options options{before};
   for (const Language& language : Language::all())
     options.push_back({language.code.toString(), language.ownName.toString()});
   return options;
-}
-
-Options trackLanguages(const QString& none) {
-  return {{"", none}, {"fr", I18n::l("Français", "French")}, {"en", I18n::l("Anglais", "English")}};
 }
 
 Options dailyMinutes(Options before = {}) {
@@ -91,7 +87,8 @@ SettingList profile() {
            I18n::l("Aussi pour ajouter et gérer les profils", "Also to add and manage profiles")},
           [] { Store::get().profiles().resetSelection(); }),
       Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
-      Setting::choice(setting::lang, {I18n::l("Langue", "Language")}, languages()),
+      Setting::choice(setting::lang, {I18n::l("Langue", "Language")},
+                      languages({"auto", I18n::l("Celle du système", "The system's")})),
       Setting::toggle(setting::askProfile,
                       {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start"),
                        I18n::l("Sinon, le dernier profil s'ouvre sans son code PIN",
@@ -248,7 +245,7 @@ SettingList playback() {
       Setting::heading("sound", I18n::l("Son", "Sound")),
       Setting::choice(setting::prefAudioLang,
                       {I18n::l("Langue audio préférée", "Preferred audio language")},
-                      trackLanguages(I18n::l("Automatique", "Automatic"))),
+                      languages({"", I18n::l("Automatique", "Automatic")})),
       Setting::toggle(setting::preferAd, {I18n::l("Préférer l’audiodescription quand elle existe",
                                                   "Prefer audio description when available")}),
       Setting::toggle(setting::audioNormalize,
@@ -273,7 +270,7 @@ SettingList subtitles() {
   return {
       Setting::heading("subtitles", I18n::l("Sous-titres", "Subtitles")),
       Setting::choice(setting::prefSubLang, {I18n::l("Langue préférée", "Preferred language")},
-                      trackLanguages(I18n::l("Sans sous-titres", "No subtitles"))),
+                      languages({"", I18n::l("Sans sous-titres", "No subtitles")})),
       Setting::heading("style", I18n::l("Style", "Style")),
       Setting::choice(setting::subScale, {I18n::l("Taille", "Size")},
                       {{0.8, "80 %"},

@@ -19,8 +19,7 @@ namespace {
 
 constexpr Millis exitWindow = 2s;
 
-/// Where a viewer was when their shell ended. Opening a title of another source makes that one
-/// current, for which the shell is built anew below the title's page.
+/// Where a viewer was when their shell ended: it is built anew for another source.
 struct Trace {
   QString viewer;
   SectionId section = SectionId::home;
@@ -35,7 +34,20 @@ Trace& lastTrace() {
 
 } // namespace
 
-Shell::Shell(QObject* parent) : QObject(parent), _viewer(Store::get().profiles().currentId()) {
+Shell::Shell(QObject* parent)
+    : QObject(parent), _viewer(Store::get().profiles().currentId()),
+      _sourceId(Store::get().sources().currentId()) {
+  // A title of another source may be open above. The sections stay as they were left: they hear of
+  // its source only after this, and wake when they have heard of their own again.
+  connect(&Store::get(), &Store::changed, this, [this] {
+    if (!isOfCurrentSource()) rest(true);
+  });
+  connect(
+      &Store::get(), &Store::changed, this,
+      [this] {
+        if (isOfCurrentSource()) rest(false);
+      },
+      Qt::QueuedConnection);
   KeyFilter::get().subscribe(this, KeyFilter::Rank::Shortcut,
                              [this](const QKeyEvent& event) { return handleShortcut(event); });
   connect(&CategoryOpener::get(), &CategoryOpener::sectionWanted, this, [this](MediaKind kind) {
@@ -93,6 +105,13 @@ void Shell::show(SectionId section) {
   if (!_built.contains(section)) _built[section] = build(section);
   setShown(this->section(), true);
   emit activeChanged();
+}
+
+bool Shell::isOfCurrentSource() const { return _sourceId == Store::get().sources().currentId(); }
+
+void Shell::rest(bool resting) {
+  for (const auto& [id, view] : _built)
+    if (view) view->setResting(resting);
 }
 
 Section* Shell::build(SectionId section) {

@@ -62,6 +62,8 @@ signals:
 
 private:
   void show(SectionId section);
+  void rest(bool resting);
+  bool isOfCurrentSource() const;
   Section* build(SectionId section);
   void place(Section* view);
   QCoro::Task<> offerCategories(SectionId section);
@@ -77,6 +79,7 @@ private:
   std::map<SectionId, QPointer<Section>> _built;
   std::vector<SectionId> _history;
   QString _viewer;
+  QString _sourceId;
   QString _tileToReturnTo;
   std::optional<Millis> _lastBackAt;
   NavBar _bar{this};

@@ -158,6 +158,24 @@ private:
 
 } // namespace
 
+void M3uCatalog::keepCategories(const M3uCatalog& before) {
+  for (size_t kind = 0; kind < shelves.size(); ++kind) {
+    QHash<QString, QString> idsBefore; // by name
+    int last = 0;
+    for (const Category& category : before.shelves[kind].categories) {
+      idsBefore.insert(category.name, category.id);
+      last = std::max(last, category.id.toInt());
+    }
+    QHash<QString, QString> ids; // by today's
+    for (Category& category : shelves[kind].categories) {
+      const QString known = idsBefore.take(category.name);
+      const QString id = known.isEmpty() ? QString::number(++last) : known;
+      ids.insert(std::exchange(category.id, id), id);
+    }
+    for (MediaItem& item : shelves[kind].items) item.categoryId = ids.value(item.categoryId);
+  }
+}
+
 void M3uCatalog::keepIds(M3uIds& known, const QList<MediaItem>& kept) {
   const QHash<quint64, quint64> moved = known.update(std::exchange(marks, {}));
   QHash<QString, QString> names;

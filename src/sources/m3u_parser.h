@@ -25,6 +25,8 @@ struct M3uCatalog {
   /// Gives the entries the ids that they had before. `kept` is all that the household keeps: it may
   /// know them by other ids than are known here. What has no name there is found by its id alone.
   void keepIds(M3uIds& known, const QList<MediaItem>& kept = {});
+  /// Gives the categories the ids that they had in the list before, which screens still hold.
+  void keepCategories(const M3uCatalog& before);
 
   const Shelf& of(MediaKind kind) const { return shelves[size_t(kind)]; }
 

@@ -1,5 +1,6 @@
 #include "sources/m3u_service.h"
 
+#include "base/address.h"
 #include "base/app_log.h"
 #include "base/files.h"
 #include "base/http.h"
@@ -11,6 +12,11 @@
 #include "store/store.h"
 
 namespace {
+
+/// So often at most is the list fetched anew because of a refused address.
+constexpr Millis renewalPause = 10min;
+/// For whoever waits for that. A long list may take longer, and comes all the same.
+constexpr Millis longestRenewal = 30s;
 
 /// The titles and channels of a stored list, and of the lists in it. Earlier versions kept no more
 /// of a channel's group than its number, which tells nothing: it is another group's tomorrow.
@@ -69,15 +75,22 @@ struct Kept {
   }
 };
 
-/// What a playlist's answer holds. Blocks.
+/// What a playlist's answer holds, where `before` is the list that it replaces, if any. Blocks.
 M3uService::Playlist playlistIn(HttpResponse response, const QString& idsFile,
-                                const QList<MediaItem>& kept) {
+                                const QList<MediaItem>& kept, const M3uService::Playlist& before) {
   const QString address = response.url;
   auto playlist =
       std::make_shared<M3uCatalog>(M3uCatalog::parse(std::exchange(response, {}).text(), address));
   if (playlist->entries.isEmpty()) return playlist;
   M3uIds ids = M3uIds::read(idsFile);
   playlist->keepIds(ids, kept);
+  if (before) {
+    // While a subscription has lapsed, some providers send a notice as the only entry.
+    const auto wasThere = [&](const QString& id) { return before->entries.contains(id); };
+    if (std::none_of(playlist->entries.keyBegin(), playlist->entries.keyEnd(), wasThere))
+      return before;
+    playlist->keepCategories(*before);
+  }
   if (!ids.write(idsFile)) AppLog::add("source", "playlist: the ids can't be written");
   return playlist;
 }
@@ -106,12 +119,13 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   if (!response) co_return response.failure();
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
-                             kept = Kept::of(source())]() mutable {
-        return playlistIn(std::exchange(whole, {}), file, kept.read());
+                             kept = Kept::of(source()), before = _playlist]() mutable {
+        return playlistIn(std::exchange(whole, {}), file, kept.read(), std::exchange(before, {}));
       });
   if (!playlist->isPlaylist) co_return Failure(Failure::Unreadable, u"not a playlist"_qs);
   // An empty one is asked for again: providers send it while they renew a subscription.
-  if (!playlist->entries.isEmpty()) _playlist = playlist;
+  if (!playlist->entries.isEmpty()) destroyInBackground(std::exchange(_playlist, playlist));
+  _isRenewed = _renewedAt.has_value();
   co_return playlist;
 }
 
@@ -130,8 +144,10 @@ QCoro::Task<Connection> M3uService::testConnection() {
   co_return (*playlist)->entries.isEmpty() ? Connection::Empty : Connection::Works;
 }
 
-/// A long list takes minutes to come: its first bytes tell enough.
+/// A long list takes minutes to come: its first bytes tell enough. But even these may end the
+/// addresses of a list that has just been fetched.
 QCoro::Task<Connection> M3uService::standing() {
+  if (_isRenewed && !isRenewalDue()) co_return Connection::Works;
   const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
   const auto answer =
       co_await Http::stream({.url = source().url, .timeout = 12s, .toProvider = true}, hangUp);
@@ -182,7 +198,36 @@ QString M3uService::knownUrl(const MediaItem& item) const { return entryOf(item)
 
 QCoro::Task<QString> M3uService::playUrl(MediaItem item) {
   const auto self = shared_from_this();
-  co_return co_await load() ? knownUrl(item) : QString();
+  co_return co_await load() ? handOut(item, knownUrl(item)) : QString();
+}
+
+QString M3uService::handOut(const MediaItem& item, const QString& address) {
+  if (!address.isEmpty()) _handedOut.insert(Address::bare(address), {item.id, knownUrl(item)});
+  return address;
+}
+
+std::optional<bool> M3uService::hasNewAddress(const QString& refused) const {
+  const auto origin = _handedOut.constFind(refused);
+  if (origin == _handedOut.cend()) return false;
+  const QString now = knownUrl({.id = origin->entryId});
+  if (!now.isEmpty() && now != origin->url) return true;
+  return _loading.isRunning() || isRenewalDue() ? std::nullopt : std::optional(false);
+}
+
+bool M3uService::isRenewalDue() const {
+  return !_renewedAt || Clock::steady() - *_renewedAt >= renewalPause;
+}
+
+QCoro::Task<bool> M3uService::findNewAddress(QString refused) {
+  const auto self = shared_from_this();
+  if (const auto known = hasNewAddress(refused)) co_return *known;
+  if (!_loading.isRunning()) {
+    AppLog::add("source", "playlist: an address is refused, so the list is fetched anew");
+    _renewedAt = Clock::steady();
+    _isRenewed = false;
+  }
+  std::ignore = co_await withTimeout(_loading.run([this] { return download(); }), longestRenewal);
+  co_return hasNewAddress(refused).value_or(false);
 }
 
 std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
@@ -197,7 +242,9 @@ std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
 QCoro::Task<std::optional<QString>> M3uService::timeshiftPlayUrl(MediaItem channel,
                                                                  EpgProgram program) {
   const auto self = shared_from_this();
-  co_return co_await load() ? timeshiftUrl(channel, program) : std::nullopt;
+  const auto address = co_await load() ? timeshiftUrl(channel, program) : std::nullopt;
+  if (address) handOut(channel, *address);
+  co_return address;
 }
 
 QCoro::Task<Result<QString>> M3uService::guideUrl() {

@@ -3,7 +3,8 @@
 #include "sources/m3u_parser.h"
 #include "sources/provider.h"
 
-/// The client of a playlist. It downloads it once, whoever asks, and answers from memory.
+/// The client of a playlist. It downloads it once, whoever asks, and answers from memory. Where the
+/// addresses end with each new list, one that is refused has it downloaded again.
 class M3uService : public Provider {
 public:
   using Playlist = std::shared_ptr<const M3uCatalog>;
@@ -27,6 +28,8 @@ public:
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
   QString knownUrl(const MediaItem& item) const override;
   QCoro::Task<QString> playUrl(MediaItem item) override;
+  std::optional<bool> hasNewAddress(const QString& refused) const override;
+  QCoro::Task<bool> findNewAddress(QString refused) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,
                                       const EpgProgram& program) const override;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
@@ -37,9 +40,21 @@ private:
   /// A link is address and login in one, so either may be what a 401 means.
   static Connection standingOfLink(const Failure& failure);
 
+  /// The entry that an address was made of, and its own address then.
+  struct Origin {
+    QString entryId;
+    QString url;
+  };
+
   QCoro::Task<Result<Playlist>> download();
   M3uCatalog::Entry entryOf(const MediaItem& item) const;
+  /// Remembers what the address was made of.
+  QString handOut(const MediaItem& item, const QString& address);
+  bool isRenewalDue() const;
 
   Playlist _playlist;
   SingleFlight<Result<Playlist>> _loading;
+  QHash<QString, Origin> _handedOut; ///< by the address without its headers
+  std::optional<Millis> _renewedAt;  ///< the latest try to, for a refused address
+  bool _isRenewed = false;           ///< that has succeeded
 };

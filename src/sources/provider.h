@@ -72,6 +72,12 @@ public:
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }
   virtual QCoro::Task<QString> episodePlayUrl(Episode /*episode*/) { co_return QString(); }
 
+  /// Whether a stream has another address by now than the one that was refused, so that its address
+  /// is to be asked for again. None where only the provider could tell.
+  virtual std::optional<bool> hasNewAddress(const QString& /*refused*/) const { return false; }
+  /// The same, with the provider's answer. It takes 30 s at most.
+  virtual QCoro::Task<bool> findNewAddress(QString /*refused*/) { co_return false; }
+
   virtual std::optional<QString> timeshiftUrl(const MediaItem& /*channel*/,
                                               const EpgProgram& /*program*/) const {
     return std::nullopt;

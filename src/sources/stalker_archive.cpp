@@ -6,6 +6,9 @@
 namespace {
 
 constexpr qint64 mostPagesADay = 12;
+constexpr size_t guidePagesAtOnce = 3;
+/// From today. A portal's day may be ahead of this device's, but rarely is.
+constexpr int tomorrow = 1;
 
 /// Programmes in the order they came, each once.
 struct Collection {
@@ -23,6 +26,12 @@ struct Collection {
   QList<EpgProgram> programs;
   QSet<QString> ids;
 };
+
+std::optional<EpgProgram> whatRanAt(const QList<EpgProgram>& programs, const QDateTime& time) {
+  for (const EpgProgram& program : programs)
+    if (program.end.isValid() && program.start <= time && time < program.end) return program;
+  return std::nullopt;
+}
 
 qint64 lastPageAfter(const StalkerCatchup::Page& first) {
   const qint64 count = first.programs.size();
@@ -43,18 +52,25 @@ QCoro::Task<Result<Json>> StalkerArchive::guidePage(QString channelId, QDate day
                       {2, 12s});
 }
 
-QCoro::Task<std::optional<QList<EpgProgram>>> StalkerArchive::archiveDay(QString channelId,
-                                                                         QDate day) {
+QCoro::Task<std::optional<QList<EpgProgram>>>
+StalkerArchive::archiveDay(QString channelId, QDate day, QDateTime until) {
   const auto reply = co_await guidePage(channelId, day, 1);
   if (!reply) co_return QList<EpgProgram>();
   const auto first = StalkerCatchup::parsePage(*reply);
   if (!first) co_return std::nullopt;
   Collection found;
   found.add(first->programs);
-  for (int number = 2; number <= lastPageAfter(*first); ++number) {
-    const auto page =
-        StalkerCatchup::parsePage((co_await guidePage(channelId, day, number)).valueOr({}));
-    if (!page || !found.add(page->programs)) break;
+  const qint64 last = lastPageAfter(*first);
+  for (int number = 2; number <= last && !whatRanAt(found.programs, until);) {
+    std::vector<QCoro::Task<Result<Json>>> asked;
+    while (number <= last && asked.size() < guidePagesAtOnce)
+      asked.push_back(guidePage(channelId, day, number++));
+    bool hasNews = true;
+    for (auto& reply : asked) {
+      const auto page = StalkerCatchup::parsePage((co_await std::move(reply)).valueOr({}));
+      hasNews = hasNews && page && found.add(page->programs);
+    }
+    if (!hasNews) break;
   }
   co_return found.programs;
 }
@@ -72,18 +88,20 @@ QCoro::Task<> StalkerArchive::archivePrograms(MediaItem channel, Provider::Progr
   };
   Collection found;
   int emptyDays = 0;
-  // From tomorrow on: the portal's day may be ahead of this device's.
-  for (int back = -1; back <= days; ++back) {
-    auto day = co_await archiveDay(channel.id, now.date().addDays(-back));
-    if (!day && back < 0) continue;
+  QList<int> offsets{0, tomorrow};
+  for (int back = 1; back <= days; ++back) offsets << -back;
+  for (const int offset : std::as_const(offsets)) {
+    auto day = co_await archiveDay(channel.id, now.date().addDays(offset));
     if (day && !day->isEmpty()) {
       emptyDays = 0;
       day->removeIf(cannotBeWatched);
       found.add(*day);
-    } else if (back >= 0 && ++emptyDays == 2) {
+    } else if (offset == tomorrow) {
+      continue;
+    } else if (++emptyDays == 2) {
       co_return;
     }
-    const bool portalHasNoGuide = !day && back == 0;
+    const bool portalHasNoGuide = !day && offset == 0;
     if (!show(found.programs) || portalHasNoGuide) co_return;
   }
 }
@@ -91,10 +109,10 @@ QCoro::Task<> StalkerArchive::archivePrograms(MediaItem channel, Provider::Progr
 QCoro::Task<std::optional<EpgProgram>> StalkerArchive::programAt(QString channelId,
                                                                  QDateTime time) {
   if (!time.isValid() || !co_await _session.connect()) co_return std::nullopt;
-  for (const int offset : {1, 0, -1}) {
-    const auto day = co_await archiveDay(channelId, time.toLocalTime().date().addDays(offset));
-    for (const EpgProgram& program : day.value_or(QList<EpgProgram>()))
-      if (program.end.isValid() && program.start <= time && time < program.end) co_return program;
+  for (const int offset : {0, tomorrow, -1}) {
+    const QDate date = time.toLocalTime().date().addDays(offset);
+    const auto day = co_await archiveDay(channelId, date, time);
+    if (const auto found = whatRanAt(day.value_or(QList<EpgProgram>()), time)) co_return found;
   }
   co_return std::nullopt;
 }

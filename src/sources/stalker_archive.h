@@ -16,8 +16,10 @@ public:
   QCoro::Task<std::optional<QString>> playUrl(QString channelId, EpgProgram program);
 
 private:
-  /// Empty after a failure; none when the portal has no such list at all.
-  QCoro::Task<std::optional<QList<EpgProgram>>> archiveDay(QString channelId, QDate day);
+  /// Empty after a failure; none when the portal has no such list at all. It is read no further
+  /// than to the programme that ran at `until`.
+  QCoro::Task<std::optional<QList<EpgProgram>>> archiveDay(QString channelId, QDate day,
+                                                           QDateTime until = {});
   QCoro::Task<Result<Json>> guidePage(QString channelId, QDate day, int page);
 
   StalkerSession& _session;

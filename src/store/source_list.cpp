@@ -169,9 +169,15 @@ Source SourceList::withAddressKey(Source source) {
 }
 
 bool SourceList::select(QString id) {
+  if (!visit(id)) return false;
+  if (!id.isEmpty()) _prefs.setText(currentSourceKey, id);
+  return true;
+}
+
+bool SourceList::visit(QString id) {
   if (id.isEmpty() || id == _currentId) return true;
   if (!byId(id)) return false;
-  setCurrent(id);
+  makeCurrent(id);
   return true;
 }
 
@@ -184,8 +190,12 @@ QCoro::Task<> SourceList::forceResync(QString id) {
 }
 
 void SourceList::setCurrent(const QString& id) {
-  _currentId = id;
   _prefs.setText(currentSourceKey, id);
+  makeCurrent(id);
+}
+
+void SourceList::makeCurrent(const QString& id) {
+  _currentId = id;
   ++_revision;
   _events.notifyListeners(Topic::All);
 }

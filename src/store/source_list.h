@@ -34,6 +34,8 @@ public:
   void remove(QString id);
   /// Makes it current. An empty id changes nothing; false for an id that no source has.
   bool select(QString id);
+  /// The same for as long as its titles are on screen: the next start is with the selected one.
+  bool visit(QString id);
 
   /// Takes the outcome of a merge. The current source stays so while it is among them.
   void replaceAll(QList<Source> sources);
@@ -49,6 +51,7 @@ public:
 private:
   void takeOverSingleSource(bool hasList);
   void setCurrent(const QString& id);
+  void makeCurrent(const QString& id);
   void save();
 
   Preferences& _prefs;

@@ -111,7 +111,7 @@ TEST_F(FilmEvening, StandsAtItsTopUntilSomebodyMoves) {
   // The chart comes in above what was there first. The button lies beside the first row.
   EXPECT_TRUE(runUntil([&] {
     return tv.sees("Top 10 this week") && tv.sees("Organize rows") &&
-           tv.focused() == section().rows()->firstTitle()->cardTitle();
+           tv.focused() == section().rows()->firstTitle()->title();
   }));
 }
 
@@ -223,6 +223,20 @@ TEST_F(FilmEvening, OrganizesTheRowsAndSeesAllOfOne) {
   EXPECT_EQ(tv.press("Back"), "See all");
 }
 
+TEST_F(FilmEvening, ComesBackFromACategoryToTheRowThatLedThere) {
+  tv.withoutBackend();
+  sitDown({.sources = {sourceOf(tv.peers.panel())}});
+  tv.press("Down*6");
+  ASSERT_EQ(tv.press("Right*13"), "See all");
+  const QRectF place = focusedPlace();
+  tv.press("OK");
+  ASSERT_TRUE(landsInWall());
+  tv.press("Down*3 Back");
+  pause();
+  EXPECT_EQ(tv.focused(), "See all");
+  EXPECT_EQ(focusedPlace(), place);
+}
+
 TEST_F(FilmEvening, OpensASagaFromThePageOfAll) {
   tv.withoutBackend(); // a top ten would have a "See all" too
   sitDownAtSideBar();
@@ -281,7 +295,7 @@ TEST_F(FilmEvening, LeavesNothingOfTheAdultToAProfileThatBecomesAChilds) {
   ASSERT_TRUE(wait(Store::get().profiles().update(anna)));
   ASSERT_TRUE(tv.waitFor("Kids & Animation"));
   EXPECT_FALSE(tv.sees("Top 10 this week"));
-  EXPECT_EQ(section().preview()->item().id, section().rows()->firstTitle()->id);
+  EXPECT_EQ(section().preview()->item().id, section().rows()->firstTitle()->item().id);
 }
 
 TEST_F(FilmEvening, OffersAChildNoRefusedTitle) {

@@ -76,7 +76,8 @@ TEST(Library, TitlesOfAnotherSourceLeadBackToWhereTheyWereChosen) {
   EXPECT_EQ(sources.currentId(), first);
   tv.press("Back");
   ASSERT_TRUE(tv.waitForPage("shell"));
-  EXPECT_TRUE(tv.waitFor("Favorites"));
+  EXPECT_EQ(tv.focused(), film.work);
+  EXPECT_EQ(sources.currentId(), "second");
 
   Store::get().settings().set(setting::searchAllSources, true);
   ASSERT_TRUE(tv.enters("Search"));
@@ -85,10 +86,12 @@ TEST(Library, TitlesOfAnotherSourceLeadBackToWhereTheyWereChosen) {
   ASSERT_EQ(tv.press("Down Right"), film.work);
   tv.press("OK");
   ASSERT_TRUE(tv.waitForPage("fiche_vod"));
-  EXPECT_NE(sources.currentId(), first);
+  EXPECT_EQ(sources.currentId(), first);
   tv.press("Right Back");
-  EXPECT_TRUE(tv.waitForPage("shell") && tv.waitForFocus(film.work)) << tv.focused();
+  EXPECT_TRUE(tv.waitForPage("shell"));
+  EXPECT_EQ(tv.focused(), film.work);
   EXPECT_EQ(tv.search().text(), film.work);
+  EXPECT_EQ(sources.currentId(), "second");
 }
 
 TEST(Library, AProgrammeOfTonightIsFoundAndItsReminderSet) {

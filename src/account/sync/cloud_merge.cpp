@@ -167,11 +167,12 @@ void CloudMerge::mergeOlderFavorites() {
 void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
   for (const QString& profileId : profilesWith(byProfile)) {
     const auto before = itemsFromStored(_household.read(Keys::favorites, source, profileId));
-    const auto merged = mergedItems(
-        before, itemsFromStored(json::at(byProfile, profileId)), [&](const MediaItem& item) {
-          return _household.deletions.isDeleted(
-              Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
-        });
+    const auto isDeleted = [&](const MediaItem& item) {
+      return _household.deletions.isDeleted(
+          Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
+    };
+    const auto merged = mergedItems(before, itemsFromStored(json::at(byProfile, profileId)),
+                                    isDeleted, KeptTitles::OneSource);
     if (merged) _household.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
 }

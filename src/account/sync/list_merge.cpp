@@ -5,8 +5,6 @@
 #include "store/storage/stored_json.h"
 #include "store/sync/version.h"
 
-#include <QSet>
-
 namespace {
 
 auto labelOf(const MediaList& list) {
@@ -15,9 +13,10 @@ auto labelOf(const MediaList& list) {
 
 void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& deletions,
                const QString& owner) {
-  const auto items = mergedItems(list.items, ofCloud.items, [&](const MediaItem& item) {
+  const auto isDeleted = [&](const MediaItem& item) {
     return deletions.isDeleted(Tomb::listItem(owner, list.id, item));
-  });
+  };
+  const auto items = mergedItems(list.items, ofCloud.items, isDeleted, KeptTitles::AnySource);
   if (items) list.items = *items;
   const Version label = laterOf(labelOf(list), labelOf(ofCloud));
   std::tie(list.name, list.emoji) = label.content;
@@ -26,16 +25,16 @@ void mergeList(MediaList& list, const MediaList& ofCloud, const Deletions& delet
 
 } // namespace
 
-std::optional<QList<MediaItem>>
-mergedItems(const QList<MediaItem>& local, const QList<MediaItem>& ofCloud,
-            const std::function<bool(const MediaItem&)>& isDeleted) {
+std::optional<QList<MediaItem>> mergedItems(const QList<MediaItem>& local,
+                                            const QList<MediaItem>& ofCloud,
+                                            const std::function<bool(const MediaItem&)>& isDeleted,
+                                            KeptTitles::Origin origin) {
   QList<MediaItem> items = local;
   bool isChanged = items.removeIf(isDeleted) > 0;
-  QSet<QString> known;
-  for (const MediaItem& item : local) known << itemKey(item);
+  KeptTitles known(origin);
+  for (const MediaItem& item : local) known.add(item);
   for (const MediaItem& item : ofCloud) {
-    if (known.contains(itemKey(item)) || isDeleted(item)) continue;
-    known << itemKey(item);
+    if (isDeleted(item) || !known.add(item)) continue;
     items << item;
     isChanged = true;
   }

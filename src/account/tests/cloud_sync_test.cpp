@@ -119,6 +119,24 @@ TEST_F(Sync, RubbishOfEveryShapeCostsNothing) {
   }
 }
 
+TEST_F(Sync, OfTwoListedTitlesOfOneNumberTheOneThatIsRemovedGoes) {
+  const QString list = MediaList::sharedId;
+  const MediaItem nikita{.id = "413", .name = "Nikita"}, war{.id = "413", .name = "Hart's War"};
+  ASSERT_TRUE(wait(tv.store.lists().toggle(list, nikita)));
+  tv.exchange();
+  Device pc(cloud, "pc");
+  pc.signIn();
+  ASSERT_TRUE(wait(pc.store.lists().toggle(list, war)));
+  pc.exchange();
+  tv.exchange();
+  ASSERT_TRUE(wait(tv.store.lists().toggle(list, nikita)));
+  tv.exchange();
+  pc.exchange();
+  for (Store* store : {&tv.store, &pc.store})
+    EXPECT_THAT(store->lists().homeItems(),
+                ElementsAre(testing::Field(&MediaItem::name, war.name)));
+}
+
 TEST_F(Sync, HistoryAndOffersFindTheirSourceAlsoOnASharedHostAndWithoutAnAddress) {
   tv.store.history().saveProgress({.id = "7", .positionSeconds = 10});
   tv.store.sources().add(panel("one", "second", "neighbour"));

@@ -65,11 +65,9 @@ WeatherNow::Look WeatherNow::look() const {
 QCoro::Task<Result<WeatherPlace>> Weather::find(QString query) {
   query = query.trimmed();
   if (query.size() < 4) co_return Failure(Failure::NotFound);
-  const Json reply = co_await askWeatherService(Endpoints::get().weatherSearch + "/v1/search",
-                                                {{"name", query},
-                                                 {"count", "1"},
-                                                 {"language", I18n::isFrench() ? "fr" : "en"},
-                                                 {"format", "json"}});
+  const Json reply = co_await askWeatherService(
+      Endpoints::get().weatherSearch + "/v1/search",
+      {{"name", query}, {"count", "1"}, {"language", I18n::code()}, {"format", "json"}});
   if (!reply.is_object()) co_return Failure(Failure::Unreachable);
   const Json& results = json::array(json::at(reply, "results"));
   if (results.empty()) co_return Failure(Failure::NotFound);

@@ -5,11 +5,10 @@
 
 TEST(ChannelLogo, triesEachAddressOnceAndEndsWithTheMonogram) {
   QStringList asked;
+  Pending<ServedReply> ofOwn, ofGuessed;
   HttpServer host([&](HttpCall& call) {
     asked << call.request().path().section('/', -1);
-    Pending<ServedReply> reply;
-    reply.resolve(ServedReply::empty(404));
-    return asTask(reply);
+    return asTask(asked.size() == 1 ? ofOwn : ofGuessed);
   });
   ASSERT_TRUE(host.listen());
   Endpoints::set({.logos = host.address()});
@@ -18,8 +17,11 @@ TEST(ChannelLogo, triesEachAddressOnceAndEndsWithTheMonogram) {
   const auto view = uR"(import Tavlo.Artwork
     Page { ChannelLogo { width: 60; height: 40; name: "FR: Canal+ Sport"; cover: "%1/own.png" } })"_qs
                         .arg(host.address());
-  window.openQml(view);
-  ASSERT_TRUE(window.waitFor("CS"));
+  const auto* logo = window.openQml(view)->childItems().last();
+  ofOwn.resolve(ServedReply::empty(404));
+  ASSERT_TRUE(window.waitFor("CS")) << "before the public repository has answered";
+  ofGuessed.resolve(ServedReply::empty(404));
+  ASSERT_TRUE(waitUntil([&] { return logo->property("failed").toBool(); }));
   EXPECT_EQ(asked.join(' '), "own.png canal-plus-sport-fr.png");
 
   const auto* again = window.openQml(view);

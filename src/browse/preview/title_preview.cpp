@@ -1,15 +1,13 @@
 #include "browse/preview/title_preview.h"
 
+#include "cards/open_title.h"
 #include "catalog/provider_info.h"
+#include "media/kept_title.h"
 #include "metadata/poster_colors.h"
 #include "store/store.h"
 #include "ui/texts/format.h"
 
 namespace {
-
-QString orCurrent(const QString& sourceId) {
-  return sourceId.isEmpty() ? Store::get().sources().currentId() : sourceId;
-}
 
 QCoro::Task<Json> infoOf(Source panel, MediaItem item) {
   if (item.kind == MediaKind::vod) co_return co_await ProviderInfo::film(panel, item.id);
@@ -19,20 +17,24 @@ QCoro::Task<Json> infoOf(Source panel, MediaItem item) {
 
 } // namespace
 
+void TitlePreview::passCard(const TitleCard& card) { pass(card.item(), card.sourceId); }
+
+void TitlePreview::pass(const MediaItem& item) { pass(item, Store::get().sources().currentId()); }
+
 void TitlePreview::pass(const MediaItem& item, const QString& sourceId) {
   _previewTimer.stop();
-  if (!item.isSameTitle(_item) || orCurrent(sourceId) != _sourceId)
+  if (!KeptTitle::areOne(item, _item) || sourceId != _sourceId)
     _previewTimer.once(rest, [this, item, sourceId] { show(item, sourceId); });
 }
 
-void TitlePreview::seed(const MediaItem& item, const QString& sourceId) {
-  if (!hasTitle()) show(item, sourceId);
+void TitlePreview::seed(const TitleCard& card) {
+  if (!hasTitle()) show(card.item(), card.sourceId);
 }
 
 void TitlePreview::show(const MediaItem& item, const QString& sourceId) {
   _turn.end();
   _item = item;
-  _sourceId = orCurrent(sourceId);
+  _sourceId = sourceId;
   const Json listed = item.raw.toJson();
   _meta = MediaMeta::fromInfo(listed);
   _plot = MediaMeta::plotOf(listed);
@@ -44,11 +46,20 @@ void TitlePreview::show(const MediaItem& item, const QString& sourceId) {
 }
 
 QCoro::Task<> TitlePreview::askProvider() {
-  const Source* source = Store::get().sources().byId(_sourceId);
-  if (!source || !source->describesTitles()) co_return;
   const auto wanted = _turn.now();
+  TitleRequest title{.item = _item, .sourceId = _sourceId};
+  if (_sourceId.isEmpty()) {
+    const auto found = co_await findListed(_item);
+    if (!wanted() || !found) co_return;
+    title = *found;
+  }
+  const SourceList& sources = Store::get().sources();
+  const Source* source =
+      title.sourceId.isEmpty() ? sources.current() : sources.byId(title.sourceId);
+  if (!source || !source->describesTitles()) co_return;
   _loading = true;
-  const Json info = co_await infoOf(*source, _item);
+  emit changed();
+  const Json info = co_await infoOf(*source, title.item);
   if (!wanted()) co_return;
   _loading = false;
   if (info.is_object()) _meta = MediaMeta::fromInfo(info);

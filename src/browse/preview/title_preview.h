@@ -2,7 +2,7 @@
 
 #include "base/turn.h"
 #include "base/waiting.h"
-#include "media/media_item.h"
+#include "cards/title_card.h"
 #include "media/media_meta.h"
 
 #include <QColor>
@@ -33,10 +33,12 @@ public:
 
   using QObject::QObject;
 
-  /// The focus has come to this title. Without `sourceId`, it is the current source's.
-  Q_INVOKABLE void pass(const MediaItem& item, const QString& sourceId = {});
+  /// The focus has come to this title.
+  Q_INVOKABLE void passCard(const TitleCard& card);
+  /// The same for one of the current source.
+  Q_INVOKABLE void pass(const MediaItem& item);
   /// Shows it at once, unless there is a title already.
-  void seed(const MediaItem& item, const QString& sourceId = {});
+  void seed(const TitleCard& card);
 
   bool hasTitle() const { return !_item.id.isEmpty(); }
   MediaItem item() const { return _item; }
@@ -51,12 +53,13 @@ signals:
 
 private:
   QVariant itemValue() const { return QVariant::fromValue(_item); }
+  void pass(const MediaItem& item, const QString& sourceId);
   void show(const MediaItem& item, const QString& sourceId);
   QCoro::Task<> askProvider();
   QCoro::Task<> findTint();
 
   MediaItem _item;
-  QString _sourceId;
+  QString _sourceId; ///< empty for a title of a list, which may be of any
   MediaMeta _meta;
   QString _plot;
   bool _loading = false;

@@ -48,7 +48,7 @@ Loader {
             bottomGap: 18
             entrance: slot.index < 3
             pinnedStep: cardWidth + spacing + (ranked ? 52 : 0)
-            onPreviewed: (place, card) => slot.browser.preview.pass(card.item)
+            onPreviewed: (place, card) => slot.browser.preview.passCard(card)
 
             footer: Item {
                 width: strip.cardWidth + 4

@@ -27,6 +27,14 @@ Item {
         return list.itemAtIndex(0)
     }
 
+    function focusedTile(): Item {
+        const tile = view.Window.activeFocusItem
+        for (let item = tile; item; item = item.parent)
+            if (item === view)
+                return tile
+        return null
+    }
+
     onVisibleChanged: _wasShown = _wasShown || visible
     Component.onCompleted: _wasShown = visible
 

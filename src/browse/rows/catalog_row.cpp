@@ -48,10 +48,7 @@ void RowModels::show() {
 void RowModels::showCards(qsizetype count) {
   const Cards all = _whole ? _row.cards : _row.cards.mid(0, _row.ranked ? 10 : tilesInRow);
   std::vector<TitleCard> cards;
-  for (const VariantGroup& group : all.mid(0, count)) {
-    cards.push_back(TitleCard::of(group));
-    cards.back().isListed = _row.listId.has_value();
-  }
+  for (const VariantGroup& group : all.mid(0, count)) cards.push_back(_row.cardOf(group));
   const bool isAll = count >= all.size();
   for (int place = int(cards.size()); !isAll && place < _cards.count(); ++place)
     cards.push_back(_cards.at(place));

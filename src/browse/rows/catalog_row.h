@@ -46,6 +46,9 @@ public:
 
   CatalogRow self() const { return *this; }
   bool isOfSagas() const { return !sagas.empty(); }
+  TitleCard cardOf(const VariantGroup& title) const {
+    return listId ? TitleCard::ofList(title.item) : TitleCard::of(title);
+  }
   /// Opens the page that shows all its cards, or sagas.
   void openWhole() const;
   bool operator==(const CatalogRow&) const = default;

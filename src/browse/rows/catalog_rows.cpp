@@ -84,9 +84,9 @@ QCoro::Task<> CatalogRows::seeAllSorted(CatalogRow row) {
 
 void CatalogRows::organize() { RowOrganizer::open(_named); }
 
-std::optional<MediaItem> CatalogRows::firstTitle() const {
-  for (int row = 0; row < _rows.count(); ++row)
-    if (!_rows.at(row).cards.isEmpty()) return _rows.at(row).cards.first().item;
+std::optional<TitleCard> CatalogRows::firstTitle() const {
+  for (const CatalogRow& row : _rows.rows())
+    if (!row.cards.isEmpty()) return row.cardOf(row.cards.first());
   return std::nullopt;
 }
 

@@ -33,7 +33,7 @@ public:
   Q_INVOKABLE void organize();
 
   /// For the preview, until the focus has been somewhere.
-  std::optional<MediaItem> firstTitle() const;
+  std::optional<TitleCard> firstTitle() const;
   bool isOrganizable() const { return !_named.empty(); }
   bool isClosedToChild() const;
   double posterScale() const;

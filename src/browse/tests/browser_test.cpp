@@ -199,6 +199,21 @@ TEST_F(Browser, AsksOnlyAboutTheTitleThatTheFocusRestsOn) {
   EXPECT_EQ(peers.count("get_series_info"), 1);
 }
 
+TEST_F(Browser, DescribesAListedTitleAndNotTheOneOfItsNumber) {
+  ASSERT_TRUE(opensLoaded());
+  const Cards two = newest(2);
+  TitlePreview& preview = *browser->preview();
+  Clock::freeze();
+  preview.pass(two[0].item);
+  Clock::advance(TitlePreview::rest);
+  MediaItem listed = two[1].item;
+  listed.id = two[0].item.id; // its number in the source that it was listed from
+  preview.passCard(TitleCard::ofList(MediaItem::fromStored(listed.toStored())));
+  Clock::advance(TitlePreview::rest);
+  EXPECT_EQ(preview.item().name, listed.name);
+  EXPECT_TRUE(waitUntil([&] { return peers.count("vod_id=" + two[1].item.id) == 1; }));
+}
+
 TEST_F(Browser, ShowsTheTitlesThatTheChatNamesUnlessTheTextHasChanged) {
   ASSERT_TRUE(opensLoaded());
   const Cards named = newest(2);

@@ -63,7 +63,7 @@ Item {
                   : view.Window.height >= 700 ? 150 : 126
             model: view._wall.cards
             onLastBuiltChanged: view._wall.reach(lastBuilt)
-            onPreviewed: card => view.browser.preview.pass(card.item, card.sourceId)
+            onPreviewed: card => view.browser.preview.passCard(card)
         }
 
         Loader {

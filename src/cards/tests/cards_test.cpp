@@ -97,8 +97,8 @@ TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
   EXPECT_EQ(window.press("Right hold:OK"), "Open details");
   EXPECT_FALSE(window.sees("Report a problem")) << "nobody could be told";
   ASSERT_TRUE(window.choose("Add to favorites"));
-  ASSERT_TRUE(waitUntil([&] { return store.favorites().contains(far); }));
-  EXPECT_EQ(store.sources().currentId(), "other");
+  ASSERT_TRUE(waitUntil([&] { return store.favorites().contains(far, "other"); }));
+  EXPECT_FALSE(store.favorites().contains(far));
 
   window.press("Menu");
   ASSERT_TRUE(window.choose("+ Watch together (household)"));
@@ -107,6 +107,44 @@ TEST_F(PosterCards, TheMenuActsInTheCardsOwnSourceAndOpensItsPage) {
 
   window.press("Menu OK");
   EXPECT_TRUE(window.waitFor("Page of Far"));
+}
+
+TEST_F(PosterCards, EachPageFindsTheSourceThatItWasMadeOfAgain) {
+  addTitlePage();
+  SourceList& sources = store.sources();
+  sources.add(sourceOf(peers.panel(Account::OneConnection), "third"));
+  sources.select("own");
+  const auto open = [&](const char* source) {
+    detach(openTitle({.item = {.id = "1", .name = source}, .sourceId = source}));
+    return Pages::get().top();
+  };
+  showStrip({TitleCard::of(MediaItem{.id = "1", .name = "Near"})});
+  Page* const below = open("other");
+  window.open("confirm");
+  open("third");
+  EXPECT_EQ(sources.currentId(), "third");
+  window.press("Back");
+  EXPECT_EQ(sources.currentId(), "other") << "a dialog belongs to its page";
+  window.press("Back");
+  replaceWithTitle(*below, {.item = {.id = "1"}, .sourceId = "third"});
+  EXPECT_EQ(sources.currentId(), "third");
+  window.press("Back");
+  EXPECT_EQ(sources.currentId(), "own");
+
+  for (const char* source : {"other", "third", "other"}) open(source);
+  Pages::get().closeAbove(page);
+  EXPECT_EQ(sources.currentId(), "own");
+
+  open("other");
+  sources.select("third"); // by the household
+  window.press("Back");
+  EXPECT_EQ(sources.currentId(), "third");
+
+  open("third");
+  open("other");
+  sources.remove("third");
+  window.press("Back");
+  EXPECT_EQ(Pages::get().top(), page) << "nothing on a page of the removed source plays any more";
 }
 
 TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
@@ -127,6 +165,17 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
   showStrip(
       {saved("3", "Lantern"), saved("1", "Ice Chart"), saved("4", "Gone"), saved("2", "Meadow")});
 
+  store.favorites().toggle({.id = "2", .name = "Ice Chart"});
+  settle();
+  EXPECT_FALSE(model.at(3).favorite) << "number 2 is another film here";
+  ASSERT_TRUE(window.goTo("Meadow"));
+  window.press("Menu");
+  ASSERT_TRUE(window.waitFor("Add to favorites"));
+  ASSERT_TRUE(window.choose("Add to favorites"));
+  EXPECT_TRUE(waitUntil([this] { return model.at(3).favorite; }));
+  EXPECT_EQ(store.sources().currentId(), "other");
+  store.sources().select("own");
+
   const std::pair<const char*, const char*> cases[] = {{"Lantern", "Page of Lantern 3"},
                                                        {"Ice Chart", "Page of Ice Chart 2"},
                                                        {"Gone", "“Gone” is no longer"},
@@ -137,7 +186,6 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
     EXPECT_TRUE(window.waitFor(outcome)) << name;
     if (Pages::get().top() != page) Pages::get().top()->close();
   }
-  EXPECT_EQ(store.sources().currentId(), "other");
 
   // A child's way ends where no catalog shows the title; an adult's may not be stored.
   ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));

@@ -4,9 +4,12 @@
 #include "catalog/database/card_row.h"
 #include "catalog/database/catalog_reader.h"
 #include "media/catalog_keys.h"
+#include "media/kept_title.h"
 #include "media/quality.h"
 #include "media/title_text.h"
 #include "sources/stalker_rows.h"
+
+using namespace KeptTitle;
 
 namespace {
 
@@ -22,36 +25,6 @@ std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
 
 TitleReading readingOf(const MediaItem& item, const QString& name) {
   return TitleReading::of(name, item.kind == MediaKind::series);
-}
-
-/// Of a series that the provider lists by its seasons.
-QString seasonOf(const MediaItem& item) {
-  return item.kind == MediaKind::series ? readingOf(item, item.rawName()).season : QString();
-}
-
-/// "2" of "Che (2)".
-QString partOf(const MediaItem& item) { return Quality::episodeTag(item.rawName()).seq.join(u' '); }
-
-bool canBeEqual(const QString& one, const QString& other) {
-  return one.isEmpty() || other.isEmpty() || one == other;
-}
-
-bool hasSameName(const VariantGroup& card, const MediaItem& kept) {
-  // "Dark Saison 1" and "Dark (S01)"
-  if (readingOf(card.item, card.item.name)
-          .title.compare(readingOf(kept, kept.name).title, Qt::CaseInsensitive) == 0)
-    return true;
-  const QString year = u" (%1)"_qs.arg(Quality::yearOf(card.item)); // a playlist's names lose it
-  return std::ranges::any_of(card.versions, [&](const MediaItem& version) {
-    return Quality::isReadingOf(kept.name, version.rawName() + year);
-  });
-}
-
-/// Other rules may have read the name that was kept. Without one, the id alone tells.
-bool isStill(const VariantGroup& card, const MediaItem& kept) {
-  return Quality::mayBeOfOneYear(card, kept) && canBeEqual(seasonOf(card.item), seasonOf(kept)) &&
-         canBeEqual(partOf(card.item), partOf(kept)) &&
-         (kept.name.isEmpty() || hasSameName(card, kept));
 }
 
 /// "Tom & Jerry" for "Tom and Jerry", and the like in all languages. None for other titles.
@@ -172,6 +145,10 @@ Sql CardReader::isSeen() const { return Sql("(+kind=?", {_kind}) + _seen + ")"; 
 
 std::optional<VariantGroup> CardReader::groupOf(const QString& versionId) const {
   auto card = cardWith(versionId);
+  if (card && card->item.kind == MediaKind::series)
+    if (const auto version = std::ranges::find(card->versions, versionId, &MediaItem::id);
+        version != card->versions.end())
+      return card->ledBy(*version);
   const bool isPortalsFilm = _kind == kindName(MediaKind::vod) && versionId.startsWith(u"st_");
   if (card || !isPortalsFilm) return card;
   // Of a film that comes as files only the film itself is stored: it stands for the wanted one.

@@ -141,6 +141,13 @@ Cards titled(Sqlite& db, const QString& query, qsizetype enough, CardsWhere card
   return cards;
 }
 
+/// Led by the version that lies there.
+VariantGroup inCategory(const VariantGroup& series, const QString& category) {
+  const auto isThere = [&](const MediaItem& version) { return version.isInCategory(category); };
+  const auto version = std::ranges::find_if(series.versions, isThere);
+  return isThere(series.item) || version == series.versions.end() ? series : series.ledBy(*version);
+}
+
 } // namespace
 
 Cards CardReader::page(const PageQuery& query) const {
@@ -149,7 +156,10 @@ Cards CardReader::page(const PageQuery& query) const {
                       ? Way::ByAnyIndex
                       : Way::ThroughTitles;
   const auto cardsWhere = [&](const Sql& title, const Sql& first) {
-    return select(title + filters, first + orderSql(query), query.limit, query.offset, way);
+    Cards cards = select(title + filters, first + orderSql(query), query.limit, query.offset, way);
+    if (query.catId && _kind == kindName(MediaKind::series))
+      for (VariantGroup& card : cards) card = inCategory(card, *query.catId);
+    return cards;
   };
   if (query.query.isEmpty()) return cardsWhere({}, {});
   return titled(_db, query.query, query.offset > 0 ? 0 : fewestWithoutSimilar, cardsWhere);

@@ -5,8 +5,13 @@ QHash<QString, QString> CatalogReader::covers(const QStringList& cardIds) const 
   constexpr qsizetype idsPerStatement = 400;
   QHash<QString, QString> coverOfCard;
   for (qsizetype from = 0; from < cardIds.size(); from += idsPerStatement) {
+    // The versions of a series share its poster.
     Statement row = _db.prepare(
-        Sql("SELECT id, cover FROM items WHERE kind=? AND cover<>'' AND id IN (", {_kind}) +
+        Sql(_stamps.hasVersions()
+                ? "SELECT v.vid, i.cover FROM item_ver v JOIN items i ON i.kind=v.kind AND i.id=v.gid"
+                  " WHERE v.kind=? AND i.cover<>'' AND v.vid IN ("
+                : "SELECT id, cover FROM items WHERE kind=? AND cover<>'' AND id IN (",
+            {_kind}) +
         Sql::repeated("?", ",", cardIds.mid(from, idsPerStatement)) + ")");
     while (row.next()) coverOfCard.insert(row.text(0), row.text(1));
   }

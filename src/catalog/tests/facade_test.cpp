@@ -222,6 +222,65 @@ TEST_F(Facade, WhatWasKeptOfAPlaylistOutlivesItsAddresses) {
   EXPECT_FALSE(plays(address));
 }
 
+TEST_F(Facade, ARefusedAddressHasItsPlaylistFetchedAnewOnceInTenMinutes) {
+  peers.setPlaylistHabits({.freshTokens = true});
+  const Source source = sourceOf(peers.playlist());
+  const Catalog catalog(source);
+  const auto channels = *wait(catalog.streams(MediaKind::live, Audience::unrestricted()));
+  const auto addressOf = [&](int place) { return wait(catalog.playUrl(channels[place])); };
+  const auto fetchElsewhere = [&] { EXPECT_TRUE(wait(Http::fetch({.url = source.url}))); };
+  const QStringList ended{addressOf(0), addressOf(1)};
+  fetchElsewhere();
+  EXPECT_FALSE(plays(ended[0]));
+  auto first = Catalog::findNewAddress(ended[0]), second = Catalog::findNewAddress(ended[1]);
+  EXPECT_TRUE(wait(std::move(first)) && wait(std::move(second)));
+  EXPECT_EQ(wait(catalog.standing()), Connection::Works);
+  EXPECT_TRUE(plays(addressOf(0)) && plays(addressOf(1)));
+  EXPECT_EQ(peers.count("get.php"), 3);
+
+  fetchElsewhere();
+  EXPECT_FALSE(wait(Catalog::findNewAddress(addressOf(0)))) << "it would never end";
+  Clock::advance(10min);
+  EXPECT_TRUE(wait(Catalog::findNewAddress(addressOf(0))) && plays(addressOf(0)));
+  peers.setPlaylistHabits({});
+  Clock::advance(10min);
+  EXPECT_TRUE(wait(Catalog::findNewAddress(addressOf(0)))) << "without a token";
+  Clock::advance(10min);
+  EXPECT_FALSE(wait(Catalog::findNewAddress(addressOf(0)))) << "as before: it is truly refused";
+}
+
+TEST_F(Facade, APlaylistThatIsFetchedAnewKeepsItsCategoriesAndIsReplacedByNoNotice) {
+  const Source source{.id = "a", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  const Catalog catalog(source);
+  const auto sell = [&](const QStringList& groups, int day) {
+    QString list;
+    for (const QString& group : groups)
+      list += u"#EXTINF:-1 group-title=\"%1\",%1 TV\nhttp://h/%1.ts?%2\n"_qs.arg(group).arg(day);
+    peers.serve("/list.m3u", list.toUtf8());
+  };
+  const auto listed = [&] {
+    QStringList names;
+    const auto categories = *wait(catalog.categories(MediaKind::live));
+    for (const Category& category : categories)
+      for (const MediaItem& channel :
+           *wait(catalog.streams(MediaKind::live, Audience::unrestricted(), category.id)))
+        names << category.id + category.name + u':' + channel.name;
+    return names.join(u' ');
+  };
+  sell({"News", "Sport"}, 1);
+  const MediaItem news = wait(catalog.streams(MediaKind::live, Audience::unrestricted()))->first();
+  const auto isRenewed = [&] {
+    Clock::advance(10min);
+    return wait(Catalog::findNewAddress(wait(catalog.playUrl(news))));
+  };
+  sell({"Music", "Sport", "News"}, 2);
+  EXPECT_TRUE(isRenewed());
+  EXPECT_EQ(listed(), "3Music:Music TV 2Sport:Sport TV 1News:News TV");
+  sell({"Your subscription has ended"}, 3);
+  EXPECT_FALSE(isRenewed());
+  EXPECT_EQ(listed(), "3Music:Music TV 2Sport:Sport TV 1News:News TV");
+}
+
 TEST_F(Facade, WhatAnEarlierVersionKeptOfAPlaylistOutlivesItsSellersChanges) {
   const Source source = sourceOf(peers.playlist());
   Store& store = Store::get();

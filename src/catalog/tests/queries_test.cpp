@@ -1,6 +1,7 @@
 #include "catalog/catalog_index.h"
 #include "catalog/database/sqlite.h"
 #include "stored_catalog.h"
+#include "ui/texts/i18n.h"
 #include "ui/texts/languages.h"
 
 #include <QFileInfo>
@@ -320,6 +321,29 @@ TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
   }
 }
 
+TEST(CatalogLookups, PutTheSeriesInFrontThatIsMeant) {
+  const auto series = MediaKind::series;
+  storeList({{.name = "FR| Dark", .category = "fr", .cover = "dark.jpg"},
+             {"EN| Dark", "en"},
+             {"DE| Dark 4K", "uhd"}},
+            {}, series);
+  const auto inCategory = [&](const char* id) {
+    return wait(CatalogDb::page(sourceId, series, anybody, {.catId = id}))->value(0);
+  };
+  const auto kept = [](const char* id) {
+    return wait(CatalogDb::cardOf(sourceId, anybody, {.kind = series, .id = id, .name = "Dark"}));
+  };
+  EXPECT_EQ(wait(CatalogDb::page(sourceId, series, anybody, {}))->value(0).item.id, "1");
+  for (const auto& [card, id] :
+       {std::pair(inCategory("fr"), "1"), {inCategory("en"), "2"}, {*kept("3"), "3"}}) {
+    EXPECT_EQ(card.item.id, id);
+    EXPECT_EQ(card.item.name, "Dark");
+    EXPECT_EQ(card.item.cover, "dark.jpg");
+    EXPECT_EQ(card.item.allIds(), (QSet<QString>{"1", "2", "3"}));
+  }
+  EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, series, {"2"})).value("2"), "dark.jpg");
+}
+
 TEST(CatalogLookups, GiveCoversOfAnyNumberOfCards) {
   storeList({{.name = "Up", .cover = "up.jpg"}, {"Dune"}});
   EXPECT_EQ(wait(CatalogDb::coversOf(sourceId, films, QStringList(900, "2") << "1")),
@@ -414,6 +438,20 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
     EXPECT_EQ(
         wait(CatalogIndex::available(sourceId, anybody, {{{"Up"}}}, kind)).value(0).group.item.kind,
         kind);
+}
+
+TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
+  const std::tuple<QString, bool, bool> rows[] = {
+      {"FR - Le Film", true, false},  {"|EN| The Film", false, true}, {"VO - The Film", true, true},
+      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},   {"de - Film", false, false}};
+  for (const auto& [title, inFrench, inEnglish] : rows) {
+    I18n::setLang(AppLang::fr);
+    EXPECT_EQ(LangGuard::ok(title), inFrench) << title;
+    I18n::setLang(AppLang::de);
+    EXPECT_TRUE(LangGuard::ok(title)) << title;
+    I18n::setLang(AppLang::en);
+    EXPECT_EQ(LangGuard::ok(title), inEnglish) << title;
+  }
 }
 
 } // namespace

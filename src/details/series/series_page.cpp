@@ -1,5 +1,6 @@
 #include "details/series/series_page.h"
 
+#include "cards/open_title.h"
 #include "catalog/catalog.h"
 #include "catalog/provider_info.h"
 #include "curation/new_episodes.h"
@@ -11,6 +12,7 @@
 #include "store/store.h"
 #include "taste/friends/recommend_sheet.h"
 #include "ui/pages/menu.h"
+#include "ui/pages/page.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
@@ -32,6 +34,7 @@ void SeriesPage::open() {
   facts()->showInfo(item().raw.toJson());
   _seasons.show({item(), {}});
   detach(loadEpisodes());
+  if (source()) detach(loadVersions());
 }
 
 void SeriesPage::takeDetail(const TmdbDetail& detail) {
@@ -54,6 +57,19 @@ QCoro::Task<> SeriesPage::loadEpisodes() {
   const qsizetype count = order().seasons().size();
   facts()->showExtent(
       {I18n::l("Saisons", "Seasons"), count > 0 ? QString::number(count) : QString()});
+}
+
+QCoro::Task<> SeriesPage::loadVersions() {
+  const auto isOpen = stillOpen();
+  const auto versions = co_await versionsOf(*source(), item());
+  if (!isOpen()) co_return;
+  _versions = versions;
+  if (versions.isEmpty()) co_return;
+  // The heart belongs to all of them.
+  MediaItem series = item();
+  series.raw.setText("_ids", versions.first().item.raw.text("_ids"));
+  setItem(QVariant::fromValue(series));
+  emit changed();
 }
 
 // The main button
@@ -137,6 +153,11 @@ void SeriesPage::showMore() {
   Menu menu{.title = I18n::l("Plus d’options", "More options"),
             .rows = {addToListRow(item())},
             .closeButton = true};
+  for (const SeriesVersion& version : std::as_const(_versions))
+    if (version.item.id != item().id)
+      menu.rows.push_back(
+          {{.icon = "translate", .text = I18n::l("Version %1", "Version %1").arg(version.name)},
+           [this, version] { replaceWithTitle(*Page::of(this), {.item = version.item}); }});
   addRecommendRow(menu.rows, item());
   if (const QList<Episode> story = order().story(); !story.isEmpty())
     menu.rows.push_back(

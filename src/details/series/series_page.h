@@ -1,6 +1,7 @@
 #pragma once
 
 #include "details/series/season_list.h"
+#include "details/series/series_versions.h"
 #include "details/title/title_page.h"
 #include "playback/ahead/preload.h"
 
@@ -48,6 +49,7 @@ private:
   void refresh() override { _seasons.refresh(); }
 
   QCoro::Task<> loadEpisodes();
+  QCoro::Task<> loadVersions();
   /// Decides what the main button would play.
   void aim();
   QCoro::Task<> wishPreload();
@@ -62,6 +64,7 @@ private:
   Stage _stage = Loading;
   int _tmdbId = 0;
   SeasonList _seasons{this};
+  QList<SeriesVersion> _versions;
   std::optional<WatchEntry> _resume;
   std::optional<Episode> _next;
   PreloadWish _preload;

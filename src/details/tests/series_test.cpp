@@ -110,6 +110,27 @@ TEST_F(SeriesPages, TheMainButtonFollowsLoadingMarksAndThePickedSeason) {
   EXPECT_FALSE(request.queue->urls.contains(""));
 }
 
+TEST_F(SeriesPages, MoreLeadsToTheOtherVersionsWhichShareTheHeart) {
+  const Cards all = imported(MediaKind::series);
+  const auto card = std::ranges::max_element(
+      all, {}, [](const VariantGroup& each) { return each.versions.size(); });
+  ASSERT_GT(card->versions.size(), 2);
+  const MediaItem last = card->versions.last();
+  store.favorites().toggle(last);
+  // As from the history, which knows no versions.
+  open<SeriesPage>({{.kind = last.kind, .id = last.id, .name = last.name}});
+  const auto page = [] { return Pages::get().top()->findChild<SeriesPage*>(); };
+  ASSERT_TRUE(window.waitForFocus("Play S1E1"));
+  ASSERT_TRUE(window.choose("More"));
+  QStringList others = window.texts().filter(QRegularExpression("^Version "));
+  EXPECT_EQ(others.size(), card->versions.size() - 1);
+  EXPECT_EQ(others.removeDuplicates(), 0);
+  ASSERT_TRUE(window.choose(others.first()));
+  ASSERT_TRUE(waitUntil([&] { return page() != nullptr; }));
+  EXPECT_EQ(page()->itemValue().value<MediaItem>().id, card->versions.first().id);
+  EXPECT_TRUE(page()->isFavorite());
+}
+
 TEST_F(SeriesPages, APortalIsAskedForOneLinkPerPlayAndNeverReplaysAnOldOne) {
   use(sourceOf(peers.portal()));
   SeriesPage& page = open<SeriesPage>({firstSeries()});

@@ -45,11 +45,11 @@ void TitlePage::setItem(const QVariant& item) {
   emit itemChanged();
 }
 
-void TitlePage::toggleFavorite() { Store::get().favorites().toggle(_item); }
+void TitlePage::toggleFavorite() { Store::get().favorites().toggle(_item, sourceId()); }
 
 void TitlePage::showTrailer() { openTrailerAt(trailerAddress()); }
 
-bool TitlePage::isFavorite() const { return Store::get().favorites().contains(_item); }
+bool TitlePage::isFavorite() const { return Store::get().favorites().contains(_item, sourceId()); }
 
 QString TitlePage::trailerAddress() const {
   return YouTubeResolver::isAvailable() ? YouTubeResolver::watchAddress(_facts.trailer())
@@ -79,8 +79,9 @@ QCoro::Task<> TitlePage::launch(std::function<QCoro::Task<PlayRequest>()> ask, M
 QCoro::Task<bool> TitlePage::passesAgeGate() {
   const auto wanted = _launch.now();
   const MediaItem title = _item;
+  const QString source = sourceId();
   const QString certification = co_await AgeGate::certificationOf(title, _facts.detail().cert);
-  co_return wanted() && co_await AgeGate::allow(title, certification);
+  co_return wanted() && co_await AgeGate::allow(title, certification, source);
 }
 
 QCoro::Task<> TitlePage::loadDetail() {

@@ -56,6 +56,7 @@ protected:
   const MediaItem& item() const { return _item; }
   /// The one that was current when the page opened.
   const std::optional<Source>& source() const { return _source; }
+  QString sourceId() const { return _source ? _source->id : QString(); }
   /// Says after a wait whether the page is still open.
   auto stillOpen() const { return _life.now(); }
   const PlaybackVisibility& visibility() const { return _visibility; }

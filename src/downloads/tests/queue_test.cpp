@@ -456,6 +456,7 @@ TEST_F(Queue, TheProviderMayCountTheQuestionForTheSizeAsAStream) {
 
 TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
   const FastClock clock;
+  peers.setPlaylistHabits({.freshTokens = true});
   QStringList secrets{Login::of(Account::Playlist).password};
   for (const auto& typed : {peers.panel(), peers.portal(), peers.playlist()}) {
     const Catalog catalog(add(typed));
@@ -463,6 +464,7 @@ TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
     QList<DownloadWish> wishes;
     for (const VariantGroup& card : cards.first(2))
       wishes << DownloadWish{card.item, typed.type, wait(catalog.playUrl(card.item))};
+    if (typed.type == u"m3u") EXPECT_TRUE(wait(Http::fetch({.url = typed.url}))) << "elsewhere";
     ASSERT_EQ(queue.startMany(wishes), 2);
     secrets << typed.password << typed.mac;
     for (const DownloadWish& wish : wishes) {

@@ -271,7 +271,12 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
   const FetchEnd end = co_await fetch(isRecording ? asOneStream(url) : url);
   if (_isCancelled) co_return end;
   const bool isOtherFile = end.kind == FetchEnd::OtherFile && ++_otherFiles <= mostOtherFiles;
-  if (isOtherFile || (mayBeEcho(end) && _lease.tryAgain(end.status))) co_return co_await attempt();
+  const bool isRefused = end.kind == FetchEnd::Status && !StreamJudge::mayPass(end.status);
+  const bool hasMoved = isRefused && Catalog::hasNewAddress(Address::bare(url)).value_or(false);
+  if (isOtherFile || hasMoved || (mayBeEcho(end) && _lease.tryAgain(end.status)))
+    co_return co_await attempt();
+  if (isRefused && co_await answerOf(Catalog::findNewAddress(Address::bare(url))))
+    co_return co_await attempt();
   _otherFiles = 0;
   if (end.kind != FetchEnd::Status || TitleFile::arrived(_record->filePath).received > 0)
     co_return end;

@@ -146,7 +146,8 @@ QCoro::Task<> DownloadList::playIfAllowed(Download download) {
   if (!download.isRecording() && download.unlockedFor != Store::get().profiles().currentId()) {
     const MediaItem title = download.wholeTitle();
     const QString age = co_await AgeGate::certificationOf(title, download.certification);
-    if (!wanted() || !co_await AgeGate::allow(title, age) || !wanted()) co_return;
+    if (!wanted() || !co_await AgeGate::allow(title, age, download.sourceId) || !wanted())
+      co_return;
   }
   if (const auto request = offlineRequest(download.id, download.sourceId))
     co_await openPlayer(*request);

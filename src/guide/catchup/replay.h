@@ -3,6 +3,7 @@
 #include "base/waiting.h"
 #include "media/epg_program.h"
 #include "media/media_item.h"
+#include "ui/pages/dialogs.h"
 
 /// Plays programmes from the current source's archive, for one screen and one at a time. The user
 /// is told when there is nothing to play.
@@ -23,5 +24,6 @@ public:
 
 private:
   bool _opening = false;
+  std::optional<BusyDialog> _busy; ///< while the provider takes its time
   Turn _life;
 };

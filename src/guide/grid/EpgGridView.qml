@@ -57,7 +57,10 @@ FocusRegion {
             Accessible.name: label
 
             onTapped: view.grid.activate()
-            onMenu: view.grid.requestMenu()
+            onMenu: {
+                if (hovered) cells.aim()
+                view.grid.requestMenu()
+            }
             onAimed: cells.aim()
             Keys.onPressed: event => {
                 event.accepted = view.grid.move(event.key)

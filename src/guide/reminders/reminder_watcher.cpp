@@ -1,5 +1,6 @@
 #include "guide/reminders/reminder_watcher.h"
 
+#include "cards/open_title.h"
 #include "diagnostics/telemetry.h"
 #include "playback/open_player.h"
 #include "store/store.h"
@@ -37,11 +38,10 @@ QCoro::Task<bool> askToWatch(const ProgramReminder& reminder) {
 }
 
 QCoro::Task<> watch(ProgramReminder reminder, std::function<bool()> wanted) {
-  SourceList& sources = Store::get().sources();
+  const SourceList& sources = Store::get().sources();
   std::optional<PlayRequest> request;
   if (const Source* found = sources.byId(reminder.src)) {
     const Source source = *found;
-    if (source.id != sources.currentId()) sources.select(source.id);
     reminder.ch.cover = CredentialMarks(source).fill(reminder.ch.cover);
     request = co_await withTimeout(playRequestFor(source, reminder.ch), providerTimeout);
   }
@@ -52,6 +52,8 @@ QCoro::Task<> watch(ProgramReminder reminder, std::function<bool()> wanted) {
     co_return;
   }
   Pages::get().closeAbove();
+  if (!switchToSource(reminder.src)) co_return;
+  request->title = shownName(reminder);
   // Not awaited: the next reminder must be able to ring while this channel plays.
   detach(openPlayer(*request));
 }

@@ -50,13 +50,15 @@ public:
       if (!title.key.contains(key) || !scope.allows(textOf(*title.airings.front().row))) continue;
       for (const Airing& airing : title.airings) {
         const bool isFull = std::ssize(best) == mostHits;
-        if (airing.row->stop <= now || (isFull && !before(airing, *best.rbegin()))) continue;
+        const qint64 end = airing.row->stop + 60'000LL * scope.shifts.value(*airing.channelId);
+        if (end <= now || (isFull && !before(airing, *best.rbegin()))) continue;
         if (scope.hasChannel(*airing.channelId) && best.insert(airing).second && isFull)
           best.erase(std::prev(best.end()));
       }
     }
     QList<Hit> hits;
-    for (const Airing& airing : best) hits.append({*airing.channelId, airing.row->program()});
+    for (const auto& [channelId, row] : best)
+      hits.append({*channelId, row->program().shifted(scope.shifts.value(*channelId))});
     return hits;
   }
 
@@ -124,10 +126,13 @@ private:
     const auto channels = _seen.find(sourceId);
     if (channels == _seen.end()) return hits;
     for (const auto& [channelId, programs] : channels->second)
-      for (const auto& [titleKey, program] : programs)
-        if (titleKey.contains(key) && (!program.end.isValid() || program.end > now) &&
-            scope.hasChannel(channelId) && scope.allows(program.title))
+      for (const auto& [titleKey, recorded] : programs) {
+        if (!titleKey.contains(key)) continue;
+        const EpgProgram program = recorded.shifted(scope.shifts.value(channelId));
+        if ((!program.end.isValid() || program.end > now) && scope.hasChannel(channelId) &&
+            scope.allows(program.title))
           hits.append({channelId, program});
+      }
     return hits;
   }
 

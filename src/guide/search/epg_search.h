@@ -10,16 +10,18 @@ namespace EpgSearch {
 
 struct Hit {
   QString channelId;
-  EpgProgram program; ///< as the guide has it, without the channel's shift
+  EpgProgram program; ///< with the channel's shift
 };
 
-/// What may be found, so that nothing else takes one of the places. Asked on the worker.
+/// What may be found, so that nothing else takes one of the places, and when it is on. Asked on the
+/// worker.
 struct Scope {
   std::function<bool(const QString& id)> hasChannel = [](const QString&) { return true; };
   std::function<bool(const QString& title)> allows = [](const QString&) { return true; };
+  QHash<QString, int> shifts{}; ///< minutes by channel id
 };
 
-/// Keeps a channel's latest short guide, for 600 channels of each source.
+/// Keeps a channel's latest short guide, without its shift, for 600 channels of each source.
 void record(const QString& sourceId, const QString& channelId, const QList<EpgProgram>& programs);
 
 /// Loads the guide file and files its titles, so that the first search needn't.

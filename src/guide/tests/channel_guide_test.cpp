@@ -1,4 +1,5 @@
 #include "guide/channel_programs.h"
+#include "guide/search/epg_search.h"
 #include "guide/tests/fixture.h"
 
 namespace {
@@ -32,6 +33,9 @@ TEST_F(ChannelGuideTest, ShiftsFirstAndThenFindsWhatIsOn) {
     guide.setShift(channel(0).id, minutes);
     EXPECT_EQ(titlesOf(upcoming(3)), titlesOf(three));
     EXPECT_EQ(upcoming(3).first().start, three.first().shifted(minutes).start);
+    const auto hits = wait(EpgSearch::search(source.id, three.first().title,
+                                             {.shifts = store.channels().epgShifts()}));
+    EXPECT_EQ(hits.value(0).program.start, upcoming(3).first().start);
   }
 }
 

@@ -234,6 +234,13 @@ TEST_F(Grid, FollowsTheMouse) {
   QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {250, 270});
   EXPECT_THAT(wishes, ElementsAre("play Ch2", "replay 14:00"));
 
+  QString menuOf;
+  QObject::connect(&grid, &EpgGrid::menuRequested,
+                   [&](const MediaItem& channel) { menuOf = channel.name; });
+  QTest::mouseMove(&window.window(), {250, 330});
+  QTest::mouseClick(&window.window(), Qt::RightButton, {}, {250, 330});
+  EXPECT_EQ(menuOf, "Ch3");
+
   const QPointF place(600, 400);
   QWheelEvent wheel(place, window.window().mapToGlobal(place), {}, {0, -360}, {}, {},
                     Qt::NoScrollPhase, false);

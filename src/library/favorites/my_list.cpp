@@ -131,8 +131,7 @@ void MyList::open(const TitleCard& card) {
   QList<MediaItem> neighbours;
   for (const TitleCard& other : _channels.rows())
     if (other.sourceId == card.sourceId) neighbours << other.item();
-  // A change of source destroys this section.
-  if (switchToSource(QString(card.sourceId))) detach(watchChannel(channel, neighbours));
+  detach(watchChannel(channel, neighbours, card.sourceId));
 }
 
 void MyList::showMenu(const TitleCard& card) {

@@ -3,9 +3,8 @@
 #include "base/worker.h"
 #include "live/channels/favorite_order.h"
 #include "sources/human_error.h"
+#include "store/channel_names.h"
 #include "store/store.h"
-
-#include <QStringMatcher>
 
 namespace {
 
@@ -156,24 +155,23 @@ QCoro::Task<> ChannelList::refilter() {
 }
 
 ChannelList::Viewpoint ChannelList::viewpoint() const {
-  return {_lineup, _query, _countries.activeCountry(), _customNames, _favoriteIds};
+  return {_lineup, _query, _countries.activeCountry(), _customNames, _favoriteIds, isFavorites()};
+}
+
+QList<MediaItem> ChannelList::Viewpoint::found(const QList<MediaItem>& channels) const {
+  QList<qsizetype> places = ChannelNames(channels, customNames).find(query);
+  if (keepsOrder) std::ranges::sort(places);
+  QList<MediaItem> found;
+  for (const qsizetype place : std::as_const(places)) found << channels[place];
+  return found;
 }
 
 ChannelList::Sight ChannelList::Viewpoint::sight() const {
-  const QStringMatcher matcher(query, Qt::CaseInsensitive);
-  const auto isFound = [&](const MediaItem& channel) {
-    return matcher.indexIn(channel.name) >= 0 ||
-           matcher.indexIn(customNames.value(channel.id)) >= 0;
-  };
   Sight sight;
-  if (query.isEmpty() && country.isEmpty()) {
-    sight.channels = lineup.channels;
-  } else {
-    for (const MediaItem& channel : lineup.channels)
-      if ((country.isEmpty() || lineup.countryById.value(channel.id) == country) &&
-          (query.isEmpty() || isFound(channel)))
-        sight.channels.append(channel);
-  }
+  for (const MediaItem& channel : lineup.channels)
+    if (country.isEmpty() || lineup.countryById.value(channel.id) == country)
+      sight.channels.append(channel);
+  if (!query.isEmpty()) sight.channels = found(sight.channels);
   sight.rows.reserve(sight.channels.size());
   for (const MediaItem& channel : std::as_const(sight.channels))
     sight.rows.push_back({.id = channel.id,

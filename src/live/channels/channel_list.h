@@ -105,8 +105,10 @@ private:
     QString country;
     ChannelPrefs::Names customNames;
     QSet<QString> favoriteIds;
+    bool keepsOrder = false; ///< as one moves favourites; else the best match is the first
 
     Sight sight() const;
+    QList<MediaItem> found(const QList<MediaItem>& channels) const;
   };
 
   QCoro::Task<> load();

@@ -1,5 +1,6 @@
 #include "live/channels/own_channels.h"
 
+#include "cards/open_title.h"
 #include "catalog/catalog.h"
 #include "playback/open_player.h"
 #include "store/store.h"
@@ -14,10 +15,11 @@ QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source) {
   co_return prefs.visible(*channels);
 }
 
-QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList) {
-  const auto* current = Store::get().sources().current();
-  if (!current) co_return;
-  const Source source = *current;
+QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList, QString sourceId) {
+  const SourceList& sources = Store::get().sources();
+  const auto* known = sourceId.isEmpty() ? sources.current() : sources.byId(sourceId);
+  if (!known) co_return;
+  const Source source = *known;
   std::optional<PlayRequest> request;
   if (source.buildsAddresses())
     request = co_await playRequestFor(source, channel);
@@ -27,6 +29,8 @@ QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList) {
   if (!request->hasStream())
     co_return showToast(
         I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
+  if (!switchToSource(source.id)) co_return;
+  request->title = Store::get().arrangements().channelName(channel);
   Store::get().channels().noteRecent(channel);
   request->zapList = zapList;
   co_await openPlayer(*request);

@@ -10,5 +10,6 @@
 /// The favourite channels of the current source, as its live section lists them.
 QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source);
 
-/// Plays a channel of the current source, or says that it can't. Ends when the viewer is back.
-QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList = {});
+/// Plays a channel, or says that it can't. Ends when the viewer is back. Without `sourceId`, it is
+/// the current source's.
+QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList = {}, QString sourceId = {});

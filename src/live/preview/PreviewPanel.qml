@@ -149,7 +149,7 @@ Rectangle {
             anchors { right: parent.right; bottom: parent.bottom; bottomMargin: Ui.px(12) }
             visible: panel.channel.canStartOver
             icon: "replay"
-            text: words.width < Ui.px(330) ? "" : label
+            text: words.width < Ui.px(440) ? "" : label
             label: I18n.l("Reprendre du début", "Start over")
             verticalPadding: 8
             horizontalPadding: 16

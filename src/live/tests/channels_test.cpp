@@ -21,7 +21,7 @@ TEST_F(LiveChannels, SearchFindsBothNamesAndTheCountryFiltersOnlyWhereItOccurs) 
   answer("Énorme");
   EXPECT_EQ(tv.focused(), "Énorme");
   search(" NOR ");
-  EXPECT_THAT(names(), ElementsAre(norra, palisse, "UK| Norra Two HD"));
+  EXPECT_THAT(names(), ElementsAre(norra, "UK| Norra Two HD", palisse));
 
   ASSERT_TRUE(tv.choose("Country"));
   ASSERT_TRUE(tv.choose("France (FR)"));

@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/pattern.h"
 #include "base/program_name.h"
+#include "catalog/catalog.h"
 #include "playback/engine/engine_core.h"
 #include "playback/engine/media_boot.h"
 #include "playback/engine/mpv_log.h"
@@ -15,6 +16,8 @@
 namespace {
 
 constexpr Millis longestRead = 2s;
+
+QString refusalText(int status) { return u"HTTP error %1"_qs.arg(status); }
 
 QString yesNo(bool value) { return value ? u"yes"_qs : u"no"_qs; }
 
@@ -96,6 +99,8 @@ void EnginePlayer::begin(const EngineStream& stream) {
   _phase = Phase::Waiting;
   _pieces = {};
   _blockers.clear();
+  _status = 0;
+  _isLookingForAddress = false;
   _told = {.hasPicture = _told.hasPicture, .subtitleText = _told.subtitleText};
   detach(openWhenFree());
 }
@@ -109,16 +114,32 @@ QCoro::Task<> EnginePlayer::openWhenFree() {
   if (!wanted()) co_return;
   if (!_stream.localFile.isEmpty()) co_return load();
 
-  const bool isStranger = mayBeStranger();
-  if (isStranger)
+  // Then the refusal tells nothing of the program's name or the account's lines.
+  const bool hasMoved = mayHaveMoved() && Catalog::hasNewAddress(_address).value_or(false);
+  const bool isStranger = !hasMoved && mayBeStranger();
+  int refusal = 0; ///< of an address for which there may be another
+  if (isStranger) {
     AppLog::add(u"playback"_qs,
                 u"refused (status %1), asked again by another name"_qs.arg(_status));
-  else if (!_lease.tryAgain(_status))
+  } else if (hasMoved || !_lease.tryAgain(_status)) {
+    if (mayHaveMoved()) {
+      _lease.reset();
+      _isLookingForAddress = true;
+      const bool hasNew = co_await Catalog::findNewAddress(_address);
+      if (!wanted()) co_return;
+      _isLookingForAddress = false;
+      refusal = std::exchange(_status, 0); // so that nothing is looked for again
+      if (!hasNew) co_return fail(refusalText(refusal));
+    }
     claimLine();
+  }
   if (!_blockers.isEmpty()) co_return fail(u"All lines of the account are taken."_qs);
   if (!co_await _lease.granted() || !wanted()) co_return;
 
   const QString link = co_await _stream.url.take();
+  if (!wanted()) co_return;
+  if (refusal > 0 && Address::bare(link) == _address) co_return fail(refusalText(refusal));
+  if (refusal > 0 && !link.isEmpty()) emit moved(link);
   if (!wanted()) co_return;
   _address = Address::bare(link);
   sendHeaders(Address::headersOf(link));
@@ -142,6 +163,12 @@ void EnginePlayer::sendHeaders(const Address::Headers& headers) {
 
 bool EnginePlayer::mayBeStranger() const {
   return !_name.isEmpty() && _lease.isHeld() && ProgramName::mayBeRefused(_address, _name, _status);
+}
+
+bool EnginePlayer::mayHaveMoved() const {
+  const bool hasPlayed = _phase == Phase::Running || _phase == Phase::Ended;
+  return !hasPlayed && !StreamJudge::mayPass(_status) &&
+         Catalog::hasNewAddress(_address).value_or(true);
 }
 
 void EnginePlayer::claimLine() {

@@ -56,6 +56,8 @@ public:
 
   /// Not paused.
   bool isPlaying() const { return _told.playing.value_or(false); }
+  /// The provider is asked whether the stream has another address than the one that it refused.
+  bool isLookingForAddress() const { return _isLookingForAddress; }
   /// Not paused, yet waiting: for the line, the server, a seek or the cache.
   bool isBuffering() const { return _told.buffering.value_or(false); }
   /// At the stream's end, where the last picture stays.
@@ -105,6 +107,8 @@ signals:
   void loadFailed();
   /// The wait for the line is over, and the address has been handed to the engine.
   void requestSent();
+  /// The stream plays from another address than the one that was refused.
+  void moved(const QString& link);
   /// What played was no channel, but a clip that says that the lines are taken. The open goes on,
   /// with another try.
   void refusedByClip();
@@ -137,9 +141,13 @@ private:
   void fail(const QString& error);
   bool isLoaded() const { return _phase == Phase::Loaded || _phase == Phase::Running; }
   /// Should this load fail, it is tried again, and nobody is told.
-  bool mayTryAgain() const { return mayBeStranger() || _lease.mayHearEcho(_status); }
+  bool mayTryAgain() const {
+    return mayBeStranger() || _lease.mayHearEcho(_status) || mayHaveMoved();
+  }
   /// The provider may serve a program that it knows.
   bool mayBeStranger() const;
+  /// Its address is refused, and the provider may give another one.
+  bool mayHaveMoved() const;
   void giveUpTry();
   void watchForClip();
   QCoro::Task<> lookForClip();
@@ -176,6 +184,7 @@ private:
   QList<LineClaim> _blockers;
   /// With which the provider has refused the latest request; 0 without one.
   int _status = 0;
+  bool _isLookingForAddress = false;
   Millis _sentAt{};
   /// When what came last began: the stream, a seek in it, or what took it up.
   Millis _connectedAt{};

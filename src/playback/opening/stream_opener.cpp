@@ -132,6 +132,7 @@ void StreamOpener::armTimeout(Millis after) {
 
 QCoro::Task<> StreamOpener::timedOut() {
   if (!isOpening() || !_state.wantPlaying) co_return;
+  if (_state.engine->isLookingForAddress()) co_return armTimeout(openTimeout());
   const auto wanted = _state.attempt.now();
   const double cached = (co_await _state.engine->read(u"demuxer-cache-duration"_qs)).toDouble();
   if (!wanted() || !isOpening()) co_return;
@@ -173,6 +174,11 @@ void StreamOpener::onLoadFailed() {
     _nextStepTimer.once(errorPatience - sinceOpen(), [this] { failed(false); });
 }
 
+void StreamOpener::onMoved(const QString& link) {
+  _callbacks.renewed(link);
+  _cands = candidatesFor(link);
+}
+
 void StreamOpener::failed(bool timeout) {
   if (!isOpening() || std::exchange(_failHandled, true)) return;
   cancel();
@@ -205,8 +211,7 @@ QCoro::Task<> StreamOpener::renew(bool timeout) {
   if (!wanted() || !isOpening()) co_return;
   _failHandled = false;
   if (today.isEmpty() || today == _cands.first()) co_return failed(timeout);
-  _callbacks.renewed(today);
-  _cands = candidatesFor(today);
+  onMoved(today);
   _ownLink = _state.request.link();
   openCandidate(0);
 }

@@ -10,7 +10,7 @@ public:
   struct Callbacks {
     /// Ends the previous attempt and begins one; gives the position to start at.
     std::function<std::optional<double>()> beginAttempt;
-    /// The provider has given the title another address than the one that was kept.
+    /// The provider has given the title another address.
     std::function<void(const QString& url)> renewed;
     /// Nothing is left to try. The engine has been stopped.
     std::function<void(bool timeout)> gaveUp;
@@ -45,6 +45,8 @@ public:
   void onLog(const EngineLogLine& line);
   void onError(const QString& text);
   void onLoadFailed();
+  /// The engine plays it from there instead.
+  void onMoved(const QString& link);
   /// The time-out and the patience with errors count from here, not from the wait for the line.
   void onRequestSent();
 

@@ -743,6 +743,32 @@ TEST_F(PlaybackTest, AnAddressThatWasKeptIsRenewedWhereItIsRefused) {
   EXPECT_EQ(playback->request().url, today) << "which is what the history keeps";
 }
 
+TEST_F(PlaybackTest, WhereAPlaylistsAddressesHaveEndedTodaysPlay) {
+  peers.setPlaylistHabits({.freshTokens = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  const Catalog catalog(playlist);
+  const auto requestFor = [&](MediaKind kind) {
+    const auto items = wait(catalog.streams(kind, Audience::unrestricted()));
+    return wait(playRequestFor(playlist, items->first()));
+  };
+  const PlayRequest news = requestFor(MediaKind::live), film = requestFor(MediaKind::vod);
+  EXPECT_TRUE(wait(Http::fetch({.url = playlist.url}))) << "by another device";
+  peers.clearRequests();
+  for (const PlayRequest& request : {news, film}) {
+    start(request);
+    ASSERT_TRUE(runs());
+    EXPECT_NE(playback->request().url, request.url) << "the history and a party get today's";
+  }
+  EXPECT_EQ(peers.count("get.php"), 1);
+
+  peers.setFault("/live/", {.status = 403});
+  start(news);
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(playback->trouble()->title(), "Your provider refused access");
+  EXPECT_EQ(peers.count("get.php"), 1);
+}
+
 TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
   peers.setPlaylistHabits({.freshTokens = true});
   const Source playlist = sourceOf(peers.playlist());

@@ -8,12 +8,16 @@
 #include "player/playback_handoff.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
+#include "ui/pages/pages.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
 namespace {
 
 constexpr int unnoticedSeconds = 8;
+/// For the start of a programme.
+constexpr Millis unnoticedLook = 700ms;
+constexpr Millis longestLook = 2min;
 
 /// The programme that was on so long ago, from the channel's archive.
 QCoro::Task<Result<PlayRequest>> replayOf(Catalog catalog, MediaItem channel, Millis behind) {
@@ -60,6 +64,8 @@ LiveControls::LiveControls(Playback& playback, PlayerControls& controls, Playbac
   connect(&controls, &PlayerControls::woken, this, &LiveControls::changed);
 }
 
+LiveControls::~LiveControls() { endLook(); }
+
 int LiveControls::secondsBehind() const { return int(_playback.behindLive() / 1s); }
 
 bool LiveControls::isBehind() const { return secondsBehind() > unnoticedSeconds; }
@@ -82,8 +88,23 @@ bool LiveControls::canStartOver() const {
 void LiveControls::startOver() {
   const auto source = _playback.request().source();
   if (!source || !canStartOver() || !_playback.isAccepted()) return;
-  detach(_startingOver.run([&] {
+  if (_startingOver.isRunning()) return;
+  // A portal reads the day's guide first.
+  _look.once(unnoticedLook, [this] {
+    showToast(I18n::l("Recherche du début de l’émission…", "Looking for the start of the show…"),
+              longestLook);
+    _lookToast = Pages::get().toast();
+  });
+  auto starting = _startingOver.run([&] {
     return _handoff.run(std::bind(replayOrExcuse, Catalog(*source), _playback.request(),
                                   _playback.behindLive(), _life.now()));
-  }));
+  });
+  whenDone(std::move(starting), [this, alive = _life.now()](bool) {
+    if (alive()) endLook();
+  });
+}
+
+void LiveControls::endLook() {
+  _look.stop();
+  if (_lookToast) _lookToast->close();
 }

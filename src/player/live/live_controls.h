@@ -3,8 +3,10 @@
 #include "base/waiting.h"
 
 #include <QObject>
+#include <QPointer>
 #include <QtQml/qqmlregistration.h>
 
+class Page;
 class Playback;
 class PlaybackHandoff;
 class PlayerControls;
@@ -20,6 +22,7 @@ class LiveControls : public QObject {
 
 public:
   LiveControls(Playback& playback, PlayerControls& controls, PlaybackHandoff& handoff);
+  ~LiveControls() override;
 
   bool isBehind() const;
   QString badge() const;
@@ -33,10 +36,13 @@ signals:
 
 private:
   int secondsBehind() const;
+  void endLook();
 
   Playback& _playback;
   PlayerControls& _controls;
   PlaybackHandoff& _handoff;
   SingleFlight<bool> _startingOver;
+  Timer _look; ///< runs until the viewer is told of it
+  QPointer<Page> _lookToast;
   Turn _life;
 };

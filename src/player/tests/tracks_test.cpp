@@ -45,7 +45,8 @@ TEST(Tracks, ALabelSaysNothingTwice) {
 }
 
 TEST(AudioDescription, IsKnownByItsTitle) {
-  for (const char* title : {"Audiodescription", "Description audio", "VF AD", "VF [A.D.]"})
+  for (const char* title : {"Audiodescription", "Description audio", "VF AD", "VF [A.D.]",
+                            "Audiodeskription", "Áudio-descrição"})
     EXPECT_TRUE(AudioDescription::isNamedIn(title)) << title;
   for (const char* title : {"Director's cut", "HD", "Canada"})
     EXPECT_FALSE(AudioDescription::isNamedIn(title)) << title;

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 bool AudioDescription::isNamedIn(const QString& title) {
-  static const Pattern names(uR"(audio[\s\-]*descri|description\s+audio|audiovision)"
+  static const Pattern names(uR"([aáÁ]udio[\s\-]*des[ck]ri|description\s+audio|audiovision)"
                              uR"(|\bvisually[\s\-]+impaired\b)"
                              uR"(|(^|[\s\[\(\|\-_.,])a\.?d\.?($|[\s\]\)\|\-_.,]))",
                              Pattern::IgnoreCase);

@@ -33,10 +33,13 @@ TEST_F(AgeGateTest, AnAdultsPinUnlocksThatTitleAlone) {
   EXPECT_TRUE(wait(std::move(asked)));
   EXPECT_TRUE(wait(AgeGate::allow(film, "16")));
 
-  auto series = AgeGate::allow({.kind = MediaKind::series, .id = film.id}, "16");
-  ASSERT_TRUE(window.choose("Enter the PIN"));
-  window.press("9 9 9 9 Back");
-  EXPECT_FALSE(wait(std::move(series)));
+  const MediaItem series{.kind = MediaKind::series, .id = film.id};
+  for (const auto& [title, source] : {std::pair(series, ""), std::pair(film, "other")}) {
+    auto ofSameId = AgeGate::allow(title, "16", source);
+    ASSERT_TRUE(window.choose("Enter the PIN"));
+    window.press("9 9 9 9 Back");
+    EXPECT_FALSE(wait(std::move(ofSameId)));
+  }
 }
 
 TEST_F(AgeGateTest, RefusesWhenNoAdultHasAPin) {

@@ -94,6 +94,29 @@ TEST_F(SentTitles, AreJudgedByWhatOurOwnSourceHas) {
   EXPECT_EQ(player.played[1].url, wait(Catalog(own).playUrl(films[0].item)));
 }
 
+TEST_F(SentTitles, AreTheHostsVersionsFromTheirOwnSource) {
+  const Source other = sourceOf(peers.playlist());
+  store.sources().add(other);
+  const auto film =
+      std::ranges::find_if(films, [](const auto& card) { return card.versions.size() > 1; });
+  Room::Stream version = sent(film->item);
+  version.link = sent(film->versions.last()).link;
+  store.sources().select(other.id);
+  auto playing = play(version);
+  enterPin();
+  wait(std::move(playing));
+  ASSERT_EQ(player.played.size(), 1);
+  EXPECT_EQ(player.played[0].url, wait(Catalog(own).playUrl(film->versions.last())));
+  EXPECT_EQ(store.sources().currentId(), own.id);
+
+  const Room::Stream channel = sent(first(MediaKind::live, true));
+  store.sources().select(other.id);
+  wait(play(channel));
+  ASSERT_EQ(player.played.size(), 2);
+  EXPECT_TRUE(player.played[1].isLive());
+  EXPECT_EQ(store.sources().currentId(), own.id);
+}
+
 TEST_F(SentTitles, AreAskedForOnceInAPartyAndForgottenWhenItsHostGoesOn) {
   RoomGuest host(peers, "wp-12345678");
   const auto start = [&](const VariantGroup& film) {

@@ -94,4 +94,27 @@ TEST(ChannelsByName, EitherNameFindsOneThatIsNotHidden) {
   EXPECT_EQ(index.find("--", 10), QList<MediaItem>());
 }
 
+TEST(ChannelsByName, AreFoundAsPeopleTypeThemTheBestFirst) {
+  QList<MediaItem> channels;
+  for (const char* name :
+       {"FR| France 24 HD", "FR| France 2 HD", "FR| TF1 Séries Films", "FR| TF1 FHD", "AR| TELE 1",
+        "FR| Arte", "IT| Rai 1 HD", "FR| CANAL+ Sport", "FR| CANAL+ (backup) HD",
+        "FR| beIN SPORTS Max 10", "FR| beIN SPORTS 1 HD"})
+    channels << MediaItem{.kind = MediaKind::live, .id = name, .name = name};
+  const ChannelIndex index(channels, {});
+  const std::pair<const char*, QString> cases[] = {
+      {"france2", "FR| France 2 HD, FR| France 24 HD"},
+      {"tf 1", "FR| TF1 FHD, FR| TF1 Séries Films"},
+      {"rai1", "IT| Rai 1 HD"},
+      {"canal plus", "FR| CANAL+ (backup) HD, FR| CANAL+ Sport"},
+      {"bein 1", "FR| beIN SPORTS 1 HD"},
+      {"arte", "FR| Arte"},
+      {"fr tf1", "FR| TF1 Séries Films, FR| TF1 FHD"}};
+  for (const auto& [typed, expected] : cases) {
+    QStringList names;
+    for (const MediaItem& channel : index.find(typed, 10)) names << channel.name;
+    EXPECT_EQ(names.join(u", "), expected) << typed;
+  }
+}
+
 } // namespace

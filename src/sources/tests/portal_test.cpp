@@ -245,6 +245,14 @@ TEST_F(Portal, NeverHandsOnALocalFile) {
   EXPECT_EQ(wait(portal->playUrl(channel)), "");
 }
 
+TEST_F(Portal, LooksForWhatIsOnInTodaysGuide) {
+  const MediaItem channel = channelWithArchive();
+  peers.clearRequests();
+  EXPECT_TRUE(wait(portal->archiveProgramAt(channel, Clock::now())));
+  EXPECT_GT(peers.count("date=" + Clock::now().date().toString(Qt::ISODate)), 0);
+  EXPECT_EQ(peers.count("date="), peers.count(Clock::now().date().toString(Qt::ISODate)));
+}
+
 TEST_F(Portal, GathersItsArchiveDayByDay) {
   goBetweenProgrammes();
   const MediaItem channel = channelWithArchive();
@@ -254,7 +262,7 @@ TEST_F(Portal, GathersItsArchiveDayByDay) {
     programs = found;
     return ++lists < 3;
   }));
-  // Tomorrow, today, yesterday: all of yesterday is there, and nothing that hasn't ended.
+  // Today, tomorrow, yesterday: all of yesterday is there, and nothing that hasn't ended.
   const qint64 midnight = Clock::now().date().addDays(-1).startOfDay().toSecsSinceEpoch();
   auto aired = DemoHousehold::programmes(*peers.household().channel(channel.id.mid(3).toInt()),
                                          midnight, Clock::nowMs() / 1000);

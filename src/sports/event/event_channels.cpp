@@ -65,10 +65,14 @@ QCoro::Task<> EventChannels::load() {
   if (const Source* source = Store::get().sources().current()) _source = *source;
   auto askedTv = SportsDb::tvFor(_event.id);
   const Audience viewer = Audience::current();
-  auto channels = co_await Catalog(_source).streams(MediaKind::live, viewer);
-  // The sports channels are worth showing without them.
+  const Catalog catalog(_source);
+  auto askedCategories = catalog.categories(MediaKind::live);
+  auto channels = co_await catalog.streams(MediaKind::live, viewer);
+  // The sports channels are worth showing without either.
   const auto broadcasters = (co_await within(4s, std::move(askedTv))).valueOr({});
+  const auto categories = (co_await within(4s, std::move(askedCategories))).valueOr({});
   if (!alive()) co_return;
+  _categories = categories;
   _broadcasters.show({broadcasters.begin(), broadcasters.end()});
   if (!channels)
     _trouble = humanError(channels.failure());
@@ -90,10 +94,10 @@ QCoro::Task<> EventChannels::rebuildHits() {
   emit changed();
   const auto rows = _broadcasters.rows();
   const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
-  const auto found = co_await inBackground([channels = _channels, prefs,
+  const auto found = co_await inBackground([channels = _channels, categories = _categories, prefs,
                                             named = QList<Broadcaster>(rows.begin(), rows.end()),
                                             filter = _filter] {
-    return SportChannelMatch::hits(prefs.visible(channels), named, filter);
+    return SportChannelMatch::hits(prefs.visible(channels), categories, named, filter);
   });
   if (!wanted()) co_return;
 

@@ -74,6 +74,7 @@ private:
 
   SportEvent _event;
   Source _source;
+  QList<Category> _categories;
   QList<MediaItem> _channels;
   QList<MediaItem> _found;
   QString _filter;

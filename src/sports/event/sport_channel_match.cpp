@@ -2,20 +2,31 @@
 
 #include "base/pattern.h"
 #include "media/catalog_keys.h"
+#include "media/channel_country.h"
+#include "media/plain_words.h"
 
 namespace {
 
-constexpr qsizetype mostHits = 60;
+constexpr qsizetype mostHits = 300;
 
 bool holdsAny(const QString& key, const QStringList& words) {
   return std::ranges::any_of(words, [&](const QString& word) { return key.contains(word); });
 }
 
-/// Collects channels by tests of their names, each once.
+/// In all languages of the interface; and the names of channels that don't say it.
+bool namesSport(const QString& name) {
+  static const Pattern words(
+      uR"((?<!tran|pas)sport|deport[ei]|\b(bein|dazn|espn)|\b(foot|football|fussball|futbol|futebol|)"
+      uR"(calcio|voetbal|(la)?liga|ligue|gol|equipe|golazo|setanta|viaplay)\b)");
+  return words.test(plainWords(name));
+}
+
+/// Collects channels by tests, each once.
 class Hits {
 public:
-  explicit Hits(const QList<MediaItem>& channels) : _channels(channels) {
-    for (const MediaItem& channel : channels) _keys << SportChannelMatch::norm(channel.name);
+  explicit Hits(QList<MediaItem> channels) : _channels(std::move(channels)) {
+    _channels.removeIf([](const auto& row) { return ChannelCountry::isHeading(row.name); });
+    for (const MediaItem& channel : _channels) _keys << SportChannelMatch::norm(channel.name);
   }
 
   void addNamedBy(const QString& broadcaster) {
@@ -25,7 +36,7 @@ public:
     QStringList words = SportChannelMatch::tokens(broadcaster);
     words.removeIf([](const QString& word) { return countries.contains(word); });
     if (words.isEmpty()) return;
-    add([&](const QString& key, const QString&) {
+    add([&](const QString& key, const MediaItem&) {
       return std::ranges::all_of(words, [&](const QString& word) { return key.contains(word); });
     });
   }
@@ -33,15 +44,17 @@ public:
   void addLooselyNamedBy(const QString& broadcaster) {
     QStringList words = SportChannelMatch::tokens(broadcaster);
     words.removeIf([](const QString& word) { return word.size() < 4; });
-    add([&](const QString& key, const QString&) { return holdsAny(key, words); });
+    add([&](const QString& key, const MediaItem&) { return holdsAny(key, words); });
   }
 
-  void addSportsBrands() {
-    static const Pattern generic(
-        uR"(bein|eurosport|rmc\s*sport|canal.*sport|sky\s*sport|espn|dazn|prime.*ligue|ligue\s*1|foot|)"
-        uR"(golazo|infosport|equipe|sport\s*tv|supersport|arena\s*sport|match!|setanta|)"
-        uR"(premier\s*sports|tnt\s*sport|viaplay)");
-    add([](const QString&, const QString& name) { return generic.test(name.toLower()); });
+  void addSportsChannels(const QList<Category>& categories) {
+    add([](const QString&, const MediaItem& channel) { return namesSport(channel.name); });
+    QSet<QString> ofSport;
+    for (const Category& category : categories)
+      if (namesSport(category.name)) ofSport << category.id;
+    add([&](const QString&, const MediaItem& channel) {
+      return ofSport.contains(channel.categoryId);
+    });
   }
 
   QList<MediaItem> found;
@@ -50,13 +63,13 @@ private:
   void add(const auto& fits) {
     for (qsizetype at = 0; at < _channels.size() && found.size() < mostHits; ++at) {
       const MediaItem& channel = _channels[at];
-      if (_taken.contains(channel.id) || !fits(_keys[at], channel.name)) continue;
+      if (_taken.contains(channel.id) || !fits(_keys[at], channel)) continue;
       _taken << channel.id;
       found << channel;
     }
   }
 
-  const QList<MediaItem>& _channels;
+  QList<MediaItem> _channels;
   QStringList _keys;
   QSet<QString> _taken;
 };
@@ -83,12 +96,13 @@ QStringList SportChannelMatch::tokens(const QString& name) {
 }
 
 QList<MediaItem> SportChannelMatch::hits(const QList<MediaItem>& channels,
+                                         const QList<Category>& categories,
                                          const QList<Broadcaster>& broadcasters,
                                          const QString& filter) {
   Hits hits(channels);
   if (filter.isEmpty()) {
     for (const Broadcaster& broadcaster : broadcasters) hits.addNamedBy(broadcaster.name);
-    hits.addSportsBrands();
+    hits.addSportsChannels(categories);
   } else {
     hits.addNamedBy(filter);
     if (hits.found.isEmpty()) hits.addLooselyNamedBy(filter);

@@ -66,16 +66,19 @@ TEST(SportsToday, RunsFromTwoHoursAgoUntilMidnight) {
 TEST(SportChannels, BroadcastersComeFirstThenBrandsAndAFilterFallsBackToItsWords) {
   QList<MediaItem> channels;
   for (const char* name :
-       {"Eurosport 1", "beIN Sports 2", "FR: BEIN SPORTS MAX 2 FHD", "France 2", "Arte"})
+       {"Golf+", "Eurosport 1", "beIN Sports 2", "FR: BEIN SPORTS MAX 2 FHD", "France 2", "Arte",
+        "ES: Teledeporte", "DE: Fußball TV", "Transport TV", "#### SPORT ####"})
     channels << MediaItem{.id = name, .name = name};
+  channels[0].categoryId = "7";
   const auto found = [&](const QString& filter) {
     QStringList names;
-    for (const auto& hit :
-         SportChannelMatch::hits(channels, {{"France HD"}, {"beIN SPORTS MAX 2"}}, filter))
+    for (const auto& hit : SportChannelMatch::hits(channels, {{.id = "7", .name = "PT| DESPORTO"}},
+                                                   {{"France HD"}, {"beIN SPORTS MAX 2"}}, filter))
       names << hit.name;
     return names.join(u'|');
   };
-  EXPECT_EQ(found(""), "FR: BEIN SPORTS MAX 2 FHD|Eurosport 1|beIN Sports 2");
+  EXPECT_EQ(found(""), "FR: BEIN SPORTS MAX 2 FHD|Eurosport 1|beIN Sports 2|ES: Teledeporte|"
+                       "DE: Fußball TV|Golf+");
   EXPECT_EQ(found("France HD"), "France 2");
   EXPECT_EQ(found("TNT Sports 1"), "beIN Sports 2|FR: BEIN SPORTS MAX 2 FHD");
   EXPECT_EQ(found("TF1"), "");

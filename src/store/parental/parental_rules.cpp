@@ -72,6 +72,11 @@ void ParentalRules::setAgeLimit(const QString& profileId, int age) {
                                        age > 0 ? Json(age) : Json()));
 }
 
+/// A film and a series may have the same id, and so may the titles of two sources.
+QString ParentalRules::keyOf(const SourcedItem& title) {
+  return title.sourceId + u'|' + itemKey(title.item);
+}
+
 const Json& ParentalRules::overridesOf(const QString& profileId) const {
   return json::at(_household.settings.get(setting::kidsCategoryOverrides), profileId);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "media/favorite_groups.h"
 #include "store/household.h"
 #include "store/parental/parental_filter.h"
 
@@ -34,13 +35,14 @@ public:
   int ageLimit(const QString& profileId) const;
   void setAgeLimit(const QString& profileId, int age);
   /// An adult has let this title through; that holds until somebody else is watching.
-  void unlockAge(const QString& itemId) { _ageUnlocked << itemId; }
-  bool isAgeUnlocked(const QString& itemId) const { return _ageUnlocked.contains(itemId); }
+  void unlockAge(const SourcedItem& title) { _ageUnlocked << keyOf(title); }
+  bool isAgeUnlocked(const SourcedItem& title) const { return _ageUnlocked.contains(keyOf(title)); }
 
 private:
   /// Those whose PIN lets others through. Who has an age limit doesn't lift it, unless nobody else
   /// could.
   QList<Profile> adultsWithPin() const;
+  static QString keyOf(const SourcedItem& title);
   const Json& overridesOf(const QString& profileId) const;
   void setOverrides(const QString& profileId, const Json& overrides);
 

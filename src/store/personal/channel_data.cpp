@@ -82,10 +82,15 @@ void ChannelData::setVolume(const QString& channelId, double percent) {
       Stored::withNewest(_household.prefs.json(volumesKey()), channelId, volume, mostVolumes));
 }
 
-int ChannelData::epgShiftMinutes(const QString& channelId) const {
-  const Json& shifts =
-      _shifts.get(_household.stamp(shiftsKey), [&] { return _household.prefs.json(shiftsKey); });
-  return int(Stored::whole(json::at(shifts, channelId)).value_or(0));
+QHash<QString, int> ChannelData::epgShifts() const {
+  return _shifts.get(_household.stamp(shiftsKey), [&] {
+    QHash<QString, int> shifts;
+    const Json stored = _household.prefs.json(shiftsKey);
+    for (const auto& [channelId, minutes] : json::object(stored).items())
+      if (const auto shift = Stored::whole(minutes))
+        shifts.insert(QString::fromStdString(channelId), int(*shift));
+    return shifts;
+  });
 }
 
 void ChannelData::setEpgShiftMinutes(const QString& channelId, int minutes) {

@@ -23,7 +23,9 @@ public:
   std::optional<double> volume(const QString& channelId) const;
   void setVolume(const QString& channelId, double percent);
 
-  int epgShiftMinutes(const QString& channelId) const;
+  /// Minutes by channel id, of those whose guide is shifted.
+  QHash<QString, int> epgShifts() const;
+  int epgShiftMinutes(const QString& channelId) const { return epgShifts().value(channelId); }
   void setEpgShiftMinutes(const QString& channelId, int minutes);
 
 private:
@@ -36,5 +38,5 @@ private:
   Household& _household;
   Memo<QList<LiveGroup>> _groups;
   Memo<QList<MediaItem>> _recent;
-  Memo<Json> _shifts;
+  Memo<QHash<QString, int>> _shifts;
 };

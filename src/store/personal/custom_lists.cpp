@@ -1,12 +1,13 @@
 #include "store/personal/custom_lists.h"
 
+#include "media/kept_title.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
 
 namespace {
 
-auto isSameTitle(const MediaItem& item) {
-  return [&item](const MediaItem& other) { return other.isSameTitle(item); };
+auto isIt(const MediaItem& item) {
+  return [&item](const MediaItem& other) { return KeptTitle::areOne(other, item); };
 }
 
 } // namespace
@@ -26,7 +27,7 @@ QList<MediaList> CustomLists::all() const {
 
 bool CustomLists::contains(const QString& listId, const MediaItem& item) const {
   return std::ranges::any_of(all(), [&](const MediaList& list) {
-    return list.id == listId && std::ranges::any_of(list.items, isSameTitle(item));
+    return list.id == listId && std::ranges::any_of(list.items, isIt(item));
   });
 }
 
@@ -35,14 +36,10 @@ QList<MediaItem> CustomLists::homeItems() const {
     QList<MediaList> lists = all();
     lists << lists.takeFirst();
     QList<MediaItem> items;
-    QSet<QString> taken;
-    for (const MediaList& list : std::as_const(lists)) {
-      for (const MediaItem& item : list.items) {
-        if (item.kind == MediaKind::live || taken.contains(itemKey(item))) continue;
-        taken << itemKey(item);
-        items << item;
-      }
-    }
+    KeptTitles taken;
+    for (const MediaList& list : std::as_const(lists))
+      for (const MediaItem& item : list.items)
+        if (item.kind != MediaKind::live && taken.add(item)) items << item;
     return items;
   });
 }
@@ -82,9 +79,17 @@ QCoro::Task<Result<>> CustomLists::toggle(QString listId, MediaItem item) {
   return change(listId, [=](Draft& draft) {
     MediaList* list = draft.find(listId);
     if (!list) return;
-    const bool wasIn = list->items.removeIf(isSameTitle(item)) > 0;
-    if (!wasIn) list->items.prepend(item);
-    (wasIn ? draft.buried : draft.revived) << Tomb::listItem(draft.profileId, listId, item);
+    const auto listed = std::ranges::find_if(list->items, isIt(item));
+    if (listed == list->items.end()) {
+      list->items.prepend(item);
+      draft.revived << Tomb::listItem(draft.profileId, listId, item);
+      return;
+    }
+    const QStringList tombKeys = Tomb::listItem(draft.profileId, listId, *listed);
+    list->items.removeIf(isIt(item));
+    const bool isShared = std::ranges::any_of(
+        list->items, [&](const MediaItem& other) { return other.isSameTitle(item); });
+    draft.buried << (isShared ? tombKeys.last() : tombKeys.first());
   });
 }
 
@@ -94,7 +99,7 @@ QCoro::Task<Result<>> CustomLists::addAll(QString listId, QList<MediaItem> items
     if (!list) return;
     qsizetype added = 0;
     for (const MediaItem& item : items) {
-      if (std::ranges::any_of(list->items, isSameTitle(item))) continue;
+      if (std::ranges::any_of(list->items, isIt(item))) continue;
       list->items.insert(added++, item);
       draft.revived << Tomb::listItem(draft.profileId, listId, item);
     }
@@ -137,7 +142,7 @@ QCoro::Task<Result<>> CustomLists::apply(QString profileId, bool shared,
   if (!written) co_return written;
 
   for (const QString& key : std::as_const(draft.buried)) _household.tombstones.bury(key);
-  for (const QString& key : std::as_const(draft.revived)) _household.tombstones.revive(key);
+  for (const QStringList& keys : std::as_const(draft.revived)) _household.tombstones.revive(keys);
   _household.tombstones.save();
   _household.events.push();
   co_return {};

@@ -41,7 +41,7 @@ private:
     QList<MediaList> lists;
     bool isWhole = true;
     QStringList buried;
-    QStringList revived;
+    QList<QStringList> revived;
     MediaList* find(const QString& listId);
   };
 

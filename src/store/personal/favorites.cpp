@@ -3,8 +3,8 @@
 #include "store/personal/keys.h"
 #include "store/storage/unreadable.h"
 
-QList<MediaItem> Favorites::items() const {
-  const Source* source = _household.sources.current();
+QList<MediaItem> Favorites::items(const QString& sourceId) const {
+  const Source* source = sourceOf(sourceId);
   return source ? read(*source) : QList<MediaItem>();
 }
 
@@ -28,10 +28,10 @@ QList<Favorites::OfSource> Favorites::ofAllSources() const {
   return all;
 }
 
-bool Favorites::contains(const MediaItem& item) const {
-  const auto& known = _itemKeys.get(_household.stamp(), [&] {
+bool Favorites::contains(const MediaItem& item, const QString& sourceId) const {
+  const auto& known = _itemKeys[sourceId].get(_household.stamp(), [&] {
     QSet<QString> found;
-    for (const MediaItem& favorite : items()) found << itemKey(favorite);
+    for (const MediaItem& favorite : items(sourceId)) found << itemKey(favorite);
     return found;
   });
   return !known.isEmpty() && std::ranges::any_of(item.allIds(), [&](const QString& id) {
@@ -39,10 +39,10 @@ bool Favorites::contains(const MediaItem& item) const {
   });
 }
 
-bool Favorites::toggle(const MediaItem& item) {
-  const Source* source = _household.sources.current();
+bool Favorites::toggle(const MediaItem& item, const QString& sourceId) {
+  const Source* source = sourceOf(sourceId);
   if (!source) return false;
-  const bool adds = !contains(item);
+  const bool adds = !contains(item, sourceId);
   if (adds) {
     write(*source, QList{item} + read(*source));
     _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item.kind, item.id));
@@ -66,6 +66,10 @@ void Favorites::remove(const QList<OfSource>& favorites) {
   }
   _household.tombstones.save();
   _household.events.notifyAndPush(Topic::Favorites);
+}
+
+const Source* Favorites::sourceOf(const QString& id) const {
+  return id.isEmpty() ? _household.sources.current() : _household.sources.byId(id);
 }
 
 QList<MediaItem> Favorites::read(const Source& source) const {

@@ -6,33 +6,34 @@
 #include <QSet>
 
 /// The current profile's favourite films, series and channels. A favourite made on one version of
-/// a title counts for all of them.
+/// a title counts for all of them. Without a source id the current source is meant.
 class Favorites {
 public:
   using OfSource = SourcedItem;
 
   explicit Favorites(Household& home) : _household(home) {}
 
-  /// Of the current source, newest first.
-  QList<MediaItem> items() const;
-  /// Its channels, in the order of the setting "live_fav_order".
+  /// Newest first.
+  QList<MediaItem> items(const QString& sourceId = {}) const;
+  /// The current source's channels, in the order of the setting "live_fav_order".
   QList<MediaItem> liveChannels() const;
   QList<OfSource> ofAllSources() const;
   /// Cheap enough for every tile.
-  bool contains(const MediaItem& item) const;
+  bool contains(const MediaItem& item, const QString& sourceId = {}) const;
 
   /// True when it is a favourite now.
-  bool toggle(const MediaItem& item);
+  bool toggle(const MediaItem& item, const QString& sourceId = {});
   /// Exactly these ids, without their other versions.
   void remove(const QList<OfSource>& favorites);
 
 private:
+  const Source* sourceOf(const QString& id) const;
   QList<MediaItem> read(const Source& source) const;
   void write(const Source& source, const QList<MediaItem>& items);
   void removeIf(const Source& source, const std::function<bool(const MediaItem&)>& matches);
 
   Household& _household;
   mutable QHash<QString, Memo<QList<MediaItem>>> _lists;
-  Memo<QSet<QString>> _itemKeys;
+  mutable QHash<QString, Memo<QSet<QString>>> _itemKeys;
   Memo<QList<MediaItem>> _channels;
 };

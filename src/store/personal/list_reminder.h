@@ -25,7 +25,9 @@ private:
     QString tombKey;
   };
   QList<Saved> candidates(const Source& source) const;
-  bool wasBegun(const MediaItem& item) const;
+  /// On any source, which may number its titles as another one does.
+  QList<MediaItem> begunTitles() const;
+  bool hasSeen(const MediaItem& item) const;
 
   Household& _household;
   const Favorites& _favorites;

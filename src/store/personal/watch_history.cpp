@@ -34,6 +34,14 @@ QSet<QString> keysOf(const QSet<QString>& ids) {
   return keys;
 }
 
+/// Whether any of these films or episodes is the title, or one of it.
+bool areOf(const MediaItem& title, const QSet<QString>& ids) {
+  if (title.kind != MediaKind::series) return ids.intersects(title.allIds());
+  return std::ranges::any_of(ids, [own = title.allIds()](const QString& id) {
+    return own.contains(EpisodeItem::seriesOf(id));
+  });
+}
+
 bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
   return entry.kind != MediaKind::live && !entry.isFinished() && entry.positionSeconds > 5 &&
          (entry.sourceId.isEmpty() || entry.sourceId == sourceId);
@@ -84,11 +92,11 @@ QSet<QString> WatchHistory::finishedEpisodes(const QString& sourceId) const {
 }
 
 bool WatchHistory::hasFinished(const MediaItem& title) const {
-  const QSet<QString> finished = finishedIds(title.kind);
-  if (title.kind != MediaKind::series) return finished.intersects(title.allIds());
-  return std::ranges::any_of(finished, [ids = title.allIds()](const QString& id) {
-    return ids.contains(EpisodeItem::seriesOf(id));
-  });
+  return areOf(title, finishedIds(title.kind));
+}
+
+bool WatchHistory::hasSeen(const MediaItem& title, const QString& sourceId) const {
+  return areOf(title, seenIds(title.kind, sourceId));
 }
 
 QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const {

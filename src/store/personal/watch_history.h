@@ -28,6 +28,8 @@ public:
   QSet<QString> finishedEpisodes(const QString& sourceId = {}) const;
   /// Any version of the film, or any episode of the series.
   bool hasFinished(const MediaItem& title) const;
+  /// The same by the marks of `seenIds` alone.
+  bool hasSeen(const MediaItem& title, const QString& sourceId = {}) const;
   /// Titles that were begun and not finished, with the offers; newest first.
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;

@@ -1,5 +1,7 @@
 #include "store/sync/tombstones.h"
 
+#include "media/catalog_keys.h"
+#include "media/quality.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -66,8 +68,10 @@ QString Tomb::list(const QString& profileId, const QString& listId) {
   return joined({"l", profileId, listId});
 }
 
-QString Tomb::listItem(const QString& profileId, const QString& listId, const MediaItem& item) {
-  return joined({"li", listId == MediaList::sharedId ? listId : profileId, listId, itemKey(item)});
+QStringList Tomb::listItem(const QString& profileId, const QString& listId, const MediaItem& item) {
+  const QString ofNumber =
+      joined({"li", listId == MediaList::sharedId ? listId : profileId, listId, itemKey(item)});
+  return {ofNumber, joined({ofNumber, normTitle(Quality::cleanTitle(item.name))})};
 }
 
 QString Tomb::profile(const QString& profileId) { return "p|" + profileId; }

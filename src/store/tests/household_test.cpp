@@ -318,11 +318,13 @@ TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
   ParentalRules rules(home);
   watchAs({.id = "k", .kids = true, .pin = Profile::hashPin("1111")});
   EXPECT_FALSE(rules.hasAdultPin());
-  rules.unlockAge("7");
+  rules.unlockAge({{.id = "7"}, "one"});
+  EXPECT_TRUE(rules.isAgeUnlocked({{.id = "7"}, "one"}));
+  EXPECT_FALSE(rules.isAgeUnlocked({{.id = "7"}, "two"}));
   watchAs({.id = "a", .pin = Profile::hashPin("2222")});
   EXPECT_FALSE(rules.adultPin("1111"));
   EXPECT_TRUE(rules.adultPin("2222"));
-  EXPECT_FALSE(rules.isAgeUnlocked("7"));
+  EXPECT_FALSE(rules.isAgeUnlocked({{.id = "7"}, "one"}));
   rules.setAgeLimit("a", 12);
   EXPECT_TRUE(rules.adultPin("2222"));
   watchAs({.id = "b", .pin = Profile::hashPin("3333")});

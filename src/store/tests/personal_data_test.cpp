@@ -228,6 +228,29 @@ TEST_F(PersonalData, QuickListChangesAllArrive) {
   EXPECT_TRUE(stored("tavlo_lists_default_v1_previous").contains("Mine"));
 }
 
+TEST_F(PersonalData, AListTellsTheTitlesOfSeveralSourcesApart) {
+  const auto named = [](const char* name, const char* year = "") {
+    MediaItem item{.id = "413", .name = name};
+    if (*year) item.raw.setText("year", QString(year));
+    return item;
+  };
+  const QString id = MediaList::sharedId;
+  ASSERT_TRUE(hurry(lists.toggle(id, named("Nikita", "1990"))));
+  const std::pair<MediaItem, bool> cases[] = {{named("FR| Nikita (1990) FHD"), true},
+                                              {named("nikita"), true},
+                                              {named("Nikita", "2010"), false},
+                                              {named("Hart's War"), false}};
+  for (const auto& [item, isListed] : cases)
+    EXPECT_EQ(lists.contains(id, item), isListed) << item.name;
+
+  ASSERT_TRUE(hurry(lists.addAll(id, {named("Hart's War"), named("Nikita HD")})));
+  EXPECT_EQ(lists.homeItems().size(), 2);
+  ASSERT_TRUE(hurry(lists.toggle(id, named("Nikita HD"))));
+  EXPECT_THAT(lists.homeItems(), ElementsAre(named("Hart's War")));
+  EXPECT_FALSE(isDeleted("li|__shared__|__shared__|vod|413")) << "another device would lose both";
+  EXPECT_TRUE(isDeleted("li|__shared__|__shared__|vod|413|nikita"));
+}
+
 TEST_F(PersonalData, AListChangeThatFailsLeavesNoTrace) {
   const QString id = hurry(lists.create("Mine", {}))->id;
   const QString before = stored("tavlo_lists_default_v1");
@@ -256,6 +279,25 @@ TEST_F(PersonalData, TheReminderNamesTheOldestTitleThatWasNeverBegun) {
   EXPECT_EQ(reminder.find().value().item.id, "old");
   watch("old", 10);
   EXPECT_EQ(reminder.find().value().item.id, "undated");
+}
+
+TEST_F(PersonalData, TheReminderKnowsWhatWasWatchedOnAnotherSource) {
+  ListReminder reminder(home, favorites, lists, history);
+  ASSERT_TRUE(hurry(lists.toggle(MediaList::sharedId, {.id = "413", .name = "Hart's War"})));
+  const auto watchOn = [&](const char* source, const char* id, const char* title) {
+    history.saveProgress({.id = id,
+                          .title = title,
+                          .positionSeconds = 99,
+                          .durationSeconds = 100,
+                          .sourceId = source});
+  };
+  home.sources.add(panel("s2"));
+  watchOn("s1", "413", "FR| Nikita (1990)");
+  Clock::advance(std::chrono::days(8));
+  EXPECT_TRUE(reminder.find());
+  watchOn("s2", "77", "EN - Hart's War (2002) FHD");
+  home.sources.select("s1");
+  EXPECT_FALSE(reminder.find());
 }
 
 TEST_F(PersonalData, RecentChannelsAndGroups) {

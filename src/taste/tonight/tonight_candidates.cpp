@@ -40,10 +40,12 @@ QCoro::Task<TonightFinds> tonightCandidates(TonightWish wish) {
   for (auto& page : pages) {
     const Cards cards = (co_await std::move(page)).valueOr({});
     for (const VariantGroup& card : cards) {
-      if (taken.contains(card.item.id) || (wish.family && !suitsAFamily(card)) ||
+      // In each category a series is led by the version that lies there.
+      const QString id = card.versions.first().id;
+      if (taken.contains(id) || (wish.family && !suitsAFamily(card)) ||
           passed.contains(Quality::cleanTitle(card.item.name)))
         continue;
-      taken << card.item.id;
+      taken << id;
       kept << card;
     }
   }

@@ -52,8 +52,9 @@ public:
   Page* toast() const { return _toast; }
   /// The uppermost open page of that name.
   Page* find(const QString& name) const;
-  /// From the root upwards.
+  /// From the root upwards, as `all`.
   QStringList names() const;
+  const std::vector<Page*>& all() const { return _stack; }
 
 signals:
   void changed();

@@ -1,7 +1,13 @@
 #include "ui/pages/section.h"
 
 void Section::setActive(bool active) {
-  if (std::exchange(_active, active) != active) emit activeChanged();
+  if (std::exchange(_active, active) == active) return;
+  emit activeChanged();
+  emit awakeChanged();
+}
+
+void Section::setResting(bool resting) {
+  if (std::exchange(_resting, resting) != resting) emit awakeChanged();
 }
 
 bool Section::handleBack() { return _backHandler.isCallable() && _backHandler.call().toBool(); }

@@ -32,6 +32,10 @@ public:
 
   bool isActive() const { return _active; }
   void setActive(bool active);
+  /// It is active, and what it shows is still up to date.
+  bool isAwake() const { return _active && !_resting; }
+  /// Keeps what it shows as it is, though everything that it follows tells of something else.
+  void setResting(bool resting);
   const QVariant& memory() const { return _memory; }
   QJSValue backHandler() const { return _backHandler; }
   void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
@@ -52,6 +56,7 @@ signals:
   void sectionRequested(const QString& name);
 
   void activeChanged();
+  void awakeChanged();
   void classicChanged();
   void memoryChanged();
   void backdropChanged();
@@ -62,5 +67,6 @@ private:
   QVariant _memory;
   QQmlComponent* _backdrop = nullptr;
   bool _active = false;
+  bool _resting = false;
   bool _classic = false;
 };

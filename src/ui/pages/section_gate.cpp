@@ -21,8 +21,8 @@ bool SectionGate::isOpen() {
   // Looked for only now: the owner has no parent yet while it is constructed.
   for (QObject* object = &_owner; object && !_section; object = above(object))
     if ((_section = qobject_cast<Section*>(object)))
-      connect(_section, &Section::activeChanged, this, &SectionGate::catchUp);
-  return !_section || _section->isActive();
+      connect(_section, &Section::awakeChanged, this, &SectionGate::catchUp);
+  return !_section || _section->isAwake();
 }
 
 void SectionGate::catchUp() {

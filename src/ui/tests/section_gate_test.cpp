@@ -23,6 +23,12 @@ TEST(SectionGate, AHiddenSectionCatchesUpOnceOnWhatItMissed) {
   section.setActive(false);
   section.setActive(true);
   EXPECT_EQ(told, "pw");
+
+  section.setResting(true);
+  store.setWidth(2);
+  EXPECT_EQ(told, "pw");
+  section.setResting(false);
+  EXPECT_EQ(told, "pww");
 }
 
 } // namespace
