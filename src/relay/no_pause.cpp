@@ -10,8 +10,8 @@ constexpr std::string_view seriesPrefix = "r:";
 
 std::string speedKey(const QString& sourceId) { return "s2:" + sourceId.toStdString(); }
 
-std::string seriesKey(const QString& seriesId) {
-  return std::string(seriesPrefix) + seriesId.toStdString();
+std::string seriesKey(const QString& sourceId, const QString& seriesId) {
+  return std::string(seriesPrefix) + (sourceId + u'|' + seriesId).toStdString();
 }
 
 std::pair<double, double> pairIn(const Json& value) {
@@ -52,8 +52,9 @@ double NoPauseMemory::speedOf(const QString& sourceId) const {
   return double(Clock::nowMs()) - at > double(speedLife.count()) ? 0 : speed;
 }
 
-NoPauseMemory::Series NoPauseMemory::seriesOf(const QString& seriesId) const {
-  const auto [rate, seconds] = pairIn(json::at(_values, seriesKey(seriesId)));
+NoPauseMemory::Series NoPauseMemory::seriesOf(const QString& sourceId,
+                                              const QString& seriesId) const {
+  const auto [rate, seconds] = pairIn(json::at(_values, seriesKey(sourceId, seriesId)));
   return {rate, seconds};
 }
 
@@ -61,10 +62,11 @@ void NoPauseMemory::setSpeed(const QString& sourceId, double speed) {
   if (speed > 0) _values[speedKey(sourceId)] = {qRound64(speed), Clock::nowMs()};
 }
 
-void NoPauseMemory::setSeries(const QString& seriesId, Series series) {
+void NoPauseMemory::setSeries(const QString& sourceId, const QString& seriesId, Series series) {
   if (series.rate <= 0) return;
-  _values.erase(seriesKey(seriesId));
-  _values[seriesKey(seriesId)] = {qRound64(series.rate), qRound64(series.seconds)};
+  const std::string key = seriesKey(sourceId, seriesId);
+  _values.erase(key);
+  _values[key] = {qRound64(series.rate), qRound64(series.seconds)};
 
   std::vector<std::string> keys;
   for (const auto& entry : _values.items())

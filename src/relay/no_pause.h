@@ -33,10 +33,10 @@ public:
 
   /// 0 when unknown, or measured more than three hours ago.
   double speedOf(const QString& sourceId) const;
-  Series seriesOf(const QString& seriesId) const;
+  Series seriesOf(const QString& sourceId, const QString& seriesId) const;
   void setSpeed(const QString& sourceId, double speed);
   /// The 300 series written last are kept.
-  void setSeries(const QString& seriesId, Series series);
+  void setSeries(const QString& sourceId, const QString& seriesId, Series series);
 
 private:
   Json _values = Json::object();

@@ -50,7 +50,7 @@ std::optional<qint64> PreloadPlan::startByte(qint64 duration, qint64 position, q
 qint64 PreloadPlan::leadBytes(const PreloadTarget& target, const QString& sourceId,
                               std::optional<qint64> total) {
   const auto memory = NoPauseMemory::stored();
-  auto [rate, duration] = memory.seriesOf(target.seriesId);
+  auto [rate, duration] = memory.seriesOf(sourceId, target.seriesId);
   if (target.durSec > 0) duration = double(target.durSec);
   if (rate <= 0 && total && target.durSec > 0) rate = double(*total) / duration;
   const double remaining = duration > 0 ? duration - double(target.posSec) : 0;

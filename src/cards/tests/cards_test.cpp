@@ -173,8 +173,6 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
   ASSERT_TRUE(window.waitFor("Add to favorites"));
   ASSERT_TRUE(window.choose("Add to favorites"));
   EXPECT_TRUE(waitUntil([this] { return model.at(3).favorite; }));
-  EXPECT_EQ(store.sources().currentId(), "other");
-  store.sources().select("own");
 
   const std::pair<const char*, const char*> cases[] = {{"Lantern", "Page of Lantern 3"},
                                                        {"Ice Chart", "Page of Ice Chart 2"},

@@ -1,6 +1,7 @@
 #include "catalog/catalog_index.h"
 #include "catalog/database/sqlite.h"
 #include "stored_catalog.h"
+#include "ui/texts/i18n.h"
 #include "ui/texts/languages.h"
 
 #include <QFileInfo>
@@ -59,13 +60,20 @@ TEST(CatalogPage, FiltersAndOrders) {
 
 TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
   storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) +
-            QList<Listed>{{"Warm Stars"}, {"Custard Aware"}, {"Moo"}, {"Legendary X-Men"}});
+            QList<Listed>{{"Warm Stars"},
+                          {"Custard Aware"},
+                          {"Moo"},
+                          {"Legendary X-Men"},
+                          {"Tom & Jerry"},
+                          {"Lady in the Water"}});
   const std::pair<PageQuery, QString> rows[] = {
       {{.query = "star wars"}, "Star Wars d, Star Wars c, Star Wars b, Star Wars a, Warm Stars"},
       {{.limit = 2, .query = "star wars"}, "Star Wars d, Star Wars c"},
       {{.offset = 3, .query = "star wars"}, "Star Wars a"},
       {{.query = "moon"}, "Moon e, Moon d, Moon c, Moon b, Moon a"},
       {{.query = "xmen legends"}, "Legendary X Men"},
+      {{.query = "tom and jerry"}, "Tom & Jerry"},
+      {{.query = "lady water"}, "Lady in the Water"},
       {{.query = "the zz"}, ""}};
   for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
 }
@@ -131,6 +139,13 @@ TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   EXPECT_EQ(
       wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::English))->first().item.name,
       "Other");
+
+  // Words of a title that look like tags say nothing.
+  for (const auto language : {RowLanguage::French, RowLanguage::English}) {
+    storeList(numbered("Vivre en French ", 20) << Listed{"Other"});
+    EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, anybody, language))->first().item.name,
+              "Other");
+  }
 }
 
 TEST(CatalogRows, AskForNoLanguageThatSellersDontTag) {
@@ -178,6 +193,26 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
   const auto series =
       *wait(CatalogDb::findByClean(sourceId, anybody, "Dune", {}, MediaKind::series));
   EXPECT_EQ(series.value().item.kind, MediaKind::series);
+}
+
+TEST(CatalogLookups, FindAFilmOfAnOutsideListWhereSeveralFit) {
+  storeList({{"Heist"},
+             {"Heist 2001 4K"},
+             {"Elf 2003"},
+             {"The Batman"},
+             {"Batman HD"},
+             {"Astérix et Obélix"},
+             {"Der Seewolf (Teil 1)"},
+             {"Der Seewolf (Teil 2)"}});
+  for (const auto& [title, year, id] : {std::tuple{"Heist", "2001", "2"},
+                                        {"Elf", "2003", "3"},
+                                        {"Batman", "1989", "5"},
+                                        {"Astérix & Obélix", "", "6"},
+                                        {"Der Seewolf: Teil 2", "", "8"},
+                                        {"Der Seewolf (Teil 2)", "", "8"}}) {
+    const auto card = *wait(CatalogDb::findByClean(sourceId, anybody, title, year));
+    EXPECT_EQ(card ? card->item.id : "", id) << title;
+  }
 }
 
 TEST(CatalogLookups, FindAFilmThatIsSpelledInTwoWays) {
@@ -252,7 +287,8 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
              {"Iron.Harbour.2015.1080p.BluRay.x264-GRP"},
              {"FR ┃ Salt & Sand"},
              {"🇫🇷 ★ Salt and Sand HD"},
-             {.name = "Long River (2010)", .year = "1985"}});
+             {.name = "Long River (2010)", .year = "1985"},
+             {"Deep Water: Part 2 - Home"}});
   const std::tuple<QString, QString, QString> rows[] = {
       {"1", "HI Garden", "1"},
       {"2", "Marshals", "2"},
@@ -269,9 +305,11 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
     const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.id = id, .name = name}));
     EXPECT_EQ(card ? card->item.id : "", expected) << name;
   }
-  EXPECT_EQ(wait(CatalogDb::namesWithoutMark(
-                sourceId, {"D+ Paper Lanterns", "Old Lanterns", "Lanterns", "US Marshals"})),
-            (QHash<QString, QString>{{"D+ Paper Lanterns", "Paper Lanterns"}}));
+  EXPECT_EQ(
+      wait(CatalogDb::namesWithoutMark(sourceId, {"D+ Paper Lanterns", "Old Lanterns", "Lanterns",
+                                                  "US Marshals", "Deep Water Part 2 Home Part 2"})),
+      (QHash<QString, QString>{{"D+ Paper Lanterns", "Paper Lanterns"},
+                               {"Deep Water Part 2 Home Part 2", "Deep Water Part 2 Home"}}));
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {
@@ -400,6 +438,20 @@ TEST(CatalogIndex, AnswersEachCardOnce) {
     EXPECT_EQ(
         wait(CatalogIndex::available(sourceId, anybody, {{{"Up"}}}, kind)).value(0).group.item.kind,
         kind);
+}
+
+TEST(LangGuard, RefusesTitlesLedByAForeignTag) {
+  const std::tuple<QString, bool, bool> rows[] = {
+      {"FR - Le Film", true, false},  {"|EN| The Film", false, true}, {"VO - The Film", true, true},
+      {"TR| Film MULTI", true, true}, {"AR: The Film", true, true},   {"de - Film", false, false}};
+  for (const auto& [title, inFrench, inEnglish] : rows) {
+    I18n::setLang(AppLang::fr);
+    EXPECT_EQ(LangGuard::ok(title), inFrench) << title;
+    I18n::setLang(AppLang::de);
+    EXPECT_TRUE(LangGuard::ok(title)) << title;
+    I18n::setLang(AppLang::en);
+    EXPECT_EQ(LangGuard::ok(title), inEnglish) << title;
+  }
 }
 
 } // namespace

@@ -64,6 +64,6 @@ void PaceMeter::remember(const Pace& pace) {
   auto memory = NoPauseMemory::stored();
   memory.setSpeed(request.sourceId, pace.speed);
   if (!request.seriesId().isEmpty())
-    memory.setSeries(request.seriesId(), {pace.rate, _state.duration});
+    memory.setSeries(request.sourceId, request.seriesId(), {pace.rate, _state.duration});
   memory.store();
 }

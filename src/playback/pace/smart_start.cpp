@@ -14,7 +14,7 @@ void SmartStart::arm() {
     return;
 
   const auto memory = NoPauseMemory::stored();
-  const auto series = memory.seriesOf(request.seriesId());
+  const auto series = memory.seriesOf(sourceId, request.seriesId());
   const double speed = memory.speedOf(sourceId);
   const auto begun = Store::get().history().resumeFor(request.item->id, sourceId);
   const double duration =

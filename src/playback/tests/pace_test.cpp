@@ -179,7 +179,7 @@ TEST_F(Ahead, TheSettingStopsPreBufferingAtOnceAndLetsItGoOn) {
 TEST_F(Ahead, ASourceKnownToBeSlowGetsAHeadStartOnceAndForALimitedTime) {
   NoPauseMemory memory;
   memory.setSpeed("home", 880'000);
-  memory.setSeries("7", {1'000'000, 2400});
+  memory.setSeries("home", "7", {1'000'000, 2400});
   memory.store();
   peers.setFault("/movie/", {.stallAfter = 20 * rate});
   play(filmUrl(), MediaKind::series);
@@ -200,7 +200,7 @@ TEST_F(Ahead, ALinesSpeedIsMeasuredAndRemembered) {
   play(filmUrl(), MediaKind::series);
   ASSERT_TRUE(waitUntil([] { return NoPauseMemory::stored().speedOf("home") > 0; }, 90s));
   EXPECT_NEAR(NoPauseMemory::stored().speedOf("home"), 2 * rate, 1.5 * rate);
-  EXPECT_NEAR(NoPauseMemory::stored().seriesOf("7").rate, rate, rate / 5);
+  EXPECT_NEAR(NoPauseMemory::stored().seriesOf("home", "7").rate, rate, rate / 5);
 }
 
 TEST(SteadyWait, TheLeadIsWhatTheRestNeedsAndTheWaitAndTheCacheAllow) {

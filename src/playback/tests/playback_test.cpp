@@ -193,6 +193,16 @@ TEST_F(PlaybackTest, ProgressIsStillSavedAfterGoingBack) {
   EXPECT_TRUE(waitUntil([&] { return saved() < 60; }));
 }
 
+TEST_F(PlaybackTest, TheHistoryKeepsAFilmsYear) {
+  PlayRequest request = film(40);
+  request.item->name = "Dune 2021 4K";
+  request.item->raw = Json{{"year", "2021"}};
+  start(request);
+  ASSERT_TRUE(runs());
+  playback->close();
+  EXPECT_EQ(Store::get().history().resumeFor("film")->title, "Dune (2021) 4K");
+}
+
 TEST_F(PlaybackTest, WhoSkipsTheCreditsHasWatchedItUnlessTheyGoBack) {
   start(film(120));
   ASSERT_TRUE(runs());
@@ -1234,7 +1244,7 @@ TEST_F(PlaybackTest, ARescueIsOfTheSameYearAndGoesOnToTheNextSourceOtherHostsFir
   list("far", "http://c.test:8080", {"Twin Moon (1984)", "Twin Moon"});
   list("first", "http://a.test:80", {"Twin Moon (2021)"});
 
-  PlayRequest failed{.item = MediaItem{.id = "1", .name = "Twin Moon"}};
+  PlayRequest failed{.item = MediaItem{.id = "1", .name = "Twin Moon"}, .sourceId = "first"};
   for (const char* expected : {"far 2", "twin 1"}) {
     const auto rescue = wait(lookForRescue(failed));
     ASSERT_TRUE(rescue);

@@ -98,9 +98,10 @@ QCoro::Task<> NextPrefetch::begin() {
 /// Five minutes at least.
 qint64 NextPrefetch::wantedBytes() const {
   const auto memory = NoPauseMemory::stored();
-  const auto series = memory.seriesOf(_playback.request().seriesId());
+  const PlayRequest& playing = _playback.request();
+  const auto series = memory.seriesOf(playing.sourceId, playing.seriesId());
   const double rate = series.rate > 0 ? series.rate : _playback.pace().rate;
-  const double speed = memory.speedOf(_playback.request().sourceId);
+  const double speed = memory.speedOf(playing.sourceId);
   return std::max(NoPause::leadBytes(rate, series.seconds, speed), qRound64(rate * 300));
 }
 

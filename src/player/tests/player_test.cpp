@@ -5,6 +5,7 @@
 #include "catalog/catalog_import.h"
 #include "downloads/downloads.h"
 #include "downloads/offline.h"
+#include "downloads/rec_scheduler.h"
 #include "media/episode_item.h"
 #include "peers/cast/cast_receiver.h"
 #include "playback/tests/fixture.h"
@@ -452,6 +453,16 @@ TEST_F(InPlayer, ZeroLeadsBackOnlyToWhatWasWatchedOnThisSource) {
   EXPECT_EQ(typesZero(2), "");
   store.sources().select("panel");
   EXPECT_EQ(typesZero(2), channels[1].name);
+}
+
+TEST_F(InPlayer, ARecordingIsAnnouncedOverItsOwnChannelOnly) {
+  const MediaItem channel = firstCategory(MediaKind::live).first();
+  ASSERT_TRUE(play(requestToPlay(channel)));
+  RecScheduler& scheduler = RecScheduler::instance();
+  emit scheduler.finished("other", channel.id);
+  EXPECT_FALSE(tv.sees("Recording finished"));
+  emit scheduler.finished("panel", channel.id);
+  EXPECT_TRUE(tv.waitFor("Recording finished"));
 }
 
 TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {

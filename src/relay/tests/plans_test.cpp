@@ -44,12 +44,12 @@ TEST(NoPause, SpeedsAgeAndTheOldestSeriesIsForgotten) {
   NoPauseMemory memory;
   memory.setSpeed("ours", 880'000);
   for (int series = 0; series < 300; ++series)
-    memory.setSeries(QString::number(series), {1e6, 2400});
-  memory.setSeries("0", {1e6, 2400});
-  memory.setSeries("new", {2e6, 1200});
+    memory.setSeries("ours", QString::number(series), {1e6, 2400});
+  memory.setSeries("ours", "0", {1e6, 2400});
+  memory.setSeries("ours", "new", {2e6, 1200});
   memory.store();
 
-  EXPECT_EQ(NoPauseMemory::stored().seriesOf("1").rate, 0);
+  EXPECT_EQ(NoPauseMemory::stored().seriesOf("ours", "1").rate, 0);
   EXPECT_EQ(PreloadPlan::leadBytes({.seriesId = "0"}, "ours", {}), 480'000'000);
   Clock::advance(3h + 1min);
   EXPECT_EQ(NoPauseMemory::stored().speedOf("ours"), 0);

@@ -13,16 +13,18 @@ int main(int argc, char** argv) {
     channels << MediaItem{.kind = MediaKind::live,
                           .id = QString::number(number),
                           .name = patterns[number % 4].arg(number / 4)};
+  Times prepared;
+  for (int round = 0; round < 9; ++round)
+    prepared.push_back(millisecondsOf([&] { ChannelNames(channels, {}); }));
+  report("names made ready", median(prepared), "ms", 100);
+
+  const ChannelNames names(channels, {});
   for (const QString query : {"cinema plus 7", "sports", "e"}) {
-    const ChannelNames names(channels, {});
-    Times prepared, found;
-    for (int round = 0; round < 9; ++round) {
-      prepared.push_back(millisecondsOf([&] { ChannelNames(channels, {}); }));
+    Times found;
+    for (int round = 0; round < 9; ++round)
       found.push_back(
           millisecondsOf([&] { require(!names.find(query).isEmpty(), "finding channels"); }));
-    }
-    report(qPrintable(u"%1: names made ready"_qs.arg(query)), median(prepared), "ms", 100);
-    report(qPrintable(u"%1: found"_qs.arg(query)), median(found), "ms", 50);
+    report(qPrintable(query), median(found), "ms", 50);
   }
   benchmark.finish();
 }
