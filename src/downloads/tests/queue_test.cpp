@@ -482,6 +482,19 @@ TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
     EXPECT_EQ(QDir(downloadsFolder()).entryList().filter(secret), QStringList());
 }
 
+TEST_F(Queue, WhatOnlyAPlaylistHasAtANewAddressIsAskedForAtItsOwnAsSeldomAsEver) {
+  const Catalog playlist(add(peers.playlist()));
+  const MediaItem film = wait(playlist.streams(MediaKind::vod, Audience::unrestricted()))->first();
+  const QString url = wait(playlist.playUrl(film));
+  peers.setPlaylistHabits({.freshTokens = true});
+  peers.setFault("/movie/", {.status = 403});
+  const Source panel = add(peers.panel(Account::Playlist));
+  const FastClock clock(1s);
+  queue.start({.item = {.id = "a"}, .sourceId = panel.id, .url = url});
+  ASSERT_TRUE(ends("a"));
+  EXPECT_LT(peers.count("/movie/"), 50);
+}
+
 TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {
   const auto stored = [](const QString& id, const char* status, const QByteArray& content) {
     const QString path = downloadsFolder() + "/tavlo_" + id;
