@@ -146,7 +146,7 @@ CatalogDb::findByClean(QString sourceId, Audience audience, QString title, QStri
                        std::optional<MediaKind> kind) {
   Result<Cards> cards = co_await titled(sourceId, audience, title, year, kind);
   if (!cards) co_return cards.failure();
-  co_return theOnly(*std::move(cards));
+  co_return cards->isEmpty() ? std::nullopt : std::optional(cards->takeFirst());
 }
 
 QCoro::Task<std::optional<VariantGroup>> CatalogDb::groupOf(QString sourceId, Audience audience,

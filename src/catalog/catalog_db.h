@@ -37,7 +37,7 @@ public:
   /// given. That may be one more or less: those who list films count differently.
   static Reply<Cards> titled(QString sourceId, Audience audience, QString title, QString year = {},
                              std::optional<MediaKind> kind = {});
-  /// The same where it is surely one: none where two fit.
+  /// The likeliest of them. What the household keeps is a question for `cardOf`.
   static Reply<std::optional<VariantGroup>> findByClean(QString sourceId, Audience audience,
                                                         QString title, QString year = {},
                                                         std::optional<MediaKind> kind = {});

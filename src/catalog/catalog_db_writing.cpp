@@ -62,19 +62,21 @@ PreparedImport prepareImport(Result<QList<MediaItem>> items, const QList<Categor
 }
 
 /// The stored items, with the categories and the stamp of the same moment, grouped by today's
-/// rules. None when there is nothing to group.
+/// rules. None where some have lost their sellers' names: the next refresh writes these anew.
 Result<std::optional<Replacement>> regrouped(const QString& path, MediaKind kind,
                                              const CardMarks& marks) {
   Replacement replacement;
+  bool lacksNames = false;
   Result<QList<MediaItem>> items = readOnly(path, [&](Sqlite& db) {
     const CatalogReader catalog(db, kind);
     db.runScript("BEGIN");
+    lacksNames = catalog.lacksNames();
     replacement.regroupedFrom = KindStamps(db, kind).written();
     replacement.categories = catalog.categories();
     return catalog.ungrouped();
   });
   if (!items) return items.failure();
-  if (items->isEmpty()) return std::optional<Replacement>();
+  if (lacksNames) return std::optional<Replacement>();
   replacement.cards = Quality::dedupe(marks.filled(*std::move(items)));
   return std::optional(std::move(replacement));
 }
@@ -89,7 +91,8 @@ CatalogDb::Reply<bool> regroup(QString sourceId, MediaKind kind) {
     return regrouped(CatalogDb::pathOf(sourceId), kind, marks);
   });
   if (!fresh) co_return fresh.failure();
-  if (*fresh) co_return co_await replace(sourceId, kind, **std::move(fresh));
+  if (!*fresh) co_return false;
+  if (!(*fresh)->cards.isEmpty()) co_return co_await replace(sourceId, kind, **std::move(fresh));
   co_return co_await send(sourceId, "markGrouped", Access::Read, [=](Sqlite& db) {
     KindStamps(db, kind).markGrouped();
     return false;

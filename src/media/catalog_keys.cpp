@@ -2,6 +2,7 @@
 
 #include "base/pattern.h"
 #include "media/adult_names.h"
+#include "media/part_words.h"
 #include "media/plain_letters.h"
 #include "media/title_text.h"
 
@@ -14,9 +15,8 @@ const Pattern
     sagaJunk(uR"(\|[^|]{1,6}\||\b(fhd|uhd|hd|sd|4k|multi|vf{1,2}|vostfr|vo|truefrench|french)\b)",
              Pattern::IgnoreCase);
 const Pattern subtitleMark(uR"([:\-–—])");
-const Pattern sequelWords(
-    uR"(\b(part|partie|chapitre|chapter|vol|volume|saison|season|episode|épisode)\b.*$)",
-    Pattern::IgnoreCase);
+const Pattern sequelWords(uR"(\b(%1|%2)\b.*$)"_qs.arg(PartWords::ofFilms, PartWords::ofSeries),
+                          Pattern::IgnoreCase);
 /// "The 33" and "Les 3 frères" are no sequels.
 const Pattern sequelNumber(uR"((?<!^the|^les|^las|^los|^une|^der|^die|^das)\s)"
                            uR"((\d{1,3}|i{1,3}|iv|v|vi{1,3}|ix|x{1,2}|xi{1,3})(\s|$))",

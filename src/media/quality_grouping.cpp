@@ -185,6 +185,7 @@ public:
   MediaItem representative(Indices members) const {
     const auto [first, bestNamed] = modelsOf(members);
     MediaItem card = _items[first];
+    if (!card.raw.has("name")) card.raw.setText("name", card.name);
     card.name = titleOf(members, first, bestNamed);
     if (card.cover.isEmpty()) card.cover = _items[bestNamed].cover;
     addDates(card.raw, members);

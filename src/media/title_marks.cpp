@@ -53,6 +53,11 @@ constexpr Marks table[] = {
     {u"AD AL AM AT BO CO DA DO EL HE/HEB HI/HIN ID IL IN/IND IS IT JA JO KO LA MA ME MR MY NO/NOR "
      u"OM PA PE PK/PAK PS PT/POR SA SE SI TA TE VI AFR ASIA BALKAN KURD NORDIC SCAN",
      Code, first},
+    // And where channels and clubs do, whatever stands above: "BR Fernsehen", "SL Benfica".
+    {u"AZ BR CA CL CR EC FA HR MK SG SK SL SV TN", Code, first},
+    {u"BE", Code, u"VF"},
+    {u"CS", Code, u"CZ"},
+    {u"SR", Code, u"RS"},
     {u"NF AMZ AMZN DSNP ATVP PMTP PCOK", Code, none, MixedCase},
     {u"PRIME HBO HMAX D+ A+ P+ CR+ HULU VIX VIKI", Code},
     {u"NETFLIX DISNEY+ APPLE+", Word, none, Dash},

@@ -129,7 +129,8 @@ private:
   bool holdsTitle(qsizetype from, const TitleWord& lead) const {
     return std::any_of(_words.begin() + from, _words.end(), [&](const TitleWord& word) {
       if (word.bracket || word.is(TitleMark::Tag)) return false;
-      return !word.mark || word.mark->parting >= (lead.mark ? lead.mark->parting : TitleMark::Dash);
+      const bool isTitles = !word.mark || (!word.isCapital && word.mark->sort > TitleMark::Copy);
+      return isTitles || word.mark->parting >= (lead.mark ? lead.mark->parting : TitleMark::Dash);
     });
   }
 
@@ -176,7 +177,7 @@ private:
       _words[i].isLeft = false;
       --left;
     };
-    for (qsizetype i = _first; i < _words.size() && left > 1; ++i)
+    for (qsizetype i = _first + 1; i < _words.size() && left > 1; ++i)
       if (_words[i].isLeft && _words[i].is(TitleMark::Word) && _words[i].isCapital && isParted(i))
         drop(i);
     for (qsizetype i = _words.size() - 1; i >= _first && left > 1; --i) {
@@ -225,8 +226,9 @@ private:
   bool isBesideMark(qsizetype i) const {
     const TitleWord& before = _words[i - 1];
     const bool isBeforeTag = i + 1 < _words.size() && _words[i + 1].is(TitleMark::Tag);
-    return before.is(TitleMark::Tag) || before.is(TitleMark::Copy) || before.bracket ||
-           before.year() || seasonIn(before.text, _isSeries) >= 0 ||
+    const bool isOfSubtitles = before.isCapital && before.mark && before.mark->tellsSubtitles;
+    return isOfSubtitles || before.is(TitleMark::Tag) || before.is(TitleMark::Copy) ||
+           before.bracket || before.year() || seasonIn(before.text, _isSeries) >= 0 ||
            (isBeforeTag && _words[i].is(TitleMark::Word) && _words[i].mark->language == u"VF");
   }
 
@@ -246,10 +248,12 @@ private:
         _found.year = _words[i].year();
   }
 
-  QString language() const {
+  QString language() {
     QString best;
     int bestWeight = 0;
     const auto note = [&](const QString& language, int weight) {
+      _found.isInFrench |= language == u"VF" || language == u"MULTI";
+      _found.isInEnglish |= language == u"VO" || language == u"VOSTFR";
       if (language.isEmpty() || weight <= bestWeight) return;
       best = language;
       bestWeight = weight;

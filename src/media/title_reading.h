@@ -10,6 +10,8 @@ struct TitleReading {
 
   QString title;            ///< Without marks; as written when nothing would be left.
   QString language;         ///< See `Quality::languageOf`.
+  bool isInFrench = false;  ///< Some mark says that it can be heard in French,
+  bool isInEnglish = false; ///< or in English or its own language.
   QString season;           ///< "S02"
   int year = 0;             ///< Marked as the year.
   bool yearIsApart = false; ///< `title` doesn't hold that year: one at its end is its own.

@@ -1,6 +1,7 @@
 #include "media/title_record.h"
 
 #include "base/pattern.h"
+#include "media/part_words.h"
 #include "media/plain_letters.h"
 #include "media/quality.h"
 #include "media/title_text.h"
@@ -10,11 +11,11 @@
 namespace {
 
 const Pattern yearWord(uR"(\b(19|20)\d{2}\b)");
-const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc|disque)\.?\s*)"
-                     uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
+const Pattern partOf(uR"(\b(%1|cd|disc|disque)\.?\s*(%2)\b)"_qs.arg(PartWords::ofFilms,
+                                                                    PartWords::numbers),
                      Pattern::IgnoreCase);
-const Pattern partWord(
-    uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
+const Pattern partWord(uR"(\b(%1|%2|ep|acte|act)\b)"_qs.arg(PartWords::ofFilms,
+                                                            PartWords::ofSeries));
 const Pattern numberOne(uR"(\b1\b)");
 const Pattern anyNumber(uR"(\b\d+\b)");
 const Pattern posterFile(uR"(^[A-Za-z0-9]{24,40}\.(jpg|jpeg|png|webp)$)");
@@ -26,6 +27,11 @@ bool isNothing(char32_t c) {
 
 bool endsWithWord(const QString& text, const QString& word) {
   return text == word || text.endsWith(u' ' + word);
+}
+
+/// Where the words stand in a folded text; -1 for nowhere.
+qsizetype placeOf(const QString& words, const QString& text) {
+  return (u' ' + text + u' ').indexOf(u' ' + words + u' ');
 }
 
 /// See `Quality::yearOf`.
@@ -42,11 +48,12 @@ QString keyWithMarks(QString key, const EpisodeTag& tag, const Match& part) {
   for (const QString& number : tag.seq)
     if (!endsWithWord(key, number)) key += u' ' + number;
   if (!tag.tag.isEmpty()) key += u" #"_qs + tag.tag;
-  if (part) {
-    const QString ending = u"part "_qs + part.text(2).toLower();
-    if (!key.endsWith(ending)) key += u' ' + ending;
-  }
-  return key;
+  if (!part) return key;
+  // "Teil 2" and "(Part 2)" are one.
+  const QString written = Quality::foldTitle(part.text());
+  const QString mark = u"part "_qs + part.text(2).toLower();
+  const qsizetype place = placeOf(written, key);
+  return place < 0 ? key + u' ' + mark : key.replace(place, written.size(), mark);
 }
 
 bool isShouted(const QString& title) {
@@ -113,10 +120,7 @@ bool samePosterSameFilm(const QString& key, const QString& otherKey) {
 }
 
 QString titleWithMarks(QString title, const MediaItem& bestNamed, const MediaItem& first) {
-  const QString bestName = bestNamed.rawName();
-  const Match part = partOf.match(bestName);
-  if (part && !Quality::foldTitle(title).endsWith(Quality::foldTitle(part.text())))
-    title += u' ' + part.text();
+  title = TitleText::withPart(std::move(title), bestNamed.rawName());
   const EpisodeTag tag = Quality::episodeTag(first.rawName());
   if (!title.contains(tag.marks)) title += u' ' + tag.marks;
   for (const QString& number : tag.seq)
@@ -135,6 +139,13 @@ bool Quality::mayBeOfOneYear(const VariantGroup& card, const MediaItem& kept) {
          std::ranges::any_of(card.versions, [&](const MediaItem& version) {
            return isNear(markedYear(version.rawName()).toInt());
          });
+}
+
+QString TitleText::withPart(QString title, const QString& written) {
+  const Match part = partOf.match(written);
+  if (part && placeOf(Quality::foldTitle(part.text()), Quality::foldTitle(title)) < 0)
+    title += u' ' + part.text();
+  return title;
 }
 
 QString Quality::groupKey(const MediaItem& item, const QString& year) {

@@ -37,6 +37,9 @@ TitleAndYear splitTrailingYear(const QString& clean);
 /// stands apart, as in "Dracula 2000 (2000)", the title keeps its own.
 [[nodiscard]] QString withoutConfirmedYear(const TitleReading& title, int year);
 
+/// A film's cleaned title with the part that is `written` in brackets, "Der Seewolf (Teil 2)".
+QString withPart(QString title, const QString& written);
+
 /// "4K", "FHD", "HD", "SD" or nothing, for a `Quality::qRank`.
 QString qualityOfRank(int rank);
 /// The distinct languages of a card, from those of its versions: "MULTI", "VF", "VOSTFR" and "VO"

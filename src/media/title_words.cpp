@@ -95,7 +95,9 @@ private:
   }
 
   void add(TitleWord word) {
-    word.mark = TitleMark::of(word.text);
+    const qsizetype dot = word.text.indexOf(u'.');
+    word.mark = dot < 0 ? TitleMark::of(word.text)
+                        : markOfBoth(word.text.first(dot), word.text.sliced(dot + 1));
     word.isCapital = std::ranges::none_of(word.text, [](QChar c) { return c.isLower(); });
     if (_words.empty()) return _words.append(word);
     TitleWord& last = _words.back();
@@ -108,7 +110,7 @@ private:
     last.mark = both;
   }
 
-  /// "H 265", "WEB-DL", "Blu-ray"
+  /// "H 265", "H.265", "WEB-DL", "Blu-ray"
   static const TitleMark* markOfBoth(QStringView first, QStringView second) {
     if (first.size() > 3 || second.size() > 3 || first.size() + second.size() < 4) return nullptr;
     QVarLengthArray<QChar, 6> both(first.begin(), first.end());

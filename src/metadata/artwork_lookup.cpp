@@ -2,6 +2,7 @@
 
 #include "base/cache.h"
 #include "base/pattern.h"
+#include "media/part_words.h"
 #include "media/quality.h"
 #include "metadata/movie_proxy.h"
 #include "metadata/tmdb.h"
@@ -73,7 +74,7 @@ QString Artwork::kindOf(const MediaItem& item) {
 QStringList Artwork::variants(const QString& title) {
   static const Pattern year(uR"(\s+(19|20)\d{2}$)");
   static const Pattern part(
-      uR"(\s+(chapitre|chapter|partie|part|saison|season|vol(ume)?\.?)\s+\d+.*$)",
+      uR"(\s+(%1|%2)\.?\s+\d+.*$)"_qs.arg(PartWords::ofFilms, PartWords::ofSeries),
       Pattern::IgnoreCase);
   static const Pattern beforeNumber(uR"(^(.+?)\s+\d+(\s|$))");
 

@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/pattern.h"
 #include "media/quality.h"
+#include "sources/stalker_rows.h"
 #include "ui/texts/format.h"
 #include "ui/texts/i18n.h"
 
@@ -110,10 +111,17 @@ bool FilmVersions::isOtherFilm(const MediaItem& version) const {
   return !film.isEmpty() && !own.isEmpty() && own != film;
 }
 
+QString FilmVersions::labelOf(const MediaItem& version) {
+  // A portal names the files of a film for those who choose among them.
+  return StalkerRows::filmIdOf(version.id) == version.id ? Quality::label(version.name)
+                                                         : version.name;
+}
+
 /// The same for versions that look the same: sizes count in steps of 64 MiB.
 QString FilmVersions::versionKey(const MediaItem& version) const {
-  const VersionFacts known = facts.value(version.id);
   const QString name = version.rawName();
+  if (facts.isEmpty()) return labelOf(version) + u'|' + Quality::languageOf(name);
+  const VersionFacts known = facts.value(version.id);
   return QStringList{known.headline(name), known.lang, QString::number(known.sizeBytes >> 26),
                      known.sizeBytes == 0 ? name : QString()}
       .join(u'|');
@@ -128,6 +136,7 @@ QList<MediaItem> FilmVersions::ranked() const {
     met << key;
     kept << version;
   }
+  if (facts.isEmpty()) return kept;
   std::ranges::stable_sort(kept, std::greater(), [this](const MediaItem& version) {
     const VersionFacts known = facts.value(version.id);
     return known.rankFor(version.rawName()) * 10 + (known.range.isEmpty() ? 0 : 2) +
@@ -143,11 +152,8 @@ std::optional<MediaItem> FilmVersions::shownVersionFor(const QString& id,
   const auto hidden = std::find_if(all.crbegin(), all.crend(), hasId);
   if (hidden == all.crend() || isOtherFilm(*hidden)) return std::nullopt;
 
-  const auto lookOf = [this](const MediaItem& version) {
-    return facts.isEmpty() ? Quality::label(version.name) : versionKey(version);
-  };
-  return firstOf(shown,
-                 [&](const MediaItem& version) { return lookOf(version) == lookOf(*hidden); });
+  const QString look = versionKey(*hidden);
+  return firstOf(shown, [&](const MediaItem& version) { return versionKey(version) == look; });
 }
 
 std::optional<MediaItem> FilmVersions::resumedVersion(const WatchEntry& entry,

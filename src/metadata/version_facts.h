@@ -43,8 +43,11 @@ struct FilmVersions {
   QString filmTmdbId() const;
   /// The provider has filed another film under the same title.
   bool isOtherFilm(const MediaItem& version) const;
-  /// The versions to show, best first: none of another film, and one of those that look the same.
+  /// The versions to show, best first once something is known of them: none of another film, and
+  /// one of those that look the same.
   QList<MediaItem> ranked() const;
+  /// What the name of a version says of it, such as "1080p · MULTI".
+  static QString labelOf(const MediaItem& version);
   /// The one of `shown` that stands for the version with this id.
   std::optional<MediaItem> shownVersionFor(const QString& id, const QList<MediaItem>& shown) const;
   /// The one of `shown` that stands for the version that was watched.

@@ -6,14 +6,17 @@
 #include "media/catalog_keys.h"
 #include "media/kept_title.h"
 #include "media/quality.h"
-#include "media/title_reading.h"
+#include "media/title_text.h"
 #include "sources/stalker_rows.h"
 
 using namespace KeptTitle;
 
 namespace {
 
-const Pattern titleAndYear(uR"(^(.{3,})((?:19|20)\d{2})$)");
+const Pattern titleAndYear(uR"(^(.{2,})\s((?:19|20)\d{2})$)");
+
+/// Earlier versions made "John Wick Chapter 3 Parabellum Chapter 3" of that film.
+const Pattern partTwice(uR"(^(.* ([^ ]+ (?:\d+|[IVX]+)) .*) \2$)", Pattern::IgnoreCase);
 
 std::optional<VariantGroup> firstCard(Sqlite& db, const Sql& rest) {
   Statement row = db.prepare(CardRow::selectSql + rest + " LIMIT 1");
@@ -24,6 +27,16 @@ TitleReading readingOf(const MediaItem& item, const QString& name) {
   return TitleReading::of(name, item.kind == MediaKind::series);
 }
 
+/// "Tom & Jerry" for "Tom and Jerry", and the like in all languages. None for other titles.
+QStringList joinedOtherwise(const QString& title) {
+  static const Pattern joint(uR"(\s(?:&|and|et|und|y|e|en)\s)", Pattern::IgnoreCase);
+  QStringList others;
+  if (joint.test(title))
+    for (const QString& word : {" ", " and ", " et ", " und ", " y ", " e ", " en "})
+      others << joint.replaced(title, word);
+  return others;
+}
+
 /// All cards that the title may be, by its name and what else is known of it. One that is surely of
 /// its year outdoes those whose year isn't known.
 Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
@@ -31,7 +44,9 @@ Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
   Cards undated;
   const QString season = seasonOf(title);
   const QString part = partOf(title);
-  const auto look = [&](const QString& clean, const QString& year, bool mayBeUndated) {
+  const QString year = Quality::yearOf(title);
+  /// `others` takes those whose year isn't known.
+  const auto look = [&](const QString& clean, const QString& year, Cards* others) {
     Statement row = db.prepare(CardRow::selectSql + Sql(" WHERE clean=?", {clean}) + " AND (" +
                                isSeen + ") ORDER BY rowid");
     while (row.next()) {
@@ -41,19 +56,24 @@ Cards cardsNamed(Sqlite& db, const Sql& isSeen, const MediaItem& title) {
         continue;
       if (own == year)
         ofYear << std::move(card);
-      else if (mayBeUndated && canBeEqual(own, year))
-        undated << std::move(card);
+      else if (others && canBeEqual(own, year))
+        *others << std::move(card);
     }
   };
-  const QString clean = normTitle(readingOf(title, title.name).title);
-  const QString year = Quality::yearOf(title);
-  if (clean.isEmpty()) return {};
-  look(clean, year, true);
-  // One provider writes "Up (2009)", and another "Up 2009". But the year of "Death Race 2000
-  // (1975)" belongs to its name.
-  if (!year.isEmpty()) look(clean + year, year, true);
-  if (const Match parts = titleAndYear.match(clean); parts && canBeEqual(year, parts.text(2)))
-    look(parts.text(1), parts.text(2), !year.isEmpty());
+  const auto lookFor = [&](const QString& name) {
+    if (normTitle(name).isEmpty()) return;
+    look(normTitle(name), year, &undated);
+    // One provider writes "Up (2009)", and another "Up 2009". But the year of "Death Race 2000
+    // (1975)" belongs to its name.
+    if (!year.isEmpty()) look(normTitle(name + year), year, &ofYear);
+    if (const Match parts = titleAndYear.match(name); parts && canBeEqual(year, parts.text(2)))
+      look(normTitle(parts.text(1)), parts.text(2), year.isEmpty() ? nullptr : &undated);
+  };
+  QString name = readingOf(title, title.name).title;
+  if (title.kind == MediaKind::vod) name = TitleText::withPart(name, title.name);
+  lookFor(name);
+  if (ofYear.isEmpty() && undated.isEmpty())
+    for (const QString& other : joinedOtherwise(name)) lookFor(other);
 
   Cards found = ofYear.isEmpty() ? undated : ofYear;
   if (found.size() < 2 || !season.isEmpty()) return found;
@@ -86,13 +106,19 @@ Cards CardReader::called(Sqlite& db, const Audience& audience, const MediaItem& 
   const Sql isSeen = kind ? seen(*kind) : seen(MediaKind::vod) + " OR " + seen(MediaKind::series);
   Cards cards = cardsNamed(db, isSeen, title);
   const int year = Quality::yearOf(title).toInt();
-  if (!cards.isEmpty() || year == 0) return cards;
   // Databases and providers may count from the first showing in different countries.
-  for (const int beside : {year - 1, year + 1}) {
-    MediaItem other = title;
-    other.raw.setText("year", QString::number(beside));
-    cards += cardsNamed(db, isSeen, other);
-  }
+  if (cards.isEmpty() && year > 0)
+    for (const int beside : {year - 1, year + 1}) {
+      MediaItem other = title;
+      other.raw.setText("year", QString::number(beside));
+      cards += cardsNamed(db, isSeen, other);
+    }
+  // "The Batman" isn't "Batman".
+  const auto wholeName = [](const MediaItem& item) {
+    return normTitle(u'0' + Quality::cleanTitle(item.name));
+  };
+  std::ranges::stable_partition(
+      cards, [&](const VariantGroup& card) { return wholeName(card.item) == wholeName(title); });
   return cards;
 }
 
@@ -102,9 +128,12 @@ Cards CardReader::cardsOf(const MediaItem& kept) const {
 }
 
 std::optional<VariantGroup> CardReader::withoutMark(const QString& formerName) const {
-  const Cards cards = cardsNamed(_db, isSeen(), {.name = formerName.section(u' ', 1)});
+  const Match repeating = partTwice.match(formerName);
+  const QString name = repeating ? repeating.text(1) : formerName.section(u' ', 1);
+  const Cards cards = cardsNamed(_db, isSeen(), {.name = name});
   if (cards.size() != 1 || !cardsNamed(_db, isSeen(), {.name = formerName}).isEmpty())
     return std::nullopt;
+  if (repeating) return cards.first();
   const QString written = Quality::foldTitle(formerName) + u' ';
   const bool isWritten = std::ranges::any_of(cards.first().versions, [&](const MediaItem& version) {
     return (Quality::foldTitle(version.rawName()) + u' ').startsWith(written);

@@ -27,7 +27,8 @@ public:
   /// else by the name and all else that is known of it.
   Cards cardsOf(const MediaItem& kept) const;
   std::optional<VariantGroup> groupOf(const QString& versionId) const;
-  /// Of "D+ Paper Lanterns", for which the provider writes "D+ - Paper Lanterns (2019)".
+  /// Of "D+ Paper Lanterns", for which the provider writes "D+ - Paper Lanterns (2019)", and of a
+  /// name that has its part twice.
   std::optional<VariantGroup> withoutMark(const QString& formerName) const;
 
 private:

@@ -97,7 +97,9 @@ bool beginsAWord(QByteArrayView title, QByteArrayView beginning) {
 /// Empty when the query has no word that tells anything.
 Sql titleResembles(const QString& query) {
   static const Pattern blanks(uR"(\s+)");
-  static const QStringList articles{"the", "les", "los", "las", "des", "une", "der", "die", "das"};
+  // "Fast & Furious" has no "and".
+  static const QStringList articles{"the", "les", "los", "las", "des", "une",
+                                    "der", "die", "das", "and", "und"};
   const auto beginningOf = [](const QString& word) {
     const qsizetype threeFifths = (3 * word.size() + 4) / 5;
     return word.first(std::max<qsizetype>(3, threeFifths));
@@ -108,9 +110,13 @@ Sql titleResembles(const QString& query) {
     if (word.size() < 3 || articles.contains(word)) continue;
     if (!condition.isEmpty()) condition += " AND ";
     // `clean` runs the words together, so "sport" would be in "Ombres pour". It is the quick test.
+    // A title that begins with the word may have lost an article there: "Lady in the Water" its
+    // "La".
     const QString whole = normTitle(u'0' + typed).sliced(1); // also what looks like an article
-    condition += {"clean LIKE ? AND BEGINS_A_WORD(lname, ?)",
-                  {u'%' + beginningOf(word) + u'%', beginningOf(whole)}};
+    const QString begun = beginningOf(whole);
+    const QString afterArticle = normTitle(begun + u"000"_qs).chopped(3);
+    condition += {"(clean LIKE ? OR clean LIKE ?) AND BEGINS_A_WORD(lname, ?)",
+                  {u'%' + beginningOf(word) + u'%', afterArticle + u'%', begun}};
   }
   return condition;
 }

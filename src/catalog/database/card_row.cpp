@@ -1,14 +1,11 @@
 #include "catalog/database/card_row.h"
 
-#include "base/pattern.h"
 #include "media/adult_names.h"
 #include "media/title_text.h"
 
 #include <charconv>
 
 namespace {
-
-const Pattern englishAudio(uR"(\b(VO|EN|ENG|ENGLISH|VOSTFR?)\b)", Pattern::IgnoreCase);
 
 namespace Column {
 enum { kind, id, name, cover, ext, rating, category, archiveDays, raw, versions };
@@ -63,11 +60,6 @@ QList<MediaItem> versionsIn(const Statement& row) {
 
 } // namespace
 
-bool isTaggedFrench(QStringView title) {
-  static const Pattern tags(uR"(\b(FR|VFF?|TRUEFRENCH|FRENCH|MULTI)\b)", Pattern::IgnoreCase);
-  return tags.test(title);
-}
-
 CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
     : id(card.item.id.toStdString()), name(card.item.name.toStdString()),
       lowerName(card.item.name.toLower().toStdString()), cover(card.item.cover.toStdString()),
@@ -91,11 +83,14 @@ CardRow::CardRow(const VariantGroup& card, const CategoryIds& adultCategories)
                });
 
   const auto noteLanguages = [this](const QString& providersTitle) {
-    french = french || isTaggedFrench(providersTitle);
-    english = english || englishAudio.test(providersTitle);
+    const TitleReading reading = TitleReading::of(providersTitle);
+    french |= reading.isInFrench;
+    english |= reading.isInEnglish;
   };
-  noteLanguages(card.item.rawName());
-  if (card.versions.size() < 2) return;
+  if (card.versions.size() < 2) {
+    noteLanguages(card.item.rawName());
+    return;
+  }
   for (const MediaItem& version : card.versions) {
     noteLanguages(version.rawName());
     noteOtherCategories(version);

@@ -4,9 +4,6 @@
 #include "catalog/database/sqlite.h"
 #include "media/catalog_keys.h"
 
-/// Whether the provider says in the title that it can be heard in French.
-[[nodiscard]] bool isTaggedFrench(QStringView title);
-
 /// A card as a row of `items`, with all that is derived from it worked out and in UTF-8, so that
 /// other threads can do that work while one writes.
 struct CardRow {

@@ -41,7 +41,14 @@ CatalogSignature CatalogReader::signature() const {
       _db.prepare({"SELECT id, name, ts, vars<>'' FROM items NOT INDEXED WHERE kind=?", {_kind}});
   CatalogSignature stored;
   while (row.next()) stored.add(row.text(0), row.text(1), row.integer(2), row.integer(3));
+  stored.hasVersions = stored.hasVersions && !lacksNames();
   return stored;
+}
+
+bool CatalogReader::lacksNames() const {
+  return _db.integer({"SELECT EXISTS(SELECT 1 FROM items NOT INDEXED "
+                      "WHERE kind=? AND vars='' AND INSTR(raw, '\"name\":')=0)",
+                      {_kind}});
 }
 
 bool CatalogReader::hasCards() const {

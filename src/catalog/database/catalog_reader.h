@@ -12,8 +12,11 @@ public:
   QHash<QString, QString> covers(const QStringList& cardIds) const;
   QHash<QString, int> counts() const;
   QList<Category> categories() const;
+  /// One that lacks names stands for no fresh list.
   CatalogSignature signature() const;
   bool hasCards() const;
+  /// Earlier versions stored the titles of a playlist without the names that its seller gave them.
+  bool lacksNames() const;
   /// The provider's items that the cards were made of, in the order in which they are stored.
   QList<MediaItem> ungrouped() const;
 

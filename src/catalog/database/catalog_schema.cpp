@@ -11,8 +11,8 @@ namespace {
 
 /// Raise these with the rules of `Quality::dedupe` and `CardRow`, and of `sagaKey`: stored catalogs
 /// then follow.
-const QString groupingRules = u"11"_qs;
-const QString sagaKeyRules = u"4"_qs;
+const QString groupingRules = u"12"_qs;
+const QString sagaKeyRules = u"5"_qs;
 
 // Run at every opening; there is no other schema evolution.
 constexpr const char* tables = R"(

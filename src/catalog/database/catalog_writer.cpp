@@ -113,11 +113,9 @@ void CatalogWriter::writeCards(const Replacement& replacement) {
 }
 
 void CatalogWriter::rememberWhatWasLearned() {
-  _db.runScript("CREATE TEMP TABLE old_rd(id TEXT PRIMARY KEY, rd INTEGER);"
-                "CREATE TEMP TABLE old_adult(id TEXT PRIMARY KEY)");
+  _db.runScript("CREATE TEMP TABLE old_rd(id TEXT PRIMARY KEY, rd INTEGER)");
   _db.run({"INSERT INTO old_rd SELECT id, rd FROM items WHERE kind=? AND rd>0 AND rd % 10000 <> 0",
            {_kind}});
-  _db.run({"INSERT INTO old_adult SELECT id FROM items WHERE kind=? AND adult=1", {_kind}});
 }
 
 void CatalogWriter::restoreWhatWasLearned() {
@@ -126,10 +124,5 @@ void CatalogWriter::restoreWhatWasLearned() {
            "SELECT v.gid, MAX(o.rd) rd FROM old_rd o JOIN item_ver v ON v.kind=? AND v.vid=o.id "
            "GROUP BY v.gid) known WHERE items.kind=? AND items.id=known.gid AND items.rd<known.rd",
            {_kind, _kind}});
-  // A playlist's single versions are stored without the provider's own names. What is 2 now was 1
-  // by older rules.
-  _db.run({"UPDATE items SET adult=1 WHERE kind=? AND adult=0 AND id IN "
-           "(SELECT v.gid FROM item_ver v JOIN old_adult o ON v.kind=? AND v.vid=o.id)",
-           {_kind, _kind}});
-  _db.runScript("DROP TABLE old_rd; DROP TABLE old_adult");
+  _db.runScript("DROP TABLE old_rd");
 }

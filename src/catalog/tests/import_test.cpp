@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_import.h"
+#include "catalog/database/sqlite.h"
 #include "peers/habits.h"
 #include "peers/peers.h"
 #include "sources/testing/peer_sources.h"
@@ -138,6 +139,23 @@ TEST_F(Import, TakesAPlaylistToo) {
   source = sourceOf(peers.playlist(), SourceType::m3u);
   EXPECT_EQ(run().status, ImportStatus::Written);
   EXPECT_EQ(run(true).status, ImportStatus::Unchanged);
+
+  // Earlier versions stored its titles without the names that the seller gave them.
+  const auto dated = [] {
+    const Cards cards = *wait(CatalogDb::page(sourceId, films, anybody, {}));
+    return std::ranges::count_if(cards, [](const VariantGroup& card) {
+      return !Quality::markedYear(card.item.rawName()).isEmpty();
+    });
+  };
+  const auto before = dated();
+  Sqlite(CatalogDb::pathOf(sourceId), Sqlite::Mode::ReadWrite)
+      .runScript("UPDATE items SET raw=json_remove(raw, '$.name');"
+                 "UPDATE meta SET v='old' WHERE k='groupv_vod'");
+  EXPECT_FALSE(wait(CatalogDb::regroupIfStale(sourceId)));
+  EXPECT_EQ(run(true).status, ImportStatus::Written);
+  EXPECT_GT(before, 0);
+  EXPECT_EQ(dated(), before);
+
   Catalog::forget(sourceId);
   peers.setFault("get.php", {.body = "#EXTM3U"});
   EXPECT_EQ(run().status, ImportStatus::Empty);

@@ -60,13 +60,20 @@ TEST(CatalogPage, FiltersAndOrders) {
 
 TEST(CatalogPage, AddsSimilarTitlesToAShortFirstPage) {
   storeList(numbered("Star Wars ", 4) + numbered("Moon ", 5) +
-            QList<Listed>{{"Warm Stars"}, {"Custard Aware"}, {"Moo"}, {"Legendary X-Men"}});
+            QList<Listed>{{"Warm Stars"},
+                          {"Custard Aware"},
+                          {"Moo"},
+                          {"Legendary X-Men"},
+                          {"Tom & Jerry"},
+                          {"Lady in the Water"}});
   const std::pair<PageQuery, QString> rows[] = {
       {{.query = "star wars"}, "Star Wars d, Star Wars c, Star Wars b, Star Wars a, Warm Stars"},
       {{.limit = 2, .query = "star wars"}, "Star Wars d, Star Wars c"},
       {{.offset = 3, .query = "star wars"}, "Star Wars a"},
       {{.query = "moon"}, "Moon e, Moon d, Moon c, Moon b, Moon a"},
       {{.query = "xmen legends"}, "Legendary X Men"},
+      {{.query = "tom and jerry"}, "Tom & Jerry"},
+      {{.query = "lady water"}, "Lady in the Water"},
       {{.query = "the zz"}, ""}};
   for (const auto& [query, titles] : rows) EXPECT_EQ(pageTitles(query), titles);
 }
@@ -132,6 +139,13 @@ TEST(CatalogRows, KeepToALanguageThatHasEnoughCards) {
   EXPECT_EQ(
       wait(CatalogDb::latest(sourceId, films, anybody, RowLanguage::English))->first().item.name,
       "Other");
+
+  // Words of a title that look like tags say nothing.
+  for (const auto language : {RowLanguage::French, RowLanguage::English}) {
+    storeList(numbered("Vivre en French ", 20) << Listed{"Other"});
+    EXPECT_EQ(wait(CatalogDb::latest(sourceId, films, anybody, language))->first().item.name,
+              "Other");
+  }
 }
 
 TEST(CatalogRows, AskForNoLanguageThatSellersDontTag) {
@@ -179,6 +193,26 @@ TEST(CatalogLookups, FindACardByTitleAndYear) {
   const auto series =
       *wait(CatalogDb::findByClean(sourceId, anybody, "Dune", {}, MediaKind::series));
   EXPECT_EQ(series.value().item.kind, MediaKind::series);
+}
+
+TEST(CatalogLookups, FindAFilmOfAnOutsideListWhereSeveralFit) {
+  storeList({{"Heist"},
+             {"Heist 2001 4K"},
+             {"Elf 2003"},
+             {"The Batman"},
+             {"Batman HD"},
+             {"Astérix et Obélix"},
+             {"Der Seewolf (Teil 1)"},
+             {"Der Seewolf (Teil 2)"}});
+  for (const auto& [title, year, id] : {std::tuple{"Heist", "2001", "2"},
+                                        {"Elf", "2003", "3"},
+                                        {"Batman", "1989", "5"},
+                                        {"Astérix & Obélix", "", "6"},
+                                        {"Der Seewolf: Teil 2", "", "8"},
+                                        {"Der Seewolf (Teil 2)", "", "8"}}) {
+    const auto card = *wait(CatalogDb::findByClean(sourceId, anybody, title, year));
+    EXPECT_EQ(card ? card->item.id : "", id) << title;
+  }
 }
 
 TEST(CatalogLookups, FindAFilmThatIsSpelledInTwoWays) {
@@ -253,7 +287,8 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
              {"Iron.Harbour.2015.1080p.BluRay.x264-GRP"},
              {"FR ┃ Salt & Sand"},
              {"🇫🇷 ★ Salt and Sand HD"},
-             {.name = "Long River (2010)", .year = "1985"}});
+             {.name = "Long River (2010)", .year = "1985"},
+             {"Deep Water: Part 2 - Home"}});
   const std::tuple<QString, QString, QString> rows[] = {
       {"1", "HI Garden", "1"},
       {"2", "Marshals", "2"},
@@ -270,9 +305,11 @@ TEST(CatalogLookups, RecognizeATitleThatWasKeptUnderOtherRules) {
     const auto card = wait(CatalogDb::cardOf(sourceId, anybody, {.id = id, .name = name}));
     EXPECT_EQ(card ? card->item.id : "", expected) << name;
   }
-  EXPECT_EQ(wait(CatalogDb::namesWithoutMark(
-                sourceId, {"D+ Paper Lanterns", "Old Lanterns", "Lanterns", "US Marshals"})),
-            (QHash<QString, QString>{{"D+ Paper Lanterns", "Paper Lanterns"}}));
+  EXPECT_EQ(
+      wait(CatalogDb::namesWithoutMark(sourceId, {"D+ Paper Lanterns", "Old Lanterns", "Lanterns",
+                                                  "US Marshals", "Deep Water Part 2 Home Part 2"})),
+      (QHash<QString, QString>{{"D+ Paper Lanterns", "Paper Lanterns"},
+                               {"Deep Water Part 2 Home Part 2", "Deep Water Part 2 Home"}}));
 }
 
 TEST(CatalogLookups, FindACardByAnyOfItsVersions) {

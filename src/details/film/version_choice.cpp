@@ -6,30 +6,12 @@
 #include "details/film/version_wishes.h"
 #include "downloads/downloads.h"
 #include "media/quality.h"
-#include "sources/stalker_rows.h"
 #include "store/store.h"
 
 namespace {
 
 constexpr qsizetype mostProbed = 8;
 constexpr qsizetype probedAtOnce = 2;
-
-/// A portal names the files of a film for those who choose among them.
-QString labelOf(const MediaItem& version) {
-  return StalkerRows::filmIdOf(version.id) == version.id ? Quality::label(version.name)
-                                                         : version.name;
-}
-
-QList<MediaItem> onePerLabel(QList<MediaItem> versions) {
-  QSet<QString> labels;
-  QList<MediaItem> kept;
-  for (const MediaItem& version : versions) {
-    const QString label = labelOf(version);
-    if (!labels.contains(label)) kept << version;
-    labels << label;
-  }
-  return kept;
-}
 
 QCoro::Task<VersionFacts> factsOf(Source source, MediaItem version) {
   const auto info = co_await withTimeout(ProviderInfo::film(source, version.id), 8s);
@@ -117,7 +99,7 @@ bool VersionChoice::skipsUhd() const {
 
 void VersionChoice::rank() {
   if (all().isEmpty()) _versions.all = {_film};
-  _shown = _versions.facts.isEmpty() ? onePerLabel(all()) : _versions.ranked();
+  _shown = _versions.ranked();
   const auto kept = _userPicked ? _versions.shownVersionFor(_selected.id, _shown) : std::nullopt;
   _selected = kept ? *kept : defaultVersion();
   showChips();
@@ -145,7 +127,7 @@ void VersionChoice::showChips() {
       chip.headline = facts->headline(version.rawName(), int(chips.size()));
       chip.detail = facts->detail();
     } else {
-      chip.headline = labelOf(version);
+      chip.headline = FilmVersions::labelOf(version);
     }
     if (chip.detail.isEmpty()) chip.detail = Quality::languageOf(version.rawName());
     if (chip.headline.endsWith(u" · "_qs + chip.detail)) chip.detail.clear();

@@ -38,6 +38,10 @@ TEST(Grouping, MakesOneCardOfEachTitle) {
       {listOf({"Rocky", "Rocky 1"}, "http://p.test/rocky.jpg"), "Rocky: 1; Rocky 1: 2"},
       {listOf({"Kill Bill Vol. 1", "Kill Bill Vol. 2"}, poster()),
        "Kill Bill Vol. 1: 1; Kill Bill Vol. 2: 2"},
+      {listOf({"Der Seewolf (Teil 1)", "Der Seewolf (Teil 2)", "Der Seewolf (Parte 2)"}),
+       "Der Seewolf Teil 1: 1; Der Seewolf Teil 2: 2 3"},
+      {listOf({"John Wick: Chapter 3 - Parabellum", "John Wick Chapitre 3 Parabellum"}),
+       "John Wick Chapter 3 Parabellum: 1 2"},
       {listOf({"Alpha (2010)", "Alpha 1", "1 Alpha (2012)"}, poster()), "Alpha: 1 2; 1 Alpha: 3"},
       {listOf({"Le Journal 12/03/2024", "Le Journal 13/03/2024"}),
        "Le Journal 12 03 2024 12/03/2024: 1; Le Journal 13 03 2024 13/03/2024: 2"},
@@ -63,8 +67,8 @@ TEST(Grouping, MergesWhatTheVersionsKnow) {
   const auto cards = Quality::dedupe(films);
   ASSERT_EQ(described(cards), "Inception: 1 2 3");
   EXPECT_EQ(cards[0].item.raw.toText(),
-            R"({"year":"2010","releaseDate":"2010-07-16","_q":"4K","_lang":"MULTI",)"
-            R"("_langs":"MULTI","_ids":"1,2,3"})");
+            R"({"name":"FR| Inception (2010) FHD","year":"2010","releaseDate":"2010-07-16",)"
+            R"("_q":"4K","_lang":"MULTI","_langs":"MULTI","_ids":"1,2,3"})");
   EXPECT_EQ(cards[0].versions, films);
 }
 

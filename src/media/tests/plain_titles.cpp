@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/pattern.h"
+#include "media/part_words.h"
 #include "media/quality.h"
 #include "media/title_text.h"
 
@@ -11,8 +12,8 @@ namespace {
 
 const Pattern spaces(uR"(\s+)");
 const Pattern trailingYear(uR"(\s+((?:19|20)\d{2})$)");
-const Pattern partOf(uR"(\b(part|partie|chapitre|chapter|vol|volume|tome|cd|disc|disque)\.?\s*)"
-                     uR"((\d{1,2}|i{1,3}|iv|v|vi{0,3})\b)",
+const Pattern partOf(uR"(\b(%1|cd|disc|disque)\.?\s*(%2)\b)"_qs.arg(PartWords::ofFilms,
+                                                                    PartWords::numbers),
                      Pattern::IgnoreCase);
 
 QString collapsed(const QString& text) { return spaces.replaced(text, u" ").trimmed(); }
@@ -58,15 +59,18 @@ QString groupKey(const MediaItem& item, const QString& year) {
   for (const QString& number : tag.seq)
     if (!key.endsWith(" " + number) && key != number) key += " " + number;
   if (!tag.tag.isEmpty()) key += " #" + tag.tag;
+  if (!partOf.test(rawName)) return key;
   const QString part = "part " + partOf.match(rawName).text(2).toLower();
-  return partOf.test(rawName) && !key.endsWith(part) ? key + " " + part : key;
+  const QString written = Plain::foldTitle(partOf.match(rawName).text());
+  const qsizetype place = (" " + key + " ").indexOf(" " + written + " ");
+  return place < 0 ? key + " " + part : key.replace(place, written.size(), part);
 }
 
 bool samePosterSameFilm(const QString& a, const QString& b) {
   static const Pattern number(uR"(\b(?!(?:1|(?:19|20)\d{2})\b)\d+\b)");
   static const Pattern one(uR"(\b1\b)");
   static const Pattern partWord(
-      uR"(\b(partie|part|chapitre|chapter|vol|volume|tome|saison|season|episode|ep|acte|act)\b)");
+      uR"(\b(%1|%2|ep|acte|act)\b)"_qs.arg(PartWords::ofFilms, PartWords::ofSeries));
   const auto numbers = [](const QString& key) {
     QSet<QString> set;
     for (const Match& each : number.matches(key)) set << each.text();
@@ -125,12 +129,15 @@ MediaItem representative(const QList<MediaItem>& versions, const QString& year, 
   for (const MediaItem& version : versions)
     if (nameScore(version) > nameScore(best)) best = version;
 
+  if (!card.raw.has("name")) card.raw.setText("name", card.name);
   QString title = displayTitle(readName(best), year);
   if (title.isEmpty()) title = card.name;
   if (card.kind == MediaKind::vod) {
     const QString bestName = best.rawName();
     const QString part = partOf.match(bestName).text();
-    if (!Plain::foldTitle(title).endsWith(Plain::foldTitle(part))) title += " " + part;
+    if (!part.isEmpty() &&
+        !(" " + Plain::foldTitle(title) + " ").contains(" " + Plain::foldTitle(part) + " "))
+      title += " " + part;
     const EpisodeTag tag = Quality::episodeTag(card.rawName());
     if (!tag.marks.isEmpty() && !title.contains(tag.marks)) title += " " + tag.marks;
     for (const QString& number : tag.seq)

@@ -49,6 +49,8 @@ TEST(Titles, AreCleaned) {
                                   {"║EN║1941 (1979) HDCAM", "1941"},
                                   {"★ FR ➤ Upᴴᴰ Ⓢ", "Up"},
                                   {"Alien³ ¹⁰⁸⁰ᵖ", "Alien³"},
+                                  {"Up (2009) SUB ITA H.265", "Up"},
+                                  {"IT - Es (2017)", "Es"},
                                   {"I ♥ Lucky☆Star", "I ♥ Lucky☆Star"},
                                   {"🇫🇷 ⚡️FR⚡️ Up", "Up"},
                                   {"\u200f|AR| الممر", "الممر"},
@@ -71,11 +73,27 @@ TEST(Titles, AreCleaned) {
                                   {"FR - Blade.Runner.2049.2017.1080p", "Blade Runner 2049"},
                                   {"S.W.A.T._2003_FRENCH", "S.W.A.T"}});
   // Words of the title that look like marks
-  for (const QString title :
-       {"US Marshals", "IT Chapter Two", "PT 109", "IT FOLLOWS", "THE FRENCH CONNECTION",
-        "DE BATTRE MON COEUR", "Dracula 2000", "Open Season 2", "[REC] 2", "(500) Days of Summer",
-        "(T)Raumschiff Surprise", "WALL-E", "AVP: Alien vs Predator", "XXX: The Return",
-        "Love Island UK", "House MD"})
+  for (const QString title : {"US Marshals",
+                              "IT Chapter Two",
+                              "PT 109",
+                              "IT FOLLOWS",
+                              "THE FRENCH CONNECTION",
+                              "DE BATTRE MON COEUR",
+                              "Dracula 2000",
+                              "Open Season 2",
+                              "[REC] 2",
+                              "(500) Days of Summer",
+                              "(T)Raumschiff Surprise",
+                              "WALL-E",
+                              "AVP: Alien vs Predator",
+                              "XXX: The Return",
+                              "Love Island UK",
+                              "House MD",
+                              "BR Fernsehen",
+                              "SL Benfica",
+                              "BE MAD",
+                              "FA Cup",
+                              "FRENCH CONNECTION II"})
     EXPECT_EQ(normTitle(Quality::cleanTitle("|EN| " + title + " 4K")), normTitle(title));
   expectAll<bool>(Quality::isTagOnly, {{" vostfr ", true}, {"VF Film", false}});
 }

@@ -63,6 +63,15 @@ TEST(FilmVersions, showTheBestFirstWithoutTwinsOrOtherFilms) {
   EXPECT_EQ(film.filmTmdbId(), "");
 }
 
+TEST(FilmVersions, tellLanguagesApartBeforeMoreIsKnown) {
+  const FilmVersions film{.all = {{.id = "1", .name = "EN| Titanic 1080p"},
+                                  {.id = "2", .name = "EN| Titanic FHD"},
+                                  {.id = "3", .name = "DE| Titanic 1080p"}}};
+  const auto shown = film.ranked();
+  EXPECT_THAT(shown, ElementsAre(film.all[0], film.all[2]));
+  EXPECT_EQ(film.shownVersionFor("2", shown), film.all[0]);
+}
+
 TEST(PosterColors, comeFromWhatIsColourfulRatherThanFromWhatIsLarge) {
   QImage poster(40, 60, QImage::Format_RGB32);
   poster.fill(0xff101010);

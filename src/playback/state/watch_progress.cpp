@@ -1,5 +1,6 @@
 #include "playback/state/watch_progress.h"
 
+#include "media/quality.h"
 #include "store/store.h"
 
 #include <algorithm>
@@ -7,6 +8,16 @@
 namespace {
 /// Between two reported positions. Whatever is farther was a seek.
 constexpr double longestStep = 4;
+
+/// The title with a film's year, which the history has from nowhere else.
+QString datedTitle(const MediaItem& item) {
+  const QString title = item.displayTitle();
+  const QString year = item.kind == MediaKind::vod ? Quality::yearOf(item) : QString();
+  if (year.isEmpty() || !Quality::markedYear(title).isEmpty()) return title;
+  const bool endsInIt = Quality::displayTitle(title, year) != Quality::displayTitle(title);
+  return endsInIt ? QString(title).replace(title.lastIndexOf(year), year.size(), u'(' + year + u')')
+                  : u"%1 (%2)"_qs.arg(title, year);
+}
 } // namespace
 
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
@@ -50,7 +61,7 @@ void WatchProgress::save() {
 
   const WatchEntry entry{.id = item.id,
                          .kind = item.kind,
-                         .title = item.displayTitle(),
+                         .title = datedTitle(item),
                          .cover = item.cover,
                          .url = request.url,
                          .positionSeconds = _state.watchedSecond(),

@@ -193,6 +193,16 @@ TEST_F(PlaybackTest, ProgressIsStillSavedAfterGoingBack) {
   EXPECT_TRUE(waitUntil([&] { return saved() < 60; }));
 }
 
+TEST_F(PlaybackTest, TheHistoryKeepsAFilmsYear) {
+  PlayRequest request = film(40);
+  request.item->name = "Dune 2021 4K";
+  request.item->raw = Json{{"year", "2021"}};
+  start(request);
+  ASSERT_TRUE(runs());
+  playback->close();
+  EXPECT_EQ(Store::get().history().resumeFor("film")->title, "Dune (2021) 4K");
+}
+
 TEST_F(PlaybackTest, WhoSkipsTheCreditsHasWatchedItUnlessTheyGoBack) {
   start(film(120));
   ASSERT_TRUE(runs());

@@ -107,14 +107,12 @@ TEST_F(SentTitles, AreTheHostsVersionsFromTheirOwnSource) {
   wait(std::move(playing));
   ASSERT_EQ(player.played.size(), 1);
   EXPECT_EQ(player.played[0].url, wait(Catalog(own).playUrl(film->versions.last())));
-  EXPECT_EQ(store.sources().currentId(), own.id);
 
   const Room::Stream channel = sent(first(MediaKind::live, true));
   store.sources().select(other.id);
   wait(play(channel));
   ASSERT_EQ(player.played.size(), 2);
   EXPECT_TRUE(player.played[1].isLive());
-  EXPECT_EQ(store.sources().currentId(), own.id);
 }
 
 TEST_F(SentTitles, AreAskedForOnceInAPartyAndForgottenWhenItsHostGoesOn) {

@@ -15,10 +15,9 @@ namespace {
 QCoro::Task<QString> coverOf(Viewing::Title title) {
   const QList<Source> sources = Store::get().sources().all();
   const Audience viewer = Audience::current().includingHidden();
+  const MediaItem kept{.kind = title.kind, .name = title.name, .raw = Json{{"year", title.year}}};
   for (const Source& source : sources) {
-    const auto found =
-        (co_await CatalogDb::findByClean(source.id, viewer, title.name, title.year, title.kind))
-            .valueOr({});
+    const auto found = co_await CatalogDb::cardOf(source.id, viewer, kept);
     if (found && !found->item.cover.isEmpty()) co_return found->item.cover;
   }
   co_return QString();
