@@ -257,7 +257,7 @@ TEST_F(Queue, ATitleWithoutALinkFailsOnlyWhereItsSourceIsThereAndNotBusy) {
     const Millis began = Clock::steady();
     ASSERT_TRUE(waitUntil([&] { return Clock::steady() - began > 2min; }));
     EXPECT_TRUE(record(film.id).isUnderWay());
-    EXPECT_EQ(record(film.id).error, reason);
+    EXPECT_TRUE(waitUntil([&] { return record(film.id).error == reason; })) << "between two tries";
     peers.clearFaults();
     EXPECT_TRUE(becomes(film.id, done)) << record(film.id).error;
   }
