@@ -278,7 +278,8 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
   const bool hasMoved = mayHaveMoved && Catalog::hasNewAddress(Address::bare(url)).value_or(false);
   if (isOtherFile || hasMoved || (mayBeEcho(end) && _lease.tryAgain(end.status)))
     co_return co_await attempt();
-  if (mayHaveMoved && co_await answerOf(Catalog::findNewAddress(Address::bare(url))))
+  if (mayHaveMoved && !ProviderLines::saysGone(end.status) &&
+      co_await answerOf(Catalog::findNewAddress(Address::bare(url))))
     co_return co_await attempt();
   _otherFiles = 0;
   if (end.kind != FetchEnd::Status || TitleFile::arrived(_record->filePath).received > 0)
