@@ -2,6 +2,7 @@
 
 #include "ambience/flourishes.h"
 #include "artwork/logo_art.h"
+#include "cards/open_title.h"
 #include "diagnostics/telemetry.h"
 #include "metadata/tmdb.h"
 #include "playback/open_player.h"
@@ -29,6 +30,7 @@ void TitlePage::componentComplete() {
   connect(&_facts, &TitleFacts::changed, this, &TitlePage::prefetchTrailer);
   connect(&_facts, &TitleFacts::changed, this, &TitlePage::changed);
   connect(&Store::get(), &Store::changed, this, [this] {
+    if (isOtherSource(sourceId())) return; // it is visited from here, and left before we are seen
     refresh();
     emit changed();
   });

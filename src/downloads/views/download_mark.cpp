@@ -6,6 +6,7 @@
 DownloadMark::DownloadMark(QObject* parent) : QObject(parent) {
   connect(&Downloads::get(), &Downloads::changed, this, &DownloadMark::changed);
   connect(&Downloads::get(), &Downloads::tick, this, &DownloadMark::changed);
+  connect(&Store::get(), &Store::sourcesChanged, this, &DownloadMark::changed);
 }
 
 const Download* DownloadMark::record() const {
