@@ -1,6 +1,7 @@
 #include "app/deferred_work.h"
 
 #include "base/worker.h"
+#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
@@ -27,16 +28,19 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   if (co_await SourcePrep::isNeeded(source.id)) co_return false; // it may be at work
   bool succeeded = true;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
-    if (CatalogImport::get().freshlyImported(source.id, kind) ||
-        co_await CatalogRefresh::isComplete(source, kind))
-      continue;
+    if (co_await CatalogRefresh::isComplete(source, kind)) continue;
     const ImportOutcome outcome = co_await CatalogRefresh::ifDue(source, kind);
+    // A portal's import ends where a title of another source is opened.
+    if (Store::get().sources().currentId() != source.id) co_return false;
     // A portal may never send one of its lists.
     succeeded &=
         outcome.status != ImportStatus::Failed || co_await CatalogDb::hasCatalog(source.id, kind);
   }
   co_return succeeded;
 }
+
+/// The source of a title that is open is current only for as long.
+bool isVisiting() { return PageSources::get().ofRoot() != Store::get().sources().currentId(); }
 
 QCoro::Task<> renewCatalog(Source source) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
@@ -65,7 +69,7 @@ void DeferredWork::completeCatalog(Millis after) {
   _completion.once(after, [this] {
     const Source* source = Store::get().sources().current();
     if (!source || _completedIds.contains(source->id)) return;
-    if (PlaybackPresence::get().playing()) return completeCatalog(afterStart);
+    if (PlaybackPresence::get().playing() || isVisiting()) return completeCatalog(afterStart);
     _completedIds << source->id;
     whenDone(importWhatIsMissing(*source),
              [this, alive = _life.now(), id = source->id](bool succeeded) {
@@ -79,7 +83,7 @@ void DeferredWork::completeCatalog(Millis after) {
 
 void DeferredWork::renewDaily() {
   const QDate today = Clock::now().date();
-  if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0) return;
+  if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0 || isVisiting()) return;
   _renewedOn = today;
   if (const Source* source = Store::get().sources().current()) detach(renewCatalog(*source));
   detach(Maintenance::runIfDue());

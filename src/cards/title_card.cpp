@@ -26,15 +26,19 @@ bool isFlagged(const MediaItem& item) {
 // In the other sources, a listed title's number means other titles.
 
 bool isFavoriteAnywhere(const MediaItem& listed) {
-  return std::ranges::any_of(
-      Store::get().favorites().ofAllSources(),
-      [&](const SourcedItem& favorite) { return KeptTitle::areOne(favorite.item, listed); });
+  const Favorites& favorites = Store::get().favorites();
+  return std::ranges::any_of(Store::get().sources().all(), [&](const Source& source) {
+    return favorites.contains(listed, source.id) &&
+           std::ranges::any_of(favorites.items(source.id), [&](const MediaItem& favorite) {
+             return KeptTitle::areOne(favorite, listed);
+           });
+  });
 }
 
 bool isWatchedAnywhere(const MediaItem& listed) {
   const WatchHistory& history = Store::get().history();
   const auto isIt = [&](const WatchEntry& entry) {
-    return entry.isFinished() && KeptTitle::areOne(itemOf(entry), listed);
+    return entry.id == listed.id && entry.isFinished() && KeptTitle::areOne(itemOf(entry), listed);
   };
   // Of what the history has forgotten, only the number is known.
   return listed.kind == MediaKind::vod &&

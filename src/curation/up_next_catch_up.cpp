@@ -14,22 +14,23 @@ QCoro::Task<int> UpNextCatchUp::run() {
   store.preferences().setFlag(doneKey, true);
 
   WatchHistory& history = store.history();
-  const auto finished = seriesToCatchUp(history.entries(), history.upNextOffers(), Clock::nowMs());
+  const auto finished =
+      seriesToCatchUp(history.entries(source.id), history.upNextOffers(source.id), Clock::nowMs());
   int stored = 0;
   for (const WatchEntry& entry : finished) {
     const auto outlook = co_await SeriesEpisodes::after(
         source,
         {.kind = MediaKind::series, .id = entry.id, .name = entry.title, .cover = entry.cover});
-    if (store.sources().currentId() != source.id || store.profiles().currentId() != profileId)
-      break;
+    if (store.profiles().currentId() != profileId) break;
     const auto isStillFinished = [&](const WatchEntry& now) {
       return now.id == entry.id && now.isFinished();
     };
-    if (std::ranges::none_of(history.entries(), isStillFinished)) continue; // forgotten meanwhile
+    if (std::ranges::none_of(history.entries(source.id), isStillFinished))
+      continue; // forgotten meanwhile
     if (!outlook || !outlook->next) continue;
     history.saveUpNext(SeriesEpisodes::offerOf(*outlook->next), source.id, true);
-    stored +=
-        int(std::ranges::count(history.upNextOffers(), outlook->next->item.id, &WatchEntry::id));
+    stored += int(std::ranges::count(history.upNextOffers(source.id), outlook->next->item.id,
+                                     &WatchEntry::id));
   }
   co_return stored;
 }

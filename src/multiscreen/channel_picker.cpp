@@ -1,8 +1,8 @@
 #include "multiscreen/channel_picker.h"
 
 #include "arranger/arranged_categories.h"
+#include "base/worker.h"
 #include "sources/human_error.h"
-#include "store/channel_names.h"
 #include "store/store.h"
 #include "ui/pages/page.h"
 #include "ui/texts/i18n.h"
@@ -58,12 +58,18 @@ QCoro::Task<> ChannelPicker::loadChannels(QString key) {
   _selected = key;
   _loading = true;
   _items = QList<MediaItem>();
+  _names = {};
   showChannels();
   auto items = co_await channelsUnder(_catalog, key);
   if (!wanted()) co_return;
 
-  if (items) *items = Store::get().arrangements().channelPrefs().visible(*items);
+  const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
+  if (items) *items = prefs.visible(*items);
+  const auto names = co_await inBackground(
+      [channels = items.valueOr({}), prefs] { return ChannelNames(channels, prefs.names()); });
+  if (!wanted()) co_return;
   _items = items;
+  _names = names;
   _loading = false;
   showChannels();
   emit arrived();
@@ -97,8 +103,7 @@ void ChannelPicker::showChannels() {
   if (_query.trimmed().isEmpty())
     std::ranges::for_each(items, show);
   else
-    for (const qsizetype place : ChannelNames(items, prefs.names()).find(_query))
-      show(items[place]);
+    for (const qsizetype place : _names.find(_query)) show(items[place]);
   _channels.show(std::move(rows));
   emit changed();
 }

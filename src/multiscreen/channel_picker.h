@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalog/catalog.h"
+#include "store/channel_names.h"
 #include "ui/lists/rows_model.h"
 
 /// A category or a channel in the picker.
@@ -59,6 +60,7 @@ private:
   RowsModel<PickerRow, &PickerRow::key> _categories{this};
   RowsModel<PickerRow, &PickerRow::key> _channels{this};
   Result<QList<MediaItem>> _items;
+  ChannelNames _names; ///< of the items
   QString _selected;
   QString _query;
   bool _loading = true;

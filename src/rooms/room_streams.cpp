@@ -40,6 +40,7 @@ QCoro::Task<std::optional<PlayRequest>> requestFor(Room::Stream stream) {
     if (found.cancelled) co_return std::nullopt;
     request = *found.value;
   }
+  if (own) request.sourceId = own->id;
   request.title = stream.title;
   request.startSeconds = stream.seconds.value_or(0);
   // A film leaves no trace here, but a channel has to be known as one.

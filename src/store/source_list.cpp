@@ -142,7 +142,7 @@ void SourceList::remove(QString id) {
     _tombstones.bury(Tomb::source(source));
   _tombstones.save();
   save();
-  setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);
+  keepCurrent();
   emit _events.sourceRemoved(source);
   _events.push(Push::Now);
 }
@@ -152,7 +152,7 @@ void SourceList::replaceAll(QList<Source> sources) {
   const QList<Source> before = std::exchange(_sources, std::move(sources));
   for (const Source& source : std::as_const(_sources)) Secrets::remember(secretsOf(source));
   save();
-  setCurrent(current() ? _currentId : _sources.isEmpty() ? QString() : _sources.first().id);
+  keepCurrent();
   for (const Source& source : before)
     if (!byId(source.id)) emit _events.sourceRemoved(source);
 }
@@ -192,6 +192,15 @@ QCoro::Task<> SourceList::forceResync(QString id) {
 void SourceList::setCurrent(const QString& id) {
   _prefs.setText(currentSourceKey, id);
   makeCurrent(id);
+}
+
+/// After a change of the list. A source that is only visited isn't the chosen one for that.
+void SourceList::keepCurrent() {
+  const QString chosen = _prefs.text(currentSourceKey).value_or(QString());
+  if (!current())
+    _currentId = byId(chosen) ? chosen : _sources.isEmpty() ? QString() : _sources.first().id;
+  if (!byId(chosen)) _prefs.setText(currentSourceKey, _currentId);
+  makeCurrent(_currentId);
 }
 
 void SourceList::makeCurrent(const QString& id) {

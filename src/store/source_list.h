@@ -51,6 +51,7 @@ public:
 private:
   void takeOverSingleSource(bool hasList);
   void setCurrent(const QString& id);
+  void keepCurrent();
   void makeCurrent(const QString& id);
   void save();
 

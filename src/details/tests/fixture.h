@@ -41,7 +41,10 @@ struct TitlePages : testing::Test {
     return *wait(CatalogDb::page(source.id, kind, Audience::current(), {}));
   }
   template <class Controller> Controller& open(const TitleRequest& request) {
+    const Page* const below = Pages::get().top();
     detach(openTitle(request));
+    if (!waitUntil([&] { return Pages::get().top() != below; }))
+      throw std::runtime_error("no page has opened");
     window.frame();
     return *Pages::get().top()->findChild<Controller*>();
   }

@@ -257,7 +257,7 @@ TEST_F(Queue, ATitleWithoutALinkFailsOnlyWhereItsSourceIsThereAndNotBusy) {
     const Millis began = Clock::steady();
     ASSERT_TRUE(waitUntil([&] { return Clock::steady() - began > 2min; }));
     EXPECT_TRUE(record(film.id).isUnderWay());
-    EXPECT_EQ(record(film.id).error, reason);
+    EXPECT_TRUE(waitUntil([&] { return record(film.id).error == reason; })) << "between two tries";
     peers.clearFaults();
     EXPECT_TRUE(becomes(film.id, done)) << record(film.id).error;
   }
@@ -480,6 +480,19 @@ TEST_F(Queue, EveryKindOfSourceIsDownloadedWithoutALoginOnTheDisk) {
   EXPECT_EQ(findSecrets(secrets), QStringList());
   for (const QString& secret : secrets)
     EXPECT_EQ(QDir(downloadsFolder()).entryList().filter(secret), QStringList());
+}
+
+TEST_F(Queue, WhatOnlyAPlaylistHasAtANewAddressIsAskedForAtItsOwnAsSeldomAsEver) {
+  const Catalog playlist(add(peers.playlist()));
+  const MediaItem film = wait(playlist.streams(MediaKind::vod, Audience::unrestricted()))->first();
+  const QString url = wait(playlist.playUrl(film));
+  peers.setPlaylistHabits({.freshTokens = true});
+  peers.setFault("/movie/", {.status = 403});
+  const Source panel = add(peers.panel(Account::Playlist));
+  const FastClock clock(1s);
+  queue.start({.item = {.id = "a"}, .sourceId = panel.id, .url = url});
+  ASSERT_TRUE(ends("a"));
+  EXPECT_LT(peers.count("/movie/"), 50);
 }
 
 TEST_F(QueueTest, TheStoredQueueCatchesUpWithItsFiles) {

@@ -271,11 +271,15 @@ QCoro::Task<FetchEnd> Transfer::attempt() {
   const FetchEnd end = co_await fetch(isRecording ? asOneStream(url) : url);
   if (_isCancelled) co_return end;
   const bool isOtherFile = end.kind == FetchEnd::OtherFile && ++_otherFiles <= mostOtherFiles;
-  const bool isRefused = end.kind == FetchEnd::Status && !StreamJudge::mayPass(end.status);
-  const bool hasMoved = isRefused && Catalog::hasNewAddress(Address::bare(url)).value_or(false);
+  // One that is kept would only be asked for again, at once and without end.
+  const bool isKept = url == _liveUrl || url == _record->address();
+  const bool mayHaveMoved =
+      !isKept && end.kind == FetchEnd::Status && !StreamJudge::mayPass(end.status);
+  const bool hasMoved = mayHaveMoved && Catalog::hasNewAddress(Address::bare(url)).value_or(false);
   if (isOtherFile || hasMoved || (mayBeEcho(end) && _lease.tryAgain(end.status)))
     co_return co_await attempt();
-  if (isRefused && co_await answerOf(Catalog::findNewAddress(Address::bare(url))))
+  if (mayHaveMoved && !ProviderLines::saysGone(end.status) &&
+      co_await answerOf(Catalog::findNewAddress(Address::bare(url))))
     co_return co_await attempt();
   _otherFiles = 0;
   if (end.kind != FetchEnd::Status || TitleFile::arrived(_record->filePath).received > 0)

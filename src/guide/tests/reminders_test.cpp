@@ -85,7 +85,7 @@ TEST_F(Reminders, AreOfferedOnceEachAndLeadToTheirOwnSource) {
   ASSERT_TRUE(waitUntil([&] { return played.size() == 1; }));
   EXPECT_EQ(played[0].url, peers.liveUrl(1));
   EXPECT_EQ(played[0].item->id, channel(1).id);
-  EXPECT_EQ(store.sources().currentId(), panel.id);
+  EXPECT_EQ(played[0].sourceId, panel.id);
   EXPECT_EQ(Pages::get().names().size(), 1);
   EXPECT_FALSE(rings());
 }

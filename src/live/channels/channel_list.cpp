@@ -167,10 +167,11 @@ QList<MediaItem> ChannelList::Viewpoint::found(const QList<MediaItem>& channels)
 }
 
 ChannelList::Sight ChannelList::Viewpoint::sight() const {
-  Sight sight;
-  for (const MediaItem& channel : lineup.channels)
-    if (country.isEmpty() || lineup.countryById.value(channel.id) == country)
-      sight.channels.append(channel);
+  Sight sight{.channels = lineup.channels};
+  if (!country.isEmpty())
+    sight.channels.removeIf([this](const MediaItem& channel) {
+      return lineup.countryById.value(channel.id) != country;
+    });
   if (!query.isEmpty()) sight.channels = found(sight.channels);
   sight.rows.reserve(sight.channels.size());
   for (const MediaItem& channel : std::as_const(sight.channels))

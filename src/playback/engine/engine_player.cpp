@@ -168,7 +168,7 @@ bool EnginePlayer::mayBeStranger() const {
 bool EnginePlayer::mayHaveMoved() const {
   const bool hasPlayed = _phase == Phase::Running || _phase == Phase::Ended;
   return !hasPlayed && !StreamJudge::mayPass(_status) &&
-         Catalog::hasNewAddress(_address).value_or(true);
+         Catalog::hasNewAddress(_address).value_or(!ProviderLines::saysGone(_status));
 }
 
 void EnginePlayer::claimLine() {

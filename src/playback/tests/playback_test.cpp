@@ -753,6 +753,11 @@ TEST_F(PlaybackTest, WhereAPlaylistsAddressesHaveEndedTodaysPlay) {
     return wait(playRequestFor(playlist, items->first()));
   };
   const PlayRequest news = requestFor(MediaKind::live), film = requestFor(MediaKind::vod);
+  peers.setFault("/movie/", {.status = 404});
+  start(film);
+  ASSERT_TRUE(fails() && waitUntil([&] { return peers.count("get.php") == 2; }));
+  EXPECT_EQ(playback->request().url, film.url) << "no list is fetched for what is gone";
+  peers.clearFaults();
   EXPECT_TRUE(wait(Http::fetch({.url = playlist.url}))) << "by another device";
   peers.clearRequests();
   for (const PlayRequest& request : {news, film}) {

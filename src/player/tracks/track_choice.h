@@ -74,7 +74,6 @@ private:
   void keep(const EngineTrack& track);
   void select(Type type, const QString& id);
   void setSubtitleDelay(double seconds);
-  /// Empty unless an episode plays.
 
   Playback& _playback;
   EngineTracks _tracks;

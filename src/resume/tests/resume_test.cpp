@@ -57,7 +57,7 @@ TEST_F(Resume, ASeriesKeepsItsCardAndTheFocusWhenTheNextEpisodeTakesItsPlace) {
   EXPECT_TRUE(window.waitForFocus("Dark"));
 }
 
-TEST_F(Resume, APortalsTitleMakesItsSourceCurrentAndGetsANewLink) {
+TEST_F(Resume, APortalsTitlePlaysFromItsSourceByANewLink) {
   const Catalog portal(*store.sources().byId("portal"));
   const auto category = wait(portal.categories(MediaKind::vod))->first();
   const auto films = *wait(portal.streams(MediaKind::vod, Audience::current(), category.id));
@@ -67,9 +67,9 @@ TEST_F(Resume, APortalsTitleMakesItsSourceCurrentAndGetsANewLink) {
   entry.versionId = films[1].id;
 
   wait(resumeEntry(entry));
-  EXPECT_EQ(store.sources().currentId(), "portal");
   ASSERT_EQ(player.played.size(), 1);
   const PlayRequest& request = player.played[0];
+  EXPECT_EQ(request.sourceId, "portal");
   EXPECT_TRUE(request.url.startsWith(peers.address()));
   EXPECT_TRUE(request.url.contains(films[1].id.mid(3) + u'.')) << "it goes on in its version";
   EXPECT_EQ(request.item->id, entry.id);

@@ -21,8 +21,6 @@ constexpr Millis clipIsTold = 1s;
 /// A shorter wait for a line is no reason why a picture is late.
 constexpr Millis shortWait = 300ms;
 
-bool saysGone(int status) { return status == 404 || status == 410; }
-
 /// A Chromecast or another player connects to the provider by itself, and doesn't tell this program
 /// when it is refused. The provider may count it beside the same stream that this program has just
 /// closed.
@@ -433,7 +431,7 @@ void LineLease::noteClip() {
 
 bool LineLease::mayHearEcho(int status) const {
   if (!isHeld() || _entry->served || !_entry->age) return false;
-  return !saysGone(status) || !ProviderLines::get().isTrulyGone(*_entry);
+  return !ProviderLines::saysGone(status) || !ProviderLines::get().isTrulyGone(*_entry);
 }
 
 bool LineLease::tryAgain(int status) {

@@ -51,6 +51,9 @@ class ProviderLines : public QObject {
 public:
   static ProviderLines& get();
 
+  /// The status of an answer that there is no such stream.
+  static bool saysGone(int status) { return status == 404 || status == 410; }
+
   /// `giveWay` is called once at most, in a turn of its own, and only while the lease is held. The
   /// holder must then hang up and let go of the lease soon.
   [[nodiscard]] LineLease request(const LineClaim& claim, std::function<void()> giveWay);

@@ -121,6 +121,17 @@ TEST_F(SourcesAndProfiles, RemovingASourceTakesAllThatIsItsAndNothingElse) {
   EXPECT_TRUE(restarted.isDeleted("src|xtream|http://s1.test:8080|anna|"));
 }
 
+TEST_F(SourcesAndProfiles, TheChosenSourceStaysSoWhileAnotherOneIsVisited) {
+  for (const char* id : {"s2", "s3"}) home.sources.add(panel(id));
+  home.sources.select("s2");
+  home.sources.visit("s3");
+  home.sources.remove("s1");
+  EXPECT_EQ(home.sources.currentId(), "s3");
+  EXPECT_EQ(stored("tavlo_current_source_v1"), "s2");
+  home.sources.replaceAll({panel("s1"), panel("s2")});
+  EXPECT_EQ(home.sources.currentId(), "s2");
+}
+
 TEST_F(SourcesAndProfiles, SourcesOfOneNameAreToldApart) {
   using enum SourceType;
   const std::pair<Source, QString> rows[] = {
