@@ -1,7 +1,6 @@
 #include "app/deferred_work.h"
 
 #include "base/worker.h"
-#include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
@@ -39,9 +38,6 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   co_return succeeded;
 }
 
-/// The source of a title that is open is current only for as long.
-bool isVisiting() { return PageSources::get().ofRoot() != Store::get().sources().currentId(); }
-
 QCoro::Task<> renewCatalog(Source source) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     if (co_await CatalogDb::hasCatalog(source.id, kind))
@@ -67,9 +63,11 @@ DeferredWork::DeferredWork() {
 
 void DeferredWork::completeCatalog(Millis after) {
   _completion.once(after, [this] {
-    const Source* source = Store::get().sources().current();
+    const SourceList& sources = Store::get().sources();
+    const Source* source = sources.current();
     if (!source || _completedIds.contains(source->id)) return;
-    if (PlaybackPresence::get().playing() || isVisiting()) return completeCatalog(afterStart);
+    if (PlaybackPresence::get().playing() || sources.isVisiting())
+      return completeCatalog(afterStart);
     _completedIds << source->id;
     whenDone(importWhatIsMissing(*source),
              [this, alive = _life.now(), id = source->id](bool succeeded) {
@@ -83,9 +81,11 @@ void DeferredWork::completeCatalog(Millis after) {
 
 void DeferredWork::renewDaily() {
   const QDate today = Clock::now().date();
-  if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0 || isVisiting()) return;
+  const SourceList& sources = Store::get().sources();
+  if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0 || sources.isVisiting())
+    return;
   _renewedOn = today;
-  if (const Source* source = Store::get().sources().current()) detach(renewCatalog(*source));
+  if (const Source* source = sources.current()) detach(renewCatalog(*source));
   detach(Maintenance::runIfDue());
   detach(inBackground(PictureFiles::trim));
 }

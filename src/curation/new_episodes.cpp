@@ -60,6 +60,7 @@ NewEpisodes::NewEpisodes() {
 void NewEpisodes::scheduleCheck() {
   if (_checkTimer.isActive()) return;
   _checkTimer.once(120s, [this] {
+    if (Store::get().sources().isVisiting()) return scheduleCheck();
     if (PlaybackPresence::get().openPlayers() == 0) detach(check());
   });
 }

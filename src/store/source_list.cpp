@@ -181,6 +181,10 @@ bool SourceList::visit(QString id) {
   return true;
 }
 
+bool SourceList::isVisiting() const {
+  return _currentId != _prefs.text(currentSourceKey).value_or(QString());
+}
+
 QCoro::Task<> SourceList::forceResync(QString id) {
   InfoCache cache(_prefs);
   for (const char* kind : {"vod", "series", "live", "movie"})

@@ -36,6 +36,7 @@ public:
   bool select(QString id);
   /// The same for as long as its titles are on screen: the next start is with the selected one.
   bool visit(QString id);
+  bool isVisiting() const;
 
   /// Takes the outcome of a merge. The current source stays so while it is among them.
   void replaceAll(QList<Source> sources);

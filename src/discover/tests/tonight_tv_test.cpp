@@ -1,5 +1,6 @@
 #include "discover/tonight/tonight_tv.h"
 #include "guide/tests/fixture.h"
+#include "guide/xmltv/guide_refresh.h"
 
 namespace {
 
@@ -28,6 +29,16 @@ TEST_F(TonightChannels, AreTheFavouritesThatAreNotHiddenElseTheFirst) {
   const auto channels = *wait(TonightTv::channelsOf(panel));
   ASSERT_EQ(channels.size(), 1);
   EXPECT_EQ(channels.first().id, channel(5).id);
+}
+
+TEST_F(TonightChannels, ShowWhatIsOnAsSoonAsTheirPlaylistsGuideHasCome) {
+  const Source playlist = add(peers.playlist());
+  TonightTv tonight;
+  const auto message = [&] { return tonight.property("message").toString(); };
+  EXPECT_TRUE(waitUntil([&] { return !message().isEmpty(); }));
+  ASSERT_TRUE(wait(GuideRefresh::run(playlist, {})));
+  EXPECT_TRUE(waitUntil([&] { return tonight.programs()->count() > 0; }));
+  EXPECT_EQ(message(), "");
 }
 
 } // namespace

@@ -40,6 +40,10 @@ Json digestRequest(const std::vector<ProgramRow>& rows) {
 TonightTv::TonightTv(QObject* parent) : QObject(parent) {
   if (const Source* current = Store::get().sources().current()) _source = *current;
   detach(load());
+  // A playlist's guide is first there some time after the start.
+  connect(&ChannelGuide::get(), &ChannelGuide::changed, this, [this] {
+    if (_programs.count() == 0) detach(load());
+  });
 }
 
 QCoro::Task<Result<QList<MediaItem>>> TonightTv::channelsOf(Source source) {
@@ -64,16 +68,16 @@ std::optional<EpgProgram> TonightTv::primeOf(const QList<EpgProgram>& programs,
 }
 
 QCoro::Task<> TonightTv::load() {
-  const auto isOpen = _life.now();
+  const auto isWanted = _loads.next();
   const auto listed = co_await channelsOf(_source);
-  if (!isOpen()) co_return;
+  if (!isWanted()) co_return;
   const QList<MediaItem> channels = listed.valueOr({});
   std::vector<QCoro::Task<ChannelGuide::Programs>> asking;
   for (const MediaItem& channel : channels)
-    asking.push_back(ChannelGuide::get().upcoming(_source, channel.id, 30, isOpen));
+    asking.push_back(ChannelGuide::get().upcoming(_source, channel.id, 30, isWanted));
   QList<ChannelGuide::Programs> guides;
   for (auto& answer : asking) guides << co_await std::move(answer);
-  if (!isOpen()) co_return;
+  if (!isWanted()) co_return;
 
   const QDateTime now = Clock::now();
   const Audience audience = Audience::current();
@@ -87,6 +91,7 @@ QCoro::Task<> TonightTv::load() {
   _programs.show(std::move(rows));
 
   _isLoading = false;
+  _message.clear();
   if (!listed || (!guides.isEmpty() && std::ranges::none_of(guides, &ChannelGuide::Programs::ok)))
     _message = I18n::l("Impossible de charger l'EPG.", "Could not load the EPG.");
   else if (_programs.count() == 0)

@@ -49,5 +49,6 @@ private:
   bool _isLoading = true;
   bool _isDigestLoading = false;
   bool _isZapping = false;
+  Turn _loads;
   Turn _life;
 };

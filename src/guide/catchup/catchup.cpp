@@ -31,6 +31,13 @@ QCoro::Task<> openCatchup(MediaItem channel) {
   co_await Pages::get().open("catchup", properties);
 }
 
+Catchup::Catchup(QObject* parent) : QObject(parent) {
+  // A playlist's guide is first there some time after the start.
+  connect(&ChannelGuide::get(), &ChannelGuide::changed, this, [this] {
+    if (_rows.count() == 0) detach(search());
+  });
+}
+
 std::vector<CatchupRow> Catchup::rowsOf(QList<EpgProgram> programs, int archiveDays) {
   std::vector<CatchupRow> rows;
   QDate previous;

@@ -39,7 +39,7 @@ class Catchup : public QObject {
   Q_PROPERTY(RowsModelBase* rows READ rows CONSTANT)
 
 public:
-  using QObject::QObject;
+  explicit Catchup(QObject* parent = nullptr);
 
   /// The rows for what a provider has delivered; `archiveDays` is 0 when unknown.
   static std::vector<CatchupRow> rowsOf(QList<EpgProgram> programs, int archiveDays);

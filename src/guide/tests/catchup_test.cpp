@@ -56,12 +56,13 @@ TEST_F(CatchupTest, PlaysAPanelsProgrammeLikeAFilm) {
   EXPECT_FALSE(played[0].item);
 }
 
-TEST_F(CatchupTest, AnExternalGuideServesAPanelThatHasNone) {
+TEST_F(CatchupTest, AnExternalGuideServesAPanelThatHasNoneAsSoonAsItComes) {
   const Source panel = add(peers.panel());
   peers.setFault("get_simple_data_table", {.body = R"({"epg_listings":[]})"});
   ASSERT_TRUE(store.guideAddresses().set(panel.id, peers.guideUrl()));
-  ASSERT_TRUE(wait(GuideRefresh::run(panel, {})));
   detach(openCatchup(channel(0)));
+  ASSERT_TRUE(window.waitFor("No catch-up programs"));
+  ASSERT_TRUE(wait(GuideRefresh::run(panel, {})));
   ASSERT_TRUE(window.waitFor("TODAY"));
   window.press("Down OK");
   EXPECT_TRUE(waitUntil([&] { return played.size() == 1; }));

@@ -125,6 +125,7 @@ TEST_F(SourcesAndProfiles, TheChosenSourceStaysSoWhileAnotherOneIsVisited) {
   for (const char* id : {"s2", "s3"}) home.sources.add(panel(id));
   home.sources.select("s2");
   home.sources.visit("s3");
+  EXPECT_TRUE(home.sources.isVisiting());
   home.sources.remove("s1");
   EXPECT_EQ(home.sources.currentId(), "s3");
   EXPECT_EQ(stored("tavlo_current_source_v1"), "s2");
