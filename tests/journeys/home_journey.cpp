@@ -474,7 +474,11 @@ TEST_F(HomeEvening, TheCarouselTurnsUnlessASlideHasTheFocus) {
   const auto pager = [] {
     return Focus::first(Pages::get().root(), "featured-card")->parentItem()->parentItem();
   };
-  EXPECT_EQ(pager()->property("contentX"), pager()->property("originX")) << "the first slide";
+  const auto of = [&](const char* name) { return pager()->property(name).toReal(); };
+  EXPECT_TRUE(waitUntil([&] {
+    const double slide = of("currentIndex") * (of("width") + of("spacing"));
+    return qFuzzyCompare(1 + of("contentX"), 1 + of("originX") + slide);
+  })) << "the dot is that of the slide";
   const auto turns = [&] {
     const QVariant before = pager()->property("currentIndex");
     Clock::advance(7s);
