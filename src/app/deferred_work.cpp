@@ -32,8 +32,8 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
     // A portal's import ends where a title of another source is opened.
     if (Store::get().sources().currentId() != source.id) co_return false;
     // A portal may never send one of its lists.
-    succeeded &=
-        outcome.status != ImportStatus::Failed || co_await CatalogDb::hasCatalog(source.id, kind);
+    succeeded &= outcome.status != ImportStatus::Failed ||
+                 (!source.listsAtOnce() && co_await CatalogDb::hasCatalog(source.id, kind));
   }
   co_return succeeded;
 }
