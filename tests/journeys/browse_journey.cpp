@@ -228,13 +228,13 @@ TEST_F(FilmEvening, ComesBackFromACategoryToTheRowThatLedThere) {
   sitDown({.sources = {sourceOf(tv.peers.panel())}});
   tv.press("Down*6");
   ASSERT_EQ(tv.press("Right*13"), "See all");
-  const QRectF place = focusedPlace();
-  tv.press("OK");
+  const QString neighbour = tv.press("Left");
+  tv.press("Right OK");
   ASSERT_TRUE(landsInWall());
   tv.press("Down*3 Back");
   pause();
   EXPECT_EQ(tv.focused(), "See all");
-  EXPECT_EQ(focusedPlace(), place);
+  EXPECT_EQ(tv.press("Left"), neighbour) << "in the same row";
 }
 
 TEST_F(FilmEvening, OpensASagaFromThePageOfAll) {
