@@ -225,6 +225,8 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Мультфильмы для взрослых", true, false, true},
       {"Kinderfilme", true, true, true},
       {"Ужасы", true, false, true},
+      {"DIBUJOS", true, true, true},
+      {"Película familiar de suspense", true, false, true},
       {"Gruseliges Halloween", true, false, true},
       {"Порно", false, false, false},
       {"Sussex", true, false, true},
