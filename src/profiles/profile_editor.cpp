@@ -3,7 +3,7 @@
 #include "account/own_picture.h"
 #include "account/user_account.h"
 #include "artwork/avatars.h"
-#include "profiles/pin_entry.h"
+#include "pins/pin_question.h"
 #include "store/store.h"
 #include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
@@ -44,9 +44,9 @@ std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
 
 QCoro::Task<> createProfile() { co_await Pages::get().open("profile_editor"); }
 
-QCoro::Task<> editProfile(Profile profile, QString knownPin) {
+QCoro::Task<> editProfile(Profile profile) {
   const auto question = questionBeforeEditing(profile);
-  if (!question || question->accepts(knownPin) || co_await askPin(*question))
+  if (!question || co_await askUnlessAtHand(*question))
     co_await Pages::get().open("profile_editor", {{"profileId", profile.id}});
 }
 

@@ -11,9 +11,14 @@ ParentalRules::ParentalRules(Household& home)
   });
 }
 
+AgeGroup ParentalRules::groupOf(const Profile& profile) const {
+  if (profile.kids) return AgeGroup::Child;
+  return ageLimit(profile.id) > 0 ? AgeGroup::Minor : AgeGroup::Adult;
+}
+
 AgeGroup ParentalRules::ageGroup() const {
-  if (_household.profiles.currentIsKids()) return AgeGroup::Child;
-  return ageLimit(_household.profiles.currentId()) > 0 ? AgeGroup::Minor : AgeGroup::Adult;
+  const Profile* viewer = _household.profiles.current();
+  return viewer ? groupOf(*viewer) : AgeGroup::Adult;
 }
 
 ParentalFilter ParentalRules::filter() const {

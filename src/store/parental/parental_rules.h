@@ -11,10 +11,14 @@ class ParentalRules {
 public:
   explicit ParentalRules(Household& home);
 
-  /// Who is watching now. A minor is an adult's profile with an age limit.
+  /// A minor is whoever has an age limit and no kids profile.
+  AgeGroup groupOf(const Profile& profile) const;
+  /// Who is watching now; an adult while nobody is chosen.
   AgeGroup ageGroup() const;
   /// Whether that is a child or a minor.
   bool isViewerRestricted() const { return ageGroup() != AgeGroup::Adult; }
+  /// Not while nobody is chosen: that may be a child.
+  bool isAdultWatching() const { return _household.profiles.current() && !isViewerRestricted(); }
   /// For whoever is watching now. Screens ask `Audience::current`.
   ParentalFilter filter() const;
   /// What this profile sees, or would see, as a child.
