@@ -34,8 +34,12 @@ std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
     return PinQuestion::toManageProfiles();
   }
   PinQuestion question = PinQuestion::ofProfile(profile);
-  question.accepts = [profile](const QString& pin) {
-    return profile.verifyPin(pin) || (profile.kids && Store::get().parental().adultPin(pin));
+  const ParentalRules& rules = Store::get().parental();
+  if (rules.groupOf(profile) == AgeGroup::Adult || !rules.hasAdultPin()) return question;
+  question.text = I18n::l("Entre le code PIN de ce profil, ou celui d'un adulte.",
+                          "Enter this profile's PIN, or an adult's.");
+  question.accepts = [profile, &rules](const QString& pin) {
+    return profile.verifyPin(pin) || rules.adultPin(pin);
   };
   return question;
 }

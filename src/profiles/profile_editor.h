@@ -8,7 +8,7 @@
 #include <QtQml/qqmlregistration.h>
 
 QCoro::Task<> createProfile();
-/// A profile with a PIN is edited only with that PIN, a child's also with an adult's. One
+/// A profile with a PIN is edited only with that PIN, one with limits also with an adult's. One
 /// without a PIN takes an adult's, unless it is a child's: else a child could give it a PIN.
 QCoro::Task<> editProfile(Profile profile);
 

@@ -43,8 +43,8 @@ public:
   bool isAgeUnlocked(const SourcedItem& title) const { return _ageUnlocked.contains(keyOf(title)); }
 
 private:
-  /// Those whose PIN lets others through. Who has an age limit doesn't lift it, unless nobody else
-  /// could.
+  /// Those whose PIN lets others through. Whoever has an age limit is none of them, except where
+  /// all but the children have one.
   QList<Profile> adultsWithPin() const;
   static QString keyOf(const SourcedItem& title);
   const Json& overridesOf(const QString& profileId) const;

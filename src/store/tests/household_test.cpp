@@ -341,7 +341,9 @@ TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
   EXPECT_FALSE(rules.isAgeUnlocked({{.id = "7"}, "one"}));
   rules.setAgeLimit("a", 12);
   EXPECT_TRUE(rules.adultPin("2222"));
-  watchAs({.id = "b", .pin = Profile::hashPin("3333")});
+  watchAs({.id = "b"});
+  EXPECT_FALSE(rules.hasAdultPin()) << "a parent would need their child's";
+  watchAs({.id = "c", .pin = Profile::hashPin("3333")});
   EXPECT_FALSE(rules.adultPin("2222")) << "it would lift its own limit";
 }
 
