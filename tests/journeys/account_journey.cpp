@@ -199,6 +199,29 @@ TEST_F(WithAnAccount, TheSettingsSignOutAndAnotherAccountParksTheHousehold) {
   EXPECT_TRUE(waitUntil([&] { return !store.sources().all().isEmpty(); }));
 }
 
+TEST_F(WithAnAccount, AMinorSignsNeitherOutNorInWithoutAnAdult) {
+  const QString asks = "An adult's PIN";
+  tv.moveIn({.sources = {sourceOf(tv.peers.panel())},
+             .profiles = {profileNamed("Leo", false, "4444"), profileNamed("Anna", false, "1111")},
+             .settings = {{"age_limits_v1", {{"leo", 14}}}}});
+  tv.start();
+  ASSERT_TRUE(wait(UserAccount::get().setAccount(desk.open(anna, password), anna)));
+  openSettings();
+  EXPECT_FALSE(tv.sees("Tavlo account")) << "the banner is for adults";
+  for (const QString pin : {"4 4 4 4 OK Back", "1 1 1 1"}) {
+    EXPECT_TRUE(UserAccount::get().isSignedIn());
+    ASSERT_TRUE(tv.choose("Sign out") && tv.waitForFocus("Cancel") && tv.choose("Sign out"));
+    ASSERT_TRUE(tv.waitFor(asks));
+    tv.picture("account-minor-signs-out");
+    tv.press(pin);
+  }
+  ASSERT_TRUE(tv.waitFor("Sign in / Create account"));
+  EXPECT_FALSE(UserAccount::get().isSignedIn());
+  ASSERT_TRUE(tv.choose("Sign in / Create account") && tv.waitFor(asks));
+  tv.press("1 1 1 1");
+  EXPECT_TRUE(tv.waitForPage("account"));
+}
+
 TEST_F(WithAnAccount, AWithdrawnTokenCostsNothingAndAnOwnPictureBecomesTheAvatar) {
   liveIn(Paths::data(), anna);
   desk.withdrawToken(anna);
