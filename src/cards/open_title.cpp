@@ -2,7 +2,6 @@
 
 #include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
-#include "curation/renumbered_series.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
@@ -64,7 +63,6 @@ QCoro::Task<std::optional<TitleRequest>> seriesToday(TitleRequest request) {
   const MediaItem kept = request.item;
   const auto today = co_await CatalogDb::itemToday(source.id, Audience::current(), kept);
   if (!today) co_return std::nullopt;
-  if (today->id != kept.id) detach(followSeries(source, kept, *today));
   request.item = *today;
   co_return request;
 }

@@ -1,7 +1,9 @@
 #include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
 
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
+#include "catalog/kept_numbers.h"
 #include "media/catalog_keys.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
@@ -252,9 +254,13 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::filesOf(const MediaItem& film) co
   return _client->filesOf(film);
 }
 
-QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
+QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const {
+  const Source source = _source;
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
-  return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
+  auto series =
+      co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
+  if (series) KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  co_return series;
 }
 
 QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) const {

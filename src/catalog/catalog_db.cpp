@@ -6,7 +6,9 @@
 #include "catalog/database/catalog_reader.h"
 #include "catalog/database/catalog_request.h"
 #include "media/catalog_keys.h"
+#include "media/kept_title.h"
 #include "media/quality.h"
+#include "store/title_numbers.h"
 
 #include <QFileInfo>
 #include <ranges>
@@ -84,6 +86,32 @@ void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<Med
     if (!cards.isEmpty())
       standings[place] = std::ranges::all_of(cards, isShown) ? Standing::Shown : Standing::Refused;
   }
+}
+
+/// Its provider writes it just as when it was kept, or it is surely of the same year.
+bool isWrittenAlike(const VariantGroup& card, const MediaItem& kept) {
+  const QString year = Quality::yearOf(kept);
+  return (!year.isEmpty() && Quality::yearOf(card.item) == year) ||
+         std::ranges::any_of(card.versions, [&](const MediaItem& version) {
+           return version.rawName() == kept.rawName() || kept.name.startsWith(version.rawName());
+         });
+}
+
+/// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
+/// where the id is nobody's, only one that is written alike will do.
+QString idToday(const CardReader& list, MediaItem kept, const QString& last) {
+  const QString first = TitleNumbers::plainId(kept.id);
+  const QString none = TitleNumbers::idOfNone(kept.id);
+  const auto owner = list.groupOf(last);
+  if (owner && KeptTitle::isStill(*owner, kept)) return last;
+  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) return first;
+  kept.id.clear();
+  const auto found = theOnly(list.cardsOf(kept));
+  if (found && (owner || isWrittenAlike(*found, kept))) {
+    const auto version = std::ranges::find(found->versions, kept.rawName(), &MediaItem::rawName);
+    return version == found->versions.end() ? found->item.id : version->id;
+  }
+  return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }
 
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
@@ -179,6 +207,20 @@ QCoro::Task<std::optional<MediaItem>> CatalogDb::itemToday(QString sourceId, Aud
   // It may be of a catalog that isn't stored.
   if (co_await groupOf(sourceId, audience, kept.id, kept.kind)) co_return std::nullopt;
   co_return kept;
+}
+
+CatalogDb::Reply<QHash<QString, QString>> CatalogDb::idsToday(QString sourceId, MediaKind kind,
+                                                              QList<MediaItem> kept,
+                                                              QHash<QString, QString> last) {
+  using Ids = QHash<QString, QString>;
+  return askBeside(sourceId, "idsToday", Ids(), [=](Sqlite& db) {
+    const CardReader list(db, kind, Audience::unrestricted());
+    Ids today;
+    for (const MediaItem& title : kept)
+      today.insert(title.id,
+                   idToday(list, title, last.value(title.id, TitleNumbers::plainId(title.id))));
+    return today;
+  });
 }
 
 QCoro::Task<QHash<QString, QString>> CatalogDb::namesWithoutMark(QString sourceId,

@@ -25,8 +25,8 @@ constexpr MemberNames storedNames{"kind", "id",     "name",       "cover",
 constexpr MemberNames cacheNames{"k", "i", "n", "c", "e", "r", "ci", "a"};
 
 /// What tells titles and channels of one name apart: raw fields, and their names when stored.
-constexpr std::pair<const char*, const char*> storedRawFields[] = {{"_group", "group"},
-                                                                   {"year", "year"}};
+constexpr std::pair<const char*, const char*> storedRawFields[] = {
+    {"_group", "group"}, {"year", "year"}, {"_written", "written"}};
 
 enum class Absent { asNull, leftOut };
 
@@ -115,6 +115,7 @@ Json MediaItem::toStored() const {
   Json map = written(*this, storedNames, Absent::asNull);
   for (const auto& [field, member] : storedRawFields)
     if (const QString text = raw.text(field); !text.isEmpty()) map[member] = text;
+  if (kind != MediaKind::live && rawName() != name) map["written"] = rawName();
   return map;
 }
 
@@ -128,7 +129,7 @@ MediaItem MediaItem::fromStored(const Json& map) {
 
 bool MediaItem::isStoredForm() const {
   RawFields rest = raw;
-  rest.remove({"year"});
+  rest.remove({"year", "_written"});
   return rest.toJson().empty();
 }
 

@@ -52,7 +52,8 @@ public:
   static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
   /// The form inside personal data (favourites, lists, backups). Of the raw fields it has those
-  /// that tell titles and channels of one name apart: "year" and "_group".
+  /// that tell titles and channels of one name apart: "year" and "_group". The provider's own title
+  /// is "_written" there.
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
   /// It was kept, and hasn't just come from its provider's catalog.

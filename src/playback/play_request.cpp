@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_refresh.h"
+#include "catalog/provider_info.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
@@ -103,12 +104,14 @@ QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::Epi
   const auto card = co_await cardToday(source, series, viewer);
   if (!card) co_return QString();
   const bool isUnderItsId = card->item.allIds().contains(id.series);
-  const auto episodes =
-      (co_await catalog.seriesEpisodes(isUnderItsId ? id.series : card->item.id)).valueOr({});
+  const auto bundle =
+      co_await ProviderInfo::series(source, isUnderItsId ? id.series : card->item.id);
+  const QList<Episode> episodes = bundle ? bundle->episodes : QList<Episode>();
   auto episode =
       isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
   // Its id may be from another device, or from before the provider made new ones.
-  if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end())
+  if (const auto number = EpisodeNumber::in(item.name);
+      number && (episode == episodes.end() || EpisodeNumber::of(*episode) != *number))
     episode = std::ranges::find(episodes, *number, &EpisodeNumber::of);
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
 }

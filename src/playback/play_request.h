@@ -39,6 +39,7 @@ struct PlayRequest {
   /// That of the title. Where none is named, the one that is current as the playback begins.
   QString sourceId;
   QString versionId;    ///< the film's version that plays, where `item` is its card
+  QString versionName;  ///< as the provider writes it
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;

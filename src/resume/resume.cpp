@@ -67,6 +67,7 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   if (!request) co_return std::nullopt;
   request->item = itemOf(entry);
   request->versionId = entry.versionId;
+  request->versionName = entry.versionName;
   co_return request;
 }
 

@@ -285,7 +285,7 @@ TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
   tv.store.history().saveProgress({.id = "1", .positionSeconds = 50, .durationSeconds = 100});
   tv.exchange();
   pc.signIn();
-  pc.store.history().markSeen(MediaKind::vod, {"1"}, true);
+  pc.store.history().markSeen({{.kind = MediaKind::vod, .id = "1"}}, true);
   for (Device* device : {&pc, &tv}) {
     Clock::skip(4s);
     device->exchange();
@@ -314,13 +314,14 @@ TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   };
   const WatchEntry episode{.id = "9_1", .kind = MediaKind::series, .title = "Dark — S1E1"};
   tv.store.history().saveProgress(episode, {}, 60);
-  tv.store.history().markSeen(MediaKind::series, {"9_2", "9_3"}, true);
+  tv.store.history().markSeen(
+      {{.kind = MediaKind::series, .id = "9_2"}, {.kind = MediaKind::series, .id = "9_3"}}, true);
   pc.store.history().saveProgress(episode, {}, 200);
-  pc.store.history().markSeen(MediaKind::series, {"9_4"}, true);
+  pc.store.history().markSeen({{.kind = MediaKind::series, .id = "9_4"}}, true);
   exchange();
   isKnown({"9_2", "9_3", "9_4"}, 260);
 
-  pc.store.history().markSeen(MediaKind::series, {"9_2"}, false);
+  pc.store.history().markSeen({{.kind = MediaKind::series, .id = "9_2"}}, false);
   tv.store.diary().forget(episode);
   tv.store.history().saveProgress(episode, {}, 30);
   exchange();
@@ -340,7 +341,7 @@ TEST_F(Sync, ClearingOneLoginLeavesWhatWasSeenWithItsNeighbour) {
   tv.store.sources().add(panel("one", "second", "neighbour"));
   const auto watch = [&](const QString& source, const QString& id) {
     tv.store.sources().select(source);
-    history.markSeen(MediaKind::series, {id}, true);
+    history.markSeen({{.kind = MediaKind::series, .id = id}}, true);
     history.saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
   };
   watch("second", "8_1");
@@ -396,7 +397,7 @@ TEST_F(Sync, WhatAnOlderDevicesCopyLacksIsPushedAgain) {
   Device pc(cloud, "pc");
   pc.signIn();
   const auto mark = [](Device& device, const QString& id) {
-    device.store.history().markSeen(MediaKind::series, {id}, true);
+    device.store.history().markSeen({{.kind = MediaKind::series, .id = id}}, true);
     device.store.history().saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
     Clock::skip(4s);
     device.exchange();

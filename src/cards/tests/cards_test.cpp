@@ -79,7 +79,7 @@ TEST_F(PosterCards, MarksBelongToOneSourceAndKindAndFollowTheStore) {
   model.show({TitleCard::of(film), TitleCard::of(film, "other"),
               TitleCard::of(MediaItem{.kind = MediaKind::series, .id = "7", .name = "Series"})});
   store.favorites().toggle(film);
-  store.history().markSeen(MediaKind::vod, {"7"}, true);
+  store.history().markSeen({{.kind = MediaKind::vod, .id = "7"}}, true);
   settle();
 
   ASSERT_EQ(model.count(), 3);

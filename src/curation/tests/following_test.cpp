@@ -68,7 +68,7 @@ TEST_F(Following, aSeriesUnderANewIdKeepsItsHeartAndWhatWasSeenOfIt) {
   listFrom(10);
   store.favorites().toggle(dark);
   watch("1_11", 40);
-  store.history().markSeen(MediaKind::series, {"1_12"}, true);
+  store.history().markSeen({{.kind = MediaKind::series, .id = "1_12"}}, true);
   ASSERT_TRUE(wait(ProviderInfo::series(panel, "1")));
   ASSERT_TRUE(waitUntil([&] { return wait(ProviderInfo::lastNumbers(panel, "1")).size() == 3; }));
 

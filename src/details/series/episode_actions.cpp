@@ -61,9 +61,9 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
 
 QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> episodes, bool seen) {
   WatchHistory& history = Store::get().history();
-  QStringList ids;
-  for (const Episode& episode : episodes) ids << order.idOf(episode);
-  history.markSeen(MediaKind::series, ids, seen);
+  QList<MediaItem> marked;
+  for (const Episode& episode : episodes) marked << order.itemFor(episode);
+  history.markSeen(marked, seen);
   const auto next = order.firstUnseen(order.after(episodes), history.finishedEpisodes());
   if (!seen || !next) co_return;
 

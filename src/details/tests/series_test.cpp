@@ -69,7 +69,7 @@ TEST_F(SeriesPages, MarkingEpisodesOffersTheNextUnseenOne) {
                                      episodeAt(1, 2), episodeAt(1, 1)});
   const auto offerAfter = [&](const QList<Episode>& episodes, bool seen) {
     store.history().clear();
-    store.history().markSeen(MediaKind::series, {"12_1x3"}, true);
+    store.history().markSeen({{.kind = MediaKind::series, .id = "12_1x3"}}, true);
     wait(markEpisodes(*store.sources().current(), order, episodes, seen));
     return store.history().upNextOffers().value(0).title;
   };

@@ -67,7 +67,8 @@ void WatchProgress::save() {
                          .positionSeconds = _state.watchedSecond(),
                          .durationSeconds = int(_state.duration),
                          .sourceId = request.sourceId,
-                         .versionId = request.versionId};
+                         .versionId = request.versionId,
+                         .versionName = request.versionName};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);

@@ -17,6 +17,7 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
                                                      recentChannels, liveGroups, seriesTracks};
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
+constexpr QLatin1StringView numbers("numbers");
 // Per month and profile.
 constexpr QLatin1StringView diary("diary");
 // Per profile.

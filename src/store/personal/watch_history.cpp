@@ -12,6 +12,19 @@ QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
   return entries;
 }
 
+/// Newest first. Two that were kept under different ids may be one title today.
+QList<WatchEntry> newestOfEach(QList<WatchEntry> entries,
+                               const std::function<QString(const WatchEntry&)>& keyOf) {
+  entries = newestFirst(std::move(entries));
+  QSet<QString> known;
+  entries.removeIf([&](const WatchEntry& entry) {
+    const qsizetype before = known.size();
+    known << keyOf(entry);
+    return known.size() == before;
+  });
+  return entries;
+}
+
 auto isKnownAs(const QString& id) {
   return [key = EpisodeItem::keyOf(id)](const WatchEntry& entry) {
     return EpisodeItem::keyOf(entry.id) == key;
@@ -183,9 +196,10 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   if (notify) _household.events.notifyListeners(Topic::History);
 }
 
-void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
+void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
   const Source* source = _household.sources.current();
-  if (!source || ids.isEmpty()) return;
+  if (!source || titles.isEmpty()) return;
+  const MediaKind kind = titles.first().kind;
   Tombstones& tombstones = _household.tombstones;
   qint64 clearedAt = 0;
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
@@ -196,16 +210,17 @@ void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
     bury(Tomb::Seen, *source, of, id, marks.timeOf(of, id));
     marks.remove(of, id);
   };
-  for (const QString& id : ids) {
+  QSet<QString> keys;
+  for (const MediaItem& title : titles) {
+    keys << EpisodeItem::keyOf(title.id);
     if (seen) {
       const qint64 deletedAt =
-          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, id));
-      marks.add(kind, id, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
+          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
+      marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      unmark(kind, id);
+      unmark(kind, title.id);
     }
   }
-  const QSet<QString> keys = keysOf(QSet<QString>(ids.begin(), ids.end()));
   const auto isMarked = [&](MediaKind of, const QString& id) {
     const QString key = EpisodeItem::keyOf(id);
     return keys.contains(key) && (of == kind || key != id);
@@ -284,7 +299,9 @@ QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& p
   const QString key = Keys::of(Keys::history, source.id, profileId);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return newestFirst(Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
+    return newestOfEach(
+        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list))),
+        [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
   });
 }
 
@@ -297,19 +314,36 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
       offer.upNext = true;
       offer.sourceId = source.id;
     }
-    return offers;
+    return newestOfEach(withIdsOfToday(source, offers), std::mem_fn(&WatchEntry::seriesId));
   });
 }
 
+WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
+  for (WatchEntry& entry : entries)
+    for (QString* id : {&entry.id, &entry.versionId})
+      if (!id->isEmpty()) *id = _household.numbers.today(source.id, entry.kind, *id);
+  return entries;
+}
+
 SeenMarks WatchHistory::marksOf(const Source& source) const {
-  return SeenMarks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+  const SeenMarks marks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+  return marks.underIds([&](const MediaItem& title) {
+    return _household.numbers.today(source.id, title.kind, title.id);
+  });
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
-  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), marks.toJson());
+  const SeenMarks kept = marks.underIds([&](const MediaItem& title) {
+    return _household.numbers.keptIdFor(source.id, title.kind, title.id, title.name);
+  });
+  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
 }
 
-void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {
+void WatchHistory::write(QLatin1StringView subject, const Source& source, Entries entries) {
+  for (WatchEntry& entry : entries)
+    for (QString* id : {&entry.id, &entry.versionId})
+      if (!id->isEmpty())
+        *id = _household.numbers.keptIdFor(source.id, entry.kind, *id, entry.title);
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
                                    CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
 }

@@ -41,7 +41,8 @@ public:
                     qint64 watchedSeconds = 0);
   /// Does nothing for an episode that was begun or seen.
   void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);
-  void markSeen(MediaKind kind, const QStringList& ids, bool seen);
+  /// Films or episodes, all of one kind.
+  void markSeen(const QList<MediaItem>& titles, bool seen);
   /// For a title that is only offered, this dismisses the offer.
   void remove(const QString& itemId, MediaKind kind, const QString& sourceId = {});
   /// For episodes that played on while the viewer slept.
@@ -57,9 +58,10 @@ private:
   const Source* sourceOf(const QString& id) const;
   Entries entriesOf(const Source& source, const QString& profileId) const;
   Entries offersOf(const Source& source, const QString& profileId) const;
+  Entries withIdsOfToday(const Source& source, Entries entries) const;
   SeenMarks marksOf(const Source& source) const;
   void write(const Source& source, const SeenMarks& marks);
-  void write(QLatin1StringView subject, const Source& source, const Entries& entries);
+  void write(QLatin1StringView subject, const Source& source, Entries entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
   void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,

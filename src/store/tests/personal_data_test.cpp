@@ -90,7 +90,7 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
   EXPECT_FALSE(isDeleted("u|s1.test|default|series|1_1"));
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|2_1"));
 
-  history.markSeen(MediaKind::series, {"4_1"}, true);
+  history.markSeen({{.kind = MediaKind::series, .id = "4_1"}}, true);
   channels.noteRecent(channel("1"));
   history.clear();
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|3_1"));
@@ -100,14 +100,15 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
 
 TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
   watch("1_1", 300, 0, MediaKind::series);
-  history.markSeen(MediaKind::series, {"1_1", "1_2"}, true);
+  history.markSeen(
+      {{.kind = MediaKind::series, .id = "1_1"}, {.kind = MediaKind::series, .id = "1_2"}}, true);
   EXPECT_EQ(history.resumeFor("1_1")->durationSeconds, 300);
   EXPECT_EQ(stored("tavlo_seen_s1_default_v1"),
             R"({"series":{"1_1":1700000002,"1_2":1700000002}})");
   offer("1_2");
   EXPECT_THAT(history.upNextOffers(), IsEmpty());
 
-  history.markSeen(MediaKind::series, {"1_1"}, false);
+  history.markSeen({{.kind = MediaKind::series, .id = "1_1"}}, false);
   EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"1_2"});
   EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
 }
@@ -123,7 +124,9 @@ TEST_F(PersonalData, APlaylistsEpisodeIsTheSameWhateverItWasTakenFor) {
 
   watch("m3u_new_3", 60, 100, MediaKind::series);
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3", "m3u_2", "m3u_old_1"));
-  history.markSeen(MediaKind::series, {"m3u_new_1", "m3u_new_2"}, false);
+  history.markSeen({{.kind = MediaKind::series, .id = "m3u_new_1"},
+                    {.kind = MediaKind::series, .id = "m3u_new_2"}},
+                   false);
   EXPECT_THAT(history.finishedEpisodes(), IsEmpty());
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3"));
 }

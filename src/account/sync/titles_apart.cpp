@@ -1,0 +1,48 @@
+#include "account/sync/titles_apart.h"
+
+#include "media/episode_item.h"
+#include "media/kept_title.h"
+#include "store/personal/keys.h"
+#include "store/personal/seen_marks.h"
+#include "store/storage/stored_json.h"
+#include "store/title_numbers.h"
+
+TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
+  for (const QString& profileId : home.profileIds()) {
+    for (const MediaItem& item : itemsFromStored(home.read(Keys::favorites, source, profileId)))
+      add(item.kind, item.id, item.name);
+    for (const auto subject : {Keys::history, Keys::upNext})
+      for (const auto& entry : Stored::listOf<WatchEntry>(home.read(subject, source, profileId)))
+        add(entry.kind, entry.id, entry.title);
+    const SeenMarks marks(home.read(Keys::seen, source, profileId));
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      for (const MediaItem& title : marks.titles(kind)) add(kind, title.id, title.name);
+  }
+}
+
+QString TitlesApart::idFor(MediaKind kind, const QString& id, const QString& name) const {
+  const QString title = kind == MediaKind::series ? EpisodeItem::seriesOf(id) : id;
+  const auto [first, last] = _known.equal_range(itemKey(kind, TitleNumbers::plainId(title)));
+  if (name.isEmpty() || first == last) return id;
+  const MediaItem meant{.kind = kind, .id = title, .name = EpisodeItem::seriesName(name)};
+  bool isTaken = false;
+  for (auto known = first; known != last; ++known) {
+    MediaItem ours = *known;
+    ours.id = title;
+    if (ours.name == meant.name || KeptTitle::areOne(ours, meant))
+      return known->id + id.sliced(title.size());
+    isTaken |= known->id == title;
+  }
+  return isTaken ? TitleNumbers::apartId(kind, id, name) : id;
+}
+
+void TitlesApart::add(MediaKind kind, const QString& id, const QString& name) {
+  if (name.isEmpty()) return;
+  const MediaItem title{.kind = kind,
+                        .id = kind == MediaKind::series ? EpisodeItem::seriesOf(id) : id,
+                        .name = EpisodeItem::seriesName(name)};
+  const QString key = itemKey(kind, TitleNumbers::plainId(title.id));
+  const auto [first, last] = _known.equal_range(key);
+  const auto isIt = [&](const MediaItem& known) { return known.id == title.id; };
+  if (std::none_of(first, last, isIt)) _known.insert(key, title);
+}
