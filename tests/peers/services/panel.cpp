@@ -77,11 +77,12 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   if (account == Account::Empty) return ServedReply::of("application/json", "[]");
 
   const auto number = [&request](const char* name) { return request.query(name).toInt(); };
-  if (action == "get_vod_info") return jsonReply(filmInfo(number("vod_id")));
-  if (action == "get_series_info") return jsonReply(seriesInfo(number("series_id")));
-  if (action == "get_simple_data_table") return jsonReply(guide(number("stream_id"), std::nullopt));
+  const auto id = [&](const char* name) { return _numbers.idOf(number(name)); };
+  if (action == "get_vod_info") return jsonReply(filmInfo(id("vod_id")));
+  if (action == "get_series_info") return jsonReply(seriesInfo(id("series_id")));
+  if (action == "get_simple_data_table") return jsonReply(guide(id("stream_id"), std::nullopt));
   if (action == "get_short_epg") {
-    return jsonReply(guide(number("stream_id"), number("limit") > 0 ? number("limit") : 4));
+    return jsonReply(guide(id("stream_id"), number("limit") > 0 ? number("limit") : 4));
   }
   const bool isWholeList = !action.endsWith("_categories") && number("category_id") == 0;
   if (isWholeList && _habits.wholeList == PanelHabits::WholeList::Error)
@@ -138,6 +139,7 @@ QByteArray Panel::rows(const QList<Item>& items, const QList<DemoHousehold::Cate
   for (const auto& item : items) {
     const QList<int> ids = knowsSeveral ? categoriesOf(item, categories) : QList{item.categoryId};
     if (category != 0 && !ids.contains(category)) continue;
+    if (_habits.halvesLists && item.id % 2 == 0) continue;
     if (number > 0) array += ',';
     QJsonObject row = (this->*rowOf)(item, ++number);
     if (knowsSeveral) tellCategories(row, ids);
@@ -158,7 +160,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
   return {{"num", number},
           {"name", withEntities(channel.name)},
           {"stream_type", "live"},
-          {"stream_id", numberOrText(channel.id)},
+          {"stream_id", numberOrText(_numbers.of(channel.id))},
           {"stream_icon", _provider.urlOf(channel.logo)},
           {"epg_channel_id", channel.guideId.isEmpty() ? QJsonValue() : channel.guideId},
           {"added", "1704067200"},
@@ -170,7 +172,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
 QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   if (film.odd) {
     return {{"title", film.name},
-            {"stream_id", text(film.id)},
+            {"stream_id", text(_numbers.of(film.id))},
             {"stream_icon", QJsonValue()},
             {"rating", ""},
             {"added", QJsonValue()},
@@ -180,7 +182,7 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   return {{"num", number},
           {"name", withEntities(film.name)},
           {"stream_type", "movie"},
-          {"stream_id", numberOrText(film.id)},
+          {"stream_id", numberOrText(_numbers.of(film.id))},
           {"stream_icon", _provider.urlOf(film.poster())},
           {"rating", QString::number(film.rating)},
           {"rating_5based", film.rating / 2},
@@ -193,13 +195,13 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
 QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) const {
   if (series.odd) {
     return {{"title", series.name},
-            {"series_id", text(series.id)},
+            {"series_id", text(_numbers.of(series.id))},
             {"cover", ""},
             {"category_id", series.categoryId}};
   }
   auto row = titleInfo(series);
   row["num"] = number;
-  row["series_id"] = series.id;
+  row["series_id"] = _numbers.of(series.id);
   row["rating_5based"] = series.rating / 2;
   // Of series, panels tell only when they last got an episode.
   row["last_modified"] = text(series.added);
@@ -247,7 +249,7 @@ QJsonObject Panel::seriesInfo(int id) const {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
     episodes.append(
-        QJsonObject{{"id", text(episode.id)},
+        QJsonObject{{"id", text(_numbers.of(episode.id))},
                     {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
                     {"season", episode.season},
                     {"episode_num", numberOrText(episode.number)},

@@ -4,6 +4,7 @@
 
 #include "peers/habits.h"
 #include "peers/services/lines.h"
+#include "peers/services/panel_numbers.h"
 #include "peers/services/service.h"
 
 /// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
@@ -11,7 +12,8 @@
 /// first shape as JSON text, and an array of arrays.
 class Panel final : public Service {
 public:
-  Panel(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
+  Panel(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
+      : _provider(provider), _lines(lines), _numbers(numbers) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -40,6 +42,7 @@ private:
 
   const DemoProvider& _provider;
   Lines& _lines;
+  const PanelNumbers& _numbers;
   PanelHabits _habits;
   /// A long list is written once, so that measurements don't wait for the panel.
   QHash<std::pair<QString, int>, QByteArray> _lists;

@@ -189,8 +189,10 @@ private:
   std::shared_ptr<QByteArray> _sent;
 };
 
-Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock)
-    : _household(household), _lines(lines), _liveHeadStart(liveHeadStart), _showsClock(showsClock) {
+Streams::Streams(const DemoHousehold& household, Lines& lines, const PanelNumbers& numbers,
+                 int liveHeadStart, bool showsClock)
+    : _household(household), _lines(lines), _numbers(numbers), _liveHeadStart(liveHeadStart),
+      _showsClock(showsClock) {
   _running.start();
 }
 
@@ -215,6 +217,8 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
   if (!wanted || account == Account::Empty) return ServedReply::empty(404);
   if (account == Account::OneConnection && wanted->extension == "m3u8")
     return ServedReply::empty(404);
+  // A segment is named by our own list.
+  if (wanted->extension != "mpegts") wanted->id = numbersFor(*account).idOf(wanted->id);
   wanted->session = request.query("session");
   return play(*wanted, *account, request, call);
 }
