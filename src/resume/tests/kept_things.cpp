@@ -217,6 +217,17 @@ void KeptThings::download(const MediaItem& item, const QString& url, bool isPaus
   EXPECT_TRUE(waitUntil([&] { return queue.isDownloaded(item.id, _panel.id); }, 60s));
 }
 
+void KeptThings::forgetSome() {
+  for (const QString& viewer : viewers) {
+    _store.profiles().select(viewer);
+    int turn = 0;
+    for (const MediaItem& favorite : QList(_store.favorites().items()))
+      if (++turn % 3 == 0) _store.favorites().toggle(favorite);
+    for (const WatchEntry& entry : _store.history().continueWatching())
+      if (++turn % 3 == 0) _store.history().remove(entry.id, entry.kind);
+  }
+}
+
 // Telling
 
 /// The files of films and episodes end with what they are.

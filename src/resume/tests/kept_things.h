@@ -27,6 +27,8 @@ public:
   /// Keeps something of each kind on neighbouring titles, so that new numbers are often the old
   /// ones of others.
   void keepEverything();
+  /// Takes every third heart and place of a film away.
+  void forgetSome();
   /// What the screens show beside each title and channel of today, and what plays from each row.
   Meanings now();
   /// The same once it no longer changes.
