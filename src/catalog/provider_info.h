@@ -2,6 +2,7 @@
 
 #include "base/result.h"
 #include "base/waiting.h"
+#include "media/episode.h"
 #include "store/source.h"
 
 /// What a provider tells about one title. However many views ask, it is asked once: answers are
