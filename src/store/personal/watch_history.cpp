@@ -49,6 +49,14 @@ bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
 
 } // namespace
 
+QList<WatchEntry> WatchHistory::takeSurplus(QList<WatchEntry>& entries, qsizetype most) {
+  QList<WatchEntry> surplus;
+  for (qsizetype at = entries.size() - 1; at >= most / 2 && entries.size() > most; --at)
+    if (entries[at].isFinished()) surplus << entries.takeAt(at);
+  while (entries.size() > most) surplus << entries.takeLast();
+  return surplus;
+}
+
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
   return source ? entriesOf(*source, _household.profiles.currentId()) : Entries();
@@ -149,10 +157,10 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
-  write(Keys::history, *source, list.mid(0, mostEntries));
-  if (list.size() > mostEntries)
-    if (SeenMarks marks = marksOf(*source); marks.addFinished(list.mid(mostEntries)))
-      write(*source, marks);
+  const Entries surplus = takeSurplus(list, mostEntries);
+  write(Keys::history, *source, list);
+  if (!surplus.isEmpty())
+    if (SeenMarks marks = marksOf(*source); marks.addFinished(surplus)) write(*source, marks);
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKeys);
   _household.tombstones.save();

@@ -13,6 +13,11 @@ public:
 
   explicit WatchHistory(Household& home) : _household(home), _diary(home) {}
 
+  /// Takes out what is too many for a list, which has the newest first. In its older half titles
+  /// that were watched to the end go before others: they stay known as seen, a place to resume is
+  /// lost.
+  static QList<WatchEntry> takeSurplus(QList<WatchEntry>& entries, qsizetype most);
+
   /// Newest first, at most 100.
   QList<WatchEntry> entries(const QString& sourceId = {}) const;
   /// Newest first, at most 30, one per series.

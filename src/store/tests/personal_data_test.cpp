@@ -132,11 +132,28 @@ TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
   watch("7_1", 95, 100, MediaKind::series);
   watch("7_2", 50, 100, MediaKind::series);
   watch("8", 95);
-  for (int id = 100; id < 200; ++id) watch(QString::number(id), 10);
+  for (int id = 100; id < 199; ++id) watch(QString::number(id), 10);
+  EXPECT_EQ(history.entries().size(), 100);
+  EXPECT_EQ(history.resumeFor("7_2")->positionSeconds, 50);
   EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"7_1"});
   EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"8"});
   EXPECT_TRUE(history.hasFinished(item(MediaKind::series, "7")));
   EXPECT_FALSE(history.hasFinished(item(MediaKind::series, "8")));
+}
+
+TEST(WatchHistory, WhatWasSeenLeavesItsOlderHalfFirst) {
+  // A title that was seen is an "s", one that was left halfway an "h"; the newest comes first.
+  for (const auto& [all, kept] :
+       {std::pair("hhh", "hhh"), {"sshshs", "sshh"}, {"shhhhh", "shhh"}}) {
+    QList<WatchEntry> entries;
+    for (const char* title = all; *title; ++title)
+      entries.append({.id = QChar(*title),
+                      .positionSeconds = *title == 's' ? 95 : 50,
+                      .durationSeconds = 100});
+    const auto surplus = WatchHistory::takeSurplus(entries, 4);
+    EXPECT_EQ(idsOf(entries).join(u""), kept) << all;
+    EXPECT_EQ(entries.size() + surplus.size(), qsizetype(strlen(all)));
+  }
 }
 
 TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptThrough) {
