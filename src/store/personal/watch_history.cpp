@@ -112,18 +112,23 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
   if (!source) return {};
   const Entries watched = entries(sourceId);
   Entries titles;
-  QSet<QString> seriesInProgress;
   for (WatchEntry entry : watched) {
     if (!isContinuable(entry, source->id)) continue;
-    if (entry.kind == MediaKind::series) seriesInProgress << entry.seriesId();
     entry.sourceId = source->id;
     titles << entry;
   }
   const QSet<QString> seen = keysOf(seenIds(MediaKind::series, sourceId));
-  for (const WatchEntry& offer : upNextOffers(sourceId))
-    if (!holds(watched, offer.id) && !seen.contains(EpisodeItem::keyOf(offer.id)) &&
-        !seriesInProgress.contains(offer.seriesId()))
-      titles << offer;
+  for (const WatchEntry& offer : upNextOffers(sourceId)) {
+    if (holds(watched, offer.id) || seen.contains(EpisodeItem::keyOf(offer.id))) continue;
+    const auto isOfItsSeries = [&](const WatchEntry& begun) {
+      return begun.kind == MediaKind::series && begun.seriesId() == offer.seriesId();
+    };
+    // Whoever has gone on elsewhere since then won't come back to an episode that was begun.
+    titles.removeIf([&](const WatchEntry& begun) {
+      return isOfItsSeries(begun) && begun.updatedAt < offer.updatedAt;
+    });
+    if (std::ranges::none_of(titles, isOfItsSeries)) titles << offer;
+  }
   return newestFirst(titles);
 }
 

@@ -64,6 +64,16 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
 }
 
+TEST_F(PersonalData, OfAnEpisodeThatWasBegunAndTheNextOneTheLaterStandsThere) {
+  watch("7_2", 10, 100, MediaKind::series);
+  watch("7_3", 20, 100, MediaKind::series);
+  offer("7_5");
+  offer("8_2");
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("8_2", "7_5"));
+  watch("7_3", 30, 100, MediaKind::series);
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("7_3", "8_2"));
+}
+
 TEST_F(PersonalData, ANewOfferWinsOverThatOfADeviceWhoseClockIsAhead) {
   const qint64 ahead = Clock::nowMs() + 3'600'000;
   const auto offerAt = [&](const QString& id, qint64 at) {
