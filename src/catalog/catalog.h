@@ -78,7 +78,7 @@ public:
   /// The versions that a film has besides those on its card: a portal's may come as several files.
   /// A film without any is its own.
   QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
-  QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
   // Addresses: empty or none when there is none. Stored items, with few raw fields, are welcome.
