@@ -72,7 +72,9 @@ void WatchProgress::save() {
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);
   _watched -= double(watchedSeconds);
-  Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
+  WatchHistory& history = Store::get().history();
+  if (!std::exchange(_isSaved, true)) history.keepFinished(entry, otherIds);
+  history.saveProgress(entry, otherIds, watchedSeconds);
   _isFinished = entry.isFinished();
   _saved(_state.watchedSecond());
 }

@@ -24,6 +24,13 @@ auto isTitle(const QString& id, MediaKind kind) {
   };
 }
 
+/// `otherIds` are of the title's other versions.
+auto isVersionOf(const WatchEntry& title, const QSet<QString>& otherIds) {
+  return [isIt = isTitle(title.id, title.kind), kind = title.kind, otherIds](const auto& entry) {
+    return isIt(entry) || (entry.kind == kind && otherIds.contains(entry.id));
+  };
+}
+
 bool holds(const QList<WatchEntry>& entries, const QString& id) {
   return std::ranges::any_of(entries, isKnownAs(id));
 }
@@ -140,14 +147,20 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
   });
 }
 
+void WatchHistory::keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions) {
+  const Source* source = sourceOf(title.sourceId);
+  if (!source) return;
+  Entries before = entries(source->id);
+  before.removeIf(std::not_fn(isVersionOf(title, otherVersions)));
+  if (SeenMarks marks = marksOf(*source); marks.addFinished(before)) write(*source, marks);
+}
+
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions,
                                 qint64 watchedSeconds) {
   const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
-  const auto isVersion = [&, isIt = isTitle(entry.id, entry.kind)](const WatchEntry& known) {
-    return isIt(known) || (known.kind == entry.kind && otherVersions.contains(known.id));
-  };
+  const auto isVersion = isVersionOf(entry, otherVersions);
   const bool wasFinished = std::ranges::any_of(entries(source->id), [&](const WatchEntry& known) {
     return known.isFinished() && isVersion(known);
   });

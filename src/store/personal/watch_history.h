@@ -39,6 +39,9 @@ public:
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
+  /// To be told before a playback saves for the first time: what was watched to the end stays known
+  /// as seen, however far it gets now. Of the title, id, kind and source are enough.
+  void keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions = {});
   /// In the entry's source. Other versions of the title give way to it. `watchedSeconds` are those
   /// since the last save. Notifies nobody, since a player is on screen: see
   /// `StoreEvents::notifyAfterPlayback`.

@@ -166,6 +166,16 @@ TEST(WatchHistory, WhatWasSeenLeavesItsOlderHalfFirst) {
   }
 }
 
+TEST_F(PersonalData, ASeenTitleStaysSeenWhenItPlaysOnceMore) {
+  watch("sd", 95);
+  history.keepFinished({.id = "4k"}, {"sd"});
+  watch("4k", 10, 100, MediaKind::vod, {"sd"});
+  EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"sd"});
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("4k"));
+  history.markSeen(MediaKind::vod, {"sd", "4k"}, false);
+  EXPECT_THAT(history.finishedIds(MediaKind::vod), IsEmpty());
+}
+
 TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptThrough) {
   prefs.setText("tavlo_hist_s1_default_v1",
                 R"([{"itemId":"1","title":"EN - Salt (1985) 4K","pos":90,"dur":100,
