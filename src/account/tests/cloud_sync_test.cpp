@@ -1,7 +1,10 @@
+#include "account/sync/cloud_document.h"
 #include "account/tests/device.h"
 #include "base/endpoints.h"
 #include "peers/peers.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
+#include "store/storage/stored_json.h"
 #include "store/sync/synced_entries.h"
 #include "support/secret_search.h"
 
@@ -22,6 +25,25 @@ struct Sync : CloudTest {
 
   Device tv{cloud, "tv"};
 };
+
+TEST(CloudDocument, HasRoomForWhatWasLeftHalfwayOnEverySource) {
+  HouseholdCopy home;
+  for (const char* host : {"one", "two", "three"}) {
+    const Source source = home.sources.emplaceBack(panel(host));
+    QList<WatchEntry> watched;
+    for (int age = 0; age < 100; ++age)
+      watched.append({.id = QString::number(age),
+                      .positionSeconds = age < 99 ? 100 : 50,
+                      .durationSeconds = 100,
+                      .updatedAt = 1000 - age});
+    home.write(Keys::history, source, "default", Stored::arrayOf(watched));
+  }
+  const Json document = cloudDocumentOf(home, {});
+  const Json& history = document["history_by_profile"]["default"];
+  EXPECT_EQ(history.size(), 200U);
+  const auto isHalfway = [](const Json& entry) { return entry["pos"] == 50; };
+  EXPECT_EQ(std::ranges::count_if(history, isHalfway), 3);
+}
 
 TEST_F(Sync, GathersCloseChangesAndHoldsBackDuringPlayback) {
   cloud.pushes = 0;
