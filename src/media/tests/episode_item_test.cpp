@@ -26,6 +26,24 @@ TEST(EpisodeItem, EpisodesFollowBySeasonAndNumber) {
   EXPECT_FALSE(EpisodeItem::after(withSpecials, "s2", {"a", "b", "c"}));
 }
 
+TEST(EpisodeItem, TheHistoryKeepsTheYearOfASeriesThroughItsEpisodes) {
+  const Episode next{.id = "2", .title = "Lies", .season = 1, .episodeNum = 2};
+  const MediaItem first{.kind = MediaKind::series,
+                        .id = "7_1",
+                        .name = "Dark — S1E1 · Secrets",
+                        .raw = Json{{"year", "2017"}}};
+  const MediaItem kept{.kind = first.kind, .id = first.id, .name = first.datedTitle()};
+  EXPECT_EQ(kept.name, "Dark (2017) — S1E1 · Secrets");
+  for (const MediaItem& sibling : {first, kept}) {
+    const MediaItem item = EpisodeItem::itemFor(next, sibling);
+    EXPECT_EQ(item.name, "Dark — S1E2 · Lies");
+    EXPECT_EQ(item.datedTitle(), "Dark (2017) — S1E2 · Lies");
+  }
+  EXPECT_EQ(
+      MediaItem({.kind = first.kind, .id = "7_9", .name = "Dark — S1E9 · May (1990)"}).datedTitle(),
+      "Dark — S1E9 · May (1990)");
+}
+
 TEST(EpisodeItem, WhatHasNoNumberGetsTheOneInItsTitleOrOfItsPlace) {
   using Titles = QStringList; // "3|Secrets" has the number 3
   const std::pair<Titles, QList<int>> cases[] = {

@@ -195,7 +195,7 @@ TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptTh
     Clock::advance(1s);
     history.saveProgress({.id = u"7_"_qs + number,
                           .kind = MediaKind::series,
-                          .title = u"|FR| Dark — S1E%1 · Part"_qs.arg(number)},
+                          .title = u"|FR| Dark (2017) — S1E%1 · Part"_qs.arg(number)},
                          {}, 60);
   }
   EXPECT_THAT(told(), ElementsAre("Dark S1E2 60", "Dark S1E1 60", "Salt (1985)  95"));
