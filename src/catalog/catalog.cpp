@@ -330,3 +330,5 @@ QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
 }
 
 QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const { return _client->guideUrl(); }
+
+std::optional<QString> Catalog::knownGuideUrl() const { return _client->knownGuideUrl(); }
