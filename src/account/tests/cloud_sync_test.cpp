@@ -472,6 +472,44 @@ TEST(BackendCloud, ADocumentComesBackAsItWasPushed) {
   EXPECT_FALSE(wait(cloud.push("tacct_1", document)));
 }
 
+TEST(Household, ANewDeviceLiftsNoneOfItsLimitsAndBringsItsOwn) {
+  // Setting, of the household, of the device that joins it, and of both afterwards.
+  const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+      {"ask_profile", "true", "false", "true"},
+      {"kids_curfew", "20", "22", "20"},
+      {"kids_daily_minutes", "60", "0", "60"},
+      {"kids_episode_limit", "0", "3", "3"},
+      {"age_limits_v1", R"({"tom": 7})", R"({"tom": 16, "mia": 10})", R"({"tom": 7, "mia": 10})"},
+      {"os_lang", R"("fr")", R"("de")", R"("fr")"},
+      {"os_user", "null", R"("anna")", R"("anna")"}};
+  Clock::freeze();
+  MemoryCloud cloud;
+  Device tv(cloud, "tv");
+  std::optional<Device> pc(std::in_place, cloud, "pc");
+  for (const auto& [key, household, own, together] : cases) {
+    tv.store.settings().set(key, parsed(household));
+    pc->store.settings().set(key, parsed("1")); // and changes its mind
+    pc->store.settings().set(key, parsed(own));
+  }
+  tv.signIn();
+  cloud.isDown = true;
+  pc->signIn();
+  cloud.isDown = false;
+  pc.emplace(cloud, "pc").exchange();
+  Clock::skip(4s);
+  tv.exchange();
+  for (Store* store : {&tv.store, &pc->store})
+    for (const auto& [key, household, own, together] : cases)
+      EXPECT_EQ(store->settings().value(key), parsed(together)) << key;
+
+  pc->store.settings().set(setting::kidsDailyMinutes, 0);
+  Clock::skip(4s);
+  pc->exchange();
+  Clock::skip(4s);
+  tv.exchange();
+  EXPECT_EQ(tv.store.settings().get(setting::kidsDailyMinutes), 0);
+}
+
 /// A setting that holds an entry for each of many things, and what two devices make of it.
 struct SharedSetting {
   const char* key;

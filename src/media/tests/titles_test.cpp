@@ -332,13 +332,17 @@ TEST(Genres, AreToldByCategoriesInEveryLanguage) {
       {Comedy,
        "FR | COMÉDIES, Comedy, ES | Comedia, DE ★ KOMÖDIE, IT | Commedie, Comédia, Komedie"},
       {Action, "Films d'action, ACCIÓN, Actionfilme, Azione, AÇÃO, Actiefilms"},
-      {Horror, "Épouvante, Horror, Terror, Horrorfilme, Orrore, Griezelfilms"},
+      {Horror, "Épouvante, Horror, Terror, CINE DE MIEDO, Horrorfilme, Orrore, Griezelfilms, "
+               "Skräckfilmer, Фільми жахів, افلام رعب"},
+      {Thriller, "SUSPENSE, Intriga, Spannung, Trileri, Gerilim, Триллеры, افلام الإثارة"},
+      {Family, "FAMILLE, Familienfilme, Film per famiglie, Za djecu, Barnprogram, Családi filmek"},
       {Crime, "Policier, True Crime, Policíaco, KRIMI, Gialli, Policial, Misdaad"},
       {ScienceFiction,
        "SF, Sci-Fi, Ciencia ficción, Science-Fiction, Fantascienza, Ficção científica"},
       {Romance, "Romantique, Romance, Románticas, Liebesfilme, Romantici, Romântico, Liefde"},
       {Animation,
-       "Dessins animés, Cartoons, Animación, Zeichentrick, Animazione, Animação, Tekenfilms"},
+       "Dessins animés, Cartoons, Animación, Zeichentrick, Animazione, Animação, Tekenfilms, "
+       "DIBUJOS, Películas animadas, Tecknade filmer, رسوم متحركة"},
       {Documentary, "Documentaires, Documentales, Dokumentationen, Documentari"}};
   for (const auto& [genre, names] : rows)
     for (const QString& name : names.split(", ")) EXPECT_EQ(genresNamedIn(name), genre) << name;

@@ -237,6 +237,8 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Мультфильмы для взрослых", true, false, true},
       {"Kinderfilme", true, true, true},
       {"Ужасы", true, false, true},
+      {"DIBUJOS", true, true, true},
+      {"Película familiar de suspense", true, false, true},
       {"Gruseliges Halloween", true, false, true},
       {"Порно", false, false, false},
       {"Sussex", true, false, true},
@@ -351,7 +353,9 @@ TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
   EXPECT_FALSE(rules.isAgeUnlocked({{.id = "7"}, "one"}));
   rules.setAgeLimit("a", 12);
   EXPECT_TRUE(rules.adultPin("2222"));
-  watchAs({.id = "b", .pin = Profile::hashPin("3333")});
+  watchAs({.id = "b"});
+  EXPECT_FALSE(rules.hasAdultPin()) << "a parent would need their child's";
+  watchAs({.id = "c", .pin = Profile::hashPin("3333")});
   EXPECT_FALSE(rules.adultPin("2222")) << "it would lift its own limit";
 }
 
