@@ -5,6 +5,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/kept_numbers.h"
 #include "media/catalog_keys.h"
+#include "media/episode_numbering.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
@@ -259,7 +260,9 @@ QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const 
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
   auto series =
       co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
-  if (series) KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  if (!series) co_return series;
+  numberEpisodes(series->episodes);
+  KeptNumbers::followEpisodes(source, seriesId, series->episodes);
   co_return series;
 }
 
@@ -332,3 +335,5 @@ QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
 }
 
 QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const { return _client->guideUrl(); }
+
+std::optional<QString> Catalog::knownGuideUrl() const { return _client->knownGuideUrl(); }

@@ -106,6 +106,8 @@ public:
   QCoro::Task<Result<QList<GuideChannel>>> guideChannels() const;
   /// The guide that a playlist's header names; empty when there is none.
   QCoro::Task<Result<QString>> playlistGuideUrl() const;
+  /// The same, or none where the playlist would have to be fetched for it.
+  std::optional<QString> knownGuideUrl() const;
 
 private:
   Source _source;

@@ -7,6 +7,17 @@
 #include "store/storage/stored_json.h"
 #include "store/title_numbers.h"
 
+namespace {
+
+/// An episode stands for its series.
+MediaItem wholeTitle(MediaKind kind, const QString& id, const QString& name) {
+  const MediaItem title{.kind = kind, .id = id, .name = name};
+  return kind == MediaKind::series && EpisodeItem::split(id) ? EpisodeItem::seriesItem(title)
+                                                             : title;
+}
+
+} // namespace
+
 TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
   for (const QString& profileId : home.profileIds()) {
     for (const MediaItem& item : itemsFromStored(home.read(Keys::favorites, source, profileId)))
@@ -21,26 +32,23 @@ TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
 }
 
 QString TitlesApart::idFor(MediaKind kind, const QString& id, const QString& name) const {
-  const QString title = kind == MediaKind::series ? EpisodeItem::seriesOf(id) : id;
-  const auto [first, last] = _known.equal_range(itemKey(kind, TitleNumbers::plainId(title)));
+  const MediaItem meant = wholeTitle(kind, id, name);
+  const auto [first, last] = _known.equal_range(itemKey(kind, TitleNumbers::plainId(meant.id)));
   if (name.isEmpty() || first == last) return id;
-  const MediaItem meant{.kind = kind, .id = title, .name = EpisodeItem::seriesName(name)};
   bool isTaken = false;
   for (auto known = first; known != last; ++known) {
     MediaItem ours = *known;
-    ours.id = title;
+    ours.id = meant.id;
     if (ours.name == meant.name || KeptTitle::areOne(ours, meant))
-      return known->id + id.sliced(title.size());
-    isTaken |= known->id == title;
+      return known->id + id.sliced(meant.id.size());
+    isTaken |= known->id == meant.id;
   }
   return isTaken ? TitleNumbers::apartId(kind, id, name) : id;
 }
 
 void TitlesApart::add(MediaKind kind, const QString& id, const QString& name) {
   if (name.isEmpty()) return;
-  const MediaItem title{.kind = kind,
-                        .id = kind == MediaKind::series ? EpisodeItem::seriesOf(id) : id,
-                        .name = EpisodeItem::seriesName(name)};
+  const MediaItem title = wholeTitle(kind, id, name);
   const QString key = itemKey(kind, TitleNumbers::plainId(title.id));
   const auto [first, last] = _known.equal_range(key);
   const auto isIt = [&](const MediaItem& known) { return known.id == title.id; };

@@ -50,10 +50,8 @@ QList<MediaItem> KeptOfSource::titles(const Household& home, const Source& sourc
   QHash<QString, qsizetype> places;
   visitAll(home, source, [&](MediaItem title) {
     if (title.kind != kind) return;
-    if (kind == MediaKind::series) {
-      title.id = EpisodeItem::seriesOf(title.id);
-      title.name = EpisodeItem::seriesName(title.name);
-    }
+    if (kind == MediaKind::series && EpisodeItem::split(title.id))
+      title = EpisodeItem::seriesItem(title);
     const auto place = places.constFind(title.id);
     if (place == places.cend()) {
       places.insert(title.id, titles.size());
