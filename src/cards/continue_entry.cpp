@@ -26,7 +26,10 @@ QString withoutTags(const QString& title) {
 } // namespace
 
 MediaItem itemOf(const WatchEntry& entry) {
-  return {.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+  MediaItem item{.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+  if (entry.kind == MediaKind::series && !entry.versionName.isEmpty())
+    item.raw.setText("_written", entry.versionName);
+  return item;
 }
 
 MediaItem titleOf(const WatchEntry& entry) {

@@ -8,6 +8,9 @@
 
 namespace {
 
+/// How many lists with new ids have come in this run.
+int newLists = 0;
+
 void learn(const Source& source, MediaKind kind, const TitleNumbers::Ids& today) {
   TitleNumbers& numbers = Store::get().numbers();
   const quint64 before = numbers.revision();
@@ -28,8 +31,15 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
     return id != last.value(title.id, TitleNumbers::plainId(title.id));
   });
   // What services and the provider have told of the former ids holds for other titles now.
-  if (isNewList) co_await Store::get().cache().removeSource(source.id);
+  if (isNewList) {
+    ++newLists;
+    co_await Store::get().cache().removeSource(source.id);
+  }
   learn(source, kind, *today);
+}
+
+QString KeptNumbers::memoryKey(const Source& source, const QString& id) {
+  return u"%1|%2|%3"_qs.arg(source.id, id, QString::number(newLists));
 }
 
 void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,

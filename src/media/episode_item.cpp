@@ -32,6 +32,9 @@ QString EpisodeItem::seriesName(const QString& title) {
 MediaItem EpisodeItem::seriesItem(const MediaItem& episode) {
   MediaItem series{
       .kind = MediaKind::series, .id = seriesOf(episode.id), .name = seriesName(episode.name)};
+  const QString written =
+      series.id == episode.id ? episode.writtenName() : episode.raw.text("_written");
+  if (!written.isEmpty()) series.raw.setText("_written", written);
   QString year = episode.raw.text("year");
   if (year.isEmpty()) year = Quality::markedYear(series.name);
   if (year.isEmpty()) return series;

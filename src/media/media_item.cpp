@@ -116,7 +116,7 @@ Json MediaItem::toStored() const {
   Json map = written(*this, storedNames, Absent::asNull);
   for (const auto& [field, member] : storedRawFields)
     if (const QString text = raw.text(field); !text.isEmpty()) map[member] = text;
-  if (kind != MediaKind::live && rawName() != name) map["written"] = rawName();
+  if (kind != MediaKind::live && writtenName() != name) map["written"] = writtenName();
   return map;
 }
 
@@ -147,6 +147,8 @@ MediaItem MediaItem::fromCache(const Json& map) {
 }
 
 QString MediaItem::rawName() const { return raw.firstText({"name"}, name); }
+
+QString MediaItem::writtenName() const { return raw.firstText({"_written", "name"}, name); }
 
 QString MediaItem::displayTitle() const {
   const QString own = raw.text("name").trimmed();

@@ -64,6 +64,8 @@ public:
 
   /// The title as the provider wrote it: the raw "name", else `name`.
   QString rawName() const;
+  /// The same where it was kept: then it stands apart. For an episode, its series'.
+  QString writtenName() const;
   /// The provider's title, followed by the quality unless the title already tells it.
   QString displayTitle() const;
   /// The same with the year of the film, or of an episode's series: for what keeps no more of it.

@@ -61,6 +61,7 @@ MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail
                  .categoryId = _series.categoryId};
   if (const QString year = Quality::yearOf(_series); !year.isEmpty())
     item.raw.setText("year", year);
+  item.raw.setText("_written", _series.writtenName());
   if (detail.found) item.raw.set("series_tmdb", detail.tmdbId);
   if (detail.imdb.startsWith(u"tt")) item.raw.setText("series_imdb", detail.imdb);
   return item;
@@ -77,7 +78,8 @@ std::optional<WatchEntry> EpisodeOrder::latestResume(const QList<WatchEntry>& hi
   std::optional<WatchEntry> latest;
   for (const WatchEntry& entry : history) {
     const bool isOpen =
-        !entry.isFinished() && entry.positionSeconds > 5 && !entry.url.isEmpty() &&
+        !entry.isFinished() && entry.positionSeconds > 5 &&
+        (!entry.url.isEmpty() || byId(entry.id)) &&
         ((entry.kind == MediaKind::series && entry.id.startsWith(_series.id + u'_')) ||
          (EpisodeItem::keyOf(entry.id) != entry.id && byId(entry.id)));
     if (isOpen && (!latest || entry.updatedAt > latest->updatedAt)) latest = entry;

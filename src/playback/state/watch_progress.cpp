@@ -57,7 +57,8 @@ void WatchProgress::save() {
                          .durationSeconds = int(_state.duration),
                          .sourceId = request.sourceId,
                          .versionId = request.versionId,
-                         .versionName = request.versionName};
+                         .versionName = request.versionName.isEmpty() ? item.raw.text("_written")
+                                                                      : request.versionName};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);

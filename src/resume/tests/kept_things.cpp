@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "base/http.h"
 #include "catalog/catalog.h"
+#include "cards/open_title.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_refresh.h"
 #include "catalog/provider_info.h"
@@ -12,6 +13,7 @@
 #include "guide/reminders/program_reminders.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/quality.h"
 #include "playback/state/watch_progress.h"
 #include "resume/resume.h"
 #include "sources/testing/peer_sources.h"
@@ -118,6 +120,7 @@ void KeptThings::watch(const VariantGroup& film, int second) {
   PlayRequest request = wait(playRequestFor(_panel, film.versions.last()));
   request.item = film.item;
   request.versionId = film.versions.last().id;
+  request.versionName = film.versions.last().rawName();
   watchTo(second, filmSeconds, request);
 }
 
@@ -130,7 +133,7 @@ void KeptThings::keepFilm(const VariantGroup& film, int way, const QString& list
   switch (way) {
   case 0: _store.favorites().toggle(film.item); return;
   case 1: return watch(film, 600);
-  case 2: return _store.history().markSeen(MediaKind::vod, {film.item.id}, true);
+  case 2: return _store.history().markSeen({film.item}, true);
   case 3: _store.favorites().toggle(film.item); return watch(film, filmSeconds);
   case 4: EXPECT_TRUE(wait(_store.lists().toggle(listId, film.item))); return;
   default: return;
@@ -139,14 +142,14 @@ void KeptThings::keepFilm(const VariantGroup& film, int way, const QString& list
 
 void KeptThings::keepSeries(const MediaItem& series, int way, const QString& listId) {
   const Episodes episodes = episodesOf(series);
-  const auto idOf = [&](int place) { return series.id + u'_' + episodes[place].id; };
+  const auto itemOf = [&](int place) { return EpisodeItem::itemFor(episodes[place], series); };
   switch (way) {
   case 0:
     _store.favorites().toggle(series);
     watch(series, episodes[0], episodeSeconds);
     return watch(series, episodes[1], 300);
   case 1: {
-    _store.history().markSeen(MediaKind::series, {idOf(0), idOf(1), idOf(2)}, true);
+    _store.history().markSeen({itemOf(0), itemOf(1), itemOf(2)}, true);
     const MediaItem next = EpisodeItem::itemFor(episodes[3], series);
     return _store.history().saveUpNext({.id = next.id,
                                         .kind = next.kind,
@@ -256,7 +259,8 @@ Meanings KeptThings::now() {
     _store.profiles().select(viewer);
     settle();
     for (const VariantGroup& film : films) tellOfFilm(film);
-    for (const VariantGroup& each : series) tellOfSeries(each.item);
+    for (const VariantGroup& each : series)
+      tellOfSeries(wait(versionWatched(_panel.id, each.item)));
     tellOfChannels();
     tellOfRows();
   }
@@ -277,7 +281,7 @@ void KeptThings::tellOfFilm(const VariantGroup& film) {
   if (_store.favorites().contains(item)) {
     note("has a heart");
     const Json info = wait(ProviderInfo::film(_panel, item.id));
-    note("is described as " + json::text(json::at(info, "name")));
+    note("is described as " + Quality::cleanTitle(json::text(json::at(info, "name"))));
   }
   if (_store.history().hasFinished(item)) note("was seen");
   for (const QString& id : item.allIds())

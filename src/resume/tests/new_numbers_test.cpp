@@ -84,9 +84,13 @@ TEST_F(NewNumbers, MayComeWithHalfAListAtFirst) {
 TEST_F(NewNumbers, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   ASSERT_TRUE(wait(Store::get().flush()));
   const auto stored = [] {
-    return Files::read(Paths::data("shared_preferences.json")).valueOr({});
+    const QByteArray text = Files::read(Paths::data("shared_preferences.json")).valueOr({});
+    Meanings values;
+    for (const auto& [key, value] : json::object(json::parse(text).value_or(Json())).items())
+      values.insert(QString::fromStdString(key + ": " + value.dump()));
+    return values;
   };
-  const QByteArray yesterday = stored();
+  const Meanings yesterday = stored();
   sleepBefore({});
   QStringList asked;
   for (const ServedRequest& request : peers.requests()) asked << request.query("action");
@@ -94,7 +98,7 @@ TEST_F(NewNumbers, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   EXPECT_EQ(asked.join(u' ').toStdString(), "get_live_streams get_series get_series_categories "
                                             "get_vod_categories get_vod_streams");
   ASSERT_TRUE(wait(Store::get().flush()));
-  EXPECT_EQ(stored(), yesterday);
+  expectNone(without(stored(), yesterday), "were written");
 }
 
 /// The runs of the program on one device, each in a process of its own. It finds the household in

@@ -14,21 +14,17 @@ void visitAll(const Household& home, const Source& source, const auto& visit) {
       return home.prefs.json(Keys::of(subject, source.id, profile.id));
     };
     for (const auto subject : {Keys::favorites, Keys::recentChannels})
-      for (MediaItem& item : itemsFromStored(read(subject))) {
-        if (const QString written = item.raw.text("_written"); !written.isEmpty())
-          item.raw.setText("name", written);
-        visit(item);
-      }
+      for (const MediaItem& item : itemsFromStored(read(subject))) visit(item);
     for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(Keys::liveGroups)))
       for (const MediaItem& channel : group.channels) visit(channel);
     for (const auto subject : {Keys::history, Keys::upNext})
       for (const auto& entry : Stored::listOf<WatchEntry>(read(subject))) {
-        visit(MediaItem{.kind = entry.kind, .id = entry.id, .name = entry.title});
-        if (!entry.versionId.isEmpty())
-          visit(MediaItem{.kind = entry.kind,
-                          .id = entry.versionId,
-                          .name = entry.title,
-                          .raw = Json{{"name", entry.versionName.toStdString()}}});
+        MediaItem played{.kind = entry.kind, .id = entry.versionId, .name = entry.title};
+        if (!entry.versionName.isEmpty()) played.raw.setText("_written", entry.versionName);
+        if (!played.id.isEmpty()) visit(played);
+        if (entry.kind != MediaKind::series) played.raw = {};
+        played.id = entry.id;
+        visit(played);
       }
     const SeenMarks marks(read(Keys::seen));
     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
@@ -52,6 +48,8 @@ QList<MediaItem> KeptOfSource::titles(const Household& home, const Source& sourc
     if (title.kind != kind) return;
     if (kind == MediaKind::series && EpisodeItem::split(title.id))
       title = EpisodeItem::seriesItem(title);
+    if (const QString written = title.raw.text("_written"); !written.isEmpty())
+      title.raw.setText("name", written);
     const auto place = places.constFind(title.id);
     if (place == places.cend()) {
       places.insert(title.id, titles.size());

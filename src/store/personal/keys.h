@@ -43,6 +43,8 @@ inline bool holdsDatedEntries(const QString& key) {
 }
 inline QString downloads() { return u"tavlo_downloads_v2"_qs; }
 inline QString sharedList() { return of(lists, u"shared"_qs); }
+/// On which day its lists were fetched last.
+inline QString renewed(const QString& sourceId) { return "tavlo_renewed_" + sourceId; }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 
 } // namespace Keys

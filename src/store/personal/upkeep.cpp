@@ -73,6 +73,7 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
   home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
   home.prefs.remove(Keys::of(Keys::numbers, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
+  home.prefs.remove(Keys::renewed(sourceId));
 
   home.settings.remove(setting::guideAddress.of(sourceId));
   home.settings.remove(setting::multiview.of(sourceId));

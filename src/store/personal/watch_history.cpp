@@ -5,6 +5,8 @@
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
 
+#include <QUrl>
+
 namespace {
 
 QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
@@ -242,7 +244,8 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     if (seen) {
       const qint64 deletedAt =
           tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
-      marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
+      marks.add({.kind = kind, .id = title.id, .name = title.datedTitle()},
+                std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
       unmark(kind, title.id);
     }
@@ -345,9 +348,18 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
 }
 
 WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
-  for (WatchEntry& entry : entries)
-    for (QString* id : {&entry.id, &entry.versionId})
-      if (!id->isEmpty()) *id = _household.numbers.today(source.id, entry.kind, *id);
+  for (WatchEntry& entry : entries) {
+    bool hasMoved = false;
+    for (QString* id : {&entry.id, &entry.versionId}) {
+      if (id->isEmpty()) continue;
+      const QString today = _household.numbers.today(source.id, entry.kind, *id);
+      hasMoved |= std::exchange(*id, today) != today;
+    }
+    // A panel's address ends in the number of what it plays, which is another title's by now.
+    const QString played = entry.versionId.isEmpty() ? entry.id : entry.versionId;
+    if (hasMoved && QUrl(entry.url).fileName().section(u'.', 0, 0) != played.section(u'_', -1))
+      entry.url.clear();
+  }
   return entries;
 }
 

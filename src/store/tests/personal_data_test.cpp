@@ -175,7 +175,7 @@ TEST_F(PersonalData, ASeenTitleStaysSeenWhenItPlaysOnceMore) {
   watch("4k", 10, 100, MediaKind::vod, {"sd"});
   EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"sd"});
   EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("4k"));
-  history.markSeen(MediaKind::vod, {"sd", "4k"}, false);
+  history.markSeen({film("sd"), film("4k")}, false);
   EXPECT_THAT(history.finishedIds(MediaKind::vod), IsEmpty());
 }
 
