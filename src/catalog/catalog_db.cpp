@@ -88,28 +88,37 @@ void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<Med
   }
 }
 
-/// Its provider writes it just as when it was kept, or it is surely of the same year.
-bool isWrittenAlike(const VariantGroup& card, const MediaItem& kept) {
-  const QString year = Quality::yearOf(kept);
-  return (!year.isEmpty() && Quality::yearOf(card.item) == year) ||
-         std::ranges::any_of(card.versions, [&](const MediaItem& version) {
-           return version.rawName() == kept.rawName() || kept.name.startsWith(version.rawName());
-         });
+/// The version whose name is written as when the title was kept; empty without one. The history has
+/// that name with more behind it.
+QString idOfVersion(const VariantGroup& card, const MediaItem& kept) {
+  const MediaItem* best = nullptr;
+  for (const MediaItem& version : card.versions) {
+    const QString written = version.rawName();
+    const bool isIt =
+        written == kept.rawName() || (!kept.raw.has("name") && kept.name.startsWith(written));
+    if (isIt && (!best || written.size() > best->rawName().size())) best = &version;
+  }
+  return best ? best->id : QString();
 }
 
 /// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
 /// where the id is nobody's, only one that is written alike will do.
 QString idToday(const CardReader& list, MediaItem kept, const QString& last) {
+  const auto orElse = [](const QString& id, const QString& other) {
+    return id.isEmpty() ? other : id;
+  };
   const QString first = TitleNumbers::plainId(kept.id);
   const QString none = TitleNumbers::idOfNone(kept.id);
-  const auto owner = list.groupOf(last);
-  if (owner && KeptTitle::isStill(*owner, kept)) return last;
   if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) return first;
+  const auto owner = list.groupOf(last);
+  if (owner && KeptTitle::isStill(*owner, kept)) return orElse(idOfVersion(*owner, kept), last);
   kept.id.clear();
-  const auto found = theOnly(list.cardsOf(kept));
-  if (found && (owner || isWrittenAlike(*found, kept))) {
-    const auto version = std::ranges::find(found->versions, kept.rawName(), &MediaItem::rawName);
-    return version == found->versions.end() ? found->item.id : version->id;
+  if (const auto found = theOnly(list.cardsOf(kept))) {
+    const QString id = idOfVersion(*found, kept);
+    const QString year = Quality::yearOf(kept);
+    const bool isSurely =
+        !kept.raw.has("name") && !year.isEmpty() && year == Quality::yearOf(found->item);
+    if (owner || !id.isEmpty() || isSurely) return orElse(id, found->item.id);
   }
   return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }

@@ -2,8 +2,8 @@
 
 #include "base/files.h"
 #include "base/http.h"
-#include "catalog/catalog.h"
 #include "cards/open_title.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_refresh.h"
 #include "catalog/provider_info.h"
@@ -154,7 +154,8 @@ void KeptThings::keepSeries(const MediaItem& series, int way, const QString& lis
     return _store.history().saveUpNext({.id = next.id,
                                         .kind = next.kind,
                                         .title = next.name,
-                                        .url = wait(Catalog(_panel).episodePlayUrl(episodes[3]))},
+                                        .url = wait(Catalog(_panel).episodePlayUrl(episodes[3])),
+                                        .versionName = next.writtenName()},
                                        _panel.id, false);
   }
   case 2:

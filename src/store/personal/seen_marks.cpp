@@ -1,5 +1,6 @@
 #include "store/personal/seen_marks.h"
 
+#include "media/episode_number.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -13,6 +14,15 @@ qint64 timeIn(const Json& mark) {
 
 QString titleIn(const Json& mark) {
   return mark.is_array() && mark.size() > 1 ? json::text(mark[1]) : QString();
+}
+
+/// As its provider writes it: "|FR| Dark 4K — S1E3".
+QString nameToKeep(const MediaItem& title) {
+  const auto number = EpisodeNumber::in(title.name);
+  const QString series = title.raw.text("_written");
+  return title.kind == MediaKind::series && number && !series.isEmpty()
+             ? series + u" — "_qs + number->label()
+             : title.datedTitle();
 }
 
 Json markOf(qint64 seconds, const QString& title) {
@@ -56,14 +66,16 @@ void SeenMarks::add(const MediaItem& title, qint64 time) {
   Json& mark = ofKind[title.id.toStdString()];
   // Rounded up, so that it stays later than a removal of the same second.
   const qint64 seconds = (std::max(time, timeIn(mark) * 1000) + 999) / 1000;
-  mark = markOf(seconds, title.name.isEmpty() ? titleIn(mark) : title.name);
+  mark = markOf(seconds, title.name.isEmpty() ? titleIn(mark) : nameToKeep(title));
 }
 
 bool SeenMarks::addFinished(const QList<WatchEntry>& entries) {
   bool hasAny = false;
   for (const WatchEntry& entry : entries) {
     if (!entry.isFinished()) continue;
-    add({.kind = entry.kind, .id = entry.id, .name = entry.title}, entry.updatedAt);
+    MediaItem title{.kind = entry.kind, .id = entry.id, .name = entry.title};
+    if (!entry.versionName.isEmpty()) title.raw.setText("_written", entry.versionName);
+    add(title, entry.updatedAt);
     hasAny = true;
   }
   return hasAny;

@@ -22,6 +22,7 @@ public:
   qint64 timeOf(MediaKind kind, const QString& id) const;
   /// The time of the newest mark.
   qint64 latest() const;
+  /// An episode's name must tell its number.
   void add(const MediaItem& title, qint64 time);
   /// Those of the entries that were watched to the end; says whether there was any.
   bool addFinished(const QList<WatchEntry>& entries);

@@ -244,8 +244,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     if (seen) {
       const qint64 deletedAt =
           tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
-      marks.add({.kind = kind, .id = title.id, .name = title.datedTitle()},
-                std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
+      marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
       unmark(kind, title.id);
     }
