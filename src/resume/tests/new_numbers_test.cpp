@@ -220,7 +220,9 @@ TEST_F(NewNumbersOnDevices, AreMetByBothBeforeTheyHearOfEachOther) {
 }
 
 TEST_F(NewNumbersOnDevices, TakeNoRemovalToAnotherTitle) {
+  peers.setPanelHabits({});
   const Meanings left = tv.live({"forget", "sync", "tell"});
+  peers.setPanelHabits({.hasNewNumbers = true});
   desk.live({"wake", "sync"});
   expectSame(tv.live({"wake", "sync", "tell"}), left);
   Meanings expected = onDesk;
