@@ -575,6 +575,25 @@ TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
   EXPECT_EQ(tv.press("Red"), "Play");
 }
 
+TEST_F(InPlayer, TheControlsStayWhileTheMouseAimsAtThemAndTakeItWithThem) {
+  ASSERT_TRUE(play(film()));
+  QWindow* window = &tv.window();
+  QTest::mouseClick(window, Qt::LeftButton, {}, {600, 300});
+  EXPECT_EQ(tv.press("Up"), "Playback position");
+  const QPoint bar = tv.focusedTile()->mapToScene({550, 10}).toPoint();
+  for (int step = 0; step < 3; ++step) {
+    QTest::mouseMove(window, bar + QPoint(20 * step, 0));
+    tv.frame();
+    Clock::advance(3s);
+  }
+  EXPECT_EQ(tv.focused(), "Playback position");
+  EXPECT_EQ(window->cursor().shape(), Qt::PointingHandCursor);
+  Clock::advance(2s);
+  tv.frame();
+  EXPECT_EQ(tv.focused(), "");
+  EXPECT_EQ(window->cursor().shape(), Qt::BlankCursor);
+}
+
 TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {
   ASSERT_TRUE(play(film()));
   QWindow* window = &tv.window();
@@ -583,6 +602,8 @@ TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {
   const QPoint middle = tv.focusedTile()->mapToScene({550, 10}).toPoint();
   QTest::mousePress(window, Qt::LeftButton, {}, middle - QPoint(300, 0));
   QTest::mouseMove(window, middle);
+  Clock::advance(10s);
+  EXPECT_EQ(tv.focused(), "Playback position") << "the controls stay while it is held";
   EXPECT_LT(engineValue("time-pos").toDouble(), 40);
   QTest::mouseRelease(window, Qt::LeftButton, {}, middle);
   EXPECT_TRUE(waitUntil([] { return std::abs(onScreen().second() - 90) < 10; }));
