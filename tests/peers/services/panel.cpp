@@ -272,10 +272,12 @@ QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
     for (const auto& programme : DemoHousehold::programmes(*channel, from, now + 2 * day)) {
       if (listings.size() == limit) break;
       const bool archived = programme.start >= archiveStart && programme.stop <= now;
-      QJsonObject listing{
-          {"title", base64(programme.title)}, {"description", base64(programme.description)},
-          {"channel_id", channel->guideId},   {"start", localTime(programme.start)},
-          {"end", localTime(programme.stop)}, {"has_archive", archived ? 1 : 0}};
+      QJsonObject listing{{"title", base64(withEntities(programme.title))},
+                          {"description", base64(withEntities(programme.description))},
+                          {"channel_id", channel->guideId},
+                          {"start", localTime(programme.start)},
+                          {"end", localTime(programme.stop)},
+                          {"has_archive", archived ? 1 : 0}};
       if (!_habits.tellsLocalTimes) {
         listing["start_timestamp"] = text(programme.start);
         listing["stop_timestamp"] = text(programme.stop);
