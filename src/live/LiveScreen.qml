@@ -17,6 +17,7 @@ Section {
     }
 
     backHandler: () => tv.returnToCategories()
+    keyHandler: key => !toolbar.searching && tv.number.press(key)
     focusTarget: () => {
         if (tv.browsingChannels)
             return area.target ?? toolbar.backButton
@@ -24,9 +25,6 @@ Section {
     }
     backdrop: DimmedBackdrop { scope: immersive }
 
-    Keys.onPressed: event => {
-        event.accepted = !event.isAutoRepeat && !toolbar.searching && tv.number.press(event.key)
-    }
 
     FocusHandoff { id: handoff }
     ImmersiveFocus { id: immersive; hosted: false }
