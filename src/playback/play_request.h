@@ -42,6 +42,8 @@ struct PlayRequest {
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;
+  /// Without a list, a channel's neighbours are the household's favourites, not its category.
+  bool zapsFavorites = false;
   QString origin = QStringLiteral("user"); ///< or "next", "autonext", "rescue", "stillwatching"
   bool hasVersions = false;                ///< the page below offers other versions of the title
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs

@@ -516,6 +516,17 @@ TEST_F(InPlayer, StartOverReplaysTheProgrammeOrSaysWhyNot) {
   EXPECT_GT(peers.count("/timeshift/"), 0);
 }
 
+TEST_F(InPlayer, TheHouseholdsNumbersHoldWhereAReminderLeads) {
+  const auto channels = firstCategory(MediaKind::live);
+  for (const int favorite : {5, 3}) store.favorites().toggle(channels[favorite]);
+  PlayRequest request = requestToPlay(channels[0]);
+  request.zapsFavorites = true;
+  ASSERT_TRUE(play(request));
+  tv.press("2 OK");
+  EXPECT_TRUE(startsPlaying(store.favorites().liveChannels()[1].name));
+  EXPECT_EQ(onScreen().request().zapList.size(), 3) << "and the way back";
+}
+
 TEST_F(InPlayer, AReplayThatCatchesUpWithTheBroadcastGoesOnLive) {
   const auto channels = firstCategory(MediaKind::live);
   const auto channel = std::ranges::find_if(channels, &MediaItem::hasArchive);
