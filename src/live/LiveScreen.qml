@@ -29,7 +29,6 @@ Section {
     }
     backdrop: DimmedBackdrop { scope: immersive }
 
-
     FocusHandoff { id: handoff }
     ImmersiveFocus { id: immersive; hosted: false }
     Connections {
