@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/app_shutdown.h"
+#include "catalog/catalog.h"
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
@@ -91,7 +92,11 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    reopen(true, isLive() || !hasPictureStarted() ? std::nullopt
                                                                  : std::optional(_state.position));
                  },
-             .fail = [this](Cause cause) { fail(cause); },
+             .fail =
+                 [this](Cause cause) {
+                   fail(cause);
+                   if (cause != Cause::LineLost) detach(playOnceListed());
+                 },
              .isLockedOut = [this] { return isLockedOut(); },
              .changed = [this] { emit changed(); }}),
       _stalls(
@@ -397,6 +402,14 @@ void Playback::fail(Cause cause) {
   engine()->stop(); // merely paused, it would go on asking
   _trouble.raise(cause);
   emit failureShown();
+}
+
+/// Where the playlist is still on its way that may have a new address for the title.
+QCoro::Task<> Playback::playOnceListed() {
+  const auto wanted = _state.attempt.now();
+  const QString refused = Address::bare(_opener.retryCandidate());
+  const bool isListed = co_await Catalog::findLateAddress(refused);
+  if (isListed && wanted() && _state.accepted && _state.failed) retry();
 }
 
 QCoro::Task<> Playback::endStream(bool isTrueEnd) {

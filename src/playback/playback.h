@@ -216,6 +216,7 @@ private:
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
   QCoro::Task<bool> isLockedOut();
+  QCoro::Task<> playOnceListed();
   void onSeekRefused();
   QCoro::Task<> noteSeam();
   QCoro::Task<> endStream(bool isTrueEnd);

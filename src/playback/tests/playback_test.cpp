@@ -836,6 +836,24 @@ TEST_F(PlaybackTest, WhereAPlaylistsAddressesHaveEndedTodaysPlay) {
   EXPECT_EQ(peers.count("get.php"), 1);
 }
 
+TEST_F(PlaybackTest, AListThatTakesLongHoldsUpTheSentenceBrieflyAndPlaysTheTitleLater) {
+  peers.setPlaylistHabits({.freshTokens = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  const auto channels = wait(Catalog(playlist).streams(MediaKind::live, Audience::unrestricted()));
+  const PlayRequest news = wait(playRequestFor(playlist, channels->first()));
+  EXPECT_TRUE(wait(Http::fetch({.url = playlist.url}))) << "by another device";
+  peers.clearRequests();
+  peers.setFault("get.php", {.delay = 40s});
+  const Millis began = Clock::steady();
+  start(news);
+  ASSERT_TRUE(fails());
+  EXPECT_LT(Clock::steady() - began, 20s);
+  peers.clearFaults(); // the list comes
+  EXPECT_TRUE(waitUntil([&] { return !playback->hasFailed() && playback->isOpened(); }));
+  EXPECT_EQ(peers.count("get.php"), 1);
+}
+
 TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
   peers.setPlaylistHabits({.freshTokens = true});
   const Source playlist = sourceOf(peers.playlist());
