@@ -15,6 +15,7 @@ namespace {
 const QString accountKey = u"tavlo_account_v1"_qs;
 const QString ownerKey = u"tavlo_data_owner_v1"_qs;
 const QString restoreHintKey = u"tavlo_restore_hint_v1"_qs;
+const QString joiningKey = u"tavlo_joining_v1"_qs; // a flag: no backup holds it
 
 QString digestOf(const QString& text) {
   return QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256).toHex().first(24);
@@ -78,6 +79,17 @@ QString UserAccount::cloudKey() const {
   return isSignedIn() ? "tacct_" + digestOf(_token) : QString();
 }
 
+bool UserAccount::isJoining() const {
+  return _store.preferences().flag(joiningKey).value_or(false);
+}
+
+void UserAccount::setJoining(bool isJoining) {
+  if (isJoining)
+    _store.preferences().setFlag(joiningKey, true);
+  else
+    _store.preferences().remove(joiningKey);
+}
+
 bool UserAccount::wouldParkDataFor(const QString& email) const {
   const auto owner = _store.preferences().text(ownerKey);
   return owner && *owner != ownerOf(email) && holdsAHousehold();
@@ -97,6 +109,7 @@ QCoro::Task<Result<>> UserAccount::setAccount(QString token, QString email) {
     logout();
     clearAccountData(_store);
   }
+  if (formerOwner != owner) setJoining(!formerOwner);
   prefs.setText(ownerKey, owner);
   // The disk must know the new owner before the vault holds anything of theirs.
   if (switches) co_await prefs.flush();

@@ -36,6 +36,9 @@ public:
   /// Where the backend keeps the household's cloud copy. Empty while signed out.
   QString cloudKey() const;
   const std::optional<LostSession>& lostSession() const { return _lostSession; }
+  /// The device had no account before, and hasn't yet heard what the household has decided.
+  bool isJoining() const;
+  void setJoining(bool isJoining);
 
   /// Whether signing in with this address would put another account's household aside.
   bool wouldParkDataFor(const QString& email) const;

@@ -3,6 +3,7 @@
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
 #include "media/catalog_keys.h"
+#include "media/episode_numbering.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
@@ -256,9 +257,12 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::filesOf(const MediaItem& film) co
   return _client->filesOf(film);
 }
 
-QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
+QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const {
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
-  return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
+  auto series =
+      co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
+  if (series) numberEpisodes(series->episodes);
+  co_return series;
 }
 
 QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) const {
@@ -337,3 +341,5 @@ QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
 }
 
 QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const { return _client->guideUrl(); }
+
+std::optional<QString> Catalog::knownGuideUrl() const { return _client->knownGuideUrl(); }

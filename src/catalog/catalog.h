@@ -80,7 +80,7 @@ public:
   /// The versions that a film has besides those on its card: a portal's may come as several files.
   /// A film without any is its own.
   QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
-  QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
   // Addresses: empty or none when there is none. Stored items, with few raw fields, are welcome.
@@ -109,6 +109,8 @@ public:
   QCoro::Task<Result<QList<GuideChannel>>> guideChannels() const;
   /// The guide that a playlist's header names; empty when there is none.
   QCoro::Task<Result<QString>> playlistGuideUrl() const;
+  /// The same, or none where the playlist would have to be fetched for it.
+  std::optional<QString> knownGuideUrl() const;
 
 private:
   Source _source;

@@ -40,10 +40,12 @@ bool saysForGrownUps(const QString& plain) {
 bool saysAnimation(const QString& plain) {
   static const WordList words(
       u"*animation*, *dessin*, *cartoon*, *anime*, *manga*, "
-      u"zeichentrick*, trickfilm*, tekenfilm*, dibujos animados, animación, cartoni, animazione, "
-      u"desenhos, animação, bajki, animowane, animacj*, çizgi film*, desene, crtani, crtići, "
-      u"risanke, rajzfilm*, mesék, pohádky, rozprávky, animované, tecknat, tegnefilm*, piirretyt, "
-      u"animaatio*, мульт*, анимация, анімація, κινούμενα σχέδια, كرتون, کارتون, אנימציה, कार्टून"_qs);
+      u"zeichentrick*, trickfilm*, tekenfilm*, dibujos, animados, animadas, animación, caricaturas, "
+      u"cartoni, animazione, desenhos, animação, bajki, bajek, animowane, animacj*, çizgi film*, "
+      u"animasyon*, desene, crtani, crtići, animirani, risanke, rajzfilm*, mesék, mesefilm*, "
+      u"pohádky, rozprávky, animované, tecknat, tecknad*, tegnefilm*, piirretyt, piirros*, "
+      u"animaatio*, multfilm*, мульт*, анимация, анимацион*, анімація, анімацій*, "
+      u"κινούμενα σχέδια, كرتون, كارتون, رسوم متحركة, انیمیشن, אנימציה, कार्टून"_qs);
   return words.isIn(plain);
 }
 

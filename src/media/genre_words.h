@@ -17,12 +17,13 @@ enum class FilmGenre {
   Drama = 1 << 9,
   TrueStory = 1 << 10, ///< and history
   Romance = 1 << 11,
-  Family = 1 << 12,
+  Family = 1 << 12, ///< and children
   Documentary = 1 << 13,
 };
 Q_DECLARE_FLAGS(FilmGenres, FilmGenre)
 Q_DECLARE_OPERATORS_FOR_FLAGS(FilmGenres)
 
 /// The genres that a category's name tells in any language of the interface: "DE ★ KOMÖDIE",
-/// "Thriller e gialli". Any thread.
-FilmGenres genresNamedIn(const QString& category);
+/// "Thriller e gialli". What parents care for is known in all languages in which television is
+/// sold: horror, thrillers, animation and the family. Any thread.
+FilmGenres genresNamedIn(const QString& category, FilmGenres among = ~FilmGenres());

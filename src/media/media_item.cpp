@@ -1,6 +1,7 @@
 #include "media/media_item.h"
 
 #include "base/pattern.h"
+#include "media/episode_item.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
 
@@ -151,6 +152,19 @@ QString MediaItem::displayTitle() const {
   const QString title = own.isEmpty() ? name : own;
   const QString quality = raw.text("_q");
   return title.toUpper().contains(quality.toUpper()) ? title : title + u"  ·  "_qs + quality;
+}
+
+QString MediaItem::datedTitle() const {
+  const QString title = displayTitle();
+  const bool isEpisode = kind == MediaKind::series;
+  const QString name = isEpisode ? EpisodeItem::seriesName(title) : title;
+  const QString year = isEpisode ? raw.text("year") : Quality::yearOf(*this);
+  if (year.isEmpty() || !Quality::markedYear(name).isEmpty()) return title;
+  const bool endsInIt = Quality::displayTitle(name, year) != Quality::displayTitle(name);
+  const QString dated =
+      endsInIt ? QString(name).replace(name.lastIndexOf(year), year.size(), u'(' + year + u')')
+               : u"%1 (%2)"_qs.arg(name, year);
+  return dated + title.sliced(name.size());
 }
 
 QString MediaItem::cardTitle() const {

@@ -65,6 +65,8 @@ public:
   QString rawName() const;
   /// The provider's title, followed by the quality unless the title already tells it.
   QString displayTitle() const;
+  /// The same with the year of the film, or of an episode's series: for what keeps no more of it.
+  QString datedTitle() const;
   /// The cleaned title for a poster card. A channel keeps its name.
   QString cardTitle() const;
   /// The provider's rating; 0 for none.

@@ -34,7 +34,7 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
 WatchEntry SeriesEpisodes::offerOf(const NextEpisode& next) {
   return {.id = next.item.id,
           .kind = MediaKind::series,
-          .title = next.item.displayTitle(),
+          .title = next.item.datedTitle(),
           .cover = next.item.cover,
           .url = next.url};
 }

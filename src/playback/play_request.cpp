@@ -98,9 +98,7 @@ QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audi
 QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::EpisodeId id,
                                  Audience viewer) {
   const Catalog catalog(source);
-  const MediaItem series{
-      .kind = MediaKind::series, .id = id.series, .name = EpisodeItem::seriesName(item.name)};
-  const auto card = co_await cardToday(source, series, viewer);
+  const auto card = co_await cardToday(source, EpisodeItem::seriesItem(item), viewer);
   if (!card) co_return QString();
   const bool isUnderItsId = card->item.allIds().contains(id.series);
   const auto episodes =

@@ -3,7 +3,7 @@
 #include "diagnostics/telemetry.h"
 #include "media/age_rating.h"
 #include "metadata/tmdb.h"
-#include "profiles/pin_entry.h"
+#include "pins/pin_question.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"

@@ -3,7 +3,7 @@
 #include "account/own_picture.h"
 #include "account/user_account.h"
 #include "artwork/avatars.h"
-#include "profiles/pin_entry.h"
+#include "pins/pin_question.h"
 #include "store/store.h"
 #include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
@@ -34,8 +34,12 @@ std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
     return PinQuestion::toManageProfiles();
   }
   PinQuestion question = PinQuestion::ofProfile(profile);
-  question.accepts = [profile](const QString& pin) {
-    return profile.verifyPin(pin) || (profile.kids && Store::get().parental().adultPin(pin));
+  const ParentalRules& rules = Store::get().parental();
+  if (rules.groupOf(profile) == AgeGroup::Adult || !rules.hasAdultPin()) return question;
+  question.text = I18n::l("Entre le code PIN de ce profil, ou celui d'un adulte.",
+                          "Enter this profile's PIN, or an adult's.");
+  question.accepts = [profile, &rules](const QString& pin) {
+    return profile.verifyPin(pin) || rules.adultPin(pin);
   };
   return question;
 }
@@ -44,9 +48,9 @@ std::optional<PinQuestion> questionBeforeEditing(const Profile& profile) {
 
 QCoro::Task<> createProfile() { co_await Pages::get().open("profile_editor"); }
 
-QCoro::Task<> editProfile(Profile profile, QString knownPin) {
+QCoro::Task<> editProfile(Profile profile) {
   const auto question = questionBeforeEditing(profile);
-  if (!question || question->accepts(knownPin) || co_await askPin(*question))
+  if (!question || co_await askUnlessAtHand(*question))
     co_await Pages::get().open("profile_editor", {{"profileId", profile.id}});
 }
 

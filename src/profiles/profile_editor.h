@@ -8,10 +8,9 @@
 #include <QtQml/qqmlregistration.h>
 
 QCoro::Task<> createProfile();
-/// A profile with a PIN is edited only with that PIN, a child's also with an adult's. An adult's
-/// without one takes another adult's: else a child could give it a PIN of its own. `knownPin`
-/// was given a moment ago, and may spare the question.
-QCoro::Task<> editProfile(Profile profile, QString knownPin = {});
+/// A profile with a PIN is edited only with that PIN, one with limits also with an adult's. One
+/// without a PIN takes an adult's, unless it is a child's: else a child could give it a PIN.
+QCoro::Task<> editProfile(Profile profile);
 
 /// The form of one profile. Nothing is stored before `save`.
 class ProfileEditor : public QObject {

@@ -3,7 +3,6 @@
 #include "account/screens/account_form.h"
 #include "account/user_account.h"
 #include "ambience/flourishes.h"
-#include "profiles/pin_entry.h"
 #include "profiles/profile_editor.h"
 #include "store/store.h"
 
@@ -12,12 +11,6 @@ namespace {
 QCoro::Task<> enter(Profile profile) {
   if (profile.pin.isEmpty() || co_await askPin(PinQuestion::ofProfile(profile)))
     ColorBloom::fadeThrough([id = profile.id] { Store::get().profiles().select(id); });
-}
-
-/// An account brings profiles and parental rules of its own, so a child must not choose one.
-QCoro::Task<> signInAsAnAdult() {
-  if (co_await askAnAdult(PinQuestion::toManageProfiles()))
-    co_await openAccountFrom(AccountForm::Login, "profiles");
 }
 
 } // namespace
@@ -35,11 +28,11 @@ bool ProfileSelect::offersSignIn() {
   return UserAccount::isOffered() && !UserAccount::get().isSignedIn();
 }
 
-void ProfileSelect::signIn() { detach(signInAsAnAdult()); }
+void ProfileSelect::signIn() { detach(openAccountFrom(AccountForm::Login, "profiles")); }
 
 void ProfileSelect::choose(const QString& profileId) {
   const Profile* profile = Store::get().profiles().byId(profileId);
-  if (profile) detach(isManaging() ? editProfile(*profile, *_managingWith) : enter(*profile));
+  if (profile) detach(isManaging() ? editProfile(*profile) : enter(*profile));
 }
 
 void ProfileSelect::add() {
@@ -47,7 +40,8 @@ void ProfileSelect::add() {
 }
 
 void ProfileSelect::stopManaging() {
-  _managingWith.reset();
+  _isManaging = false;
+  _pin.reset();
   emit changed();
 }
 
@@ -62,9 +56,11 @@ void ProfileSelect::refresh() {
 
 QCoro::Task<> ProfileSelect::askToManage() {
   const auto wanted = _turn.next();
-  std::optional<QString> pin = QString();
-  if (Store::get().parental().hasAdultPin()) pin = co_await askPin(PinQuestion::toManageProfiles());
-  if (!wanted()) co_return;
-  _managingWith = pin;
+  if (Store::get().parental().hasAdultPin()) {
+    const auto pin = co_await askPin(PinQuestion::toManageProfiles());
+    if (!wanted() || !pin) co_return;
+    _pin = keepAtHand(*pin);
+  }
+  _isManaging = true;
   emit changed();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/waiting.h"
+#include "pins/pin_question.h"
 #include "ui/lists/rows_model.h"
 
 #include <QObject>
@@ -46,7 +46,7 @@ public:
   ProfileSelect();
 
   RowsModelBase* profiles() { return &_profiles; }
-  bool isManaging() const { return _managingWith.has_value(); }
+  bool isManaging() const { return _isManaging; }
   bool canAdd() const;
   static bool offersSignIn();
 
@@ -64,6 +64,7 @@ private:
   QCoro::Task<> askToManage();
 
   RowsModel<ProfileRow, &ProfileRow::profileId> _profiles{this};
-  std::optional<QString> _managingWith; ///< the PIN that was given, if one was needed
+  bool _isManaging = false;
+  PinAtHand _pin; ///< that was given for it, if one was needed
   Turn _turn;
 };

@@ -5,6 +5,6 @@
 void addProfilesPages(Pages& pages) {
   pages.add("profile_select", "Tavlo.Profiles", "ProfileSelectScreen");
   pages.add("profile_editor", "Tavlo.Profiles", "ProfileEditorScreen");
-  pages.add("pin_entry", "Tavlo.Profiles", "PinEntryScreen");
+  pages.add("pin_entry", "Tavlo.Pins", "PinEntryScreen");
   pages.add("curfew", "Tavlo.Profiles", "CurfewScreen");
 }

@@ -1,6 +1,6 @@
 import QtQuick
 import Tavlo.Account
-import Tavlo.Profiles
+import Tavlo.Pins
 import Tavlo.Ui
 import Tavlo.Settings
 

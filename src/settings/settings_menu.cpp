@@ -1,19 +1,9 @@
 #include "settings/settings_menu.h"
 
 #include "downloads/downloads.h"
-#include "profiles/pin_entry.h"
 #include "store/store.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
-
-namespace {
-
-QString whyThePinIsAsked() {
-  return I18n::l("Il est demandé pour modifier le contrôle parental.",
-                 "It is needed to change the parental controls.");
-}
-
-} // namespace
 
 SettingsMenu::SettingsMenu() : _category(settingsTable().front().key) {
   connect(&Store::get(), &Store::changed, this, &SettingsMenu::refresh);
@@ -34,7 +24,7 @@ void SettingsMenu::showCategory(const QString& key) {
 
 void SettingsMenu::unlock(const QString& pin) {
   if (!Store::get().parental().adultPin(pin)) return;
-  _hasSeenPin = true;
+  _pin = keepAtHand(pin);
   refresh();
 }
 
@@ -44,23 +34,22 @@ void SettingsMenu::activate(const QString& key) {
 }
 
 SettingList SettingsMenu::linesBeforeThePin() {
-  return {Setting::heading("closed", I18n::l("Code PIN d'un adulte", "An adult's PIN")),
-          Setting::action("enter_pin",
-                          {I18n::l("Saisir le code", "Enter the PIN"), whyThePinIsAsked()},
+  const PinQuestion question = PinQuestion::toChangeLimits();
+  return {Setting::heading("closed", question.title),
+          Setting::action("enter_pin", {I18n::l("Saisir le code", "Enter the PIN"), question.text},
                           [this] { detach(askForThePin()); })};
 }
 
 QCoro::Task<> SettingsMenu::askForThePin() {
   const auto alive = _life.now();
-  const auto pin = co_await askPin(PinQuestion::ofAdults(whyThePinIsAsked()));
+  const auto pin = co_await askPin(PinQuestion::toChangeLimits());
   if (alive() && pin) unlock(*pin);
 }
 
 /// The first adult's PIN may come from another device while a child has these open.
 void SettingsMenu::followPin() {
   Store& store = Store::get();
-  const bool isLocked =
-      !_hasSeenPin && store.profiles().currentIsKids() && store.parental().hasAdultPin();
+  const bool isLocked = !_pin && store.profiles().currentIsKids() && store.parental().hasAdultPin();
   if (std::exchange(_isLocked, isLocked) == isLocked) return;
   if (Page* const page = Page::of(this); page && isLocked) Pages::get().closeAbove(page);
   emit changed();
@@ -71,8 +60,7 @@ void SettingsMenu::refresh() {
   if (_isLocked) return;
   _categories.show(settingsTable());
   const SettingsCategory& shown = _categories.at(std::max(0, _categories.indexOf(_category)));
-  const bool isClosed =
-      shown.needsAdultPin && !_hasSeenPin && Store::get().parental().hasAdultPin();
+  const bool isClosed = shown.needsAdultPin && !_pin && Store::get().parental().hasAdultPin();
   _lines = isClosed ? linesBeforeThePin() : shown.lines();
   std::vector<SettingRow> rows;
   for (const Setting& line : std::as_const(_lines)) rows.push_back(line.row);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/waiting.h"
+#include "pins/pin_question.h"
 #include "settings/settings_table.h"
 #include "ui/lists/rows_model.h"
 
@@ -39,7 +39,7 @@ private:
   QCoro::Task<> askForThePin();
 
   bool _isLocked = false;
-  bool _hasSeenPin = false;
+  PinAtHand _pin; ///< of an adult, once it was given here
   QString _category;
   SettingList _lines;
   RowsModel<SettingsCategory, &SettingsCategory::key> _categories{this};

@@ -10,6 +10,7 @@
 #include "downloads/downloads.h"
 #include "guide/xmltv/guide_settings.h"
 #include "library/history/viewing_history.h"
+#include "pins/pin_question.h"
 #include "profiles/profile_editor.h"
 #include "relay/relay_switch.h"
 #include "settings/account_lines.h"
@@ -73,6 +74,21 @@ SettingList viewingAndTaste() {
                                   clearTaste);
 }
 
+QCoro::Task<> stopAskingWhoIsWatching() {
+  if (co_await askAnAdult(PinQuestion::toChangeLimits()))
+    Store::get().settings().set(setting::askProfile, false);
+}
+
+Setting askWhoIsWatching() {
+  Setting line =
+      Setting::toggle(setting::askProfile,
+                      {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start"),
+                       I18n::l("Sinon, le dernier profil s'ouvre sans son code PIN",
+                               "Otherwise the last profile opens without its PIN")});
+  if (line.row.checked) line.activate = [] { detach(stopAskingWhoIsWatching()); };
+  return line;
+}
+
 SettingList profile() {
   const Profile* current = Store::get().profiles().current();
   const SettingList lines{
@@ -89,10 +105,7 @@ SettingList profile() {
       Setting::heading("household", I18n::l("Pour tous les profils", "For all profiles")),
       Setting::choice(setting::lang, {I18n::l("Langue", "Language")},
                       languages({"auto", I18n::l("Celle du système", "The system's")})),
-      Setting::toggle(setting::askProfile,
-                      {I18n::l("Demander qui regarde au démarrage", "Ask who's watching at start"),
-                       I18n::l("Sinon, le dernier profil s'ouvre sans son code PIN",
-                               "Otherwise the last profile opens without its PIN")}),
+      askWhoIsWatching(),
       Setting::heading("notices", I18n::l("Notifications", "Notifications")),
       Setting::toggle(setting::notifNewEpisodes, {I18n::l("Nouveaux épisodes des séries suivies",
                                                           "New episodes of followed series")}),

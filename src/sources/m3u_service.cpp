@@ -262,3 +262,7 @@ QCoro::Task<Result<QString>> M3uService::guideUrl() {
   if (!playlist) co_return playlist.failure();
   co_return (*playlist)->guideUrl;
 }
+
+std::optional<QString> M3uService::knownGuideUrl() const {
+  return _playlist ? std::optional(_playlist->guideUrl) : std::nullopt;
+}

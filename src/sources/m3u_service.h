@@ -37,6 +37,7 @@ public:
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                        EpgProgram program) override;
   QCoro::Task<Result<QString>> guideUrl() override;
+  std::optional<QString> knownGuideUrl() const override;
 
 private:
   /// A link is address and login in one, so either may be what a 401 means.

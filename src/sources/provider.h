@@ -114,6 +114,8 @@ public:
     co_return std::nullopt;
   }
   virtual QCoro::Task<Result<QString>> guideUrl() { co_return QString(); }
+  /// The same, or none where only the provider could tell.
+  virtual std::optional<QString> knownGuideUrl() const { return QString(); }
 
 private:
   const Source _source;

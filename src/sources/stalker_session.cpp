@@ -56,8 +56,7 @@ StalkerSession::StalkerSession(const Source& source)
 QString StalkerSession::stalkerBase(const QString& address) {
   static const Pattern parts(u"^([^/?#]*//[^/?#]*)([^?#]*)");
   static const Pattern ownPage(
-      uR"((/stalker_portal/c|/stalker_portal|/c|/index\.html|/portal\.php|/player_api\.php)$)",
-      Pattern::IgnoreCase);
+      uR"((/stalker_portal|/c|/index\.html|/portal\.php|/player_api\.php)+$)", Pattern::IgnoreCase);
   const QString trimmed = address.trimmed();
   const QString whole = trimmed.contains(u"://") ? trimmed : u"http://"_qs + trimmed;
   const Match found = parts.match(whole);

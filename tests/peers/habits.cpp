@@ -20,6 +20,7 @@ const QList<Habit>& allHabits() {
        [](Peers&, PanelHabits& panel) { panel.categories = PanelHabits::Categories::Listed; }},
       {"more-categories",
        [](Peers&, PanelHabits& panel) { panel.categories = PanelHabits::Categories::AlsoListed; }},
+      {"uncounted-episodes", [](Peers&, PanelHabits& panel) { panel.countsNoEpisodes = true; }},
       {"local-times", [](Peers&, PanelHabits& panel) { panel.tellsLocalTimes = true; }},
       {"refuses-strangers",
        [](Peers& peers, PanelHabits&) { peers.setFault("_api.php", refusalOfStrangers()); }},

@@ -34,6 +34,8 @@ struct PanelHabits {
   /// What is answered to whoever asks for no category.
   WholeList wholeList = WholeList::Given;
   Categories categories = Categories::One;
+  /// Episodes have no number, and only their own name.
+  bool countsNoEpisodes = false;
   /// Programmes have their times as "start" and "end" alone, by the panel's own clock.
   bool tellsLocalTimes = false;
 };

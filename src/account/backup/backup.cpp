@@ -27,23 +27,18 @@ Json exportedSettings(Store& store, Backup::Purpose purpose) {
   return values;
 }
 
-/// "No limit" stands in a backup before anybody has thought of one: it lifts none that came later.
-bool isUnset(const QString& key, const Json& value) {
-  return (setting::kidsDailyMinutes == key || setting::kidsEpisodeLimit == key) && value == 0;
-}
-
 void importSettings(Store& store, const Json& values, const SourceMapping& sources) {
   const QString guidePrefix = setting::guideAddress.of(QString("")).name;
-  for (const auto& [name, value] : json::object(values).items()) {
+  for (const auto& [name, ofBackup] : json::object(values).items()) {
     const QString key = sources.localSetting(QString::fromStdString(name));
     const Json& own = store.settings().value(key);
-    if (setting::has(key, setting::DeviceLocal) || own == value || isUnset(key, value)) continue;
+    const Json value =
+        setting::has(key, setting::Synced) ? SyncedEntries::withAll(key, own, ofBackup) : ofBackup;
+    if (setting::has(key, setting::DeviceLocal) || own == value) continue;
     if (key.startsWith(guidePrefix))
       std::ignore = store.guideAddresses().set(key.mid(guidePrefix.size()), json::text(value));
     else
-      store.settings().set(key, setting::has(key, setting::Synced)
-                                    ? SyncedEntries::withAll(key, own, value)
-                                    : value);
+      store.settings().set(key, value);
   }
 }
 

@@ -3,6 +3,7 @@
 #include "account/backup/backup.h"
 #include "base/files.h"
 #include "base/worker.h"
+#include "pins/pin_question.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
@@ -80,6 +81,8 @@ QCoro::Task<> Backup::askToExport() {
 }
 
 QCoro::Task<> Backup::askToImport() {
+  if (!co_await askAnAdult(PinQuestion::toTakeAHousehold())) co_return;
+
   const QFileInfoList found = co_await inBackground([folder = folder()] {
     return QDir(folder).entryInfoList({u'*' + fileStem + "*.json"}, QDir::Files, QDir::Time);
   });

@@ -9,7 +9,7 @@ namespace Backup {
 QString folder();
 
 QCoro::Task<> askToExport();
-/// Offers the backups of `folder`, the newest first.
+/// Offers the backups of `folder`, the newest first. Whoever has limits needs an adult for that.
 QCoro::Task<> askToImport();
 
 } // namespace Backup

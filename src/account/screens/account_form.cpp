@@ -4,6 +4,7 @@
 #include "account/user_account.h"
 #include "backend/backend.h"
 #include "diagnostics/telemetry.h"
+#include "pins/pin_question.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/pages.h"
 #include "ui/pages/remote_text.h"
@@ -43,6 +44,7 @@ QCoro::Task<bool> confirmPark() {
 } // namespace
 
 QCoro::Task<SignIn> openAccount(AuthMode mode, QString email) {
+  if (!co_await askAnAdult(PinQuestion::toTakeAHousehold())) co_return SignIn::None;
   const QVariant isNew = co_await Pages::get().open("account", {{"mode", mode}, {"email", email}});
   if (!UserAccount::get().isSignedIn()) co_return SignIn::None;
   co_return isNew.toBool() ? SignIn::ToANewAccount : SignIn::ToAnAccount;

@@ -4,6 +4,7 @@
 #include "account/sync/cloud_sync.h"
 #include "account/user_account.h"
 #include "backend/backend.h"
+#include "pins/pin_question.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -16,7 +17,10 @@ QCoro::Task<> confirmLogout() {
            .text = I18n::l("Tes sources, profils et historique restent sur cet appareil.",
                            "Your sources, profiles and history stay on this device."),
            .yes = I18n::l("Déconnexion", "Sign out"),
-           .danger = true}))
+           .danger = true}) &&
+      co_await askAnAdult(
+          PinQuestion::ofAdults(I18n::l("Il est demandé pour se déconnecter du compte.",
+                                        "It is needed to sign out of the account."))))
     UserAccount::get().logout();
 }
 
@@ -29,7 +33,7 @@ AccountStatus::AccountStatus(QObject* parent) : QObject(parent) {
 }
 
 bool AccountStatus::showsBanner() {
-  return UserAccount::isOffered() && !Store::get().profiles().currentIsKids();
+  return UserAccount::isOffered() && !Store::get().parental().isViewerRestricted();
 }
 
 bool AccountStatus::isSignedIn() { return UserAccount::get().isSignedIn(); }

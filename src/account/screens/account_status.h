@@ -9,7 +9,7 @@
 class AccountStatus : public QObject {
   Q_OBJECT
   QML_ELEMENT
-  /// Not to a child, and not without a backend.
+  /// Not to whoever has limits, and not without a backend.
   Q_PROPERTY(bool showsBanner READ showsBanner NOTIFY changed)
   Q_PROPERTY(bool signedIn READ isSignedIn NOTIFY changed)
   /// Signed in, but the backend wants the password again.
@@ -31,7 +31,7 @@ public:
   Q_INVOKABLE void signInFromBanner();
   /// To the same account once it has expired, else to any.
   Q_INVOKABLE static void signIn();
-  /// Asks first.
+  /// Asks first whether that is meant, and whoever has limits for an adult.
   Q_INVOKABLE void signOut();
 
 signals:

@@ -213,8 +213,8 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
     });
   }
   entries = theNewest(entries, entries.size());
-  markForgotten(_household, source, profileId, entries.mid(WatchHistory::mostEntries));
-  entries = entries.mid(0, WatchHistory::mostEntries);
+  markForgotten(_household, source, profileId,
+                WatchHistory::takeSurplus(entries, WatchHistory::mostEntries));
   if (entries != before) writeEntries(Keys::history, source, profileId, entries);
 }
 

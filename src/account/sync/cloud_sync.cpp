@@ -123,7 +123,12 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
     if (!_store.lists().isIdle() || HouseholdCopy::of(_store) != before) continue;
 
     _isPushPending |= !_lastPush.isKnownTo(*document) || outcome.isToBeCompleted;
-    mergeSettings(_store.settings(), json::at(*document, "settings"));
+    const Json& settings = json::at(*document, "settings");
+    if (_account.isJoining())
+      joinSettings(_store.settings(), settings);
+    else
+      mergeSettings(_store.settings(), settings);
+    _account.setJoining(false);
     outcome.household.applyTo(_store, before);
     _report.pulled(*document, outcome);
     co_return true;

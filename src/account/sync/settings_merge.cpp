@@ -24,3 +24,16 @@ void mergeSettings(Settings& settings, const Json& ofCloud) {
     if (value != settings.value(key)) settings.adopt(key, std::move(value));
   }
 }
+
+void joinSettings(Settings& settings, const Json& ofCloud) {
+  DirtySettings& dirty = settings.dirty();
+  for (const QString& key : setting::namesWith(setting::Synced)) {
+    const Json& theirs = json::at(ofCloud, key);
+    if (theirs.is_null()) continue;
+    const Json all = SyncedEntries::withAll(key, settings.value(key), theirs);
+    if (const auto own = dirty.generations().find(key); own != dirty.generations().end())
+      dirty.markPushed({{key, *own}});
+    dirty.mark(key, SyncedEntries::changed(key, theirs, all));
+    if (all != settings.value(key)) settings.adopt(key, all);
+  }
+}

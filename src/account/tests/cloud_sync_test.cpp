@@ -1,7 +1,10 @@
+#include "account/sync/cloud_document.h"
 #include "account/tests/device.h"
 #include "base/endpoints.h"
 #include "peers/peers.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
+#include "store/storage/stored_json.h"
 #include "store/sync/synced_entries.h"
 #include "support/secret_search.h"
 
@@ -22,6 +25,25 @@ struct Sync : CloudTest {
 
   Device tv{cloud, "tv"};
 };
+
+TEST(CloudDocument, HasRoomForWhatWasLeftHalfwayOnEverySource) {
+  HouseholdCopy home;
+  for (const char* host : {"one", "two", "three"}) {
+    const Source source = home.sources.emplaceBack(panel(host));
+    QList<WatchEntry> watched;
+    for (int age = 0; age < 100; ++age)
+      watched.append({.id = QString::number(age),
+                      .positionSeconds = age < 99 ? 100 : 50,
+                      .durationSeconds = 100,
+                      .updatedAt = 1000 - age});
+    home.write(Keys::history, source, "default", Stored::arrayOf(watched));
+  }
+  const Json document = cloudDocumentOf(home, {});
+  const Json& history = document["history_by_profile"]["default"];
+  EXPECT_EQ(history.size(), 200U);
+  const auto isHalfway = [](const Json& entry) { return entry["pos"] == 50; };
+  EXPECT_EQ(std::ranges::count_if(history, isHalfway), 3);
+}
 
 TEST_F(Sync, GathersCloseChangesAndHoldsBackDuringPlayback) {
   cloud.pushes = 0;
@@ -448,6 +470,44 @@ TEST(BackendCloud, ADocumentComesBackAsItWasPushed) {
   Endpoints::set({.backend = peers.backendAddress(), .token = "wrong"});
   EXPECT_FALSE(wait(cloud.pull("tacct_1")));
   EXPECT_FALSE(wait(cloud.push("tacct_1", document)));
+}
+
+TEST(Household, ANewDeviceLiftsNoneOfItsLimitsAndBringsItsOwn) {
+  // Setting, of the household, of the device that joins it, and of both afterwards.
+  const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+      {"ask_profile", "true", "false", "true"},
+      {"kids_curfew", "20", "22", "20"},
+      {"kids_daily_minutes", "60", "0", "60"},
+      {"kids_episode_limit", "0", "3", "3"},
+      {"age_limits_v1", R"({"tom": 7})", R"({"tom": 16, "mia": 10})", R"({"tom": 7, "mia": 10})"},
+      {"os_lang", R"("fr")", R"("de")", R"("fr")"},
+      {"os_user", "null", R"("anna")", R"("anna")"}};
+  Clock::freeze();
+  MemoryCloud cloud;
+  Device tv(cloud, "tv");
+  std::optional<Device> pc(std::in_place, cloud, "pc");
+  for (const auto& [key, household, own, together] : cases) {
+    tv.store.settings().set(key, parsed(household));
+    pc->store.settings().set(key, parsed("1")); // and changes its mind
+    pc->store.settings().set(key, parsed(own));
+  }
+  tv.signIn();
+  cloud.isDown = true;
+  pc->signIn();
+  cloud.isDown = false;
+  pc.emplace(cloud, "pc").exchange();
+  Clock::skip(4s);
+  tv.exchange();
+  for (Store* store : {&tv.store, &pc->store})
+    for (const auto& [key, household, own, together] : cases)
+      EXPECT_EQ(store->settings().value(key), parsed(together)) << key;
+
+  pc->store.settings().set(setting::kidsDailyMinutes, 0);
+  Clock::skip(4s);
+  pc->exchange();
+  Clock::skip(4s);
+  tv.exchange();
+  EXPECT_EQ(tv.store.settings().get(setting::kidsDailyMinutes), 0);
 }
 
 /// A setting that holds an entry for each of many things, and what two devices make of it.

@@ -238,6 +238,7 @@ TEST_F(PosterCards, AContinueCardTellsEpisodeAndWhatIsLeft) {
   const std::pair<WatchEntry, QString> cases[] = {
       {{.positionSeconds = 1800, .durationSeconds = 5400}, "1 h 00 left"},
       {{.positionSeconds = 39, .durationSeconds = 100}, "2 min left"},
+      {{.positionSeconds = 97, .durationSeconds = 100}, "Watched"},
       {{.title = "Film S01E01", .durationSeconds = 100}, ""},
       {{.kind = series, .title = "Dark — s01e07", .positionSeconds = 60, .durationSeconds = 120},
        "S1 · E7 · 1 min left"},

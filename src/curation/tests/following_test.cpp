@@ -106,6 +106,19 @@ TEST_F(Following, anotherSourceWithTheSameIdsBringsNoNewsAndAPlayerNoRequest) {
   EXPECT_EQ(peers.count("get_series_info"), 2);
 }
 
+TEST_F(Following, whoeverWatchesFromTheStartHearsOfNewEpisodesAfterwards) {
+  Clock::freeze();
+  store.favorites().toggle(dark);
+  listEpisodes(2);
+  PlaybackPresence::get().opened();
+  NewEpisodes::get().scheduleCheck();
+  Clock::advance(2h);
+  EXPECT_EQ(peers.count("get_series_info"), 0);
+  PlaybackPresence::get().closed();
+  Clock::advance(15s);
+  EXPECT_TRUE(waitUntil([this] { return peers.count("get_series_info") == 1; }));
+}
+
 TEST_F(Following, aSavedFilmIsAnnouncedWhenItReaches4k) {
   const Desktop desktop;
   for (const char* name : {"Heat", "Dune", "Alba"})

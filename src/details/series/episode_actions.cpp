@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "downloads/offline.h"
+#include "metadata/series_episodes.h"
 #include "store/store.h"
 
 namespace {
@@ -69,7 +70,6 @@ QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> epi
 
   const MediaItem item = order.itemFor(*next);
   const QString url = co_await lastingAddressOf(source, *next);
-  history.saveUpNext(
-      {.id = item.id, .kind = item.kind, .title = item.name, .cover = item.cover, .url = url},
-      source.id, /*notify=*/true);
+  history.saveUpNext(SeriesEpisodes::offerOf({.item = item, .url = url}), source.id,
+                     /*notify=*/true);
 }

@@ -1,6 +1,7 @@
 #include "details/series/episode_order.h"
 
 #include "media/episode_name.h"
+#include "media/quality.h"
 #include "ui/texts/i18n.h"
 
 EpisodeOrder::EpisodeOrder(MediaItem series, QList<Episode> episodes)
@@ -58,6 +59,8 @@ MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail
                  .cover = episode.cover.isEmpty() ? _series.cover : episode.cover,
                  .ext = episode.containerExtension,
                  .categoryId = _series.categoryId};
+  if (const QString year = Quality::yearOf(_series); !year.isEmpty())
+    item.raw.setText("year", year);
   if (detail.found) item.raw.set("series_tmdb", detail.tmdbId);
   if (detail.imdb.startsWith(u"tt")) item.raw.setText("series_imdb", detail.imdb);
   return item;

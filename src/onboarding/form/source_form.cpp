@@ -4,7 +4,6 @@
 #include "account/screens/account_status.h"
 #include "catalog/catalog.h"
 #include "diagnostics/telemetry.h"
-#include "profiles/pin_entry.h"
 #include "sources/human_error.h"
 #include "sources/source_input.h"
 #include "store/store.h"
@@ -23,20 +22,6 @@ QString wordFor(const Connection& connection) {
   case Connection::Empty: return u"empty"_qs;
   default: return u"unreachable"_qs;
   }
-}
-
-QCoro::Task<bool> askToTakeAHousehold() {
-  return askAnAdult(
-      PinQuestion::ofAdults(I18n::l("Une sauvegarde ou un compte apporte aussi des profils.",
-                                    "A backup or an account brings profiles as well.")));
-}
-
-QCoro::Task<> importAsAnAdult() {
-  if (co_await askToTakeAHousehold()) co_await Backup::askToImport();
-}
-
-QCoro::Task<> signInAsAnAdult() {
-  if (co_await askToTakeAHousehold()) AccountStatus::signIn();
 }
 
 } // namespace
@@ -116,8 +101,8 @@ void SourceForm::submit() {
   detach(testAndSave(source()));
 }
 
-void SourceForm::importBackup() { detach(importAsAnAdult()); }
-void SourceForm::signIn() { detach(signInAsAnAdult()); }
+void SourceForm::importBackup() { detach(Backup::askToImport()); }
+void SourceForm::signIn() { AccountStatus::signIn(); }
 
 QCoro::Task<> SourceForm::testAndSave(Source source) {
   const auto wanted = _attempt.next();

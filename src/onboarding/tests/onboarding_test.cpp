@@ -59,6 +59,18 @@ TEST_F(Onboarding, SavingAgainChangesTheSameProfiles) {
   EXPECT_EQ(store.profiles().current()->name, "Anne");
 }
 
+TEST_F(Onboarding, AnAdultsProfileIsNotHadForItsName) {
+  addProfilesPages(Pages::get());
+  ASSERT_TRUE(
+      wait(store.profiles().add({.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")})));
+  window.open("sources");
+  saveProfile({{"name", "Anna"}});
+  ASSERT_TRUE(window.waitFor("An adult's PIN"));
+  EXPECT_EQ(store.profiles().current(), nullptr);
+  window.press("1 1 1 1");
+  EXPECT_TRUE(waitUntil([this] { return store.profiles().currentId() == u"a"; }));
+}
+
 TEST_F(Onboarding, TheSixthProfileIsTheLast) {
   for (const QString name : {"A", "B", "C", "D", "E"})
     ASSERT_TRUE(wait(store.profiles().add({.id = name, .name = name})));

@@ -2,6 +2,7 @@
 
 #include "artwork/avatars.h"
 #include "base/pattern.h"
+#include "pins/pin_question.h"
 #include "profiles/profile_select.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
@@ -68,6 +69,8 @@ void FirstProfile::save() {
 
 QCoro::Task<> FirstProfile::store() {
   const auto isAlive = _life.now();
+  // A household whose sources are gone may be here again, and a child in front of it.
+  if (!co_await askAnAdult(PinQuestion::toManageProfiles()) || !isAlive()) co_return;
   const Profile* known = toReuse(_createdId, _name.trimmed());
   Profile adult = known ? *known : Profile{.id = QString::number(Clock::nowMs() * 1000)};
   adult.name = _name.trimmed();

@@ -36,7 +36,8 @@ private:
   bool _hadPlayed = false; ///< before the present attempt
   int _lastSavedSecond = 0;
   double _lastPosition = 0;
-  double _watched = 0;      ///< seconds since the last save, without those that were skipped
+  double _watched = 0; ///< seconds since the last save, without those that were skipped
+  bool _isSaved = false;
   bool _isFinished = false; ///< as it was last saved
   bool _isCounted = false;
 };

@@ -213,6 +213,17 @@ TEST_F(PlaybackTest, WhoSkipsTheCreditsHasWatchedItUnlessTheyGoBack) {
   ASSERT_TRUE(runs() && reaches(80));
   playback->close();
   EXPECT_NEAR(savedPosition(), 80, 3);
+  EXPECT_FALSE(Store::get().history().hasFinished(film().item.value()));
+}
+
+TEST_F(PlaybackTest, WhatWasSeenStaysSoWhenItPlaysOnceMore) {
+  WatchHistory& history = Store::get().history();
+  history.saveProgress({.id = "film", .positionSeconds = 100, .durationSeconds = 100});
+  start(film(40));
+  ASSERT_TRUE(runs());
+  playback->close();
+  EXPECT_NEAR(savedPosition(), 40, 3);
+  EXPECT_TRUE(history.hasFinished(film().item.value()));
 }
 
 TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {

@@ -65,10 +65,12 @@ TEST_F(Profiles, TheFirstProfileIsMadeOnThePicker) {
   EXPECT_TRUE(window.waitForFocus("Theo"));
 }
 
-TEST_F(Profiles, ManagingTakesAnAdultsPinAndAnotherAdultsProfileItsOwn) {
+TEST_F(Profiles, ManagingTakesAnAdultsPinWhichOpensAllButOtherAdults) {
   add("Elise", "1111");
   add("Marco", "2222");
   add("Theo", "3333", true);
+  add("Leo", "4444");
+  store.parental().setAgeLimit("Leo", 14);
   window.open("profile_select");
   ASSERT_TRUE(window.choose("Manage profiles"));
   window.press("3 3 3 3 OK");
@@ -80,6 +82,8 @@ TEST_F(Profiles, ManagingTakesAnAdultsPinAndAnotherAdultsProfileItsOwn) {
   EXPECT_EQ(top(), "pin_entry");
   window.press("Back");
 
+  ASSERT_TRUE(window.choose("Leo") && window.sees("Edit profile"));
+  window.press("Back");
   ASSERT_TRUE(window.choose("Theo"));
   ASSERT_TRUE(window.choose("Delete"));
   window.press("Right OK");

@@ -111,6 +111,28 @@ TEST_F(SettingsScreen, AChildsCloseWhenTheFirstPinComesFromAnotherDevice) {
   EXPECT_TRUE(window.waitFor("Parental controls"));
 }
 
+TEST_F(SettingsScreen, WhoeverHasALimitNeedsAnAdultForWhatCouldLiftIt) {
+  watchAs({.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")});
+  watchAs({.id = "m", .name = "Leo", .pin = Profile::hashPin("4444")});
+  store.parental().setAgeLimit("m", 14);
+  const QString asks = "Ask who's watching at start", imports = "Import a backup";
+  window.open("settings");
+  for (const auto& [category, line] :
+       {std::pair("Profile & language", asks), {"Privacy & backup", imports}}) {
+    ASSERT_TRUE(window.choose(category) && window.choose(line));
+    window.press("4 4 4 4 OK");
+    EXPECT_TRUE(window.sees("Wrong PIN.")) << line.toStdString();
+    window.press("Back Left");
+  }
+  EXPECT_TRUE(store.settings().get(setting::askProfile));
+
+  // Once in the settings is enough.
+  ASSERT_TRUE(window.choose("Parental controls"));
+  window.press("OK 1 1 1 1 Left");
+  ASSERT_TRUE(window.choose("Profile & language") && window.choose(asks));
+  EXPECT_FALSE(store.settings().get(setting::askProfile));
+}
+
 TEST_F(SettingsScreen, OneAdultsPinGuardsTheParentalControlsInAnothersProfile) {
   watchAs({.id = "a", .pin = Profile::hashPin("1111")});
   watchAs({.id = "b", .name = "Marco"});

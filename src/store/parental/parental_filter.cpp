@@ -1,6 +1,7 @@
 #include "store/parental/parental_filter.h"
 
 #include "media/adult_names.h"
+#include "media/genre_words.h"
 #include "media/plain_words.h"
 #include "store/categories_meant.h"
 
@@ -16,32 +17,18 @@ bool isTooHardForKids(const QString& plain) {
 }
 
 bool isHardCategory(const QString& name) {
-  static const WordList words(
-      // horror
-      u"terror, orrore, grusel*, griezel*, horor*, groza, grozy, groază, korku, skräck, skrekk, "
-      u"gyser*, kauhu*, rémfilm*, ужасы, ужас, ужасов, жахи, хоррор*, хорор*, хорър*, τρόμου, "
-      u"τρόμος, رعب, الرعب, ترسناک, אימה, हॉरर, "
-      // thrillers and violence
-      u"триллер*, трилер*, трилър*, θρίλερ, gerilim, gewalt, violencia, violenza, violência, "
-      u"насилие"_qs);
+  static const WordList violence(u"gewalt, violencia, violenza, violência, насилие"_qs);
   const QString plain = plainWords(name);
-  return isTooHardForKids(plain) || words.isIn(plain) || isForGrownUps(name);
+  return isTooHardForKids(plain) || violence.isIn(plain) || isForGrownUps(name) ||
+         genresNamedIn(name, FilmGenre::Horror | FilmGenre::Thriller);
 }
 
 bool looksLikeChildrens(const QString& name) {
   static const WordList words(
-      u"*enfant*, *kids*, *jeunesse*, *junior*, *famille*, *family*, *disney*, *pixar*, "
-      u"*dreamworks*, *illumination*, *ghibli*, *nickelodeon*, *boomerang*, *gulli*, *piwi*, "
-      u"*toon*, *marmaille*, petit*, ptit*, p tit*, "
-      // children
-      u"kinder*, jeugd, niños, infantil*, bambini, ragazzi, crianças, dzieci, çocuk*, copii, "
-      u"djeca, dječji, deca, dečji, otroci, otroški, fëmijë, gyerek*, děti, dětské, deti, detské, "
-      u"barn, barne*, børn, børne*, lapset, lasten*, дети, детям, детск*, діти, дитяч*, деца, "
-      u"παιδιά, παιδικά, παιδικές, أطفال, الأطفال, للأطفال, کودک*, ילדים, לילדים, बच्चे, बच्चों, "
-      // the family
-      u"familie, familiar, famiglia, família, rodzinne, aile, obiteljski, porodični, családi, "
-      u"rodinné, familj, perhe, семейн*, сімейн*, οικογενειακ*, عائلي, משפחה"_qs);
-  return isAnimation(name) || words.isIn(plainWords(name));
+      u"*junior*, *disney*, *pixar*, *dreamworks*, *illumination*, *ghibli*, *nickelodeon*, "
+      u"*boomerang*, *gulli*, *piwi*, *toon*, *marmaille*, petit*, ptit*, p tit*"_qs);
+  return genresNamedIn(name, FilmGenre::Animation | FilmGenre::Family) ||
+         words.isIn(plainWords(name));
 }
 
 } // namespace

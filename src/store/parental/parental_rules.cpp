@@ -11,9 +11,14 @@ ParentalRules::ParentalRules(Household& home)
   });
 }
 
+AgeGroup ParentalRules::groupOf(const Profile& profile) const {
+  if (profile.kids) return AgeGroup::Child;
+  return ageLimit(profile.id) > 0 ? AgeGroup::Minor : AgeGroup::Adult;
+}
+
 AgeGroup ParentalRules::ageGroup() const {
-  if (_household.profiles.currentIsKids()) return AgeGroup::Child;
-  return ageLimit(_household.profiles.currentId()) > 0 ? AgeGroup::Minor : AgeGroup::Adult;
+  const Profile* viewer = _household.profiles.current();
+  return viewer ? groupOf(*viewer) : AgeGroup::Adult;
 }
 
 ParentalFilter ParentalRules::filter() const {
@@ -47,11 +52,16 @@ void ParentalRules::clearKidsCatOverrides(const QString& profileId) {
 }
 
 QList<Profile> ParentalRules::adultsWithPin() const {
-  QList<Profile> adults = _household.profiles.all();
-  adults.removeIf([](const Profile& profile) { return profile.kids || profile.pin.isEmpty(); });
-  QList<Profile> unlimited = adults;
-  unlimited.removeIf([this](const Profile& profile) { return ageLimit(profile.id) > 0; });
-  return unlimited.isEmpty() ? adults : unlimited;
+  const QList<Profile> all = _household.profiles.all();
+  const auto isOf = [this](AgeGroup group) {
+    return [=, this](const Profile& profile) { return groupOf(profile) == group; };
+  };
+  const AgeGroup grownUp =
+      std::ranges::any_of(all, isOf(AgeGroup::Adult)) ? AgeGroup::Adult : AgeGroup::Minor;
+  QList<Profile> found;
+  std::ranges::copy_if(all, std::back_inserter(found), isOf(grownUp));
+  found.removeIf([](const Profile& profile) { return profile.pin.isEmpty(); });
+  return found;
 }
 
 bool ParentalRules::hasAdultPin() const { return !adultsWithPin().isEmpty(); }

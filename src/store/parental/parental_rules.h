@@ -11,10 +11,14 @@ class ParentalRules {
 public:
   explicit ParentalRules(Household& home);
 
-  /// Who is watching now. A minor is an adult's profile with an age limit.
+  /// A minor is whoever has an age limit and no kids profile.
+  AgeGroup groupOf(const Profile& profile) const;
+  /// Who is watching now; an adult while nobody is chosen.
   AgeGroup ageGroup() const;
   /// Whether that is a child or a minor.
   bool isViewerRestricted() const { return ageGroup() != AgeGroup::Adult; }
+  /// Not while nobody is chosen: that may be a child.
+  bool isAdultWatching() const { return _household.profiles.current() && !isViewerRestricted(); }
   /// For whoever is watching now. Screens ask `Audience::current`.
   ParentalFilter filter() const;
   /// What this profile sees, or would see, as a child.
@@ -39,8 +43,8 @@ public:
   bool isAgeUnlocked(const SourcedItem& title) const { return _ageUnlocked.contains(keyOf(title)); }
 
 private:
-  /// Those whose PIN lets others through. Who has an age limit doesn't lift it, unless nobody else
-  /// could.
+  /// Those whose PIN lets others through. Whoever has an age limit is none of them, except where
+  /// all but the children have one.
   QList<Profile> adultsWithPin() const;
   static QString keyOf(const SourcedItem& title);
   const Json& overridesOf(const QString& profileId) const;

@@ -24,6 +24,13 @@ auto isTitle(const QString& id, MediaKind kind) {
   };
 }
 
+/// `otherIds` are of the title's other versions.
+auto isVersionOf(const WatchEntry& title, const QSet<QString>& otherIds) {
+  return [isIt = isTitle(title.id, title.kind), kind = title.kind, otherIds](const auto& entry) {
+    return isIt(entry) || (entry.kind == kind && otherIds.contains(entry.id));
+  };
+}
+
 bool holds(const QList<WatchEntry>& entries, const QString& id) {
   return std::ranges::any_of(entries, isKnownAs(id));
 }
@@ -48,6 +55,14 @@ bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
 }
 
 } // namespace
+
+QList<WatchEntry> WatchHistory::takeSurplus(QList<WatchEntry>& entries, qsizetype most) {
+  QList<WatchEntry> surplus;
+  for (qsizetype at = entries.size() - 1; at >= most / 2 && entries.size() > most; --at)
+    if (entries[at].isFinished()) surplus << entries.takeAt(at);
+  while (entries.size() > most) surplus << entries.takeLast();
+  return surplus;
+}
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
@@ -104,18 +119,23 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
   if (!source) return {};
   const Entries watched = entries(sourceId);
   Entries titles;
-  QSet<QString> seriesInProgress;
   for (WatchEntry entry : watched) {
     if (!isContinuable(entry, source->id)) continue;
-    if (entry.kind == MediaKind::series) seriesInProgress << entry.seriesId();
     entry.sourceId = source->id;
     titles << entry;
   }
   const QSet<QString> seen = keysOf(seenIds(MediaKind::series, sourceId));
-  for (const WatchEntry& offer : upNextOffers(sourceId))
-    if (!holds(watched, offer.id) && !seen.contains(EpisodeItem::keyOf(offer.id)) &&
-        !seriesInProgress.contains(offer.seriesId()))
-      titles << offer;
+  for (const WatchEntry& offer : upNextOffers(sourceId)) {
+    if (holds(watched, offer.id) || seen.contains(EpisodeItem::keyOf(offer.id))) continue;
+    const auto isOfItsSeries = [&](const WatchEntry& begun) {
+      return begun.kind == MediaKind::series && begun.seriesId() == offer.seriesId();
+    };
+    // Whoever has gone on elsewhere since then won't come back to an episode that was begun.
+    titles.removeIf([&](const WatchEntry& begun) {
+      return isOfItsSeries(begun) && begun.updatedAt < offer.updatedAt;
+    });
+    if (std::ranges::none_of(titles, isOfItsSeries)) titles << offer;
+  }
   return newestFirst(titles);
 }
 
@@ -127,14 +147,20 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
   });
 }
 
+void WatchHistory::keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions) {
+  const Source* source = sourceOf(title.sourceId);
+  if (!source) return;
+  Entries before = entries(source->id);
+  before.removeIf(std::not_fn(isVersionOf(title, otherVersions)));
+  if (SeenMarks marks = marksOf(*source); marks.addFinished(before)) write(*source, marks);
+}
+
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions,
                                 qint64 watchedSeconds) {
   const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
-  const auto isVersion = [&, isIt = isTitle(entry.id, entry.kind)](const WatchEntry& known) {
-    return isIt(known) || (known.kind == entry.kind && otherVersions.contains(known.id));
-  };
+  const auto isVersion = isVersionOf(entry, otherVersions);
   const bool wasFinished = std::ranges::any_of(entries(source->id), [&](const WatchEntry& known) {
     return known.isFinished() && isVersion(known);
   });
@@ -149,10 +175,10 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
-  write(Keys::history, *source, list.mid(0, mostEntries));
-  if (list.size() > mostEntries)
-    if (SeenMarks marks = marksOf(*source); marks.addFinished(list.mid(mostEntries)))
-      write(*source, marks);
+  const Entries surplus = takeSurplus(list, mostEntries);
+  write(Keys::history, *source, list);
+  if (!surplus.isEmpty())
+    if (SeenMarks marks = marksOf(*source); marks.addFinished(surplus)) write(*source, marks);
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKeys);
   _household.tombstones.save();

@@ -13,6 +13,11 @@ public:
 
   explicit WatchHistory(Household& home) : _household(home), _diary(home) {}
 
+  /// Takes out what is too many for a list, which has the newest first. In its older half titles
+  /// that were watched to the end go before others: they stay known as seen, a place to resume is
+  /// lost.
+  static QList<WatchEntry> takeSurplus(QList<WatchEntry>& entries, qsizetype most);
+
   /// Newest first, at most 100.
   QList<WatchEntry> entries(const QString& sourceId = {}) const;
   /// Newest first, at most 30, one per series.
@@ -34,6 +39,9 @@ public:
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
+  /// To be told before a playback saves for the first time: what was watched to the end stays known
+  /// as seen, however far it gets now. Of the title, id, kind and source are enough.
+  void keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions = {});
   /// In the entry's source. Other versions of the title give way to it. `watchedSeconds` are those
   /// since the last save. Notifies nobody, since a player is on screen: see
   /// `StoreEvents::notifyAfterPlayback`.

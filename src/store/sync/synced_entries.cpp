@@ -121,6 +121,12 @@ Json packed(const QString& key, Json value) {
   return setting::has(key, setting::ListInText) ? Json(json::dump(value)) : value;
 }
 
+/// "No limit" of a child's time stands there before anybody has thought of one.
+bool isNoLimit(const QString& key, const Json& value) {
+  return value == 0 && (setting::kidsCurfew == key || setting::kidsDailyMinutes == key ||
+                        setting::kidsEpisodeLimit == key);
+}
+
 } // namespace
 
 QStringList SyncedEntries::changed(const QString& key, const Json& before, const Json& after) {
@@ -139,5 +145,6 @@ Json SyncedEntries::merged(const QString& key, const Json& cloud, const Json& lo
 }
 
 Json SyncedEntries::withAll(const QString& key, const Json& local, const Json& other) {
+  if (isNoLimit(key, other) && !local.is_null()) return local;
   return packed(key, laidOver(unpacked(key, local), unpacked(key, other)));
 }

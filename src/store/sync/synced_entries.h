@@ -13,7 +13,8 @@ namespace SyncedEntries {
 QStringList changed(const QString& key, const Json& before, const Json& after);
 /// The cloud's value, with the local one at each of the paths.
 Json merged(const QString& key, const Json& cloud, const Json& local, const QStringList& paths);
-/// The local value with all entries of the other one, which knows nothing of the rest.
+/// The local value with all entries of the other one, which knows nothing of the rest. A limit of a
+/// child's time that only one of them has stays.
 Json withAll(const QString& key, const Json& local, const Json& other);
 
 } // namespace SyncedEntries

@@ -133,6 +133,18 @@ TEST_F(SourcesAndProfiles, TheChosenSourceStaysSoWhileAnotherOneIsVisited) {
   EXPECT_EQ(home.sources.currentId(), "s2");
 }
 
+TEST_F(SourcesAndProfiles, WhereNobodyHasChosenTheFirstSourceIsTheChosenOne) {
+  home.sources.add(panel("s2"));
+  for (const char* choice : {"", "gone"}) {
+    prefs.setText("tavlo_current_source_v1", choice);
+    wait(home.load());
+    EXPECT_EQ(home.sources.currentId(), "s1");
+    EXPECT_FALSE(home.sources.isVisiting());
+    home.sources.visit("s2");
+    EXPECT_TRUE(home.sources.isVisiting());
+  }
+}
+
 TEST_F(SourcesAndProfiles, SourcesOfOneNameAreToldApart) {
   using enum SourceType;
   const std::pair<Source, QString> rows[] = {
@@ -225,6 +237,8 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Мультфильмы для взрослых", true, false, true},
       {"Kinderfilme", true, true, true},
       {"Ужасы", true, false, true},
+      {"DIBUJOS", true, true, true},
+      {"Película familiar de suspense", true, false, true},
       {"Gruseliges Halloween", true, false, true},
       {"Порно", false, false, false},
       {"Sussex", true, false, true},
@@ -339,7 +353,9 @@ TEST_F(Parental, OnlyAnAdultsPinUnlocksAndOnlyForWhoIsWatching) {
   EXPECT_FALSE(rules.isAgeUnlocked({{.id = "7"}, "one"}));
   rules.setAgeLimit("a", 12);
   EXPECT_TRUE(rules.adultPin("2222"));
-  watchAs({.id = "b", .pin = Profile::hashPin("3333")});
+  watchAs({.id = "b"});
+  EXPECT_FALSE(rules.hasAdultPin()) << "a parent would need their child's";
+  watchAs({.id = "c", .pin = Profile::hashPin("3333")});
   EXPECT_FALSE(rules.adultPin("2222")) << "it would lift its own limit";
 }
 

@@ -51,7 +51,7 @@ QJsonValue shaped(const QJsonArray& episodes, qsizetype place) {
   for (const auto& [season, list] : bySeason.asKeyValueRange()) {
     QJsonObject numbered;
     for (const auto& episode : std::as_const(list)) {
-      numbered[episode[u"episode_num"].toVariant().toString()] = episode;
+      numbered[text(numbered.size() + 1)] = episode;
     }
     seasons[season] = shape == SeasonsOfObjects ? QJsonValue(numbered) : QJsonValue(list);
   }
@@ -261,11 +261,13 @@ QJsonObject Panel::seriesInfo(int id) const {
   for (const auto& episode : DemoHousehold::episodes(*series)) {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
+    const bool isCounted = !_habits.countsNoEpisodes;
+    const QString name = series->work + " - " + code + " - " + episode.title;
     episodes.append(
         QJsonObject{{"id", text(episode.id)},
-                    {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
+                    {"title", withEntities(isCounted ? name : episode.title)},
                     {"season", episode.season},
-                    {"episode_num", numberOrText(episode.number)},
+                    {"episode_num", isCounted ? numberOrText(episode.number) : QJsonValue("")},
                     {"container_extension", _habits.lacksEndings ? QString() : series->extension},
                     {"info", series->odd ? QJsonValue(QJsonArray()) : info}});
   }

@@ -1,32 +1,10 @@
 #pragma once
 
-#include "base/waiting.h"
-#include "store/profile.h"
+#include "pins/pin_question.h"
 
 #include <QObject>
 #include <QVariant>
 #include <QtQml/qqmlregistration.h>
-
-/// What a PIN is asked for, and which one is right.
-struct PinQuestion {
-  QString title;
-  QString text;
-  std::function<bool(const QString& pin)> accepts;
-  QString refusal;    ///< empty: "Wrong PIN"
-  bool isNew = false; ///< only the user knows when it is complete
-
-  static PinQuestion ofProfile(const Profile& profile);
-  /// Any adult's PIN; `text` says what for.
-  static PinQuestion ofAdults(const QString& text);
-  static PinQuestion toManageProfiles();
-};
-
-/// Asks until the PIN is right, and gives it; none after BACK.
-QCoro::Task<std::optional<QString>> askPin(PinQuestion question);
-/// Whether an adult lets it happen. Nobody is asked while one is watching, or where none has a PIN.
-QCoro::Task<bool> askAnAdult(PinQuestion question);
-/// Asks for a new PIN, twice.
-QCoro::Task<std::optional<QString>> askNewPin();
 
 /// The controller of a `PinPad`. The digits never reach the view.
 class PinEntry : public QObject {

@@ -1,29 +1,19 @@
-#include "profiles/pin_entry.h"
+#include "pins/pin_question.h"
 
 #include "store/store.h"
-#include "ui/focus/key_filter.h"
-#include "ui/focus/remote_keys.h"
 #include "ui/pages/pages.h"
 #include "ui/texts/i18n.h"
 
+struct GivenPin {
+  QString pin;
+  QString viewerId;
+};
+
 namespace {
 
-constexpr int fewestDigits = 4;
-constexpr int mostDigits = 6;
+std::weak_ptr<const GivenPin> lastGiven;
 
-/// A PIN is taken with its last digit, but people go on to press OK. That press belongs to the pad,
-/// which is gone by then.
-void dropTheOkThatFollows() {
-  auto* const guard = new QObject(&KeyFilter::get());
-  const auto isOver = std::make_shared<bool>(false);
-  const Millis until = Clock::steady() + 1500ms;
-  KeyFilter::get().subscribe(guard, KeyFilter::Rank::Curtain, [=](const QKeyEvent& event) {
-    if (event.type() != QEvent::KeyPress || event.isAutoRepeat() || std::exchange(*isOver, true))
-      return false;
-    guard->deleteLater();
-    return RemoteKeys::isOk(event.key()) && Clock::steady() < until;
-  });
-}
+QString viewerId() { return Store::get().profiles().currentId(); }
 
 } // namespace
 
@@ -42,16 +32,20 @@ PinQuestion PinQuestion::toManageProfiles() {
       I18n::l("Il est demandé pour gérer les profils.", "It is needed to manage profiles."));
 }
 
+PinQuestion PinQuestion::toChangeLimits() {
+  return ofAdults(I18n::l("Il est demandé pour modifier le contrôle parental.",
+                          "It is needed to change the parental controls."));
+}
+
+PinQuestion PinQuestion::toTakeAHousehold() {
+  return ofAdults(I18n::l("Une sauvegarde ou un compte apporte aussi des profils.",
+                          "A backup or an account brings profiles as well."));
+}
+
 QCoro::Task<std::optional<QString>> askPin(PinQuestion question) {
   const QVariant pin =
       co_await Pages::get().open("pin_entry", {{"question", QVariant::fromValue(question)}});
   co_return pin.isValid() ? std::optional(pin.toString()) : std::nullopt;
-}
-
-QCoro::Task<bool> askAnAdult(PinQuestion question) {
-  const Profile* viewer = Store::get().profiles().current();
-  if ((viewer && !viewer->kids) || !Store::get().parental().hasAdultPin()) co_return true;
-  co_return (co_await askPin(question)).has_value();
 }
 
 QCoro::Task<std::optional<QString>> askNewPin() {
@@ -70,36 +64,20 @@ QCoro::Task<std::optional<QString>> askNewPin() {
                              I18n::l("Ce n'est pas le même code.", "That isn't the same PIN.")});
 }
 
-void PinEntry::setQuestion(const QVariant& question) {
-  _question = question.value<PinQuestion>();
-  emit changed();
+PinAtHand keepAtHand(const QString& pin) {
+  const auto given = std::make_shared<const GivenPin>(GivenPin{pin, viewerId()});
+  lastGiven = given;
+  return given;
 }
 
-int PinEntry::places() const { return std::max(fewestDigits, typed()); }
-
-bool PinEntry::isRight() const {
-  return typed() >= fewestDigits && _question.accepts && _question.accepts(_digits);
+QCoro::Task<bool> askUnlessAtHand(PinQuestion question) {
+  const PinAtHand given = lastGiven.lock();
+  if (given && given->viewerId == viewerId() && question.accepts(given->pin)) co_return true;
+  co_return (co_await askPin(question)).has_value();
 }
 
-void PinEntry::type(int digit) {
-  _digits += QString::number(digit);
-  _error.clear();
-  emit changed();
-  if (typed() < mostDigits && (_question.isNew || !isRight())) return;
-  if (isRight()) dropTheOkThatFollows();
-  submit();
-}
-
-void PinEntry::submit() {
-  if (isRight()) return emit accepted(std::exchange(_digits, {}));
-  _digits.clear();
-  _error = _question.refusal.isEmpty() ? I18n::l("Code PIN incorrect.", "Wrong PIN.")
-                                       : _question.refusal;
-  emit changed();
-  emit refused();
-}
-
-void PinEntry::erase() {
-  _digits.chop(1);
-  emit changed();
+QCoro::Task<bool> askAnAdult(PinQuestion question) {
+  const ParentalRules& rules = Store::get().parental();
+  if (rules.isAdultWatching() || !rules.hasAdultPin()) co_return true;
+  co_return co_await askUnlessAtHand(question);
 }

@@ -1,6 +1,6 @@
 import QtQuick
 import Tavlo.Ui
-import Tavlo.Profiles
+import Tavlo.Pins
 
 /// Takes a PIN from the digit keys or, for a remote without them, from a pad on the screen.
 Column {

@@ -1,6 +1,6 @@
 import QtQuick
 import Tavlo.Ui
-import Tavlo.Profiles
+import Tavlo.Pins
 
 /// The page "pin_entry": answers the PIN once it is right.
 Page {
