@@ -74,6 +74,8 @@ struct PlayRequest {
   std::optional<Source> source() const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
+  /// How long the film or episode was when it was last played from there; 0 where nobody knows.
+  int lastSeconds() const;
   /// Empty for all but an episode.
   QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".

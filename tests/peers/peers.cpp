@@ -36,8 +36,8 @@ struct Services {
   Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         streams(household, lines, options.liveHeadStart, options.showsClock),
-        panel(provider, lines), portal(provider, streams, options.portal), playlist(provider),
-        guides(household) {
+        panel(provider, lines), portal(provider, streams, options.portal),
+        playlist(provider, lines), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -228,6 +228,14 @@ void Peers::setPanelHabits(PanelHabits habits) {
 
 PanelHabits Peers::panelHabits() const {
   return _host->with([](Services& all) { return all.panel.habits(); });
+}
+
+void Peers::endSubscription(Account account, Lapse lapse) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, lapse); });
+}
+
+void Peers::renewSubscription(Account account) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, {}); });
 }
 
 void Peers::occupyLine(Account account) {

@@ -65,7 +65,19 @@ void Panel::setHabits(PanelHabits habits) {
   _lists.clear();
 }
 
+/// The seller ends all subscriptions, or renews them.
+ServedReply Panel::atTheDesk(const ServedRequest& request) {
+  const QString clip = request.query("clip");
+  const Lapse lapse{.clipSeconds = clip.toInt(),
+                    .hasEmptyLists = request.query("lists") == "empty"};
+  for (const auto account :
+       {Account::Good, Account::OneConnection, Account::Playlist, Account::Portal})
+    _lines.setLapse(account, clip.isEmpty() ? std::nullopt : std::optional(lapse));
+  return ServedReply::empty(200);
+}
+
 std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&) {
+  if (request.path() == "/desk/subscriptions") return atTheDesk(request);
   if (request.path() != "/player_api.php") return std::nullopt;
   const auto account = Login{request.query("username"), request.query("password")}.account();
   const auto action = request.query("action");
@@ -74,7 +86,9 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
     return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", serverInfo(*account)}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
-  if (account == Account::Empty) return ServedReply::of("application/json", "[]");
+  const auto& lapse = _lines.lapse(*account);
+  const bool hasEmptyLists = account == Account::Empty || (lapse && lapse->hasEmptyLists);
+  if (hasEmptyLists) return ServedReply::of("application/json", "[]");
 
   const auto number = [&request](const char* name) { return request.query(name).toInt(); };
   if (action == "get_vod_info") return jsonReply(filmInfo(number("vod_id")));
@@ -94,7 +108,8 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
 }
 
 QJsonObject Panel::accountInfo(Account account) const {
-  const bool expired = account == Account::Expired;
+  const auto& lapse = _lines.lapse(account);
+  const bool expired = account == Account::Expired || (lapse && lapse->isTold);
   return {{"username", Login::of(account).user},
           {"auth", 1},
           {"status", expired ? "Expired" : "Active"},

@@ -49,6 +49,9 @@ std::optional<ServedReply> Playlist::answer(const ServedRequest& request, HttpCa
   const auto account = login.account();
   if (!account || account == Account::Expired) return ServedReply::empty(401);
 
+  if (const auto& lapse = _lines.lapse(*account); lapse && lapse->hasEmptyLists)
+    return ServedReply::of("audio/x-mpegurl", "#EXTM3U\r\n");
+
   auto& written = _written[*account];
   if (_habits.freshTokens) ++_token;
   if (written.isEmpty() || _habits.freshTokens) written = write(*account, login);
