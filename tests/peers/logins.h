@@ -141,6 +141,8 @@ struct PlaylistHabits {
   bool hasMoved = false;
   /// Behind the name of a series.
   QString episodeForm = QStringLiteral(" S01 E%1");
+  /// In which the list is written, as its server says.
+  QByteArray charset{};
 };
 
 /// Names for the above, for a command line.
