@@ -138,6 +138,10 @@ QCoro::Task<Connection> Catalog::standing() const {
   co_return (co_await withTimeout(_client->standing(), 12s)).value_or(Connection::NoAnswer);
 }
 
+QCoro::Task<Connection> Catalog::lastStanding() const {
+  co_return (co_await withTimeout(_client->lastStanding(), 12s)).value_or(Connection::NoAnswer);
+}
+
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
@@ -299,6 +303,13 @@ QCoro::Task<bool> Catalog::findNewAddress(QString refused) {
   const auto clients = clientsBySourceId().values();
   for (const auto& client : clients)
     if (co_await client->findNewAddress(refused)) co_return true;
+  co_return false;
+}
+
+QCoro::Task<bool> Catalog::findLateAddress(QString refused) {
+  const auto clients = clientsBySourceId().values();
+  for (const auto& client : clients)
+    if (co_await client->findLateAddress(refused)) co_return true;
   co_return false;
 }
 

@@ -32,6 +32,8 @@ public:
   QCoro::Task<Connection> testConnection() const;
   /// Whether the login still holds, or why not: in a few seconds, and never from memory.
   QCoro::Task<Connection> standing() const;
+  /// The same, but of a playlist as its latest fetch has told: another one may end all addresses.
+  QCoro::Task<Connection> lastStanding() const;
   /// A panel's "user_info".
   QCoro::Task<std::optional<Json>> accountInfo() const;
 
@@ -90,6 +92,7 @@ public:
   /// See `Provider`. For an address of any source, without its headers.
   static std::optional<bool> hasNewAddress(const QString& refused);
   static QCoro::Task<bool> findNewAddress(QString refused);
+  static QCoro::Task<bool> findLateAddress(QString refused);
   /// See `Provider`. It is known once an address has been made.
   int archiveStep(const MediaItem& channel) const;
 

@@ -196,6 +196,12 @@ std::optional<Source> PlayRequest::source() const {
   return source ? std::optional(*source) : std::nullopt;
 }
 
+int PlayRequest::lastSeconds() const {
+  if (!item || isLive()) return 0;
+  const auto last = Store::get().history().resumeFor(item->id, sourceId);
+  return last ? int(last->durationSeconds) : 0;
+}
+
 QString PlayRequest::seriesId() const {
   return is(MediaKind::series) ? EpisodeItem::seriesOf(item->id) : QString();
 }

@@ -43,6 +43,8 @@ struct PlayRequest {
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;
+  /// Without a list, a channel's neighbours are the household's favourites, not its category.
+  bool zapsFavorites = false;
   QString origin = QStringLiteral("user"); ///< or "next", "autonext", "rescue", "stillwatching"
   bool hasVersions = false;                ///< the page below offers other versions of the title
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs
@@ -73,6 +75,8 @@ struct PlayRequest {
   std::optional<Source> source() const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
+  /// How long the film or episode was when it was last played from there; 0 where nobody knows.
+  int lastSeconds() const;
   /// Empty for all but an episode.
   QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".

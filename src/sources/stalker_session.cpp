@@ -24,9 +24,10 @@ const Failure& moreTelling(const Failure& one, const Failure& other) {
       return -1; // the portal's own word, not its web server's
     // Where one address wasn't reached, the others' 404 says nothing: the network has come back
     // between the two.
-    constexpr std::array order{Failure::Moved,       Failure::Refused,  Failure::Limited,
-                               Failure::Server,      Failure::Timeout,  Failure::Unreadable,
-                               Failure::Unreachable, Failure::NotFound, Failure::Other};
+    constexpr std::array order{Failure::Untrusted,  Failure::Moved,       Failure::Refused,
+                               Failure::Limited,    Failure::Server,      Failure::Timeout,
+                               Failure::Unreadable, Failure::Unreachable, Failure::NotFound,
+                               Failure::Other};
     return std::ranges::find(order, failure.kind) - order.begin();
   };
   return rank(one) <= rank(other) ? one : other;

@@ -40,7 +40,7 @@ struct Services {
         panelDesk(peers),
         streams(household, lines, numbers, options.liveHeadStart, options.showsClock),
         panel(provider, lines, numbers), portal(provider, streams, options.portal),
-        playlist(provider), guides(household) {
+        playlist(provider, lines), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -240,6 +240,14 @@ void Peers::setPanelHabits(PanelHabits habits) {
 
 PanelHabits Peers::panelHabits() const {
   return _host->with([](Services& all) { return all.panel.habits(); });
+}
+
+void Peers::endSubscription(Account account, Lapse lapse) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, lapse); });
+}
+
+void Peers::renewSubscription(Account account) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, {}); });
 }
 
 void Peers::occupyLine(Account account) {

@@ -133,7 +133,7 @@ TEST(GuideBuilder, CutsLongDescriptionsBetweenCharacters) {
 
 TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
   const std::pair<QByteArray, QStringList> cases[] = {
-      {titled(1, "Tom & Jerry&nbsp;"), {"Tom & Jerry&nbsp;"}},
+      {titled(1, "Tom & Jerry&nbsp;"), {"Tom & Jerry "}},
       {titled(1, "1 < 2"), {"1"}},
       {titled(1, "a<br>b"), {"ab"}},
       {titled(1, "a\x01\xff"

@@ -14,7 +14,7 @@ WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resu
     : _state(state), _resume(resume), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
-  _hasPlayed = true;
+  _hasPlayed |= !_state.inDoubt;
   const double step = _state.position - std::exchange(_lastPosition, _state.position);
   if (step > 0 && step < longestStep) _watched += step;
   if (_state.duration < 1 || std::abs(_state.second() - _lastSavedSecond) < 60) return;

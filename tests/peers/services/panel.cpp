@@ -65,7 +65,19 @@ void Panel::setHabits(PanelHabits habits) {
   _lists.clear();
 }
 
+/// The seller ends all subscriptions, or renews them.
+ServedReply Panel::atTheDesk(const ServedRequest& request) {
+  const QString clip = request.query("clip");
+  const Lapse lapse{.clipSeconds = clip.toInt(),
+                    .hasEmptyLists = request.query("lists") == "empty"};
+  for (const auto account :
+       {Account::Good, Account::OneConnection, Account::Playlist, Account::Portal})
+    _lines.setLapse(account, clip.isEmpty() ? std::nullopt : std::optional(lapse));
+  return ServedReply::empty(200);
+}
+
 std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&) {
+  if (request.path() == "/desk/subscriptions") return atTheDesk(request);
   if (request.path() != "/player_api.php") return std::nullopt;
   const auto account = Login{request.query("username"), request.query("password")}.account();
   const auto action = request.query("action");
@@ -74,7 +86,9 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
     return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", serverInfo(*account)}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
-  if (account == Account::Empty) return ServedReply::of("application/json", "[]");
+  const auto& lapse = _lines.lapse(*account);
+  const bool hasEmptyLists = account == Account::Empty || (lapse && lapse->hasEmptyLists);
+  if (hasEmptyLists) return ServedReply::of("application/json", "[]");
 
   const auto number = [&request](const char* name) { return request.query(name).toInt(); };
   const auto id = [&](const char* name) { return _numbers.idOf(number(name)); };
@@ -95,7 +109,8 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
 }
 
 QJsonObject Panel::accountInfo(Account account) const {
-  const bool expired = account == Account::Expired;
+  const auto& lapse = _lines.lapse(account);
+  const bool expired = account == Account::Expired || (lapse && lapse->isTold);
   return {{"username", Login::of(account).user},
           {"auth", 1},
           {"status", expired ? "Expired" : "Active"},
@@ -276,10 +291,12 @@ QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
     for (const auto& programme : DemoHousehold::programmes(*channel, from, now + 2 * day)) {
       if (listings.size() == limit) break;
       const bool archived = programme.start >= archiveStart && programme.stop <= now;
-      QJsonObject listing{
-          {"title", base64(programme.title)}, {"description", base64(programme.description)},
-          {"channel_id", channel->guideId},   {"start", localTime(programme.start)},
-          {"end", localTime(programme.stop)}, {"has_archive", archived ? 1 : 0}};
+      QJsonObject listing{{"title", base64(withEntities(programme.title))},
+                          {"description", base64(withEntities(programme.description))},
+                          {"channel_id", channel->guideId},
+                          {"start", localTime(programme.start)},
+                          {"end", localTime(programme.stop)},
+                          {"has_archive", archived ? 1 : 0}};
       if (!_habits.tellsLocalTimes) {
         listing["start_timestamp"] = text(programme.start);
         listing["stop_timestamp"] = text(programme.stop);

@@ -9,7 +9,8 @@
 
 /// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
 /// panels use, by its place in the list: seasons of arrays, seasons of objects, one array, the
-/// first shape as JSON text, and an array of arrays.
+/// first shape as JSON text, and an array of arrays. "/desk/subscriptions?clip=30&lists=empty" ends
+/// all subscriptions, and the same address without a query renews them: see `Lapse`.
 class Panel final : public Service {
 public:
   Panel(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
@@ -21,6 +22,7 @@ public:
   PanelHabits habits() const { return _habits; }
 
 private:
+  ServedReply atTheDesk(const ServedRequest& request);
   QJsonObject accountInfo(Account account) const;
   static QJsonObject serverInfo(Account account);
   /// Empty for an action that names no list.

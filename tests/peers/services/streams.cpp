@@ -226,6 +226,7 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
 ServedReply Streams::play(const Wanted& wanted, Account account, const ServedRequest& request,
                           HttpCall& call) {
   const bool isFile = wanted.kind == Kind::Film || wanted.kind == Kind::Episode;
+  if (const auto& lapse = _lines.lapse(account)) return noticeOf(*lapse, wanted, request);
   auto reply = isFile ? file(wanted, request) : channel(wanted, request);
   if (!reply.body) return reply;
   const auto range = request.header("Range");
@@ -272,6 +273,16 @@ ServedReply Streams::refuse(Refusal how, HttpCall& call) {
   }
   auto reply = ServedReply::of(transportType, clip("refusal.ts"));
   if (how == Refusal::Clip) reply.length.reset();
+  return reply;
+}
+
+ServedReply Streams::noticeOf(const Lapse& lapse, const Wanted& wanted,
+                              const ServedRequest& request) {
+  if (lapse.clipSeconds == 0) return ServedReply::empty(403);
+  const auto& notice = _loops.try_emplace("ended.ts", clip("ended.ts")).first->second;
+  auto reply = ServedReply::ranged(request, transportType,
+                                   clip("ended.ts").first(notice.offsetOf(lapse.clipSeconds)));
+  if (wanted.kind == Kind::Live) reply.length.reset();
   return reply;
 }
 

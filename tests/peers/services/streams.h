@@ -77,6 +77,7 @@ private:
   ServedReply beginSession(const QString& stream, Account account, const ServedRequest& request,
                            HttpCall& call);
   ServedReply refuse(Refusal how, HttpCall& call);
+  ServedReply noticeOf(const Lapse& lapse, const Wanted& wanted, const ServedRequest& request);
   ServedReply file(const Wanted& wanted, const ServedRequest& request);
   ServedReply channel(const Wanted& wanted, const ServedRequest& request);
   QByteArray clip(const QString& name);

@@ -49,6 +49,30 @@ TEST(Panel, TreatsEachAccountAsItDeserves) {
             peers.household().films.size());
 }
 
+TEST(Panel, EndsASubscriptionUnderAStreamAndRenewsIt) {
+  Peers peers;
+  const auto beginOf = [](const QString& url) {
+    return get(url, {{"Range", "bytes=0-99999"}}).body;
+  };
+  const auto status = [&] {
+    return textOf(jsonAt(panelUrl(peers, Account::Good))["user_info"]["status"]);
+  };
+  const QByteArray film = beginOf(peers.filmUrl());
+  Viewer watching(peers.liveUrl());
+  peers.endSubscription(Account::Good, {.clipSeconds = 30, .hasEmptyLists = true});
+  EXPECT_FALSE(watching.watchToTheEnd());
+  EXPECT_EQ(status(), "Expired");
+  EXPECT_TRUE(jsonAt(panelUrl(peers, Account::Good, "get_live_streams")).empty());
+  const QByteArray notice = beginOf(peers.filmUrl());
+  EXPECT_EQ(notice.size(), 100'000);
+  EXPECT_NE(notice, film);
+  EXPECT_EQ(get(peers.liveUrl()).body.first(notice.size()), notice);
+
+  peers.renewSubscription();
+  EXPECT_EQ(beginOf(peers.filmUrl()), film);
+  EXPECT_EQ(status(), "Active");
+}
+
 TEST(Panel, GivesEpisodesInEveryShape) {
   Peers peers;
   const auto episodes = [&](int place) {
