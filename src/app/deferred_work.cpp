@@ -1,9 +1,11 @@
 #include "app/deferred_work.h"
 
+#include "account/sync/cloud_sync.h"
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
+#include "catalog/kept_numbers.h"
 #include "catalog/maintenance.h"
 #include "curation/kept_names.h"
 #include "curation/new_episodes.h"
@@ -14,6 +16,7 @@
 #include "playback/engine/device_tuner.h"
 #include "playback/engine/media_boot.h"
 #include "relay/read_ahead.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/pictures/picture_files.h"
@@ -38,11 +41,35 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   co_return succeeded;
 }
 
-QCoro::Task<> renewCatalog(Source source) {
+/// False when a list didn't come.
+QCoro::Task<bool> renewCatalog(Source source) {
+  bool succeeded = true;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     if (co_await CatalogDb::hasCatalog(source.id, kind))
-      std::ignore = co_await CatalogRefresh::ifDue(source, kind);
-  NewEpisodes::get().scheduleCheck();
+      succeeded &= (co_await CatalogRefresh::ifDue(source, kind)).succeeded();
+  co_return succeeded;
+}
+
+QCoro::Task<> renewCatalogs() {
+  Store& store = Store::get();
+  const QString current = store.sources().currentId();
+  const QString today = Clock::now().date().toString(Qt::ISODate);
+  for (const QString& id : QStringList{current} + store.sources().idsBesides(current)) {
+    const Source* const known = store.sources().byId(id);
+    if (!known || (id != current && !known->addressesLast())) continue;
+    if (store.preferences().text(Keys::renewed(id)) == today) continue;
+    if (!co_await renewCatalog(*known)) continue; // it is asked again in ten minutes
+    store.preferences().setText(Keys::renewed(id), today);
+    if (id == current) NewEpisodes::get().scheduleCheck();
+  }
+}
+
+/// Other devices may have kept titles under ids that aren't theirs in this one's list.
+QCoro::Task<> followKeptTitles() {
+  const QList<Source> sources = Store::get().sources().all();
+  for (const Source& source : sources)
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      co_await KeptNumbers::followTitles(source, kind);
 }
 
 } // namespace
@@ -57,8 +84,12 @@ DeferredWork::DeferredWork() {
   if (DeviceTuner::isDue()) _deviceTuner.once(9s, [] { detach(DeviceTuner::run()); });
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
   connect(&Store::get(), &Store::sourcesChanged, this, [this] { completeCatalog(afterStart); });
+  connect(&CloudSync::get(), &CloudSync::merged, this, [] { detach(followKeptTitles()); });
   completeCatalog(afterStart);
-  _renewal.every(10min, [this] { renewDaily(); });
+  _renewal.every(10min, [this] {
+    renewLists();
+    renewDaily();
+  });
 }
 
 void DeferredWork::completeCatalog(Millis after) {
@@ -72,11 +103,19 @@ void DeferredWork::completeCatalog(Millis after) {
     whenDone(importWhatIsMissing(*source),
              [this, alive = _life.now(), id = source->id](bool succeeded) {
                if (!alive()) return;
-               if (succeeded) return _retryPauses.reset();
+               if (succeeded) {
+                 _retryPauses.reset();
+                 return renewLists();
+               }
                _completedIds.remove(id); // the provider or the network may be back by then
                completeCatalog(_retryPauses.next());
              });
   });
+}
+
+void DeferredWork::renewLists() {
+  if (PlaybackPresence::get().openPlayers() == 0 && !Store::get().sources().isVisiting())
+    detach(_listRenewal.run(renewCatalogs));
 }
 
 void DeferredWork::renewDaily() {
@@ -85,7 +124,6 @@ void DeferredWork::renewDaily() {
   if (today == _renewedOn || PlaybackPresence::get().openPlayers() > 0 || sources.isVisiting())
     return;
   _renewedOn = today;
-  if (const Source* source = sources.current()) detach(renewCatalog(*source));
   detach(Maintenance::runIfDue());
   detach(inBackground(PictureFiles::trim));
 }

@@ -22,6 +22,9 @@ private:
   void completeCatalog(Millis after);
   /// Does what belongs to a start again on each new day: a television's program may run for weeks.
   void renewDaily();
+  /// Fetches the lists of the current source and of all panels once a day: overnight their titles
+  /// may have got new ids.
+  void renewLists();
 
   Timer _preload;
   Timer _engine;
@@ -32,6 +35,7 @@ private:
   QSet<QString> _regroupedIds;
   Timer _renewal;
   QDate _renewedOn = Clock::now().date();
+  SingleFlight<> _listRenewal;
   HomePreload _homePreload;
   Timer _completion;
   RetryPauses _retryPauses{30s, 10min};

@@ -34,7 +34,7 @@ Item {
     TFocus {
         id: main
 
-        y: title.visible ? title.height : 0
+        y: row.heading !== "" ? title.height : 0
         width: row.movable ? buttons.x - 8 : row.width
         height: Ui.px(44)
         label: row.name

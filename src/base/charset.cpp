@@ -6,11 +6,14 @@ QString decodedText(QByteArrayView bytes, const QByteArray& charset) {
   using enum QStringConverter::Encoding;
   const auto marked = QStringConverter::encodingForData(bytes);
   const auto named = marked ? marked : QStringConverter::encodingForName(charset);
-  const auto encoding = named && (marked || named != Utf8) ? *named
-                        : looksLikeUtf8(bytes)             ? Utf8
-                                                           : Latin1;
-  if (encoding == Latin1) return fromLatin1(bytes);
-  return QStringDecoder(encoding, QStringConverter::Flag::Stateless).decode(bytes);
+  const bool mayBeUtf8 = !named || named == Utf8 || named == Latin1;
+  if (!mayBeUtf8 || marked || looksLikeUtf8(bytes))
+    return QStringDecoder(mayBeUtf8 ? Utf8 : *named, QStringConverter::Flag::Stateless)
+        .decode(bytes);
+  // "windows-1251" and the like, which only the system's library knows.
+  if (!named && !charset.isEmpty() && !charset.toLower().contains("ascii"))
+    if (QStringDecoder other(charset.constData()); other.isValid()) return other.decode(bytes);
+  return fromLatin1(bytes);
 }
 
 QString fromLatin1(QByteArrayView bytes) {

@@ -2,9 +2,9 @@
 
 #include <QString>
 
-/// A text from outside: by its byte-order mark, else by the named charset. Where none is named, or
-/// UTF-8, which many servers say of whatever they hold, it is UTF-8 if it can be, and Latin-1
-/// otherwise.
+/// A text from outside: by its byte-order mark, else UTF-8 if it can be, whatever charset is named:
+/// many servers say the same of all that they hold. Otherwise it is in the named one, or Latin-1
+/// where that is none or unknown.
 QString decodedText(QByteArrayView bytes, const QByteArray& charset = {});
 
 /// Whoever says Latin-1 means Windows-1252, which has "œ", "€" and "’" where the former has

@@ -231,6 +231,7 @@ void HttpStream::connect() {
     lookForRedirect();
     wake();
   });
+  QObject::connect(_reply, &QNetworkReply::sslErrors, _reply, [this] { _isUntrusted = true; });
   QObject::connect(_reply, &QNetworkReply::readyRead, _reply, wake);
   QObject::connect(_reply, &QNetworkReply::finished, _reply, wake);
 }
@@ -276,6 +277,7 @@ QCoro::Task<Result<HttpHead>> HttpStream::head() {
 QCoro::Task<Result<HttpHead>> HttpStream::receiveHead() {
   while (!_failure && !hasHead() && !_reply->isFinished()) co_await change(0ms);
   if (_failure) co_return Failure(*_failure);
+  if (_isUntrusted) co_return Failure(Failure::Untrusted);
   if (!hasHead()) co_return failureOf(_reply->error()).value_or(Failure::Unreadable);
   co_return HttpHead{_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
                      _reply->rawHeaderPairs()};

@@ -86,6 +86,7 @@ private:
   QNetworkReply* _reply = nullptr;
   std::optional<Failure> _failure;
   int _hops = 0;
+  bool _isUntrusted = false;
   qint64 _received = 0;
   std::shared_ptr<Unpacking> _unpacking; ///< once packed bytes have come
   Pending<> _changed;

@@ -7,11 +7,13 @@ namespace {
 QString wordsFor(Failure::Kind kind) {
   switch (kind) {
   case Failure::Refused: return u"unauthorized"_qs;
+  case Failure::Expired: return u"subscription expired"_qs;
   case Failure::Moved: return u"moved"_qs;
   case Failure::NotFound: return u"not found"_qs;
   case Failure::Limited: return u"too many requests"_qs;
   case Failure::Server: return u"internal server error"_qs;
   case Failure::Unreachable: return u"network is unreachable"_qs;
+  case Failure::Untrusted: return u"certificate not trusted"_qs;
   case Failure::Timeout: return u"timed out"_qs;
   case Failure::Unreadable: return u"unreadable answer"_qs;
   case Failure::Storage: return u"storage failed"_qs;

@@ -7,11 +7,13 @@
 struct Failure {
   enum Kind {
     Refused,     ///< 401, 403, a wrong login
+    Expired,     ///< a login whose subscription has ended
     Moved,       ///< to the address in `detail`, which was given no login
     NotFound,    ///< 404, 410
     Limited,     ///< 429
     Server,      ///< 5xx
     Unreachable, ///< no connection, or one that broke
+    Untrusted,   ///< the server's certificate doesn't hold, and it was told nothing
     Timeout,
     Unreadable, ///< an answer, but not of the kind that was asked for
     Storage,    ///< the disk: full, locked, forbidden
@@ -26,8 +28,8 @@ struct Failure {
   /// The same question may well get its answer within minutes. A router without a line answers
   /// everything with a page of its own, which nobody can read as a list.
   bool isPassing() const {
-    return kind == Limited || kind == Server || kind == Unreachable || kind == Timeout ||
-           kind == Unreadable;
+    return kind == Limited || kind == Server || kind == Unreachable || kind == Untrusted ||
+           kind == Timeout || kind == Unreadable;
   }
 
   Kind kind;

@@ -11,6 +11,7 @@ Section {
 
     readonly property bool _showsRows: catalog.view === CatalogBrowser.Rows
     readonly property bool _showsWall: catalog.view === CatalogBrowser.Wall
+    readonly property bool _showsPanel: classic && _showsRows && catalog.hasCategories
     readonly property int _inset: Responsive.isPhone ? 12 : classic ? 22 : 30
     /// The first rows have just come, and more may follow above them.
     property bool _opening: false
@@ -66,7 +67,7 @@ Section {
 
     FocusRegion {
         id: main
-        x: panel.visible ? panel.width : 0
+        x: screen._showsPanel ? panel.width : 0
         width: screen.width - x
         height: screen.height
 
@@ -122,7 +123,7 @@ Section {
     CategoryPanel {
         id: panel
         height: parent.height
-        visible: screen.classic && screen._showsRows && catalog.hasCategories
+        visible: screen._showsPanel
         categories: catalog.categories
         ofSeries: screen.ofSeries
         Keys.onRightPressed: FocusNav.give(header)

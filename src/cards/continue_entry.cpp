@@ -26,7 +26,10 @@ QString withoutTags(const QString& title) {
 } // namespace
 
 MediaItem itemOf(const WatchEntry& entry) {
-  return {.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+  MediaItem item{.kind = entry.kind, .id = entry.id, .name = entry.title, .cover = entry.cover};
+  if (entry.kind == MediaKind::series && !entry.versionName.isEmpty())
+    item.raw.setText("_written", entry.versionName);
+  return item;
 }
 
 MediaItem titleOf(const WatchEntry& entry) {
@@ -45,7 +48,8 @@ QString titleText(const WatchEntry& entry) {
 }
 
 int minutesLeft(const WatchEntry& entry) {
-  if (entry.positionSeconds <= 0 || entry.positionSeconds >= entry.durationSeconds) return 0;
+  const bool isBegun = entry.positionSeconds > 0 && entry.positionSeconds < entry.durationSeconds;
+  if (!isBegun || entry.isFinished()) return 0; // the credits don't count
   return int((entry.durationSeconds - entry.positionSeconds + 59) / 60);
 }
 
@@ -81,6 +85,8 @@ QString ContinueEntry::line() const {
   QStringList parts{episodeText(entry, I18n::isFrench() ? u"S%1 · É%2"_qs : u"S%1 · E%2"_qs)};
   if (entry.upNext)
     parts << I18n::l("Épisode suivant", "Next episode");
+  else if (entry.isFinished())
+    parts << I18n::l("Vu", "Watched");
   else if (const int minutes = minutesLeft(entry); minutes > 0)
     parts << Format::timeLeft(minutes);
   parts.removeAll(QString());

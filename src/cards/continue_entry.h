@@ -9,7 +9,7 @@ MediaItem titleOf(const WatchEntry& entry);
 
 /// "Dune", "Dark — S1 E3 · Secrets": without the tags that the provider's title has.
 QString titleText(const WatchEntry& entry);
-/// Rounded up; 0 unless the entry was begun and has a length.
+/// Rounded up; 0 unless the entry was begun, has a length and isn't finished.
 int minutesLeft(const WatchEntry& entry);
 /// "S2 E5"; empty for what is no episode.
 QString episodeLabel(const WatchEntry& entry);
@@ -40,7 +40,7 @@ public:
 
   ContinueEntry self() const { return *this; }
   QString title() const;
-  /// "S2 · E4 · 24 min left"
+  /// "S2 · E4 · 24 min left", "Watched"
   QString line() const;
   /// A title that is only offered still shows a sliver.
   double progress() const { return std::clamp(entry.progress(), 0.02, 1.0); }

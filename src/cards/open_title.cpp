@@ -2,7 +2,7 @@
 
 #include "cards/page_sources.h"
 #include "catalog/catalog_db.h"
-#include "curation/renumbered_series.h"
+#include "media/episode_item.h"
 #include "media/quality.h"
 #include "store/store.h"
 #include "ui/focus/focus_tile.h"
@@ -64,7 +64,6 @@ QCoro::Task<std::optional<TitleRequest>> seriesToday(TitleRequest request) {
   const MediaItem kept = request.item;
   const auto today = co_await CatalogDb::itemToday(source.id, Audience::current(), kept);
   if (!today) co_return std::nullopt;
-  if (today->id != kept.id) detach(followSeries(source, kept, *today));
   request.item = *today;
   co_return request;
 }
@@ -76,6 +75,24 @@ QString notInCatalog(const MediaItem& item) {
 
 } // namespace
 
+QCoro::Task<MediaItem> versionWatched(QString sourceId, MediaItem series) {
+  const QSet<QString> ids = series.allIds();
+  const bool isChosen = std::ranges::any_of(
+      ids, [&](const QString& id) { return Quality::isLowerId(id, series.id); });
+  if (ids.size() < 2 || isChosen) co_return series;
+  const WatchHistory& history = Store::get().history();
+  QString watched;
+  for (const WatchEntry& entry : history.entries(sourceId))
+    if (watched.isEmpty() && ids.contains(entry.seriesId())) watched = entry.seriesId();
+  for (const QString& id : history.seenIds(MediaKind::series, sourceId))
+    if (watched.isEmpty() && ids.contains(EpisodeItem::seriesOf(id)))
+      watched = EpisodeItem::seriesOf(id);
+  if (watched.isEmpty() || watched == series.id) co_return series;
+  const auto card =
+      co_await CatalogDb::groupOf(sourceId, Audience::current(), watched, MediaKind::series);
+  co_return card ? card->item : series;
+}
+
 QCoro::Task<> openTitle(TitleRequest request) {
   const QPointer onTop = Pages::get().top();
   if (request.item.kind == MediaKind::series && request.item.isStoredForm()) {
@@ -83,6 +100,11 @@ QCoro::Task<> openTitle(TitleRequest request) {
     if (Pages::get().top() != onTop) co_return;
     if (!today) co_return showToast(notInCatalog(request.item));
     request = *today;
+  } else if (request.item.kind == MediaKind::series) {
+    const QString sourceId =
+        request.sourceId.isEmpty() ? Store::get().sources().currentId() : request.sourceId;
+    request.item = co_await versionWatched(sourceId, request.item);
+    if (Pages::get().top() != onTop) co_return;
   }
   if (switchToSource(request.sourceId))
     co_await Pages::get().open(titlePageOf(request.item), titlePageProperties(request));

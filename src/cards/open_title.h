@@ -19,6 +19,10 @@ struct TitleRequest {
   }
 };
 
+/// The versions of a series have episodes of their own. Where nobody has chosen one, as in a
+/// category, this is the one that was watched last.
+QCoro::Task<MediaItem> versionWatched(QString sourceId, MediaItem series);
+
 /// Opens the page that fits the item's kind. Ends when that has closed.
 QCoro::Task<> openTitle(TitleRequest request);
 

@@ -1,8 +1,11 @@
 #include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
 
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
+#include "catalog/kept_numbers.h"
 #include "media/catalog_keys.h"
+#include "media/episode_numbering.h"
 #include "media/quality.h"
 #include "sources/m3u_service.h"
 #include "sources/stalker_service.h"
@@ -135,6 +138,10 @@ QCoro::Task<Connection> Catalog::standing() const {
   co_return (co_await withTimeout(_client->standing(), 12s)).value_or(Connection::NoAnswer);
 }
 
+QCoro::Task<Connection> Catalog::lastStanding() const {
+  co_return (co_await withTimeout(_client->lastStanding(), 12s)).value_or(Connection::NoAnswer);
+}
+
 QCoro::Task<std::optional<Json>> Catalog::accountInfo() const { return _client->accountInfo(); }
 
 QCoro::Task<Result<QList<Category>>> Catalog::categories(MediaKind kind) const {
@@ -252,9 +259,15 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::filesOf(const MediaItem& film) co
   return _client->filesOf(film);
 }
 
-QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(const QString& seriesId) const {
+QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const {
+  const Source source = _source;
   const auto portal = std::dynamic_pointer_cast<StalkerService>(_client);
-  return portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId);
+  auto series =
+      co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
+  if (!series) co_return series;
+  numberEpisodes(series->episodes);
+  KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  co_return series;
 }
 
 QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) const {
@@ -293,6 +306,13 @@ QCoro::Task<bool> Catalog::findNewAddress(QString refused) {
   co_return false;
 }
 
+QCoro::Task<bool> Catalog::findLateAddress(QString refused) {
+  const auto clients = clientsBySourceId().values();
+  for (const auto& client : clients)
+    if (co_await client->findLateAddress(refused)) co_return true;
+  co_return false;
+}
+
 int Catalog::archiveStep(const MediaItem& channel) const { return _client->archiveStep(channel); }
 
 QCoro::Task<Result<QList<EpgProgram>>> Catalog::epg(QString channelId, int count) const {
@@ -326,3 +346,5 @@ QCoro::Task<Result<QList<GuideChannel>>> Catalog::guideChannels() const {
 }
 
 QCoro::Task<Result<QString>> Catalog::playlistGuideUrl() const { return _client->guideUrl(); }
+
+std::optional<QString> Catalog::knownGuideUrl() const { return _client->knownGuideUrl(); }

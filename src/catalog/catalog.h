@@ -32,6 +32,8 @@ public:
   QCoro::Task<Connection> testConnection() const;
   /// Whether the login still holds, or why not: in a few seconds, and never from memory.
   QCoro::Task<Connection> standing() const;
+  /// The same, but of a playlist as its latest fetch has told: another one may end all addresses.
+  QCoro::Task<Connection> lastStanding() const;
   /// A panel's "user_info".
   QCoro::Task<std::optional<Json>> accountInfo() const;
 
@@ -78,7 +80,7 @@ public:
   /// The versions that a film has besides those on its card: a portal's may come as several files.
   /// A film without any is its own.
   QCoro::Task<Result<QList<MediaItem>>> filesOf(const MediaItem& film) const;
-  QCoro::Task<Result<SeriesBundle>> seriesBundle(const QString& seriesId) const;
+  QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
   // Addresses: empty or none when there is none. Stored items, with few raw fields, are welcome.
@@ -90,6 +92,7 @@ public:
   /// See `Provider`. For an address of any source, without its headers.
   static std::optional<bool> hasNewAddress(const QString& refused);
   static QCoro::Task<bool> findNewAddress(QString refused);
+  static QCoro::Task<bool> findLateAddress(QString refused);
   /// See `Provider`. It is known once an address has been made.
   int archiveStep(const MediaItem& channel) const;
 
@@ -106,6 +109,8 @@ public:
   QCoro::Task<Result<QList<GuideChannel>>> guideChannels() const;
   /// The guide that a playlist's header names; empty when there is none.
   QCoro::Task<Result<QString>> playlistGuideUrl() const;
+  /// The same, or none where the playlist would have to be fetched for it.
+  std::optional<QString> knownGuideUrl() const;
 
 private:
   Source _source;

@@ -6,7 +6,9 @@
 #include "catalog/database/catalog_reader.h"
 #include "catalog/database/catalog_request.h"
 #include "media/catalog_keys.h"
+#include "media/kept_title.h"
 #include "media/quality.h"
+#include "store/title_numbers.h"
 
 #include <QFileInfo>
 #include <ranges>
@@ -84,6 +86,41 @@ void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<Med
     if (!cards.isEmpty())
       standings[place] = std::ranges::all_of(cards, isShown) ? Standing::Shown : Standing::Refused;
   }
+}
+
+/// The version whose name is written as when the title was kept; empty without one. The history has
+/// that name with more behind it.
+QString idOfVersion(const VariantGroup& card, const MediaItem& kept) {
+  const MediaItem* best = nullptr;
+  for (const MediaItem& version : card.versions) {
+    const QString written = version.rawName();
+    const bool isIt =
+        written == kept.rawName() || (!kept.raw.has("name") && kept.name.startsWith(written));
+    if (isIt && (!best || written.size() > best->rawName().size())) best = &version;
+  }
+  return best ? best->id : QString();
+}
+
+/// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
+/// where the id is nobody's, only one that is written alike will do.
+QString idToday(const CardReader& list, MediaItem kept, const QString& last) {
+  const auto orElse = [](const QString& id, const QString& other) {
+    return id.isEmpty() ? other : id;
+  };
+  const QString first = TitleNumbers::plainId(kept.id);
+  const QString none = TitleNumbers::idOfNone(kept.id);
+  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) return first;
+  const auto owner = list.groupOf(last);
+  if (owner && KeptTitle::isStill(*owner, kept)) return orElse(idOfVersion(*owner, kept), last);
+  kept.id.clear();
+  if (const auto found = theOnly(list.cardsOf(kept))) {
+    const QString id = idOfVersion(*found, kept);
+    const QString year = Quality::yearOf(kept);
+    const bool isSurely =
+        !kept.raw.has("name") && !year.isEmpty() && year == Quality::yearOf(found->item);
+    if (owner || !id.isEmpty() || isSurely) return orElse(id, found->item.id);
+  }
+  return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }
 
 template <class T> QCoro::Task<T> orNothing(CatalogDb::Reply<T> reply) {
@@ -179,6 +216,20 @@ QCoro::Task<std::optional<MediaItem>> CatalogDb::itemToday(QString sourceId, Aud
   // It may be of a catalog that isn't stored.
   if (co_await groupOf(sourceId, audience, kept.id, kept.kind)) co_return std::nullopt;
   co_return kept;
+}
+
+CatalogDb::Reply<QHash<QString, QString>> CatalogDb::idsToday(QString sourceId, MediaKind kind,
+                                                              QList<MediaItem> kept,
+                                                              QHash<QString, QString> last) {
+  using Ids = QHash<QString, QString>;
+  return askBeside(sourceId, "idsToday", Ids(), [=](Sqlite& db) {
+    const CardReader list(db, kind, Audience::unrestricted());
+    Ids today;
+    for (const MediaItem& title : kept)
+      today.insert(title.id,
+                   idToday(list, title, last.value(title.id, TitleNumbers::plainId(title.id))));
+    return today;
+  });
 }
 
 QCoro::Task<QHash<QString, QString>> CatalogDb::namesWithoutMark(QString sourceId,

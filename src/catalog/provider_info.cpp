@@ -2,6 +2,7 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
 #include "store/store.h"
 
 namespace {
@@ -26,19 +27,6 @@ QCoro::Task<Result<Json>> askForFilm(Source source, QString id) {
   co_return Result<Json>(std::move(info));
 }
 
-QString numbersKey(const Source& source, const QString& id) {
-  return InfoCache::keyOf(InfoCache::EpisodeNumbers, source.id, id);
-}
-
-QCoro::Task<Result<SeriesBundle>> askForSeries(Source source, QString id) {
-  auto bundle = co_await Catalog(source).seriesBundle(id);
-  Json numbers = Json::object();
-  for (const Episode& episode : bundle ? bundle->episodes : QList<Episode>())
-    numbers[episode.id.toStdString()] = EpisodeNumber::of(episode).label().toStdString();
-  if (!numbers.empty()) detach(Store::get().cache().write(numbersKey(source, id), numbers));
-  co_return bundle;
-}
-
 } // namespace
 
 QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
@@ -50,7 +38,8 @@ QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
 
 QCoro::Task<Json> ProviderInfo::freshFilm(Source source, QString id) {
   static Cache<QString, Result<Json>> films{100, Keep::results(remembered)};
-  const auto info = co_await films.get(filmKey(source, id), [&] { return askForFilm(source, id); });
+  const auto info = co_await films.get(KeptNumbers::memoryKey(source, id),
+                                       [&] { return askForFilm(source, id); });
   co_return info ? *info : Json();
 }
 
@@ -66,16 +55,6 @@ QCoro::Task<Result<SeriesBundle>> ProviderInfo::series(const Source& source, con
                                                                    ? remembered
                                                                    : Keep::never;
                                                       }};
-  return bundles.get(source.id + u'|' + id, [&] { return askForSeries(source, id); });
-}
-
-QCoro::Task<QHash<QString, EpisodeNumber>> ProviderInfo::lastNumbers(Source source, QString id) {
-  const Json stored =
-      (co_await Store::get().cache().readMap(numbersKey(source, id), std::chrono::days(30)))
-          .value_or(Json::object());
-  QHash<QString, EpisodeNumber> numbers;
-  for (const auto& [episode, label] : stored.items())
-    if (const auto number = EpisodeNumber::in(json::text(label)))
-      numbers.insert(QString::fromStdString(episode), *number);
-  co_return numbers;
+  return bundles.get(KeptNumbers::memoryKey(source, id),
+                     [&] { return Catalog(source).seriesBundle(id); });
 }

@@ -2,7 +2,7 @@
 
 #include "base/result.h"
 #include "base/waiting.h"
-#include "media/episode_number.h"
+#include "media/episode.h"
 #include "store/source.h"
 
 /// What a provider tells about one title. However many views ask, it is asked once: answers are
@@ -21,8 +21,5 @@ QCoro::Task<Json> film(Source source, QString id);
 
 /// A failure, or an answer without episodes, is not remembered.
 QCoro::Task<Result<SeriesBundle>> series(const Source& source, const QString& id);
-/// Which episode of the series each id meant when somebody last asked, if that was in the last
-/// month. From the disk alone.
-QCoro::Task<QHash<QString, EpisodeNumber>> lastNumbers(Source source, QString id);
 
 } // namespace ProviderInfo

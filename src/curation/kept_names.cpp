@@ -28,6 +28,8 @@ QCoro::Task<std::optional<Json>> today(QString sourceId, Json stored) {
   stored["name"] = card->item.name.toStdString();
   if (const QString year = Quality::yearOf(card->item); !year.isEmpty())
     stored["year"] = year.toStdString();
+  const auto version = std::ranges::find(card->versions, kept.id, &MediaItem::id);
+  if (version != card->versions.end()) stored["written"] = version->rawName().toStdString();
   co_return stored;
 }
 

@@ -58,11 +58,15 @@ NewEpisodes::NewEpisodes() {
 }
 
 void NewEpisodes::scheduleCheck() {
-  if (_checkTimer.isActive()) return;
-  _checkTimer.once(120s, [this] {
-    if (Store::get().sources().isVisiting()) return scheduleCheck();
-    if (PlaybackPresence::get().openPlayers() == 0) detach(check());
-  });
+  if (!_checkTimer.isActive()) _checkTimer.once(120s, [this] { checkWhenQuiet(); });
+}
+
+/// Whoever has watched something may close the program soon after it.
+void NewEpisodes::checkWhenQuiet() {
+  if (PlaybackPresence::get().openPlayers() == 0 && !Store::get().sources().isVisiting())
+    detach(check());
+  else
+    _checkTimer.once(15s, [this] { checkWhenQuiet(); });
 }
 
 QCoro::Task<> NewEpisodes::check() {

@@ -13,7 +13,7 @@ class NewEpisodes : public QObject {
 public:
   static NewEpisodes& get();
 
-  /// For the home, when it is made: checks two minutes later, unless something plays then.
+  /// For the home, when it is made: checks two minutes later, or once nothing plays any more.
   void scheduleCheck();
   /// Does nothing when the last one is less than four hours ago.
   QCoro::Task<> check();
@@ -28,6 +28,7 @@ signals:
 
 private:
   NewEpisodes();
+  void checkWhenQuiet();
   QCoro::Task<> runCheck();
   void store(QStringList titles);
 

@@ -8,25 +8,26 @@ Section {
     id: screen
 
     readonly property bool _phone: Responsive.isPhone
+    // Not the items' own `visible`: that ends when a page covers them, and the list would move.
+    readonly property bool _showsColumn: !_phone && !tv.browsingChannels
+    readonly property bool _showsPanel: Responsive.roomyPreview && tv.view !== LiveTv.Guide
+                                        && (tv.channels.hasChannels || tv.channels.loading)
     readonly property int _margin: _phone ? 12 : classic || width < 1000 ? 24
-                                 : width < 1600 ? (column.visible ? 24 : 48)
-                                 : column.visible ? 48 : 96
+                                 : width < 1600 ? (_showsColumn ? 24 : 48)
+                                 : _showsColumn ? 48 : 96
 
     function _categoryEntry(key) {
         return _phone ? chips.pointAt(key) : column.pointAt(key)
     }
 
     backHandler: () => tv.returnToCategories()
+    keyHandler: key => !toolbar.searching && tv.number.press(key)
     focusTarget: () => {
         if (tv.browsingChannels)
             return area.target ?? toolbar.backButton
         return tv.channels.loading ? null : _categoryEntry(tv.channels.category)
     }
     backdrop: DimmedBackdrop { scope: immersive }
-
-    Keys.onPressed: event => {
-        event.accepted = !event.isAutoRepeat && !toolbar.searching && tv.number.press(event.key)
-    }
 
     FocusHandoff { id: handoff }
     ImmersiveFocus { id: immersive; hosted: false }
@@ -39,7 +40,7 @@ Section {
     CategoryColumn {
         id: column
         height: parent.height
-        visible: !screen._phone && !tv.browsingChannels
+        visible: screen._showsColumn
         live: tv
     }
     CategoryChips {
@@ -52,26 +53,25 @@ Section {
     FocusRegion {
         id: main
 
-        x: (column.visible ? column.width : 0) + screen._margin
-        y: (chips.visible ? chips.height : 0) + (screen.height < 900 ? 14 : 20)
+        x: (screen._showsColumn ? column.width : 0) + screen._margin
+        y: (screen._phone ? chips.height : 0) + (screen.height < 900 ? 14 : 20)
         width: screen.width - x - screen._margin
         height: screen.height - y
-        entry: column.visible ? area.target : null
+        entry: screen._showsColumn ? area.target : null
         // From the top to the shell's bar, and from the end of a short list nowhere: never to a
         // category that happens to lie higher or lower.
-        leftBy: column.visible ? FocusRegion.Left : FocusRegion.Any
+        leftBy: screen._showsColumn ? FocusRegion.Left : FocusRegion.Any
 
         PreviewPanel {
             id: panel
             width: parent.width
-            visible: Responsive.roomyPreview && tv.view !== LiveTv.Guide
-                     && (tv.channels.hasChannels || tv.channels.loading)
+            visible: screen._showsPanel
             channel: tv.focused
             preview: tv.preview
         }
         ChannelToolbar {
             id: toolbar
-            y: panel.visible ? panel.height + (screen.height < 900 ? 14 : 16) : 0
+            y: screen._showsPanel ? panel.height + (screen.height < 900 ? 14 : 16) : 0
             width: parent.width
             live: tv
         }

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/pattern.h"
+#include "media/html_entities.h"
 
 #include <algorithm>
 
@@ -45,9 +46,9 @@ EpgProgram EpgProgram::fromXtream(const Json& row, const QTimeZone& panelsZone) 
     const QDateTime moment = timeOf(json::at(row, stamp));
     return moment.isValid() ? moment : localTimeOf(json::at(row, text), panelsZone);
   };
-  const QString title = decodedText(json::at(row, "title"));
+  const QString title = withoutEntities(decodedText(json::at(row, "title")));
   return {.title = title.isEmpty() ? u"—"_qs : title,
-          .description = decodedText(json::at(row, "description")),
+          .description = withoutEntities(decodedText(json::at(row, "description"))),
           .start = momentOf("start_timestamp", "start"),
           .end = momentOf("stop_timestamp", "end"),
           .archive = json::text(json::at(row, "has_archive"), u"0"_qs) != u"0"};

@@ -2,6 +2,7 @@
 
 #include "media/episode_name.h"
 #include "media/episode_number.h"
+#include "media/quality.h"
 
 #include <algorithm>
 
@@ -28,6 +29,21 @@ QString EpisodeItem::seriesName(const QString& title) {
   return cut > 0 ? title.first(cut) : title;
 }
 
+MediaItem EpisodeItem::seriesItem(const MediaItem& episode) {
+  MediaItem series{
+      .kind = MediaKind::series, .id = seriesOf(episode.id), .name = seriesName(episode.name)};
+  const QString written =
+      series.id == episode.id ? episode.writtenName() : episode.raw.text("_written");
+  if (!written.isEmpty()) series.raw.setText("_written", written);
+  QString year = episode.raw.text("year");
+  if (year.isEmpty()) year = Quality::markedYear(series.name);
+  if (year.isEmpty()) return series;
+  series.raw.setText("year", year);
+  if (const QString mark = u" (%1)"_qs.arg(year); series.name.endsWith(mark))
+    series.name.chop(mark.size());
+  return series;
+}
+
 QString EpisodeItem::keyOf(const QString& id) {
   return id.startsWith(u"m3u_") ? id.section(u'_', -1) : id;
 }
@@ -45,12 +61,14 @@ std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString
 }
 
 MediaItem EpisodeItem::itemFor(const Episode& episode, const MediaItem& sibling) {
+  const MediaItem series = seriesItem(sibling);
   return {.kind = MediaKind::series,
-          .id = seriesOf(sibling.id) + u'_' + episode.id,
-          .name = u"%1 — %2 · %3"_qs.arg(seriesName(sibling.name),
-                                         EpisodeNumber::of(episode).label(), episode.title),
+          .id = series.id + u'_' + episode.id,
+          .name = u"%1 — %2 · %3"_qs.arg(series.name, EpisodeNumber::of(episode).label(),
+                                         episode.title),
           .cover = episode.cover.isEmpty() ? sibling.cover : episode.cover,
-          .ext = episode.containerExtension};
+          .ext = episode.containerExtension,
+          .raw = series.raw};
 }
 
 QString EpisodeItem::prettyTitle(const QString& title) {

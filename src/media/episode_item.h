@@ -19,6 +19,8 @@ std::optional<EpisodeId> split(const QString& id);
 /// Any other id than an episode's is its own series.
 QString seriesOf(const QString& id);
 QString seriesName(const QString& title);
+/// The series that it is of, with its year if that is known.
+MediaItem seriesItem(const MediaItem& episode);
 /// What tells an episode from all others of its source. A playlist's entry has a number of its own,
 /// whatever series an earlier version took it for, and even if that was a film.
 QString keyOf(const QString& id);
@@ -27,7 +29,8 @@ QString keyOf(const QString& id);
 /// beginning: behind the last one the story goes on with the first episode that isn't `seen`.
 std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId,
                              const QSet<QString>& seen = {});
-/// `episode` as a playable item; `sibling` is another episode of its series.
+/// `episode` as a playable item; `sibling` is another episode of its series, or what was kept of
+/// one.
 MediaItem itemFor(const Episode& episode, const MediaItem& sibling);
 
 /// "Dark — S1 E3 · Secrets", without the episode's name where that says nothing. Any other title

@@ -47,6 +47,13 @@ bool KeptTitle::areOne(const MediaItem& one, const MediaItem& other) {
          (one == other || isStill({one, {one}}, other) || isStill({other, {other}}, one));
 }
 
+bool KeptTitle::areNamesakesOfOneYear(const MediaItem& one, const MediaItem& other) {
+  if (one.kind != other.kind || one.name.compare(other.name, Qt::CaseInsensitive) != 0)
+    return false;
+  const QString year = Quality::yearOf(one);
+  return year.isEmpty() ? one.writtenName() == other.writtenName() : year == Quality::yearOf(other);
+}
+
 bool KeptTitles::contains(const MediaItem& item) const {
   for (auto known = _byId.constFind(item.id); known != _byId.cend() && known.key() == item.id;
        ++known)

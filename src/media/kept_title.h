@@ -20,6 +20,9 @@ bool canBeEqual(const QString& one, const QString& other);
 bool isStill(const VariantGroup& card, const MediaItem& kept);
 /// The same for two titles of which no source is known, as in a list.
 bool areOne(const MediaItem& one, const MediaItem& other);
+/// Whether they are one whatever their ids are: they bear the same name, and are of the same year
+/// or written alike.
+bool areNamesakesOfOneYear(const MediaItem& one, const MediaItem& other);
 
 } // namespace KeptTitle
 

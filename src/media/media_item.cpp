@@ -1,6 +1,7 @@
 #include "media/media_item.h"
 
 #include "base/pattern.h"
+#include "media/episode_item.h"
 #include "media/quality.h"
 #include "media/title_reading.h"
 
@@ -25,8 +26,8 @@ constexpr MemberNames storedNames{"kind", "id",     "name",       "cover",
 constexpr MemberNames cacheNames{"k", "i", "n", "c", "e", "r", "ci", "a"};
 
 /// What tells titles and channels of one name apart: raw fields, and their names when stored.
-constexpr std::pair<const char*, const char*> storedRawFields[] = {{"_group", "group"},
-                                                                   {"year", "year"}};
+constexpr std::pair<const char*, const char*> storedRawFields[] = {
+    {"_group", "group"}, {"year", "year"}, {"_written", "written"}};
 
 enum class Absent { asNull, leftOut };
 
@@ -115,6 +116,7 @@ Json MediaItem::toStored() const {
   Json map = written(*this, storedNames, Absent::asNull);
   for (const auto& [field, member] : storedRawFields)
     if (const QString text = raw.text(field); !text.isEmpty()) map[member] = text;
+  if (kind != MediaKind::live && writtenName() != name) map["written"] = writtenName();
   return map;
 }
 
@@ -128,7 +130,7 @@ MediaItem MediaItem::fromStored(const Json& map) {
 
 bool MediaItem::isStoredForm() const {
   RawFields rest = raw;
-  rest.remove({"year"});
+  rest.remove({"year", "_written"});
   return rest.toJson().empty();
 }
 
@@ -146,11 +148,26 @@ MediaItem MediaItem::fromCache(const Json& map) {
 
 QString MediaItem::rawName() const { return raw.firstText({"name"}, name); }
 
+QString MediaItem::writtenName() const { return raw.firstText({"_written", "name"}, name); }
+
 QString MediaItem::displayTitle() const {
   const QString own = raw.text("name").trimmed();
   const QString title = own.isEmpty() ? name : own;
   const QString quality = raw.text("_q");
   return title.toUpper().contains(quality.toUpper()) ? title : title + u"  ·  "_qs + quality;
+}
+
+QString MediaItem::datedTitle() const {
+  const QString title = displayTitle();
+  const bool isEpisode = kind == MediaKind::series;
+  const QString name = isEpisode ? EpisodeItem::seriesName(title) : title;
+  const QString year = isEpisode ? raw.text("year") : Quality::yearOf(*this);
+  if (year.isEmpty() || !Quality::markedYear(name).isEmpty()) return title;
+  const bool endsInIt = Quality::displayTitle(name, year) != Quality::displayTitle(name);
+  const QString dated =
+      endsInIt ? QString(name).replace(name.lastIndexOf(year), year.size(), u'(' + year + u')')
+               : u"%1 (%2)"_qs.arg(name, year);
+  return dated + title.sliced(name.size());
 }
 
 QString MediaItem::cardTitle() const {

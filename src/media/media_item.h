@@ -52,7 +52,8 @@ public:
   static MediaItem fromXtreamFields(RawFields row, MediaKind kind);
 
   /// The form inside personal data (favourites, lists, backups). Of the raw fields it has those
-  /// that tell titles and channels of one name apart: "year" and "_group".
+  /// that tell titles and channels of one name apart: "year" and "_group". The provider's own title
+  /// is "_written" there.
   Json toStored() const;
   static MediaItem fromStored(const Json& map);
   /// It was kept, and hasn't just come from its provider's catalog.
@@ -63,8 +64,12 @@ public:
 
   /// The title as the provider wrote it: the raw "name", else `name`.
   QString rawName() const;
+  /// The same where it was kept: then it stands apart. For an episode, its series'.
+  QString writtenName() const;
   /// The provider's title, followed by the quality unless the title already tells it.
   QString displayTitle() const;
+  /// The same with the year of the film, or of an episode's series: for what keeps no more of it.
+  QString datedTitle() const;
   /// The cleaned title for a poster card. A channel keeps its name.
   QString cardTitle() const;
   /// The provider's rating; 0 for none.

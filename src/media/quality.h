@@ -62,6 +62,8 @@ public:
   static QList<VariantGroup> dedupe(QList<MediaItem> items, bool keepOrder = false);
   /// For each card that `dedupe` makes with `keepOrder`, the positions of its versions in `items`.
   static QList<QList<qsizetype>> groupPositions(const QList<MediaItem>& items);
+  /// The version with the lowest id leads a card.
+  static bool isLowerId(const QString& id, const QString& other);
   /// What the versions of one film have in common.
   static QString groupKey(const MediaItem& item, const QString& year);
   /// Lower case, without accents and punctuation, words parted by one space.

@@ -99,12 +99,6 @@ std::optional<qint64> idAsNumber(QStringView id) {
   return ok ? std::optional(number) : std::nullopt;
 }
 
-bool isLowerId(const QString& id, const QString& other) {
-  const auto number = idAsNumber(id);
-  const auto otherNumber = idAsNumber(other);
-  return number && otherNumber ? number < otherNumber : id < other;
-}
-
 std::vector<TitleRecord> recordsOf(std::span<const MediaItem> items) {
   std::vector<TitleRecord> records(items.size());
   parallelFor(items.size(), [&](size_t from, size_t to) {
@@ -168,7 +162,7 @@ public:
   Models modelsOf(Indices members) const {
     Index first = members.front();
     for (const Index i : members.subspan(1))
-      if (isLowerId(_items[i].id, _items[first].id)) first = i;
+      if (Quality::isLowerId(_items[i].id, _items[first].id)) first = i;
     Index bestNamed = first;
     for (const Index i : members)
       if (_records[i].nameScore > _records[bestNamed].nameScore) bestNamed = i;
@@ -321,6 +315,12 @@ private:
 };
 
 } // namespace
+
+bool Quality::isLowerId(const QString& id, const QString& other) {
+  const auto number = idAsNumber(id);
+  const auto otherNumber = idAsNumber(other);
+  return number && otherNumber ? number < otherNumber : id < other;
+}
 
 QList<VariantGroup> Quality::dedupe(QList<MediaItem> items, bool keepOrder) {
   const std::span<MediaItem> versions(items.data(), items.size());

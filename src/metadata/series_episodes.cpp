@@ -2,13 +2,14 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
 #include "store/store.h"
 
 QCoro::Task<Result<QList<Episode>>> SeriesEpisodes::of(Source source, QString seriesId) {
   using List = Result<QList<Episode>>;
   static Cache<QString, List> lists(
       8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : Keep::never; });
-  return lists.get(source.id + u'|' + seriesId,
+  return lists.get(KeptNumbers::memoryKey(source, seriesId),
                    [&] { return within(30s, Catalog(source).seriesEpisodes(seriesId)); });
 }
 
@@ -34,7 +35,8 @@ QCoro::Task<Result<SeriesOutlook>> SeriesEpisodes::after(Source source, MediaIte
 WatchEntry SeriesEpisodes::offerOf(const NextEpisode& next) {
   return {.id = next.item.id,
           .kind = MediaKind::series,
-          .title = next.item.displayTitle(),
+          .title = next.item.datedTitle(),
           .cover = next.item.cover,
-          .url = next.url};
+          .url = next.url,
+          .versionName = next.item.raw.text("_written")};
 }

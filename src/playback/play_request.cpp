@@ -3,6 +3,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_refresh.h"
+#include "catalog/provider_info.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/quality.h"
@@ -98,17 +99,17 @@ QCoro::Task<QString> filmLink(Source source, MediaItem film, QString known, Audi
 QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::EpisodeId id,
                                  Audience viewer) {
   const Catalog catalog(source);
-  const MediaItem series{
-      .kind = MediaKind::series, .id = id.series, .name = EpisodeItem::seriesName(item.name)};
-  const auto card = co_await cardToday(source, series, viewer);
+  const auto card = co_await cardToday(source, EpisodeItem::seriesItem(item), viewer);
   if (!card) co_return QString();
   const bool isUnderItsId = card->item.allIds().contains(id.series);
-  const auto episodes =
-      (co_await catalog.seriesEpisodes(isUnderItsId ? id.series : card->item.id)).valueOr({});
+  const auto bundle =
+      co_await ProviderInfo::series(source, isUnderItsId ? id.series : card->item.id);
+  const QList<Episode> episodes = bundle ? bundle->episodes : QList<Episode>();
   auto episode =
       isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
   // Its id may be from another device, or from before the provider made new ones.
-  if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end())
+  if (const auto number = EpisodeNumber::in(item.name);
+      number && (episode == episodes.end() || EpisodeNumber::of(*episode) != *number))
     episode = std::ranges::find(episodes, *number, &EpisodeNumber::of);
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
 }
@@ -193,6 +194,12 @@ LineClaim PlayRequest::lineClaim(LineUse use) const {
 std::optional<Source> PlayRequest::source() const {
   const Source* source = Store::get().sources().byId(sourceId);
   return source ? std::optional(*source) : std::nullopt;
+}
+
+int PlayRequest::lastSeconds() const {
+  if (!item || isLive()) return 0;
+  const auto last = Store::get().history().resumeFor(item->id, sourceId);
+  return last ? int(last->durationSeconds) : 0;
 }
 
 QString PlayRequest::seriesId() const {

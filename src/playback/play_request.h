@@ -39,9 +39,12 @@ struct PlayRequest {
   /// That of the title. Where none is named, the one that is current as the playback begins.
   QString sourceId;
   QString versionId;    ///< the film's version that plays, where `item` is its card
+  QString versionName;  ///< as the provider writes it
   int startSeconds = 0; ///< 5 or less: from the beginning
   std::optional<EpisodeQueue> queue;
   QList<MediaItem> zapList;
+  /// Without a list, a channel's neighbours are the household's favourites, not its category.
+  bool zapsFavorites = false;
   QString origin = QStringLiteral("user"); ///< or "next", "autonext", "rescue", "stillwatching"
   bool hasVersions = false;                ///< the page below offers other versions of the title
   QSet<QString> ids;                       ///< of all versions: progress replaces theirs
@@ -72,6 +75,8 @@ struct PlayRequest {
   std::optional<Source> source() const;
   bool is(MediaKind kind) const { return item && item->kind == kind; }
   bool isLive() const { return is(MediaKind::live); }
+  /// How long the film or episode was when it was last played from there; 0 where nobody knows.
+  int lastSeconds() const;
   /// Empty for all but an episode.
   QString seriesId() const;
   /// For diagnostics, which count a bare address as "live".

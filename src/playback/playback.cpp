@@ -3,6 +3,7 @@
 #include "base/address.h"
 #include "base/app_log.h"
 #include "base/app_shutdown.h"
+#include "catalog/catalog.h"
 #include "playback/engine/mpv_log.h"
 #include "playback/engine/safe_player.h"
 #include "playback/failure/external_player.h"
@@ -76,7 +77,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                   _state.startsOver = true;
                   if (!_state.opened) _opener.open();
                 },
-            .ended = [this](bool isTrueEnd) { endStream(isTrueEnd); }}),
+            .ended = [this](bool isTrueEnd) { detach(endStream(isTrueEnd)); }}),
       _reports(_state, _opener, _carried), _trouble(_state, _opener, _reports),
       _recovery(_state, _pauseWait,
                 {.reconnect = [this](auto position) { reopen(true, position); },
@@ -91,7 +92,12 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    reopen(true, isLive() || !hasPictureStarted() ? std::nullopt
                                                                  : std::optional(_state.position));
                  },
-             .fail = [this](Cause cause) { fail(cause); },
+             .fail =
+                 [this](Cause cause) {
+                   fail(cause);
+                   if (cause != Cause::LineLost) detach(playOnceListed());
+                 },
+             .isLockedOut = [this] { return isLockedOut(); },
              .changed = [this] { emit changed(); }}),
       _stalls(
           _state, _opener, _pauseWait, [this] { emit changed(); },
@@ -265,6 +271,10 @@ std::optional<double> Playback::beginAttempt() {
   _smartStart.arm();
   _runUp.prepare();
   _audioFallback.newAttempt();
+  _notice.newAttempt();
+  _progress.newAttempt();
+  _state.inDoubt = false;
+  _durationBefore = _state.duration;
   emit candidateOpening();
   _startedAt = _resume.beginOpen();
   _replayEnd.asked(_startedAt.value_or(0));
@@ -289,14 +299,45 @@ void Playback::succeed() {
   emit changed();
 }
 
-/// The open goes on as if the clip had never played.
+/// The open goes on as if the clip had never played, unless the account is turned away for good.
 void Playback::forgetClip() {
   if (!_state.accepted || _state.failed) return;
-  _state.duration = request().knownSeconds;
-  _resume.resumeAt(_startedAt.value_or(0), true);
+  returnToPlace();
   _automatic = true;
   beginAttempt();
   emit changed();
+  detach(endIfLockedOut());
+}
+
+QCoro::Task<> Playback::endIfLockedOut() {
+  const auto wanted = _state.attempt.now();
+  if (co_await isLockedOut() && wanted()) fail(Cause::CutShort);
+}
+
+/// What has played since the attempt began was not the title.
+void Playback::returnToPlace() {
+  _state.duration = _durationBefore;
+  _state.position = _startedAt.value_or(0);
+  _progress.forgetAttempt();
+  _resume.resumeAt(_state.position, true);
+}
+
+/// What plays lasts `seconds`. The attempt ends if that isn't the title.
+QCoro::Task<> Playback::lookForNotice(double seconds) {
+  const auto wanted = _state.attempt.now();
+  _state.inDoubt = true;
+  const bool isNotice = co_await _notice.isNotice(seconds);
+  if (!wanted()) co_return;
+  _state.inDoubt = false;
+  if (!isNotice) co_return;
+  returnToPlace();
+  co_await _loss.giveUp(Cause::Notice);
+}
+
+QCoro::Task<bool> Playback::isLockedOut() {
+  const auto alive = _alive.now();
+  co_await _trouble.learnStanding();
+  co_return alive() && _trouble.isLockedOut();
 }
 
 void Playback::openFailed(bool timeout) {
@@ -363,7 +404,19 @@ void Playback::fail(Cause cause) {
   emit failureShown();
 }
 
-void Playback::endStream(bool isTrueEnd) {
+/// Where the playlist is still on its way that may have a new address for the title.
+QCoro::Task<> Playback::playOnceListed() {
+  const auto wanted = _state.attempt.now();
+  const QString refused = Address::bare(_opener.retryCandidate());
+  const bool isListed = co_await Catalog::findLateAddress(refused);
+  if (isListed && wanted() && _state.accepted && _state.failed) retry();
+}
+
+QCoro::Task<> Playback::endStream(bool isTrueEnd) {
+  const auto wanted = _state.attempt.now();
+  const double length = engine()->duration();
+  co_await lookForNotice(length > 0 ? length : _state.position);
+  if (!wanted()) co_return;
   const auto verdict = _replayEnd.judge();
   if (verdict == ReplayEnd::Verdict::AskOn)
     detach(askOn());
@@ -487,6 +540,9 @@ void Playback::onPosition(double position) {
 
 void Playback::onDuration(double duration) {
   if (isLive()) return; // a live stream's duration is merely what has arrived so far
+  const auto wanted = _state.attempt.now();
+  detach(lookForNotice(duration));
+  if (!wanted()) return;
   // Nor does a replay without a length tell more.
   _state.duration = std::max(duration, double(request().knownSeconds));
   _resume.durationKnown();
@@ -519,6 +575,7 @@ void Playback::onBuffering(bool buffering) {
   if (buffering) {
     _lastLogged.clear(); // what is said now may be the reason
     _stalls.began();
+    if (!isLive() && _loss.wasCut()) detach(endIfLockedOut());
   } else if (wasBuffering) {
     _steadyWait.end(_state.wantPlaying ? "done" : "cancel");
     _smartStart.end();

@@ -9,6 +9,7 @@
 #include "playback/pace/pace_meter.h"
 #include "playback/pace/smart_start.h"
 #include "playback/pace/steady_wait.h"
+#include "playback/recovery/notice_check.h"
 #include "playback/recovery/stall_watch.h"
 #include "playback/recovery/stream_loss.h"
 #include "playback/recovery/title_end.h"
@@ -206,14 +207,19 @@ private:
   std::optional<double> beginAttempt();
   void succeed();
   void forgetClip();
+  QCoro::Task<> endIfLockedOut();
+  QCoro::Task<> lookForNotice(double seconds);
+  void returnToPlace();
   void openFailed(bool timeout);
   void waitWithoutStream();
   void onPiecesRefused();
   void reopen(bool automatic, std::optional<double> position);
   void fail(PlaybackTrouble::Cause cause);
+  QCoro::Task<bool> isLockedOut();
+  QCoro::Task<> playOnceListed();
   void onSeekRefused();
   QCoro::Task<> noteSeam();
-  void endStream(bool isTrueEnd);
+  QCoro::Task<> endStream(bool isTrueEnd);
   QCoro::Task<> askOn();
   void endTitle();
   void endTooEarly();
@@ -238,6 +244,7 @@ private:
   PlaybackTrouble _trouble;
   StreamRecovery _recovery;
   StreamLoss _loss;
+  NoticeCheck _notice{_state, [this] { return isLockedOut(); }};
   StallWatch _stalls;
   PictureCheck _pictureCheck;
   AudioFallback _audioFallback;
@@ -256,8 +263,9 @@ private:
   Turn _alive;
   /// The attempt's last different lines of the engine. One that repeats them isn't written again.
   QStringList _lastLogged;
-  /// Where the latest attempt began.
+  /// Where the latest attempt began, and how long the title was before.
   std::optional<double> _startedAt;
+  double _durationBefore = 0;
   /// Where the viewer has sent the stream that plays.
   std::optional<double> _sought;
   bool _openedOnce = false;

@@ -59,14 +59,13 @@ QCoro::Task<std::optional<PlayRequest>> requestToResume(Source source, WatchEntr
   MediaItem watched = itemOf(entry);
   if (!entry.versionId.isEmpty()) watched.id = entry.versionId;
   std::optional<PlayRequest> request = playRequestAt(entry.url, source, watched);
-  // A portal's links are made for one play. A panel's are made of ids, and lead to another title
-  // where the id has a new owner.
-  const auto card = co_await cardUnderIdOf(entry);
-  if (source.linksWorkOnce() || (card && !Quality::mayBeOfOneYear(*card, titleOf(entry))))
+  // A portal's links are made for one play. None is known where the title has another id by now.
+  if (source.linksWorkOnce() || entry.url.isEmpty())
     request = (co_await runWithSpinner(playRequestFor(source, watched))).value;
   if (!request) co_return std::nullopt;
   request->item = itemOf(entry);
   request->versionId = entry.versionId;
+  request->versionName = entry.versionName;
   co_return request;
 }
 

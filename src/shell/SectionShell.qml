@@ -30,7 +30,10 @@ Page {
 
     closesOnBack: false
     onBack: shell.handleBack()
-    Keys.onPressed: event => event.accepted = !event.isAutoRepeat && shell.handleColorKey(event.key)
+    Keys.onPressed: event => {
+        event.accepted = !event.isAutoRepeat
+                         && (shell.section?.handleKey(event.key) || shell.handleColorKey(event.key))
+    }
     Component.onCompleted: Qt.callLater(_launch)
 
     Shell {

@@ -37,8 +37,10 @@ QString wrongKindOfServer(SourceType type) {
 Connection connectionOf(const Failure& failure) {
   switch (failure.kind) {
   case Failure::Refused: return failure.status == 0 ? Connection::Refused : Connection::Blocked;
+  case Failure::Expired: return Connection::Expired;
   case Failure::Moved: return {Connection::Moved, failure.detail};
   case Failure::Unreachable: return Connection::Unreachable;
+  case Failure::Untrusted: return Connection::Untrusted;
   case Failure::Timeout: return Connection::NoAnswer;
   case Failure::Limited:
   case Failure::Server: return Connection::Troubled;
@@ -55,9 +57,7 @@ QString sentenceFor(const Connection& connection, SourceType type) {
                    "réseau peut aussi bloquer la connexion.",
                    "Access to this address is denied: check the URL. The provider or a filter on "
                    "the network may also be blocking the connection.");
-  case Connection::Expired:
-    return I18n::l("Cet abonnement a expiré : renouvelle-le auprès de ton fournisseur.",
-                   "This subscription has expired: renew it with your provider.");
+  case Connection::Expired: return humanError(Failure::Expired);
   case Connection::Moved: return humanError({Failure::Moved, connection.newAddress});
   case Connection::Unreachable:
     return type == SourceType::stalker
@@ -65,6 +65,7 @@ QString sentenceFor(const Connection& connection, SourceType type) {
                          "Stalker portal unreachable: check the URL and MAC address.")
                : I18n::l("Connexion impossible : vérifie l'URL.",
                          "Connection failed: check the URL.");
+  case Connection::Untrusted: return humanError(Failure::Untrusted);
   case Connection::NoAnswer:
     return I18n::l("Le serveur n'a pas répondu à temps : réessaie dans un instant.",
                    "The server did not answer in time: try again in a moment.");

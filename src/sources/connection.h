@@ -12,6 +12,7 @@ struct Connection {
     Expired,      ///< the login is known, the subscription has ended
     Moved,        ///< to `newAddress`
     Unreachable,  ///< nothing listens at the address
+    Untrusted,    ///< the server's certificate doesn't hold, so it was asked nothing
     NoAnswer,     ///< something listens, and says nothing in time
     NotAProvider, ///< an answer, but not one of this kind of source
     Empty,        ///< all is well, and there is nothing to watch

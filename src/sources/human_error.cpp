@@ -36,6 +36,9 @@ QString humanError(const Failure& failure) {
                    "Vérifie ta source dans Paramètres → Sources.",
                    "The source refused access: invalid credentials or expired subscription. "
                    "Check your source in Settings → Sources.");
+  case Failure::Expired:
+    return I18n::l("Cet abonnement a expiré : renouvelle-le auprès de ton fournisseur.",
+                   "This subscription has expired: renew it with your provider.");
   case Failure::Moved:
     return I18n::l("Ce portail a déménagé : entre sa nouvelle adresse, %1.",
                    "This portal has moved: enter its new address, %1.")
@@ -55,6 +58,12 @@ QString humanError(const Failure& failure) {
                    "est hors ligne.",
                    "Could not reach the source. Check your Internet connection — or the source "
                    "is offline.");
+  case Failure::Untrusted:
+    return I18n::l("Le certificat du serveur n'a pas pu être vérifié, et tes identifiants ne lui "
+                   "ont pas été envoyés. Vérifie la date de cet appareil, ou préviens ton "
+                   "fournisseur.",
+                   "The server's certificate could not be verified, so your login was not sent "
+                   "to it. Check this device's date, or tell your provider.");
   case Failure::NotFound:
     return I18n::l("Ce contenu n'existe plus sur la source.",
                    "This content no longer exists on the source.");

@@ -16,7 +16,7 @@ namespace {
 /// So often at most is the list fetched anew because of a refused address.
 constexpr Millis renewalPause = 10min;
 /// For whoever waits for that. A long list may take longer, and comes all the same.
-constexpr Millis longestRenewal = 30s;
+constexpr Millis longestRenewal = 10s;
 
 /// The titles and channels of a stored list, and of the lists in it. Earlier versions kept no more
 /// of a channel's group than its number, which tells nothing: it is another group's tomorrow.
@@ -116,6 +116,7 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .mostBytes = largestList,
                                         .onlyText = true,
                                         .toProvider = true});
+  _lastStanding = response ? Connection::Works : standingOfLink(response.failure());
   if (!response) co_return response.failure();
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
@@ -147,13 +148,15 @@ QCoro::Task<Connection> M3uService::testConnection() {
 /// A long list takes minutes to come: its first bytes tell enough. But even these may end the
 /// addresses of a list that has just been fetched.
 QCoro::Task<Connection> M3uService::standing() {
-  if (_isRenewed && !isRenewalDue()) co_return Connection::Works;
+  if (!isRenewalDue() && (_isRenewed || _loading.isRunning())) co_return Connection::Works;
   const auto hangUp = [](const QByteArray&) -> Result<> { return Failure(Failure::Cancelled); };
   const auto answer =
       co_await Http::stream({.url = source().url, .timeout = 12s, .toProvider = true}, hangUp);
   const bool works = answer || answer.failure().kind == Failure::Cancelled;
   co_return works ? Connection::Works : standingOfLink(answer.failure());
 }
+
+QCoro::Task<Connection> M3uService::lastStanding() { co_return Connection(_lastStanding); }
 
 QCoro::Task<Result<QList<Category>>> M3uService::categories(MediaKind kind) {
   const auto playlist = co_await load();
@@ -230,6 +233,13 @@ QCoro::Task<bool> M3uService::findNewAddress(QString refused) {
   co_return hasNewAddress(refused).value_or(false);
 }
 
+QCoro::Task<bool> M3uService::findLateAddress(QString refused) {
+  const auto self = shared_from_this();
+  if (!_loading.isRunning() || !_handedOut.contains(refused)) co_return false;
+  std::ignore = co_await _loading.run([this] { return download(); });
+  co_return hasNewAddress(refused).value_or(false);
+}
+
 std::optional<QString> M3uService::timeshiftUrl(const MediaItem& channel,
                                                 const EpgProgram& program) const {
   // The playlist's own fields: a favourite or a recent channel was stored without them.
@@ -251,4 +261,8 @@ QCoro::Task<Result<QString>> M3uService::guideUrl() {
   const auto playlist = co_await load();
   if (!playlist) co_return playlist.failure();
   co_return (*playlist)->guideUrl;
+}
+
+std::optional<QString> M3uService::knownGuideUrl() const {
+  return _playlist ? std::optional(_playlist->guideUrl) : std::nullopt;
 }

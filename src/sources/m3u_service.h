@@ -19,6 +19,7 @@ public:
   QCoro::Task<Connection> signIn() override;
   QCoro::Task<Connection> testConnection() override;
   QCoro::Task<Connection> standing() override;
+  QCoro::Task<Connection> lastStanding() override;
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
@@ -30,11 +31,13 @@ public:
   QCoro::Task<QString> playUrl(MediaItem item) override;
   std::optional<bool> hasNewAddress(const QString& refused) const override;
   QCoro::Task<bool> findNewAddress(QString refused) override;
+  QCoro::Task<bool> findLateAddress(QString refused) override;
   std::optional<QString> timeshiftUrl(const MediaItem& channel,
                                       const EpgProgram& program) const override;
   QCoro::Task<std::optional<QString>> timeshiftPlayUrl(MediaItem channel,
                                                        EpgProgram program) override;
   QCoro::Task<Result<QString>> guideUrl() override;
+  std::optional<QString> knownGuideUrl() const override;
 
 private:
   /// A link is address and login in one, so either may be what a 401 means.
@@ -57,4 +60,5 @@ private:
   QHash<QString, Origin> _handedOut; ///< by the address without its headers
   std::optional<Millis> _renewedAt;  ///< the latest try to, for a refused address
   bool _isRenewed = false;           ///< that has succeeded
+  Connection _lastStanding = Connection::Works;
 };

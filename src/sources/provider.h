@@ -40,6 +40,8 @@ public:
   virtual QCoro::Task<Connection> testConnection() = 0;
   /// Whether the login holds now. One short question, which nothing in memory answers.
   virtual QCoro::Task<Connection> standing() { return signIn(); }
+  /// The same without a question that would cost the household something.
+  virtual QCoro::Task<Connection> lastStanding() { return standing(); }
   virtual QCoro::Task<std::optional<Json>> accountInfo() { co_return std::nullopt; }
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
@@ -75,8 +77,10 @@ public:
   /// Whether a stream has another address by now than the one that was refused, so that its address
   /// is to be asked for again. None where only the provider could tell.
   virtual std::optional<bool> hasNewAddress(const QString& /*refused*/) const { return false; }
-  /// The same, with the provider's answer. It takes 30 s at most.
+  /// The same, with the provider's answer. It takes 10 s at most.
   virtual QCoro::Task<bool> findNewAddress(QString /*refused*/) { co_return false; }
+  /// The same once an answer has come that took longer, and is on its way now.
+  virtual QCoro::Task<bool> findLateAddress(QString /*refused*/) { co_return false; }
 
   virtual std::optional<QString> timeshiftUrl(const MediaItem& /*channel*/,
                                               const EpgProgram& /*program*/) const {
@@ -110,6 +114,8 @@ public:
     co_return std::nullopt;
   }
   virtual QCoro::Task<Result<QString>> guideUrl() { co_return QString(); }
+  /// The same, or none where only the provider could tell.
+  virtual std::optional<QString> knownGuideUrl() const { return QString(); }
 
 private:
   const Source _source;

@@ -30,7 +30,9 @@ QString serverOf(QUrl link) {
 
 QString SourceInput::withScheme(const QString& text) {
   static const Pattern bareHost(uR"(^[\w.-]+(:\d+)?(/|$))");
-  const QString trimmed = text.trimmed();
+  // "http//host", "http:/host", and "http://http://host" where one was pasted behind the other.
+  static const Pattern scheme(uR"(^(?:https?[:/]+)*(https?)[:/]+(?=\w))", Pattern::IgnoreCase);
+  const QString trimmed = scheme.replaced(text.trimmed(), u"$1://");
   return !trimmed.contains(u"://") && bareHost.test(trimmed) ? u"http://"_qs + trimmed : trimmed;
 }
 
@@ -47,7 +49,7 @@ QString SourceInput::defaultName(const QString& address) {
   static const Pattern query(uR"([?#][\s\S]*)");
   static const Pattern userInfo(uR"(^(\w+://)?[^/]*@)");
   static const Pattern scheme(u"^https?://");
-  const QString plain = userInfo.replaced(query.replaced(address.trimmed(), u""), u"$1");
+  const QString plain = userInfo.replaced(query.replaced(withScheme(address), u""), u"$1");
   // Some providers put the login into the path, as in "/playlist/user/password/m3u_plus".
   const QUrl link(withScheme(plain));
   const bool pathMayHoldLogin = link.path().split(u'/', Qt::SkipEmptyParts).size() > 2;

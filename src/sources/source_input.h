@@ -14,7 +14,7 @@ struct XtreamLink {
   bool operator==(const XtreamLink&) const = default;
 };
 
-/// The trimmed text, with "http://" before a bare host.
+/// The trimmed text, with its scheme mended, and with "http://" before a bare host.
 QString withScheme(const QString& text);
 /// The parts of a provider's link, "…/get.php?username=…&password=…"; none for any other text.
 std::optional<XtreamLink> splitXtream(const QString& text);

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/pattern.h"
+#include "media/html_entities.h"
 
 namespace {
 
@@ -59,9 +60,12 @@ std::optional<EpgProgram> StalkerCatchup::programOf(const Json& row) {
   if (id.isEmpty() || id == u"null" || !start.isValid()) return std::nullopt;
 
   const QDateTime end = endOf(row, start);
-  const QString title = json::text(json::first(row, {"name", "title"})).trimmed();
+  const auto textOf = [&](std::initializer_list<std::string_view> names) {
+    return withoutEntities(json::text(json::first(row, names))).trimmed();
+  };
+  const QString title = textOf({"name", "title"});
   return EpgProgram{.title = title.isEmpty() ? u"—"_qs : title,
-                    .description = json::text(json::first(row, {"descr", "description"})).trimmed(),
+                    .description = textOf({"descr", "description"}),
                     .start = start,
                     .end = end.isValid() && end > start ? end : QDateTime(),
                     .archive =

@@ -24,9 +24,10 @@ const Failure& moreTelling(const Failure& one, const Failure& other) {
       return -1; // the portal's own word, not its web server's
     // Where one address wasn't reached, the others' 404 says nothing: the network has come back
     // between the two.
-    constexpr std::array order{Failure::Moved,       Failure::Refused,  Failure::Limited,
-                               Failure::Server,      Failure::Timeout,  Failure::Unreadable,
-                               Failure::Unreachable, Failure::NotFound, Failure::Other};
+    constexpr std::array order{Failure::Untrusted,  Failure::Moved,       Failure::Refused,
+                               Failure::Limited,    Failure::Server,      Failure::Timeout,
+                               Failure::Unreadable, Failure::Unreachable, Failure::NotFound,
+                               Failure::Other};
     return std::ranges::find(order, failure.kind) - order.begin();
   };
   return rank(one) <= rank(other) ? one : other;
@@ -55,8 +56,7 @@ StalkerSession::StalkerSession(const Source& source)
 QString StalkerSession::stalkerBase(const QString& address) {
   static const Pattern parts(u"^([^/?#]*//[^/?#]*)([^?#]*)");
   static const Pattern ownPage(
-      uR"((/stalker_portal/c|/stalker_portal|/c|/index\.html|/portal\.php|/player_api\.php)$)",
-      Pattern::IgnoreCase);
+      uR"((/stalker_portal|/c|/index\.html|/portal\.php|/player_api\.php)+$)", Pattern::IgnoreCase);
   const QString trimmed = address.trimmed();
   const QString whole = trimmed.contains(u"://") ? trimmed : u"http://"_qs + trimmed;
   const Match found = parts.match(whole);

@@ -244,6 +244,17 @@ QCoro::Task<Result<QList<Category>>> XtreamService::categories(MediaKind kind) {
 
 QCoro::Task<Result<QList<MediaItem>>> XtreamService::streams(MediaKind kind, QString categoryId) {
   const auto self = shared_from_this();
+  auto items = co_await listStreams(kind, categoryId);
+  if (kind != MediaKind::live || !items || !items->isEmpty()) co_return items;
+  // Many panels list nothing once a subscription has ended.
+  const Connection standing = co_await signIn();
+  if (standing == Connection::Expired) co_return Failure(Failure::Expired);
+  if (standing == Connection::Refused) co_return Failure(Failure::Refused);
+  co_return items;
+}
+
+QCoro::Task<Result<QList<MediaItem>>> XtreamService::listStreams(MediaKind kind,
+                                                                 QString categoryId) {
   auto items = co_await askStreams(kind, categoryId);
   const bool isGiven = items ? !items->isEmpty() : !CategoryLists::isOfOneList(items.failure());
   if (isGiven || !categoryId.isEmpty()) co_return items;

@@ -55,6 +55,7 @@ private:
   HttpRequest api(const Address::Query& parameters, Millis timeout) const;
   QString streamUrl(const QString& word, const QString& file) const;
   QCoro::Task<bool> listIsEmpty(MediaKind kind, QString categoryId = {});
+  QCoro::Task<Result<QList<MediaItem>>> listStreams(MediaKind kind, QString categoryId);
   QCoro::Task<Result<QList<MediaItem>>> askStreams(MediaKind kind, QString categoryId);
   QCoro::Task<Result<Json>> account(Millis timeout);
   QCoro::Task<Result<QList<EpgProgram>>> askPrograms(HttpRequest request);

@@ -34,16 +34,21 @@ QString Household::profileKey(QLatin1StringView subject) const {
 
 QStringList Household::tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
                                 const QString& id) const {
-  return Tomb::title(area, source, profiles.currentId(), kind, id);
+  QStringList keys;
+  for (const QString& keptId : numbers.keptIds(source.id, kind, id))
+    keys += Tomb::title(area, source, profiles.currentId(), kind, keptId);
+  return keys;
 }
 
 void Household::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
                      const std::function<bool(const Source&)>& has, qint64 changedAt) {
-  const QStringList keys = tombKeys(area, source, kind, id);
   const bool isShared = std::ranges::any_of(sources.all(), [&](const Source& other) {
     return Tomb::areNeighbours(source, other) && has(other);
   });
-  tombstones.bury(isShared ? keys.last() : keys.first(), changedAt);
+  for (const QString& keptId : numbers.keptIds(source.id, kind, id)) {
+    const QStringList keys = Tomb::title(area, source, profiles.currentId(), kind, keptId);
+    tombstones.bury(isShared ? keys.last() : keys.first(), changedAt);
+  }
 }
 
 Household::Stamp Household::stamp() const {
@@ -51,5 +56,5 @@ Household::Stamp Household::stamp() const {
 }
 
 Household::Stamp Household::stamp(const QString& key) const {
-  return {prefs.revision(key), 0, sources.revision(), key};
+  return {prefs.revision(key), numbers.revision(), sources.revision(), key};
 }

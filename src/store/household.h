@@ -2,6 +2,7 @@
 
 #include "store/profile_list.h"
 #include "store/source_list.h"
+#include "store/title_numbers.h"
 
 /// What every module of personal data stands on: the preferences, the settings, and whose data of
 /// which source are meant. A test makes one over preferences in memory.
@@ -16,7 +17,7 @@ struct Household {
   QString key(QLatin1StringView subject, const QString& sourceId) const;
   /// "tavlo_<subject>_<profile>_v1", for the current profile.
   QString profileKey(QLatin1StringView subject) const;
-  /// The tombstone keys of a title, for the current profile.
+  /// The tombstone keys of a title of today, for the current profile.
   QStringList tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
                        const QString& id) const;
   /// Leaves a tombstone for a title that `source` has no more. `has` says whether another login at
@@ -38,6 +39,7 @@ struct Household {
   Tombstones tombstones;
   SourceList sources;
   ProfileList profiles;
+  TitleNumbers numbers{prefs};
 
 private:
   QObject _listener;

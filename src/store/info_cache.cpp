@@ -11,9 +11,9 @@ const QString preferencePrefix = u"tavlo_cache_"_qs;
 constexpr qsizetype longestPreference = 16384;
 
 /// By `InfoCache::OfSource`.
-constexpr std::array<QLatin1StringView, 5> families{
+constexpr std::array<QLatin1StringView, 4> families{
     QLatin1StringView("vodinfo_"), QLatin1StringView("livecats_"), QLatin1StringView("livech_"),
-    QLatin1StringView("st_totals_"), QLatin1StringView("episodes_")};
+    QLatin1StringView("st_totals_")};
 
 QString folder() { return Paths::data(u"infocache"_qs); }
 

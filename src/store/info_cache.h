@@ -14,7 +14,7 @@ public:
   explicit InfoCache(Preferences& prefs) : _prefs(prefs) {}
 
   /// What is kept of a source, and goes with it.
-  enum OfSource { FilmInfo, LiveCategories, LiveChannels, PortalTotals, EpisodeNumbers };
+  enum OfSource { FilmInfo, LiveCategories, LiveChannels, PortalTotals };
   static QString keyOf(OfSource what, const QString& sourceId, const QString& detail = {});
 
   QCoro::Task<std::optional<Json>> readMap(QString key, Millis ttl = std::chrono::days(14),

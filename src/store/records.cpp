@@ -28,6 +28,7 @@ Json WatchEntry::toJson() const {
   if (!sourceId.isEmpty()) value["src"] = sourceId;
   if (upNext) value["next"] = true;
   if (!versionId.isEmpty()) value["ver"] = versionId;
+  if (!versionName.isEmpty()) value["ver_name"] = versionName;
   return value;
 }
 
@@ -46,6 +47,7 @@ std::optional<WatchEntry> WatchEntry::fromJson(const Json& value) {
       .sourceId = text("src"),
       .upNext = json::boolean(json::at(value, "next")),
       .versionId = text("ver"),
+      .versionName = text("ver_name"),
   };
 }
 

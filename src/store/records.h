@@ -20,6 +20,7 @@ struct WatchEntry {
   bool upNext = false;
   /// Which version of a film was watched: `id` is its card's. Older entries have only the address.
   QString versionId{};
+  QString versionName{}; ///< as the provider writes it, or the episode's series: ids may change
 
   Json toJson() const;
   /// None without an item id.

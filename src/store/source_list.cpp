@@ -65,8 +65,9 @@ QCoro::Task<> SourceList::load() {
   for (Source& source : _sources) hasNewKeys |= giveAddressKey(source);
   if (hasNewKeys) save();
 
-  _currentId = _prefs.text(currentSourceKey).value_or(QString());
-  if (!current()) _currentId = _sources.isEmpty() ? QString() : _sources.first().id;
+  _chosenId = _prefs.text(currentSourceKey).value_or(QString());
+  if (!byId(_chosenId)) _chosenId = firstId();
+  _currentId = _chosenId;
   ++_revision;
 }
 
@@ -170,7 +171,7 @@ Source SourceList::withAddressKey(Source source) {
 
 bool SourceList::select(QString id) {
   if (!visit(id)) return false;
-  if (!id.isEmpty()) _prefs.setText(currentSourceKey, id);
+  if (!id.isEmpty()) choose(id);
   return true;
 }
 
@@ -181,10 +182,6 @@ bool SourceList::visit(QString id) {
   return true;
 }
 
-bool SourceList::isVisiting() const {
-  return _currentId != _prefs.text(currentSourceKey).value_or(QString());
-}
-
 QCoro::Task<> SourceList::forceResync(QString id) {
   InfoCache cache(_prefs);
   for (const char* kind : {"vod", "series", "live", "movie"})
@@ -193,17 +190,22 @@ QCoro::Task<> SourceList::forceResync(QString id) {
   _events.notifyListeners(Topic::Sources);
 }
 
-void SourceList::setCurrent(const QString& id) {
+QString SourceList::firstId() const { return _sources.isEmpty() ? QString() : _sources.first().id; }
+
+void SourceList::choose(const QString& id) {
+  _chosenId = id;
   _prefs.setText(currentSourceKey, id);
+}
+
+void SourceList::setCurrent(const QString& id) {
+  choose(id);
   makeCurrent(id);
 }
 
 /// After a change of the list. A source that is only visited isn't the chosen one for that.
 void SourceList::keepCurrent() {
-  const QString chosen = _prefs.text(currentSourceKey).value_or(QString());
-  if (!current())
-    _currentId = byId(chosen) ? chosen : _sources.isEmpty() ? QString() : _sources.first().id;
-  if (!byId(chosen)) _prefs.setText(currentSourceKey, _currentId);
+  if (!current()) _currentId = byId(_chosenId) ? _chosenId : firstId();
+  if (!byId(_chosenId)) choose(_currentId);
   makeCurrent(_currentId);
 }
 

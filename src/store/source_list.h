@@ -36,7 +36,7 @@ public:
   bool select(QString id);
   /// The same for as long as its titles are on screen: the next start is with the selected one.
   bool visit(QString id);
-  bool isVisiting() const;
+  bool isVisiting() const { return _currentId != _chosenId; }
 
   /// Takes the outcome of a merge. The current source stays so while it is among them.
   void replaceAll(QList<Source> sources);
@@ -51,6 +51,8 @@ public:
 
 private:
   void takeOverSingleSource(bool hasList);
+  QString firstId() const;
+  void choose(const QString& id);
   void setCurrent(const QString& id);
   void keepCurrent();
   void makeCurrent(const QString& id);
@@ -62,6 +64,7 @@ private:
   StoreEvents& _events;
   QList<Source> _sources;
   QString _currentId;
+  QString _chosenId; ///< by the user, else the first: not a source that is only visited
   quint64 _revision = 0;
   int _resyncCount = 0;
 };

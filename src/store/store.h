@@ -10,6 +10,7 @@
 #include "store/personal/channel_data.h"
 #include "store/personal/diary.h"
 #include "store/personal/guide_addresses.h"
+#include "store/personal/kept_of_source.h"
 #include "store/personal/list_reminder.h"
 #include "store/personal/playback_notes.h"
 #include "store/personal/profile_notes.h"
@@ -44,6 +45,13 @@ public:
   CustomLists& lists() { return _lists; }
   ListReminder& listReminder() { return _listReminder; }
   ChannelData& channels() { return _channels; }
+  TitleNumbers& numbers() { return _household.numbers; }
+  QList<MediaItem> keptTitles(const Source& source, MediaKind kind) const {
+    return KeptOfSource::titles(_household, source, kind);
+  }
+  QList<MediaItem> keptEpisodes(const Source& source) const {
+    return KeptOfSource::episodes(_household, source);
+  }
   Arrangements& arrangements() { return _arrangements; }
   GuideAddresses& guideAddresses() { return _guideAddresses; }
   PlaybackNotes& playbackNotes() { return _playbackNotes; }

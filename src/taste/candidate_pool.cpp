@@ -45,6 +45,17 @@ QCoro::Task<Result<Cards>> CandidatePool::bestRated(int limit,
   co_return cards;
 }
 
+QCoro::Task<Result<Cards>> CandidatePool::bestUnseen(int limit,
+                                                     std::optional<QString> categoryId) const {
+  if (_kind != MediaKind::vod) co_return co_await bestRated(limit, categoryId);
+  const WatchHistory& history = Store::get().history();
+  const auto best = co_await bestRated(limit + int(history.finishedIds(_kind).size()), categoryId);
+  if (!best) co_return best.failure();
+  Cards unseen = *best;
+  unseen.removeIf([&](const VariantGroup& card) { return history.hasFinished(card.item); });
+  co_return unseen.mid(0, limit);
+}
+
 QList<Category> CandidatePool::matching(QList<Category> categories, FilmGenres genres) {
   categories.removeIf([&](const Category& each) { return !(genresNamedIn(each.name) & genres); });
   return categories;

@@ -28,6 +28,8 @@ public:
   QCoro::Task<QList<Category>> categories() const;
   /// Those of the `limit` best rated that have a cover, of one category or of all. None for adults.
   QCoro::Task<Result<Cards>> bestRated(int limit, std::optional<QString> categoryId = {}) const;
+  /// The same without the films that this profile has seen.
+  QCoro::Task<Result<Cards>> bestUnseen(int limit, std::optional<QString> categoryId = {}) const;
 
   static QList<Category> matching(QList<Category> categories, FilmGenres genres);
 

@@ -33,7 +33,7 @@ TitledPage {
             }
             Column {
                 id: actions
-                width: grid.width - (page.wide && card.visible ? card.width + grid.spacing : 0)
+                width: grid.width - (page.wide && DevicePairing.code !== "" ? card.width + grid.spacing : 0)
                 spacing: 12
 
                 TText {

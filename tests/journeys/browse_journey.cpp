@@ -4,6 +4,7 @@
 #include "catalog/catalog_import.h"
 #include "journeys/harness/journey.h"
 #include "player/testing/watching.h"
+#include "shell/shell.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/navigator.h"
@@ -82,6 +83,39 @@ TEST_F(FilmEvening, AWallLendsTheSamePostersToLineAfterLine) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   }
   EXPECT_FALSE(visited.contains(nullptr));
+}
+
+/// Where a list stands, and how long it is.
+QRectF extentOf(const QQuickItem* list) {
+  return {Focus::placeOf(list).topLeft(),
+          QSizeF(list->width(), list->property("contentHeight").toReal())};
+}
+
+QMap<QQuickItem*, QRectF> visibleListsIn(QQuickItem* item) {
+  QMap<QQuickItem*, QRectF> lists;
+  if (Focus::scrolls(item)) lists[item] = extentOf(item);
+  for (QQuickItem* child : item->childItems())
+    if (child->isVisible()) lists.insert(visibleListsIn(child));
+  return lists;
+}
+
+TEST_F(FilmEvening, NoListMovesUnderAPage) {
+  sitDownAtSideBar();
+  ASSERT_TRUE(choose("All"));
+  ASSERT_TRUE(landsInWall());
+  auto* const shell = Pages::get().root()->findChild<Shell*>();
+  for (const char* section : {"films", "series", "live"}) {
+    shell->choose(section);
+    const Millis loaded = Clock::steady() + 2s;
+    ASSERT_TRUE(runUntil([&] { return Clock::steady() >= loaded; }));
+    const auto lists = visibleListsIn(shell->section());
+    Pages::get().push("history");
+    ASSERT_TRUE(runUntil([&] { return !shell->section()->isVisible(); }));
+    for (auto list = lists.cbegin(); list != lists.cend(); ++list)
+      EXPECT_EQ(extentOf(list.key()), list.value()) << section;
+    Pages::get().closeAbove();
+    tv.frame();
+  }
 }
 
 TEST_F(FilmEvening, ARowGlidesAfterTheFocusAndStandsWhenItLeaves) {

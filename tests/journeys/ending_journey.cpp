@@ -231,18 +231,21 @@ TEST(Subtitles, OneIsFoundFetchedAndDrawnAlsoAfterAReconnect) {
   Settings& settings = Store::get().settings();
   settings.set(setting::osKey, SubtitleService::key);
   settings.set(setting::osUser, SubtitleService::user);
-  settings.set(setting::osLang, "fr, en"); // as people type it
+  settings.set(setting::osLang, "fr, en, ru"); // as people type it
   settings.set(setting::osPass, "wrong");
-  const auto fetchesEnglish = [&] {
+  const auto fetches = [&](const QString& language) {
     tv.press("S");
-    return tv.choose("Search online (OpenSubtitles)…") && tv.waitFor("EN · ") &&
-           tv.press("Down").startsWith("EN · ") && (tv.press("OK"), true);
+    return tv.choose("Search online (OpenSubtitles)…") && tv.waitFor(language + " · ") &&
+           tv.press(language == "RU" ? "Down Down" : "Down").startsWith(language + " · ") &&
+           (tv.press("OK"), true);
   };
-  ASSERT_TRUE(fetchesEnglish());
+  ASSERT_TRUE(fetches("EN"));
   EXPECT_TRUE(tv.waitFor("Download failed (quota reached?)."));
 
   settings.set(setting::osPass, SubtitleService::password);
-  ASSERT_TRUE(fetchesEnglish());
+  ASSERT_TRUE(fetches("RU"));
+  EXPECT_TRUE(tv.waitFor(SubtitleService::russianLine));
+  ASSERT_TRUE(fetches("EN"));
   EXPECT_TRUE(tv.waitFor("Subtitle loaded ✓") && tv.waitFor(SubtitleService::line));
   EXPECT_EQ(tv.peers.count("/subtitle-files/4712"), 1);
   tv.picture("online-subtitle");

@@ -11,6 +11,8 @@ TEST(Guide, AReminderRingsInTheSettingsAndLeadsToTheChannelOfItsSource) {
   const MediaItem channel = firstCategory(MediaKind::live).at(1);
   wait(
       toggleProgramReminder(channel, {.title = "Pier Street", .start = Clock::now().addSecs(600)}));
+  const MediaItem favorite = firstCategory(MediaKind::live).at(3);
+  Store::get().favorites().toggle(favorite);
   Store::get().sources().select("m3u");
   tv.frame();
   ASSERT_TRUE(tv.waitForPage("shell"));
@@ -26,6 +28,9 @@ TEST(Guide, AReminderRingsInTheSettingsAndLeadsToTheChannelOfItsSource) {
   ASSERT_TRUE(startsPlaying(channel.name));
   EXPECT_EQ(Store::get().sources().currentId(), "xtream");
   EXPECT_EQ(Pages::get().names(), (QStringList{"shell", "player"}));
+
+  tv.press("1 OK");
+  EXPECT_TRUE(startsPlaying(favorite.name)) << "the household's own numbers";
 }
 
 TEST(Guide, AnExternalGuideGivesAPortalsChannelsTheirProgrammes) {

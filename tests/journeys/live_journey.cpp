@@ -107,6 +107,12 @@ TEST_F(LiveEvening, BrowsesPreviewsZapsAndReplaysOnOneConnection) {
   EXPECT_THAT(findSecrets({panel.password}), testing::IsEmpty());
 }
 
+TEST_F(LiveEvening, ANumberLeadsToItsChannelFromTheBarToo) {
+  sitDown({.sources = {sourceOf(tv.peers.panel())}});
+  EXPECT_EQ(tv.press("2"), "Live") << "where the focus is after the start";
+  EXPECT_TRUE(plays(channel(1).name));
+}
+
 TEST_F(LiveEvening, AChildFindsNoRefusedChannelByAnyRoad) {
   sitDown({.sources = {sourceOf(tv.peers.panel())},
            .profiles = {profileNamed("Theo", true), profileNamed("Anna")}});

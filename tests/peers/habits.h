@@ -34,8 +34,15 @@ struct PanelHabits {
   /// What is answered to whoever asks for no category.
   WholeList wholeList = WholeList::Given;
   Categories categories = Categories::One;
+  /// Episodes have no number, and only their own name.
+  bool countsNoEpisodes = false;
   /// Programmes have their times as "start" and "end" alone, by the panel's own clock.
   bool tellsLocalTimes = false;
+  /// The lists were made anew: each film, series, episode and channel has another number, and most
+  /// of the old ones mean another title.
+  bool hasNewNumbers = false;
+  /// Every other row of each list is missing.
+  bool halvesLists = false;
 };
 
 /// Names for the above and for some faults, for a command line.

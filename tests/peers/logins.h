@@ -105,6 +105,17 @@ struct LineHabits {
   Refusal refusal = Refusal::Forbidden;
 };
 
+/// How a provider treats an account whose subscription has ended.
+struct Lapse {
+  /// In place of each stream comes a clip that says so, and lasts so long: 90 at most. With 0 every
+  /// stream is refused.
+  int clipSeconds = 8;
+  /// Else they are given as ever.
+  bool hasEmptyLists = false;
+  /// Its panel says "Expired", and not "Active".
+  bool isTold = true;
+};
+
 /// How the seller of a playlist writes it.
 struct PlaylistHabits {
   /// Each fetch gives every address a new token, and the last one opens nothing any more.
@@ -130,6 +141,8 @@ struct PlaylistHabits {
   bool hasMoved = false;
   /// Behind the name of a series.
   QString episodeForm = QStringLiteral(" S01 E%1");
+  /// In which the list is written, as its server says.
+  QByteArray charset{};
 };
 
 /// Names for the above, for a command line.

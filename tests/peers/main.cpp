@@ -36,7 +36,8 @@ void describe(QCommandLineParser& parser) {
       {"clock", "All channels show the minute and second of their pictures."},
       {"playlist",
        "How the playlist is written: tokens, headers, terse, many-guides, namesakes, "
-       "third-namesake, new-groups, moved, \"(S01E02)\", 1x02, -GROUP for one that is dropped.",
+       "third-namesake, new-groups, moved, \"(S01E02)\", 1x02, \"2. Bölüm\", windows-1251, -GROUP for "
+       "one that is dropped.",
        "habit,habit"},
       {"archive", "How archives are sent: paced, growing.", "habit,habit"},
       {"portal", "The software of the portal: " + portals.join(", ") + ".", "kind",

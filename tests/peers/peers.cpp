@@ -14,6 +14,7 @@
 #include "peers/services/movie_database.h"
 #include "peers/services/pairing.h"
 #include "peers/services/panel.h"
+#include "peers/services/panel_desk.h"
 #include "peers/services/pictures.h"
 #include "peers/services/playlist.h"
 #include "peers/services/portal.h"
@@ -33,15 +34,17 @@ namespace {
 
 /// All that lives on the peers' thread. To add a service, name it here twice.
 struct Services {
-  Services(const Peers::Options& options, const DemoHousehold& household, RequestLog& log)
+  Services(Peers& peers, const Peers::Options& options, const DemoHousehold& household,
+           RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
-        streams(household, lines, options.liveHeadStart, options.showsClock),
-        panel(provider, lines), portal(provider, streams, options.portal), playlist(provider),
-        guides(household) {
+        panelDesk(peers),
+        streams(household, lines, numbers, options.liveHeadStart, options.showsClock),
+        panel(provider, lines, numbers), portal(provider, streams, options.portal),
+        playlist(provider, lines), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
-                       &portal,    &playlist,      &guides,   &videos,  &streams});
+                       &panelDesk, &portal,        &playlist, &guides,  &videos,  &streams});
     lines.setLimit(Account::OneConnection, 1);
     lines.setLimit(Account::Portal, std::max(options.connectionLimit, 1));
     for (const auto account : {Account::Good, Account::Playlist}) {
@@ -54,7 +57,9 @@ struct Services {
 
   std::unique_ptr<FrontDoor> door;
   DemoProvider provider;
+  PanelDesk panelDesk;
   Lines lines;
+  PanelNumbers numbers;
   Shelf shelf;
   RoomRelay rooms;
   Backend backend;
@@ -84,11 +89,11 @@ struct Services {
 
 class Peers::Host {
 public:
-  explicit Host(const Options& options) : household(options.size, Clock::now()) {
+  Host(Peers& peers, const Options& options) : household(options.size, Clock::now()) {
     _thread.setObjectName("peers");
     _inbox.moveToThread(&_thread);
     _thread.start();
-    run([&] { _services = std::make_unique<Services>(options, household, log); });
+    run([&] { _services = std::make_unique<Services>(peers, options, household, log); });
     address = _services->provider.address;
   }
 
@@ -105,12 +110,18 @@ public:
     return task.get_future().get();
   }
 
+  QString streamUrl(const QString& kind, Account account, int id, const QString& extension) {
+    const int number = with([&](Services& all) { return all.streams.numbersFor(account).of(id); });
+    return address + Streams::pathOf(kind, account, number, extension);
+  }
+
   const DemoHousehold household;
   RequestLog log;
   QString address;
 
 private:
   void run(const std::function<void()>& action) {
+    if (QThread::currentThread() == &_thread) return action();
     QMetaObject::invokeMethod(&_inbox, action, Qt::BlockingQueuedConnection);
   }
 
@@ -121,7 +132,7 @@ private:
 
 Peers::Peers() : Peers(Options{}) {}
 
-Peers::Peers(const Options& options) : _host(std::make_unique<Host>(options)) {}
+Peers::Peers(const Options& options) : _host(std::make_unique<Host>(*this, options)) {}
 
 Peers::~Peers() = default;
 
@@ -162,16 +173,16 @@ Peers::Source Peers::packedPlaylist() const {
 QString Peers::guideUrl(GuideFile file) const { return address() + Guides::pathOf(file); }
 
 QString Peers::liveUrl(int index, const QString& extension, Account account) const {
-  return address() + Streams::pathOf("live", account, household().channels.at(index).id, extension);
+  return _host->streamUrl("live", account, household().channels.at(index).id, extension);
 }
 
 QString Peers::filmUrl(int index, const QString& extension, Account account) const {
-  return address() + Streams::pathOf("movie", account, household().films.at(index).id, extension);
+  return _host->streamUrl("movie", account, household().films.at(index).id, extension);
 }
 
 QString Peers::episodeUrl(int index, const QString& extension, Account account) const {
   const int id = DemoHousehold::episodes(household().series.first()).at(index).id;
-  return address() + Streams::pathOf("series", account, id, extension);
+  return _host->streamUrl("series", account, id, extension);
 }
 
 QString Peers::fullHdLiveUrl() const {
@@ -221,6 +232,7 @@ void Peers::setPlaylistHabits(PlaylistHabits habits) {
 
 void Peers::setPanelHabits(PanelHabits habits) {
   _host->with([&](Services& all) {
+    all.numbers = habits.hasNewNumbers;
     all.panel.setHabits(habits);
     all.streams.setBareChannels(habits.hasBareChannels);
   });
@@ -228,6 +240,14 @@ void Peers::setPanelHabits(PanelHabits habits) {
 
 PanelHabits Peers::panelHabits() const {
   return _host->with([](Services& all) { return all.panel.habits(); });
+}
+
+void Peers::endSubscription(Account account, Lapse lapse) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, lapse); });
+}
+
+void Peers::renewSubscription(Account account) {
+  _host->with([&](Services& all) { all.lines.setLapse(account, {}); });
 }
 
 void Peers::occupyLine(Account account) {

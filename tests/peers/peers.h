@@ -116,6 +116,9 @@ public:
   void setPanelHabits(PanelHabits habits);
   void setArchiveHabits(ArchiveHabits habits);
   PanelHabits panelHabits() const;
+  /// Running streams end, too.
+  void endSubscription(Account account = Account::Good, Lapse lapse = {});
+  void renewSubscription(Account account = Account::Good);
   /// Somebody else watches on one of the account's lines, until `freeLines`.
   void occupyLine(Account account = Account::OneConnection);
   void freeLines(Account account = Account::OneConnection);

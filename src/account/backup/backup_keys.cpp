@@ -21,5 +21,5 @@ bool Backup::belongsToHousehold(const QString& key) {
       "tavlo_sources_v1",
   };
   return key.startsWith(u"tavlo_") && !key.startsWith(u"tavlo_cache_") &&
-         !ofTheDevice.contains(key);
+         !key.startsWith(u"tavlo_renewed_") && !ofTheDevice.contains(key);
 }

@@ -3,6 +3,7 @@
 #include "store/personal/diary.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
+#include "store/personal/watch_history.h"
 #include "store/storage/stored_json.h"
 
 namespace {
@@ -22,11 +23,16 @@ QList<WatchEntry> entriesOfAllSources(const HouseholdCopy& home, QLatin1StringVi
   return all;
 }
 
-/// The newest first.
-QList<WatchEntry> historyOfAllSources(const HouseholdCopy& home, const QString& profileId) {
+struct CopiedHistory {
+  QList<WatchEntry> kept; ///< The newest first.
+  QList<WatchEntry> left; ///< The copy has no room for them.
+};
+
+CopiedHistory historyOfAllSources(const HouseholdCopy& home, const QString& profileId) {
   QList<WatchEntry> all = entriesOfAllSources(home, Keys::history, profileId);
   std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);
-  return all;
+  const auto left = WatchHistory::takeSurplus(all, mostEntriesInCloud);
+  return {all, left};
 }
 
 /// Without the profiles of which `valueOf` gives null.
@@ -46,7 +52,7 @@ template <class ValueOf> Json bySource(const HouseholdCopy& home, ValueOf valueO
 
 /// With those titles of the history for which the copy has no room.
 Json seenMarksOf(const HouseholdCopy& home, const Source& source, const QString& profileId) {
-  QList<WatchEntry> left = historyOfAllSources(home, profileId).mid(mostEntriesInCloud);
+  QList<WatchEntry> left = historyOfAllSources(home, profileId).left;
   left.removeIf([&](const WatchEntry& entry) { return entry.sourceId != source.id; });
   SeenMarks marks(home.read(Keys::seen, source, profileId));
   marks.addFinished(left);
@@ -86,9 +92,8 @@ Json cloudDocumentOf(const HouseholdCopy& home, Json settings) {
   document["favorites_by_source"] = favorites;
   document["history"] = ofTheViewer(Keys::history);
   document["favorites_by_profile"] = json::object(json::at(favorites, home.currentSourceId));
-  document["history_by_profile"] = byProfile(home, [&](const QString& id) {
-    return Stored::arrayOf(historyOfAllSources(home, id).mid(0, mostEntriesInCloud));
-  });
+  document["history_by_profile"] = byProfile(
+      home, [&](const QString& id) { return Stored::arrayOf(historyOfAllSources(home, id).kept); });
   document["upnext_by_profile"] = byProfile(home, [&](const QString& id) {
     return Stored::arrayOf(entriesOfAllSources(home, Keys::upNext, id));
   });

@@ -3,6 +3,7 @@
 #include "account/sync/list_merge.h"
 #include "account/sync/seen_merge.h"
 #include "store/personal/keys.h"
+#include "store/personal/seen_marks.h"
 #include "store/personal/watch_history.h"
 #include "store/storage/stored_json.h"
 #include "store/sync/dated_entries.h"
@@ -53,6 +54,8 @@ CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Json& document
   CloudMerge merge(std::move(household), document);
   merge._household.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
   merge.mergeSources();
+  for (const Source& source : std::as_const(merge._household.sources))
+    merge._titles.emplace(source.id, TitlesApart(merge._household, source));
   if (!merge._household.sources.isEmpty()) {
     merge.mergeFavorites();
     merge.mergeHistory();
@@ -99,6 +102,12 @@ const Source* CloudMerge::sourceOf(const WatchEntry& entry) const {
   const auto found = std::ranges::find_if(
       _household.sources, [&](const Source& source) { return hostOf(source.url) == host; });
   return found == _household.sources.end() ? nullptr : &*found;
+}
+
+template <class Title>
+Title CloudMerge::placed(Title title, const QString& name, const Source& source) const {
+  title.id = _titles.at(source.id).idFor(title.kind, title.id, name);
+  return title;
 }
 
 void CloudMerge::mergeSources() {
@@ -171,8 +180,10 @@ void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
       return _household.deletions.isDeleted(
           Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
     };
-    const auto merged = mergedItems(before, itemsFromStored(json::at(byProfile, profileId)),
-                                    isDeleted, KeptTitles::OneSource);
+    QList<MediaItem> ofCloud;
+    for (const MediaItem& item : itemsFromStored(json::at(byProfile, profileId)))
+      ofCloud << placed(item, item.name, source);
+    const auto merged = mergedItems(before, ofCloud, isDeleted, KeptTitles::OneSource);
     if (merged) _household.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
 }
@@ -186,7 +197,7 @@ void CloudMerge::mergeHistory() {
     for (const WatchEntry& entry : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       const Source* source = sourceOf(entry);
       ++(source ? _historyRouted : _historySkipped);
-      if (source) bySource[source->id] << entry;
+      if (source) bySource[source->id] << placed(entry, entry.title, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeHistoryOf(source, profileId, bySource.value(source.id));
@@ -213,8 +224,8 @@ void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
     });
   }
   entries = theNewest(entries, entries.size());
-  markForgotten(_household, source, profileId, entries.mid(WatchHistory::mostEntries));
-  entries = entries.mid(0, WatchHistory::mostEntries);
+  markForgotten(_household, source, profileId,
+                WatchHistory::takeSurplus(entries, WatchHistory::mostEntries));
   if (entries != before) writeEntries(Keys::history, source, profileId, entries);
 }
 
@@ -226,9 +237,11 @@ void CloudMerge::mergeSeen() {
     for (const Source& ofCloud : _cloudSources)
       if (ofCloud.signature() == source.signature())
         byProfile = DatedEntries::merged(byProfile, json::object(json::at(bySource, ofCloud.id)));
+    const auto idOf = [&](const MediaItem& title) { return placed(title, title.name, source).id; };
     for (const QString& profileId : profilesWith(byProfile))
       _isToBeCompleted |=
-          mergeSeenMarks(_household, source, profileId, json::at(byProfile, profileId));
+          mergeSeenMarks(_household, source, profileId,
+                         SeenMarks(json::at(byProfile, profileId)).underIds(idOf).toJson());
   }
 }
 
@@ -244,7 +257,8 @@ void CloudMerge::mergeOffers() {
     for (WatchEntry offer : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       offer.upNext = true;
       offer.positionSeconds = 0;
-      if (const Source* source = sourceOf(offer)) bySource[source->id] << offer;
+      if (const Source* source = sourceOf(offer))
+        bySource[source->id] << placed(offer, offer.title, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeOffersOf(source, profileId, bySource.value(source.id));

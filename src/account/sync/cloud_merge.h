@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/sync/household_copy.h"
+#include "account/sync/titles_apart.h"
 
 /// Lays the cloud's document over a household: what either has is kept, unless it was deleted
 /// since, and of two versions the later wins. Whatever can't be read is skipped. Any thread.
@@ -26,6 +26,8 @@ private:
   QString firstProfileId() const;
   const Source* twinOf(const QString& cloudSourceId) const;
   const Source* sourceOf(const WatchEntry& entry) const;
+  /// The cloud's title, under the id that it has here.
+  template <class Title> Title placed(Title title, const QString& name, const Source& source) const;
 
   void mergeSources();
   void mergeProfiles();
@@ -44,6 +46,7 @@ private:
   const Json& _document;
   const QList<Source> _cloudSources;
   HouseholdCopy _household;
+  std::map<QString, TitlesApart> _titles; ///< what was kept here before, by source
   int _historyRouted = 0;
   int _historySkipped = 0;
   bool _isToBeCompleted = false;

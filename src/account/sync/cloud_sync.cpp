@@ -130,6 +130,7 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
       mergeSettings(_store.settings(), settings);
     _account.setJoining(false);
     outcome.household.applyTo(_store, before);
+    if (outcome.household != before) emit merged();
     _report.pulled(*document, outcome);
     co_return true;
   }

@@ -49,6 +49,8 @@ public:
 signals:
   /// `isRefused` or `isRestoring`.
   void changed();
+  /// The household holds something that it didn't.
+  void merged();
 
 private:
   QCoro::Task<bool> inTurn(QCoro::Task<bool> (CloudSync::*exchange)());

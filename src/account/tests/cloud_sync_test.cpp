@@ -1,7 +1,10 @@
+#include "account/sync/cloud_document.h"
 #include "account/tests/device.h"
 #include "base/endpoints.h"
 #include "peers/peers.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
+#include "store/storage/stored_json.h"
 #include "store/sync/synced_entries.h"
 #include "support/secret_search.h"
 
@@ -22,6 +25,25 @@ struct Sync : CloudTest {
 
   Device tv{cloud, "tv"};
 };
+
+TEST(CloudDocument, HasRoomForWhatWasLeftHalfwayOnEverySource) {
+  HouseholdCopy home;
+  for (const char* host : {"one", "two", "three"}) {
+    const Source source = home.sources.emplaceBack(panel(host));
+    QList<WatchEntry> watched;
+    for (int age = 0; age < 100; ++age)
+      watched.append({.id = QString::number(age),
+                      .positionSeconds = age < 99 ? 100 : 50,
+                      .durationSeconds = 100,
+                      .updatedAt = 1000 - age});
+    home.write(Keys::history, source, "default", Stored::arrayOf(watched));
+  }
+  const Json document = cloudDocumentOf(home, {});
+  const Json& history = document["history_by_profile"]["default"];
+  EXPECT_EQ(history.size(), 200U);
+  const auto isHalfway = [](const Json& entry) { return entry["pos"] == 50; };
+  EXPECT_EQ(std::ranges::count_if(history, isHalfway), 3);
+}
 
 TEST_F(Sync, GathersCloseChangesAndHoldsBackDuringPlayback) {
   cloud.pushes = 0;
@@ -285,7 +307,7 @@ TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
   tv.store.history().saveProgress({.id = "1", .positionSeconds = 50, .durationSeconds = 100});
   tv.exchange();
   pc.signIn();
-  pc.store.history().markSeen(MediaKind::vod, {"1"}, true);
+  pc.store.history().markSeen({{.kind = MediaKind::vod, .id = "1"}}, true);
   for (Device* device : {&pc, &tv}) {
     Clock::skip(4s);
     device->exchange();
@@ -314,13 +336,14 @@ TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   };
   const WatchEntry episode{.id = "9_1", .kind = MediaKind::series, .title = "Dark — S1E1"};
   tv.store.history().saveProgress(episode, {}, 60);
-  tv.store.history().markSeen(MediaKind::series, {"9_2", "9_3"}, true);
+  tv.store.history().markSeen(
+      {{.kind = MediaKind::series, .id = "9_2"}, {.kind = MediaKind::series, .id = "9_3"}}, true);
   pc.store.history().saveProgress(episode, {}, 200);
-  pc.store.history().markSeen(MediaKind::series, {"9_4"}, true);
+  pc.store.history().markSeen({{.kind = MediaKind::series, .id = "9_4"}}, true);
   exchange();
   isKnown({"9_2", "9_3", "9_4"}, 260);
 
-  pc.store.history().markSeen(MediaKind::series, {"9_2"}, false);
+  pc.store.history().markSeen({{.kind = MediaKind::series, .id = "9_2"}}, false);
   tv.store.diary().forget(episode);
   tv.store.history().saveProgress(episode, {}, 30);
   exchange();
@@ -340,7 +363,7 @@ TEST_F(Sync, ClearingOneLoginLeavesWhatWasSeenWithItsNeighbour) {
   tv.store.sources().add(panel("one", "second", "neighbour"));
   const auto watch = [&](const QString& source, const QString& id) {
     tv.store.sources().select(source);
-    history.markSeen(MediaKind::series, {id}, true);
+    history.markSeen({{.kind = MediaKind::series, .id = id}}, true);
     history.saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
   };
   watch("second", "8_1");
@@ -396,7 +419,7 @@ TEST_F(Sync, WhatAnOlderDevicesCopyLacksIsPushedAgain) {
   Device pc(cloud, "pc");
   pc.signIn();
   const auto mark = [](Device& device, const QString& id) {
-    device.store.history().markSeen(MediaKind::series, {id}, true);
+    device.store.history().markSeen({{.kind = MediaKind::series, .id = id}}, true);
     device.store.history().saveProgress({.id = id, .kind = MediaKind::series, .title = id}, {}, 60);
     Clock::skip(4s);
     device.exchange();

@@ -33,6 +33,18 @@ TEST(Charset, IsGuessedFromTheMarkOrTheBytes) {
     EXPECT_EQ(decodedText(bytes), text);
 }
 
+TEST(Charset, IsTheNamedOneUnlessTheTextIsUtf8AllTheSame) {
+  const std::tuple<QByteArray, QByteArray, QString> cases[] = {
+      {"\xca\xf3\xf5\xed\xff", "windows-1251", "Кухня"},
+      {"\xc7ukur B\xf6l\xfcm \xfe\xfd\xf0", "ISO-8859-9", "Çukur Bölüm şığ"},
+      {"Ranczo \xb3\xb9ka", "windows-1250", "Ranczo łąka"},
+      {"Кухня", "windows-1251", "Кухня"},
+      {"Été", "iso-8859-1", "Été"},
+      {"\xc9t\xe9", "us-ascii", "Été"},
+      {"\xc9t\xe9", "klingon", "Été"}};
+  for (const auto& [bytes, charset, text] : cases) EXPECT_EQ(decodedText(bytes, charset), text);
+}
+
 TEST(Json, ReadsNumbersAndTextsForEachOther) {
   const Json row = *json::parse(R"({"id":12,"n":"7","r":"4.5","x":"nan","none":null})");
   EXPECT_EQ(json::text(json::first(row, {"none", "absent", "id"})), "12");

@@ -16,7 +16,8 @@ Item {
     /// What gets the focus; null without rows.
     readonly property Item target: list.count > 0 ? list : null
 
-    readonly property bool _sharesLine: band.visible && headerWidth < width / 2
+    readonly property bool _hasBand: Responsive.roomyPreview && band.preview.hasTitle && list.count > 0
+    readonly property bool _sharesLine: _hasBand && headerWidth < width / 2
     /// A section that opens on a wall builds no rows, and loads none of their pictures.
     property bool _wasShown: false
 
@@ -43,14 +44,14 @@ Item {
         x: view.inset
         y: view._sharesLine ? 14 : view.headerHeight + 14
         width: view.width - 2 * x - (view._sharesLine ? view.headerWidth + 24 : 0)
-        visible: Responsive.roomyPreview && preview.hasTitle && list.count > 0
+        visible: view._hasBand
         preview: view.browser.preview
         info: view.info
         active: view.active
     }
 
     FocusRegion {
-        y: (band.visible ? band.y + band.height : view.headerHeight) + 6
+        y: (view._hasBand ? band.y + band.height : view.headerHeight) + 6
         width: view.width
         height: view.height - y
 

@@ -131,9 +131,9 @@ TEST_F(Browser, JudgesAChildsListsByTheirCategoriesToo) {
 
 TEST_F(Browser, PagesOnPastTitlesThatWereSeen) {
   ASSERT_TRUE(opensLoaded());
-  QStringList seen;
-  for (const VariantGroup& card : newest(ResultsGrid::pageSize + 5)) seen << card.item.id;
-  store.history().markSeen(MediaKind::vod, seen, true);
+  QList<MediaItem> seen;
+  for (const VariantGroup& card : newest(ResultsGrid::pageSize + 5)) seen << card.item;
+  store.history().markSeen(seen, true);
 
   browser->drill()->reset({.unseenOnly = true});
   ASSERT_TRUE(waitUntil([this] { return wall().count() > 0; }));

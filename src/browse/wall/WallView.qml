@@ -16,6 +16,9 @@ Item {
     readonly property bool isEmpty: grid.count === 0 && _wall.ended && !browser.waiting
 
     readonly property ResultsGrid _wall: browser.wall
+    /// Its room is kept while the cards load, so that the columns stay where they are, and also
+    /// under a page, where `side.visible` ends.
+    readonly property bool _hasSide: Responsive.roomyPreview && !isEmpty
 
     function rewind() {
         grid.forceLayout()
@@ -25,19 +28,18 @@ Item {
             grid.currentIndex = 0
     }
 
-    // Its room is kept while the cards load, so that the columns stay where they are.
     SidePreview {
         id: side
         width: Math.max(230, Math.min(0.27 * view.width, 300))
         height: parent.height
-        visible: Responsive.roomyPreview && !view.isEmpty
+        visible: view._hasSide
         preview: view.browser.preview
         info: view.info
         active: view.active
     }
 
     FocusRegion {
-        x: side.visible ? side.width : 0
+        x: view._hasSide ? side.width : 0
         width: view.width - x
         height: view.height
         entry: chips.count > 0 ? null : view.target

@@ -79,7 +79,7 @@ TEST_F(PosterCards, MarksBelongToOneSourceAndKindAndFollowTheStore) {
   model.show({TitleCard::of(film), TitleCard::of(film, "other"),
               TitleCard::of(MediaItem{.kind = MediaKind::series, .id = "7", .name = "Series"})});
   store.favorites().toggle(film);
-  store.history().markSeen(MediaKind::vod, {"7"}, true);
+  store.history().markSeen({{.kind = MediaKind::vod, .id = "7"}}, true);
   settle();
 
   ASSERT_EQ(model.count(), 3);
@@ -238,6 +238,7 @@ TEST_F(PosterCards, AContinueCardTellsEpisodeAndWhatIsLeft) {
   const std::pair<WatchEntry, QString> cases[] = {
       {{.positionSeconds = 1800, .durationSeconds = 5400}, "1 h 00 left"},
       {{.positionSeconds = 39, .durationSeconds = 100}, "2 min left"},
+      {{.positionSeconds = 97, .durationSeconds = 100}, "Watched"},
       {{.title = "Film S01E01", .durationSeconds = 100}, ""},
       {{.kind = series, .title = "Dark — s01e07", .positionSeconds = 60, .durationSeconds = 120},
        "S1 · E7 · 1 min left"},

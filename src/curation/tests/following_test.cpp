@@ -2,7 +2,6 @@
 #include "curation/carry_over.h"
 #include "curation/kept_names.h"
 #include "curation/new_episodes.h"
-#include "curation/renumbered_series.h"
 #include "curation/tests/fixture.h"
 #include "curation/up_next_catch_up.h"
 #include "curation/watch_next.h"
@@ -58,29 +57,6 @@ TEST_F(Following, aNewEpisodeIsAnnouncedOnceAndFlaggedUntilTheSeriesIsOpened) {
   EXPECT_FALSE(store.preferences().contains("tavlo_ep_new_v1"));
 }
 
-TEST_F(Following, aSeriesUnderANewIdKeepsItsHeartAndWhatWasSeenOfIt) {
-  const auto listFrom = [&](int firstId) {
-    Json season = Json::array();
-    for (int number = 1; number <= 3; ++number)
-      season.push_back({{"id", firstId + number}, {"episode_num", number}});
-    peers.setFault("get_series_info", {.body = json::bytes({{"episodes", {{"1", season}}}})});
-  };
-  listFrom(10);
-  store.favorites().toggle(dark);
-  watch("1_11", 40);
-  store.history().markSeen(MediaKind::series, {"1_12"}, true);
-  ASSERT_TRUE(wait(ProviderInfo::series(panel, "1")));
-  ASSERT_TRUE(waitUntil([&] { return wait(ProviderInfo::lastNumbers(panel, "1")).size() == 3; }));
-
-  listFrom(20);
-  const MediaItem today{.kind = MediaKind::series, .id = "2", .name = "Dark"};
-  wait(followSeries(panel, dark, today));
-  EXPECT_THAT(store.favorites().items(), ElementsAre(Field(&MediaItem::id, "2")));
-  EXPECT_THAT(store.history().entries(), ElementsAre(Field(&WatchEntry::id, "2_21")));
-  EXPECT_EQ(store.history().entries().first().positionSeconds, 40);
-  EXPECT_EQ(store.history().seenIds(MediaKind::series), QSet<QString>{"2_22"});
-}
-
 TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {
   store.preferences().setJson("tavlo_ep_new_v1", Json::array({"Dark"}));
   EXPECT_TRUE(NewEpisodes::get().isFlagged("Dark"));
@@ -104,6 +80,19 @@ TEST_F(Following, anotherSourceWithTheSameIdsBringsNoNewsAndAPlayerNoRequest) {
   PlaybackPresence::get().opened();
   checkLater();
   EXPECT_EQ(peers.count("get_series_info"), 2);
+}
+
+TEST_F(Following, whoeverWatchesFromTheStartHearsOfNewEpisodesAfterwards) {
+  Clock::freeze();
+  store.favorites().toggle(dark);
+  listEpisodes(2);
+  PlaybackPresence::get().opened();
+  NewEpisodes::get().scheduleCheck();
+  Clock::advance(2h);
+  EXPECT_EQ(peers.count("get_series_info"), 0);
+  PlaybackPresence::get().closed();
+  Clock::advance(15s);
+  EXPECT_TRUE(waitUntil([this] { return peers.count("get_series_info") == 1; }));
 }
 
 TEST_F(Following, aSavedFilmIsAnnouncedWhenItReaches4k) {

@@ -143,6 +143,7 @@ QCoro::Task<PlayRequest> FilmPage::requestFor(int seconds, std::optional<Variant
   request.title = film.name;
   request.item = film; // progress belongs to the card, whichever version plays
   request.versionId = _versions.selected().id;
+  request.versionName = _versions.selected().rawName();
   request.startSeconds = seconds;
   request.hasVersions = hasVersions;
   request.ids = {ids.begin(), ids.end()};

@@ -9,13 +9,15 @@ FocusRegion {
     required property SeriesPage controller
     property real inset
 
+    readonly property bool _hasSeasons: controller.seasons.chips.count > 0
+
     /// False when there are no seasons to choose from.
     function focusFirst(): bool {
         list.currentIndex = 0
-        return list.visible && FocusNav.give(list)
+        return _hasSeasons && FocusNav.give(list)
     }
 
-    implicitHeight: list.visible ? list.y + list.height + 14 : list.y
+    implicitHeight: _hasSeasons ? list.y + list.height + 14 : list.y
 
     TText { id: heading; x: bar.inset; y: 20; text: I18n.l("Épisodes", "Episodes"); size: 19; weight: 700 }
     TList {
@@ -24,7 +26,7 @@ FocusRegion {
         y: heading.y + heading.height + 10
         width: bar.width
         height: Ui.px(20) + 20
-        visible: bar.controller.seasons.chips.count > 0
+        visible: bar._hasSeasons
         orientation: ListView.Horizontal
         gutter: bar.inset
         spacing: 10
@@ -37,7 +39,7 @@ FocusRegion {
             onTapped: bar.controller.seasons.pick(number)
         }
         footer: Item {
-            width: recap.visible ? recap.x + recap.width : 0
+            width: bar.controller.offersRecap ? recap.x + recap.width : 0
             height: list.height
 
             SeasonPill {

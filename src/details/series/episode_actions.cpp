@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "downloads/offline.h"
+#include "metadata/series_episodes.h"
 #include "store/store.h"
 
 namespace {
@@ -61,15 +62,14 @@ QCoro::Task<PlayRequest> resumeRequest(Source source, EpisodeOrder order, TmdbDe
 
 QCoro::Task<> markEpisodes(Source source, EpisodeOrder order, QList<Episode> episodes, bool seen) {
   WatchHistory& history = Store::get().history();
-  QStringList ids;
-  for (const Episode& episode : episodes) ids << order.idOf(episode);
-  history.markSeen(MediaKind::series, ids, seen);
+  QList<MediaItem> marked;
+  for (const Episode& episode : episodes) marked << order.itemFor(episode);
+  history.markSeen(marked, seen);
   const auto next = order.firstUnseen(order.after(episodes), history.finishedEpisodes());
   if (!seen || !next) co_return;
 
   const MediaItem item = order.itemFor(*next);
   const QString url = co_await lastingAddressOf(source, *next);
-  history.saveUpNext(
-      {.id = item.id, .kind = item.kind, .title = item.name, .cover = item.cover, .url = url},
-      source.id, /*notify=*/true);
+  history.saveUpNext(SeriesEpisodes::offerOf({.item = item, .url = url}), source.id,
+                     /*notify=*/true);
 }

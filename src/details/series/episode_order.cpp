@@ -1,6 +1,7 @@
 #include "details/series/episode_order.h"
 
 #include "media/episode_name.h"
+#include "media/quality.h"
 #include "ui/texts/i18n.h"
 
 EpisodeOrder::EpisodeOrder(MediaItem series, QList<Episode> episodes)
@@ -58,6 +59,9 @@ MediaItem EpisodeOrder::itemFor(const Episode& episode, const TmdbDetail& detail
                  .cover = episode.cover.isEmpty() ? _series.cover : episode.cover,
                  .ext = episode.containerExtension,
                  .categoryId = _series.categoryId};
+  if (const QString year = Quality::yearOf(_series); !year.isEmpty())
+    item.raw.setText("year", year);
+  item.raw.setText("_written", _series.writtenName());
   if (detail.found) item.raw.set("series_tmdb", detail.tmdbId);
   if (detail.imdb.startsWith(u"tt")) item.raw.setText("series_imdb", detail.imdb);
   return item;
@@ -74,7 +78,8 @@ std::optional<WatchEntry> EpisodeOrder::latestResume(const QList<WatchEntry>& hi
   std::optional<WatchEntry> latest;
   for (const WatchEntry& entry : history) {
     const bool isOpen =
-        !entry.isFinished() && entry.positionSeconds > 5 && !entry.url.isEmpty() &&
+        !entry.isFinished() && entry.positionSeconds > 5 &&
+        (!entry.url.isEmpty() || byId(entry.id)) &&
         ((entry.kind == MediaKind::series && entry.id.startsWith(_series.id + u'_')) ||
          (EpisodeItem::keyOf(entry.id) != entry.id && byId(entry.id)));
     if (isOpen && (!latest || entry.updatedAt > latest->updatedAt)) latest = entry;

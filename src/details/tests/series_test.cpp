@@ -7,7 +7,8 @@
 
 namespace {
 
-const MediaItem harbour{.kind = MediaKind::series, .id = "12", .name = "Harbour"};
+const MediaItem harbour{
+    .kind = MediaKind::series, .id = "12", .name = "Harbour", .raw = Json{{"year", "2021"}}};
 
 Episode episodeAt(int season, int number) {
   return {.id = u"%1x%2"_qs.arg(season).arg(number),
@@ -69,12 +70,12 @@ TEST_F(SeriesPages, MarkingEpisodesOffersTheNextUnseenOne) {
                                      episodeAt(1, 2), episodeAt(1, 1)});
   const auto offerAfter = [&](const QList<Episode>& episodes, bool seen) {
     store.history().clear();
-    store.history().markSeen(MediaKind::series, {"12_1x3"}, true);
+    store.history().markSeen({{.kind = MediaKind::series, .id = "12_1x3"}}, true);
     wait(markEpisodes(*store.sources().current(), order, episodes, seen));
     return store.history().upNextOffers().value(0).title;
   };
-  EXPECT_EQ(offerAfter(order.upTo(episodeAt(1, 2)), true), "Harbour — S2E1 · T");
-  EXPECT_EQ(offerAfter({episodeAt(0, 1)}, true), "Harbour — S1E1 · T");
+  EXPECT_EQ(offerAfter(order.upTo(episodeAt(1, 2)), true), "Harbour (2021) — S2E1 · T");
+  EXPECT_EQ(offerAfter({episodeAt(0, 1)}, true), "Harbour (2021) — S1E1 · T");
   EXPECT_EQ(offerAfter({episodeAt(2, 1)}, true), "");
   EXPECT_EQ(offerAfter({episodeAt(1, 1)}, false), "");
 }

@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr qsizetype longestFeed = 40;
+
 QCoro::Task<Cards> drawFilms(Audience audience) {
   const QString sourceId = Store::get().sources().currentId();
   Cards films = co_await RecentlyAdded::films(sourceId, audience);
@@ -26,7 +28,7 @@ QCoro::Task<Cards> drawFilms(Audience audience) {
   }
   films.removeIf([](const VariantGroup& film) { return film.item.cover.isEmpty(); });
   std::shuffle(films.begin(), films.end(), *QRandomGenerator::global());
-  co_return films.mid(0, 40);
+  co_return films;
 }
 
 } // namespace
@@ -41,7 +43,11 @@ QCoro::Task<Cards> TrailerPool::films() {
   static std::optional<Audience> drawnFor;
   const Audience audience = Audience::current();
   if (std::exchange(drawnFor, audience) != audience) pool.clear();
-  return pool.get(Store::get().sources().currentId(), [&] { return drawFilms(audience); });
+  Cards unseen =
+      co_await pool.get(Store::get().sources().currentId(), [&] { return drawFilms(audience); });
+  unseen.removeIf(
+      [](const VariantGroup& film) { return Store::get().history().hasFinished(film.item); });
+  co_return unseen.mid(0, longestFeed);
 }
 
 QCoro::Task<QString> TrailerPool::trailerOf(MediaItem film) {

@@ -3,9 +3,9 @@
 #include "backend/backend.h"
 #include "base/endpoints.h"
 #include "catalog/catalog.h"
+#include "catalog/favorite_channels.h"
 #include "guide/channel_guide.h"
 #include "guide/reminders/program_reminders.h"
-#include "live/channels/own_channels.h"
 #include "media/quality.h"
 #include "playback/open_player.h"
 #include "store/store.h"
@@ -130,5 +130,6 @@ QCoro::Task<> TonightTv::zap(ProgramRow row) {
   _isZapping = false;
   if (!request.hasStream()) co_return;
   request.title = row.channelName + u" · "_qs + row.program.title;
+  request.zapsFavorites = true;
   co_await openPlayer(request);
 }

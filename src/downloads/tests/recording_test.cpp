@@ -38,17 +38,17 @@ TEST_F(Recording, GoesBeforeADownloadAsOneStreamAndEndsWithItsProgramme) {
   peers.setFault("/files/", {.stallAfter = 1000, .times = 1});
   start("film", peers.serve("/files/a.mkv", film));
   ASSERT_TRUE(holds("film", 1000));
-  arm(-600, 1200);
+  arm(-1170, 1200);
   const QString id = newest();
   EXPECT_EQ(record(id).title, "⏺ News · One");
   EXPECT_EQ(record("film").status, queued);
   ASSERT_TRUE(holds(id, 10'000));
   EXPECT_EQ(peers.count(".m3u8"), 0);
 
-  Clock::advance(10min);
+  Clock::advance(30s);
   EXPECT_EQ(std::pair(record(id).status, announced), std::pair(done, 1));
-  EXPECT_FALSE(record(id).isIncomplete);
   ASSERT_TRUE(becomes("film", done));
+  EXPECT_FALSE(record(id).isIncomplete);
   EXPECT_TRUE(contentOf("film") == film);
 }
 
@@ -66,6 +66,21 @@ TEST_F(Recording, WaitsForAViewersOnlyLineSaysSoAndIsNoSuccessWithoutBytes) {
   Clock::advance(10min);
   EXPECT_EQ(std::pair(record(newest()).status, announced), std::pair(failed, 0));
   EXPECT_EQ(peers.count("/live/"), 0);
+}
+
+TEST_F(Recording, OfSeveralThatBeginAsAnotherEndsEachSaysWhatItWaitsFor) {
+  peers.setConnectionLimit(Account::Good, 1);
+  ProviderLines::get().noteLimit(LineAccount::of(source), 1);
+  const FastClock clock(100ms);
+  arm(0, 600);
+  ASSERT_TRUE(holds(newest(), 1000));
+  EXPECT_TRUE(queue.stopKeep(record(newest()).key()));
+  for (int count = 0; count < 2; ++count) arm(0, 36'000);
+  EXPECT_TRUE(waitUntil([&] {
+    return std::ranges::any_of(queue.items(), [](const Download* each) {
+      return each->error.startsWith("“⏺ News · One” is using");
+    });
+  }));
 }
 
 TEST_F(Recording, LeavesALineAloneOnlyWhereThePlayerMayWantItBack) {
@@ -262,7 +277,7 @@ TEST(ChannelFile, LeavesNoFileOfAClipAloneAndAllOfAShortRecording) {
     ChannelFile file(path);
     for (const QByteArray& bytes : connections) {
       EXPECT_FALSE(file.begin({}) || file.take(bytes));
-      std::ignore = wait(file.end(FetchFile::Closed::ByUs));
+      std::ignore = wait(file.end(FetchFile::Closed::Broken));
     }
     file.finish();
     EXPECT_TRUE(Files::read(path).valueOr({}) == kept) << number;
@@ -318,6 +333,19 @@ TEST_F(Recording, ThatCannotGoOnIsKept) {
   ASSERT_TRUE(becomes(newest(), done));
   EXPECT_EQ(std::pair(int(contentOf(newest()).size()), stalls), std::pair(10'000, 1));
   EXPECT_TRUE(DownloadRow::of(record(newest())).line.startsWith("Incomplete"));
+}
+
+TEST_F(Recording, ThatTheComputerCutOffBySleepingIsIncomplete) {
+  const FastClock clock(100ms);
+  for (const bool isSilentAfterwards : {false, true}) {
+    if (isSilentAfterwards) peers.setFault("/live/", {.stallAfter = 20'000});
+    arm(0, 3600);
+    ASSERT_TRUE(holds(newest(), 10'000));
+    Clock::set(Clock::now().addSecs(8 * 3600)); // only the date goes on meanwhile
+    Clock::advance(30s);
+    ASSERT_TRUE(becomes(newest(), done));
+    EXPECT_TRUE(waitUntil([&] { return record(newest()).isIncomplete; })) << isSilentAfterwards;
+  }
 }
 
 TEST_F(Recording, ThatTheComputerSleptThroughHasFailedAndRecordsNothingElse) {

@@ -5,12 +5,15 @@ namespace {
 constexpr Millis longestHiccup = 3s;
 constexpr qint64 packet = 188;
 
+/// By the date: the steady clock stands still while the computer sleeps.
+Millis dateNow() { return Millis(Clock::nowMs()); }
+
 } // namespace
 
-ChannelFile::ChannelFile(QString path) : _path(std::move(path)), _coveredUntil(Clock::steady()) {}
+ChannelFile::ChannelFile(QString path) : _path(std::move(path)), _coveredUntil(dateNow()) {}
 
 std::optional<FetchEnd> ChannelFile::begin(const HttpHead&) {
-  _beganAt = _lastByteAt = Clock::steady();
+  _beganAt = _lastByteAt = dateNow();
   _digest.reset();
   if (!_file.open(_path, std::numeric_limits<qint64>::max())) return FetchEnd{FetchEnd::Unwritable};
   // Half a packet before the seam would cost the player the next ones too.
@@ -21,7 +24,10 @@ std::optional<FetchEnd> ChannelFile::begin(const HttpHead&) {
 }
 
 std::optional<FetchEnd> ChannelFile::take(const QByteArray& piece) {
-  _lastByteAt = Clock::steady();
+  const Millis now = dateNow();
+  // The computer has slept, and this is what had still reached it.
+  if (const Millis gap = now - _lastByteAt; gap > longestSilence) _missing += gap;
+  _lastByteAt = now;
   _digest.addData(piece);
   if (followsClip()) _isClip = _isClip && repeatsClip(piece);
   const auto taken = _file.take(piece);
@@ -29,7 +35,7 @@ std::optional<FetchEnd> ChannelFile::take(const QByteArray& piece) {
   return FetchEnd{taken == GrowingFile::DiskFull ? FetchEnd::DiskFull : FetchEnd::Unwritable};
 }
 
-QCoro::Task<FetchEnd> ChannelFile::end(Closed how) {
+QCoro::Task<FetchEnd> ChannelFile::end(Closed) {
   const QByteArray digest = _digest.result();
   if (_earlier.contains(digest)) {
     _largestClip = std::max(_largestClip, _file.size() - _from);
@@ -37,7 +43,7 @@ QCoro::Task<FetchEnd> ChannelFile::end(Closed how) {
   }
   _earlier << digest;
   _missing = missingUntil(_beganAt);
-  _coveredUntil = how == Closed::ByUs ? Clock::steady() : _lastByteAt;
+  _coveredUntil = _lastByteAt;
   co_return {FetchEnd::Truncated};
 }
 
@@ -71,7 +77,7 @@ FetchFile::Progress ChannelFile::progress() const {
 }
 
 void ChannelFile::finish() {
-  _missing = missingUntil(Clock::steady());
+  _missing = missingUntil(dateNow());
   _file.close();
   if (followsClip() && _isClip) QFile::remove(_path);
 }

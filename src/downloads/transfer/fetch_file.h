@@ -6,6 +6,9 @@
 /// No message that a provider sends as a video is larger.
 inline constexpr qint64 largestClip = megabytes(32);
 
+/// For so long a connection may bring nothing.
+inline constexpr Millis longestSilence = 30s;
+
 /// Where the bytes of one connection after the other go. For the fetch thread only.
 class FetchFile {
 public:
@@ -20,8 +23,7 @@ public:
   };
   enum class Closed {
     Properly, ///< the server says that this was all
-    Broken,   ///< or silent for too long
-    ByUs,
+    Broken,   ///< or silent for too long, or no longer wanted
   };
 
   FetchFile() = default;

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr Millis silenceLimit = 30s;
 /// No film or episode is so short, and no message so long.
 constexpr qint64 longestMessage = 64 * 1024;
 
@@ -16,8 +15,8 @@ HttpRequest fileRequest(const QString& url, qint64 from) {
       .url = url,
       .headers = {{"User-Agent", ProgramName::wellKnown}, {"Accept-Encoding", "identity"}},
       .timeout = 0ms,
-      .headTimeout = silenceLimit,
-      .gapTimeout = silenceLimit};
+      .headTimeout = longestSilence,
+      .gapTimeout = longestSilence};
   if (from > 0) request.headers.append({"Range", "bytes=" + QByteArray::number(from) + '-'});
   return request;
 }
@@ -52,7 +51,6 @@ std::shared_ptr<FileFetch> FileFetch::start(QString url, std::shared_ptr<FetchFi
 
 void FileFetch::abort() {
   worker().post([self = shared_from_this()] {
-    self->_isAborted = true;
     if (self->_stream) self->_stream->abort();
   });
 }
@@ -111,7 +109,7 @@ QCoro::Task<FetchEnd> FileFetch::receive(HttpStream& stream, QByteArray first) {
     checkedAt = Clock::steady();
   }
   if (!_file->isThere()) co_return {FetchEnd::Unwritable};
-  const FetchEnd end = co_await _file->end(_isAborted ? ByUs : piece ? Properly : Broken);
+  const FetchEnd end = co_await _file->end(piece ? Properly : Broken);
   publish();
   co_return end;
 }

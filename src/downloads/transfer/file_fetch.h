@@ -38,5 +38,4 @@ private:
   std::atomic<qint64> _total = 0;
   std::atomic<qint64> _missing = 0;
   HttpStream* _stream = nullptr; ///< the worker's
-  bool _isAborted = false;       ///< the worker's
 };

@@ -11,9 +11,6 @@
 namespace {
 
 constexpr qint64 copiedAtOnce = megabytes(1);
-/// A clip may be longer than most. What is shorter than this is one if the title is known to last
-/// longer, or a larger file was announced before.
-constexpr double shortestTitle = 120;
 
 struct Place {
   qint64 from = 0;
@@ -185,7 +182,6 @@ bool TitleFile::mayBeClip() const { return _isBesideLarger && _file.size() <= la
 QCoro::Task<bool> TitleFile::isClip() {
   if (_file.at() > largestClip) co_return false;
   const auto seconds = co_await inBackground([path = _part->path] { return mediaSeconds(path); });
-  if (!seconds || *seconds >= shortestTitle) co_return false;
-  const bool isKnownLonger = _minutes * 60 > 2 * shortestTitle;
-  co_return StreamJudge::isClip(*seconds) || isKnownLonger || _isBesideLarger;
+  if (!seconds || *seconds >= StreamJudge::shortestTitle) co_return false;
+  co_return StreamJudge::isClip(*seconds, _minutes * 60) || _isBesideLarger;
 }

@@ -239,6 +239,8 @@ bool Transfer::isLeft() const {
   const ProviderLines& lines = ProviderLines::get();
   const LineAccount& account = _claim.account;
   if (!lines.blockers(account, LineUse::Recording).isEmpty()) return false;
+  // Another recording is about to get its line, and may leave none.
+  if (lines.isAwaited(account, LineUse::Recording)) return false;
   if (isWatched(account)) return true; // there is a line for both
   if (lines.isAwaited(account, LineUse::Viewer)) return false;
   // Where a player is open, the next channel's address may still be looked up.

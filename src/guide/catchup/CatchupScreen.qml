@@ -85,12 +85,11 @@ Page {
         }
         footer: Item {
             width: list.rowWidth
-            height: more.visible ? 56 : 0
+            height: catchup.searching && list.count > 0 ? 56 : 0
 
             Spinner {
-                id: more
                 anchors.centerIn: parent
-                visible: catchup.searching && list.count > 0
+                visible: parent.height > 0
                 size: 22
             }
         }

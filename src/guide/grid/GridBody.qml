@@ -35,7 +35,7 @@ Flickable {
     function aim() { grid.pointAt(_pointedRow, _pointedX) }
 
     function _tell() {
-        if (moving)
+        if (moving || wheel.running)
             grid.scroll = Qt.point(contentX, contentY)
     }
     function _follow() {
@@ -57,6 +57,7 @@ Flickable {
     onContentYChanged: _tell()
     Component.onCompleted: _follow()
 
+    WheelSteps { id: wheel; view: body }
     Connections {
         target: body.grid
         function onScrolled() { body._follow() }

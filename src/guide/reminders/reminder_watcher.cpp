@@ -54,6 +54,7 @@ QCoro::Task<> watch(ProgramReminder reminder, std::function<bool()> wanted) {
   Pages::get().closeAbove();
   if (!switchToSource(reminder.src)) co_return;
   request->title = shownName(reminder);
+  request->zapsFavorites = true;
   // Not awaited: the next reminder must be able to ring while this channel plays.
   detach(openPlayer(*request));
 }

@@ -30,7 +30,7 @@ public:
     for (auto channel = guide->channels.cbegin(); channel != guide->channels.cend(); ++channel)
       for (const StoredGuide::Row& row : channel.value()) {
         const auto [place, isNew] = places.try_emplace(row.title, _titles.size());
-        if (isNew) _titles.push_back({programKeyOf(textOf(row)), {}});
+        if (isNew) _titles.push_back({programKeyOf(row.titleText()), {}});
         _titles[place->second].airings.push_back({&channel.key(), &row});
       }
   }
@@ -47,7 +47,8 @@ public:
     };
     std::set<Airing, decltype(before)> best;
     for (const Title& title : _titles) {
-      if (!title.key.contains(key) || !scope.allows(textOf(*title.airings.front().row))) continue;
+      if (!title.key.contains(key) || !scope.allows(title.airings.front().row->titleText()))
+        continue;
       for (const Airing& airing : title.airings) {
         const bool isFull = std::ssize(best) == mostHits;
         const qint64 end = airing.row->stop + 60'000LL * scope.shifts.value(*airing.channelId);
@@ -71,10 +72,6 @@ private:
     QString key;
     std::vector<Airing> airings;
   };
-
-  static QString textOf(const StoredGuide::Row& row) {
-    return QString::fromUtf8(row.title->data(), qsizetype(row.title->size()));
-  }
 
   std::weak_ptr<const StoredGuide> _guide;
   std::vector<Title> _titles;

@@ -133,7 +133,7 @@ TEST(GuideBuilder, CutsLongDescriptionsBetweenCharacters) {
 
 TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
   const std::pair<QByteArray, QStringList> cases[] = {
-      {titled(1, "Tom & Jerry&nbsp;"), {"Tom & Jerry&nbsp;"}},
+      {titled(1, "Tom & Jerry&nbsp;"), {"Tom & Jerry "}},
       {titled(1, "1 < 2"), {"1"}},
       {titled(1, "a<br>b"), {"ab"}},
       {titled(1, "a\x01\xff"
@@ -152,10 +152,15 @@ TEST(GuideBuilder, AFaultCostsNoMoreThanItsOwnProgramme) {
   }
 }
 
-TEST(GuideBuilder, BelievesInLatin1WhereTheTextIsNotUtf8) {
-  ASSERT_TRUE(build(R"(<?xml version="1.0" encoding="ISO-8859-1"?><tv>)" + channelA +
-                    titled(0, "Le c\x9cur de l\x92\xe9t\xe9") + titled(1, "Été")));
-  EXPECT_THAT(stored(), ElementsAre("Le cœur de l’été", "Été"));
+TEST(GuideBuilder, BelievesInACharsetWhereTheTextIsNotUtf8) {
+  const std::tuple<QByteArray, QByteArray, QString> cases[] = {
+      {"ISO-8859-1", "Le c\x9cur de l\x92\xe9t\xe9", "Le cœur de l’été"},
+      {"windows-1251", "\xca\xf3\xf5\xed\xff", "Кухня"}};
+  for (const auto& [charset, written, title] : cases) {
+    ASSERT_TRUE(build(R"(<?xml version="1.0" encoding=")" + charset + R"("?><tv>)" + channelA +
+                      titled(0, written) + titled(1, "Été")));
+    EXPECT_THAT(stored(), ElementsAre(title, "Été"));
+  }
 }
 
 TEST(GuideBuilder, FindsEveryElementWhereverABlockEnds) {

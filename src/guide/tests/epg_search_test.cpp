@@ -35,7 +35,10 @@ TEST_F(ProgramSearch, TheGuideFileJoinsInAndOnlyWhatMayBeSeenTakesAPlace) {
     const qint64 start = march(16, channel).toMSecsSinceEpoch();
     channels[std::to_string(channel)] = Json::array({{start, start + 3'600'000, "Quiz", ""}});
   }
-  const Json guide{{"at", Clock::nowMs()}, {"matched", 40}, {"url", "u"}, {"channels", channels}};
+  const qint64 evening = march(20).toMSecsSinceEpoch();
+  channels["art"] =
+      Json::array({{evening, evening + 3'600'000, "Kunst &amp; Krempel", "Alt &amp;amp; neu"}});
+  const Json guide{{"at", Clock::nowMs()}, {"matched", 41}, {"url", "u"}, {"channels", channels}};
   ASSERT_TRUE(Files::writeAtomic(QDir(XmltvGuide::dir()).filePath("s.json"),
                                  QByteArray::fromStdString(guide.dump())));
   EpgSearch::record("s", "1", {airing("Quiz", march(16, 1))});
@@ -46,6 +49,10 @@ TEST_F(ProgramSearch, TheGuideFileJoinsInAndOnlyWhatMayBeSeenTakesAPlace) {
   EXPECT_EQ(all.mid(0, 3), QStringList({"0", "1", "2"}));
   EXPECT_EQ(channelsFound("quiz", {.hasChannel = [](const QString& id) { return id == u"39"; }}),
             QStringList{"39"});
+
+  const auto escaped = wait(EpgSearch::search("s", "kunst krempel", {}));
+  ASSERT_EQ(escaped.size(), 1);
+  EXPECT_EQ(escaped[0].program.title + escaped[0].program.description, "Kunst & KrempelAlt & neu");
 }
 
 } // namespace

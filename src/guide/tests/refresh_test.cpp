@@ -241,9 +241,16 @@ TEST_F(XmltvImport, APlaylistGetsItsProgrammesFromTheGuideThatItNames) {
   EXPECT_TRUE(wait(ChannelGuide::get().schedule(source, id))->first().isPast());
 }
 
+/// Moves time on, and lets the schedule end a look that has begun by then.
+void pass(const GuideRefresh& schedule, Millis span) {
+  const auto isWaiting = [&] { return schedule.isWaiting(); };
+  ASSERT_TRUE(waitUntil(isWaiting));
+  Clock::advance(span);
+  ASSERT_TRUE(waitUntil(isWaiting));
+}
+
 TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {
   PlaybackPresence& players = PlaybackPresence::get();
-  players.opened();
   store.sources().remove(source.id);
   settle();
   Clock::freeze();
@@ -251,43 +258,56 @@ TEST_F(XmltvImport, TheScheduleStepsBackForAPlayer) {
   Clock::advance(5min); // in the first-run wizard
   source = add(peers.panel());
   ASSERT_TRUE(store.guideAddresses().set(source.id, plain));
-  settle();
-
-  Clock::advance(45s);
-  players.closed();
-  stallDownloads();
-  Clock::advance(599s);
-  settle();
-  EXPECT_EQ(peers.count(QUrl(plain).path()), 0);
-  Clock::advance(1s);
-  ASSERT_TRUE(downloadHasBegun());
+  pass(schedule, 45s);
+  const auto first = wait(guide.status(source.id));
+  ASSERT_TRUE(first);
 
   players.opened();
-  peers.clearFaults();
-  ASSERT_TRUE(waitUntil([] { return files().isEmpty(); }));
-  EXPECT_FALSE(wait(guide.status(source.id)));
-  settle();
-
+  for (int round = 0; round < 5; ++round) pass(schedule, 3h);
+  EXPECT_EQ(peers.count(QUrl(plain).path()), 1);
   players.closed();
-  Clock::advance(600s);
-  ASSERT_TRUE(waitUntil([] { return files() == QStringList{"xtream.json"}; }));
-  EXPECT_TRUE(wait(guide.status(source.id)));
-  settle();
+  stallDownloads();
+  Clock::advance(10min);
+  ASSERT_TRUE(downloadHasBegun());
+  players.opened();
+  peers.clearFaults();
+  ASSERT_TRUE(waitUntil([&] { return schedule.isWaiting(); }));
+  EXPECT_EQ(wait(guide.status(source.id)), first);
+  players.closed();
+  pass(schedule, 10min);
+  EXPECT_NE(wait(guide.status(source.id)), first);
+
   const QUrl other = peers.guideUrl(GuideFile::Gzip);
   const QString missing = peers.address() + "/missing.xml";
   ASSERT_TRUE(store.guideAddresses().set(source.id, other.toString() + ',' + missing));
-  Clock::advance(3h - 1s);
-  settle();
+  pass(schedule, 3h - 1s);
   EXPECT_EQ(peers.count(other.path()), 0);
-  Clock::advance(1s);
-  EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 1; }));
-  ASSERT_TRUE(waitUntil([] { return files().filter(".part").size() == 2; }));
-  for (int turn = 0; turn < 3; ++turn) // each answer comes behind what the round still does there
-    std::ignore = wait(guide.status(source.id));
-  settle();
-  Clock::advance(10min);
-  EXPECT_TRUE(waitUntil([&] { return peers.count("/missing.xml") == 2; }));
+  pass(schedule, 1s);
+  EXPECT_EQ(peers.count("/missing.xml"), 1);
+  pass(schedule, 10min);
+  EXPECT_EQ(peers.count("/missing.xml"), 2);
   EXPECT_EQ(peers.count(other.path()), 1);
+}
+
+TEST_F(XmltvImport, WhoeverAlwaysWatchesHasAGuideTooUnlessItsAddressMustBeAskedFor) {
+  source = add(peers.playlist());
+  Clock::freeze();
+  const GuideRefresh schedule;
+  peers.setFault("/get.php", {.status = 503});
+  pass(schedule, 45s);
+  peers.clearFaults();
+  PlaybackPresence::get().opened();
+  for (int round = 0; round < 7; ++round) pass(schedule, 10min);
+  EXPECT_EQ(peers.count("/get.php"), 1) << "its addresses may end with the next list";
+
+  ASSERT_TRUE(wait(Catalog(source).guideChannels()));
+  peers.setFault("/xmltv.php", {.status = 503});
+  for (int round = 0; round < 7; ++round) pass(schedule, 10min);
+  EXPECT_EQ(peers.count("/xmltv.php"), 2) << "once an hour";
+  peers.clearFaults();
+  for (int round = 0; round < 6; ++round) pass(schedule, 10min);
+  EXPECT_TRUE(wait(guide.status(source.id)));
+  PlaybackPresence::get().closed();
 }
 
 TEST_F(XmltvImport, TheDialogSetsRefusesAndRemovesAnAddress) {

@@ -67,8 +67,9 @@ public:
     _sawElement = true;
     const std::span<char> markup = element.markup;
     // The outcome is of no interest: the end tag is missing, and what stood before a fault is kept.
-    if (element.claimsLatin1 && !simdjson::validate_utf8(markup.data(), markup.size())) {
-      const QByteArray utf8 = fromLatin1(QByteArrayView(markup.data(), markup.size())).toUtf8();
+    if (!element.charset.isEmpty() && !simdjson::validate_utf8(markup.data(), markup.size())) {
+      const QByteArray utf8 =
+          decodedText(QByteArrayView(markup.data(), markup.size()), element.charset).toUtf8();
       _document.load_buffer(utf8.data(), size_t(utf8.size()), pugi::parse_default,
                             pugi::encoding_utf8);
     } else {

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/pattern.h"
+#include "media/html_entities.h"
 
 #include <QFile>
 #include <charconv>
@@ -117,9 +118,11 @@ bool readChannel(simdjson::dom::key_value_pair member, StoredGuide& guide) {
 
 } // namespace
 
+QString StoredGuide::Row::titleText() const { return withoutEntities(textOf(*title)); }
+
 EpgProgram StoredGuide::Row::program() const {
-  return {.title = textOf(*title),
-          .description = textOf(*description),
+  return {.title = titleText(),
+          .description = withoutEntities(textOf(*description)),
           .start = QDateTime::fromMSecsSinceEpoch(start),
           .end = QDateTime::fromMSecsSinceEpoch(stop)};
 }

@@ -33,6 +33,7 @@ public:
     const std::string_view* title = nullptr; ///< valid UTF-8, in `texts`
     const std::string_view* description = nullptr;
 
+    QString titleText() const;
     EpgProgram program() const;
   };
 

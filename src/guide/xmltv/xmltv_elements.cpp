@@ -5,6 +5,7 @@
 #include "base/unpacking.h"
 
 #include <QFile>
+#include <QStringConverter>
 #include <cstring>
 #include <optional>
 
@@ -62,12 +63,14 @@ std::optional<XmltvElement::Kind> kindNamedAt(std::string_view text) {
   return std::nullopt;
 }
 
-bool declaresLatin1(std::string_view beginning) {
-  static const Pattern declaration(
-      uR"(<\?xml[^>]*encoding\s*=\s*["'](iso-?8859-1|latin-?1|(windows-|cp)1252)["'])",
-      Pattern::IgnoreCase);
+/// Empty for none, and for UTF-8.
+QByteArray declaredCharset(std::string_view beginning) {
+  static const Pattern declaration(uR"(<\?xml[^>]*encoding\s*=\s*["']([\w.:-]+)["'])",
+                                   Pattern::IgnoreCase);
   const std::string_view head = beginning.substr(0, 200);
-  return declaration.test(QString::fromLatin1(head.data(), qsizetype(head.size())));
+  const QString text = QString::fromLatin1(head.data(), qsizetype(head.size()));
+  const QByteArray name = declaration.match(text).view(1).toLatin1();
+  return QStringConverter::encodingForName(name) == QStringConverter::Utf8 ? QByteArray() : name;
 }
 
 class ElementCutter {
@@ -79,7 +82,7 @@ public:
   size_t cut(std::span<char> block, bool isLast) {
     constexpr auto longestTag = "</programme>"sv.size();
     const std::string_view text(block.data(), block.size());
-    if (!_claimsLatin1.has_value()) _claimsLatin1 = declaresLatin1(text);
+    if (!_charset) _charset = declaredCharset(text);
     // A tag that begins behind this place may be cut in two.
     const size_t safeEnd = isLast ? text.size() : text.size() - std::min(text.size(), longestTag);
 
@@ -87,7 +90,7 @@ public:
     XmltvElement::Kind kind = XmltvElement::Channel;
     const auto hand = [&](size_t end, bool hasEndTag) {
       if (end - *open <= largestElement)
-        _take({kind, block.subspan(*open, end - *open), hasEndTag, *_claimsLatin1});
+        _take({kind, block.subspan(*open, end - *open), hasEndTag, *_charset});
       open.reset();
     };
 
@@ -114,7 +117,7 @@ public:
 
 private:
   const std::function<void(const XmltvElement&)>& _take;
-  std::optional<bool> _claimsLatin1; ///< known from the first block on
+  std::optional<QByteArray> _charset; ///< known from the first block on
   bool _inComment = false;
 };
 

@@ -14,8 +14,8 @@ struct XmltvElement {
   std::span<char> markup;
   /// False when it closes itself, or lacks its end tag and ends where the next element begins.
   bool hasEndTag = false;
-  /// The document says that it is written in Latin-1, which many say that are UTF-8.
-  bool claimsLatin1 = false;
+  /// In which the document says that it is written, unless that is UTF-8. Many that are say so.
+  QByteArray charset;
 };
 
 /// Cuts an XMLTV file, plain or gzip, into its elements by plain search, so that a fault in one

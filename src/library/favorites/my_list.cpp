@@ -3,6 +3,7 @@
 #include "base/worker.h"
 #include "cards/card_actions.h"
 #include "cards/open_title.h"
+#include "catalog/favorite_channels.h"
 #include "catalog/remembered.h"
 #include "lists/add_to_list.h"
 #include "live/channels/own_channels.h"

@@ -48,7 +48,8 @@ void ChannelList::showLoading() {
 void ChannelList::showFailure(const Failure& failure) {
   _failure = failure;
   _loading = false;
-  if (failure.isPassing()) _retryTimer.once(_retryPauses.next(), [this] { emit retryDue(); });
+  const bool mayPass = failure.isPassing() || failure.kind == Failure::Expired; // it is renewed
+  if (mayPass) _retryTimer.once(_retryPauses.next(), [this] { emit retryDue(); });
   emit changed();
 }
 

@@ -7,14 +7,6 @@
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
-QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source) {
-  const ChannelPrefs prefs = Store::get().arrangements().channelPrefs();
-  const auto channels = co_await Catalog(source).keptChannels(
-      Audience::current(), Store::get().favorites().liveChannels());
-  if (!channels) co_return channels.failure();
-  co_return prefs.visible(*channels);
-}
-
 QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList, QString sourceId) {
   const SourceList& sources = Store::get().sources();
   const auto* known = sourceId.isEmpty() ? sources.current() : sources.byId(sourceId);

@@ -5,11 +5,6 @@
 #include "media/media_item.h"
 #include "store/source.h"
 
-// Channels for the screens outside the live section.
-
-/// The favourite channels of the current source, as its live section lists them.
-QCoro::Task<Result<QList<MediaItem>>> favoriteChannelsOf(Source source);
-
 /// Plays a channel, or says that it can't. Ends when the viewer is back. Without `sourceId`, it is
 /// the current source's.
 QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList = {}, QString sourceId = {});

@@ -64,6 +64,14 @@ TEST_F(LiveCategoriesTest, AFailureCanBeRetriedAndLaterTheCacheStandsIn) {
   EXPECT_EQ(tv.focused(), "Retry");
 }
 
+TEST_F(LiveCategoriesTest, AnEndedSubscriptionIsNamedUntilItIsRenewed) {
+  peers.endSubscription(Account::Good, {.hasEmptyLists = true});
+  open();
+  EXPECT_TRUE(tv.sees("This subscription has expired: renew it with your provider."));
+  peers.renewSubscription();
+  EXPECT_TRUE(runUntil([this] { return live().channels()->hasChannels(); }));
+}
+
 TEST_F(LiveCategoriesTest, AChildIsToldWhyThereIsNoChannel) {
   ASSERT_TRUE(wait(store.profiles().add({.id = "milo", .kids = true})));
   store.profiles().select("milo");

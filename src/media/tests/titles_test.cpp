@@ -203,10 +203,25 @@ TEST(Titles, CountEpisodesInManyWays) {
                     {"Dark Seizoen 1 Aflevering 2", "Dark |1|2"},
                     {"Dark T1 E2", "Dark |1|2"},
                     {"Dark.1x02", "Dark.|1|2"},
-                    {"Naruto 1x102", "Naruto |1|102"}});
+                    {"Naruto 1x102", "Naruto |1|102"},
+                    {"Broen Sæson 1 Afsnit 2", "Broen |1|2"},
+                    {"Bron SÄSONG 1 AVSNITT 2", "Bron |1|2"},
+                    {"Çukur 1. Sezon 2. Bölüm 720p", "Çukur |1|2"},
+                    {"ÇUKUR SEZON 1 BÖLÜM 2", "ÇUKUR |1|2"},
+                    {"Ranczo S01 odc. 2", "Ranczo |1|2"},
+                    {"Ranczo - Sezon 1, Odcinek 2", "Ranczo - |1|2"},
+                    {"Las Fierbinți Sezonul 1 Episodul 2", "Las Fierbinți |1|2"},
+                    {"Most 1. série 2. díl", "Most |1|2"},
+                    {"A mi kis falunk 1. évad 2. rész", "A mi kis falunk |1|2"},
+                    {"Кухня 2 Сезон 1 Серия 2", "Кухня 2 |1|2"},
+                    {"Кухня 1 сезон 2 серия 2012", "Кухня |1|2"},
+                    {"Слуга народу Сезон 1 Серія 2", "Слуга народу |1|2"},
+                    {"Το Νησί ΚΥΚΛΟΣ 1 ΕΠΕΙΣΟΔΙΟ 2", "Το Νησί |1|2"},
+                    {"باب الحارة الموسم 1 الحلقة 2", "باب الحارة |1|2"}});
   for (const QString film :
        {"Star Wars Episode 4", "Ocean's 12 e 13", "Apollo 13", "T2 Trainspotting", "Terminator 2",
-        "Open Season 2", "Se7en", "4x4", "Dune 2 1080p", "Catch S 22", "Chapter 2", "1941"})
+        "Open Season 2", "Se7en", "4x4", "Dune 2 1080p", "Catch S 22", "Chapter 2", "1941",
+        "Zorro 2", "Мастер и Маргарита 2", "Sezon 2"})
     EXPECT_EQ(place(film), film);
 }
 

@@ -96,6 +96,8 @@ TEST(EpgProgram, DecodesWhatIsBase64AndShowsTheRestAsItCame) {
                                     {"Golf", "Golf"},
                                     {"Film", "Film"},
                                     {"Kids", "Kids"},
+                                    {"Kunst &amp;amp; Krempel", "Kunst & Krempel"},
+                                    {"Q2FmJmVhY3V0ZTsgJmFtcDsgQ28=", "Café & Co"},
                                     {"SkFH", "JAG"},
                                     {"VFYg8J+TugpORVdT", "TV 📺\nNEWS"},
                                     {"", "—"}})

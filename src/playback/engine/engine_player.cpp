@@ -437,7 +437,7 @@ QCoro::Task<> EnginePlayer::lookForClip() {
 
 bool EnginePlayer::isBrief() const {
   const auto length = _link.observed().duration;
-  return length && StreamJudge::isClip(*length);
+  return length && StreamJudge::isClip(*length, _stream.knownSeconds);
 }
 
 void EnginePlayer::endClip() {

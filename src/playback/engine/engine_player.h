@@ -54,6 +54,8 @@ public:
   /// Whether it succeeded.
   Pending<bool> command(const QStringList& arguments);
 
+  /// What plays may be a clip that says that the lines are taken. If so, the open goes on unseen.
+  bool looksForClip() const { return _clipLook.isActive(); }
   /// Not paused.
   bool isPlaying() const { return _told.playing.value_or(false); }
   /// The provider is asked whether the stream has another address than the one that it refused.

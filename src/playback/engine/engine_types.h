@@ -63,6 +63,8 @@ struct EngineStream {
   /// A list that still grows plays from its latest pieces on. Else it begins with its first.
   bool isLive = true;
   bool play = true;
+  /// How long the title lasts, as far as that is known: a clip in its place is shorter.
+  double knownSeconds = 0;
   /// The line that it needs: the provider's, also where `url` is the relay's. Without one, a
   /// viewer's line of the account that the address belongs to.
   std::optional<LineClaim> line = std::nullopt;

@@ -29,11 +29,7 @@ FailureText failureTextFor(const FailureSigns& signs) {
                 .arg(signs.lineHolder)};
   if (signs.badCertificate)
     return {I18n::l("Connexion non sécurisée", "Connection not secure"),
-            I18n::l("Le certificat du serveur n'a pas pu être vérifié, et tes identifiants ne lui "
-                    "ont pas été envoyés. Vérifie la date de cet appareil, ou préviens ton "
-                    "fournisseur.",
-                    "The server's certificate could not be verified, so your login was not sent "
-                    "to it. Check this device's date, or tell your provider.")};
+            humanError(Failure::Untrusted)};
   if (signs.standing == Connection::Refused || signs.standing == Connection::Expired)
     return {I18n::l("Ton fournisseur a refusé l'accès", "Your provider refused access"),
             signs.standing == Connection::Expired ? sentenceFor(signs.standing, SourceType::xtream)
@@ -45,6 +41,14 @@ FailureText failureTextFor(const FailureSigns& signs) {
                     "Your provider ended playback here because another screen is using your "
                     "subscription. Try again to take it back: the other screen will stop.")};
   if (signs.connFull) return subscriptionInUse(signs.connFull->max);
+  if (signs.isNotice)
+    return {
+        I18n::l("Ton fournisseur n'envoie pas ce fichier",
+                "Your provider is not sending this file"),
+        I18n::l("À la place, il envoie un court message. Ton abonnement a peut-être expiré, ou "
+                "il est déjà utilisé sur un autre appareil. Ta progression est conservée.",
+                "It sends a short message instead. Your subscription may have expired, or be in "
+                "use on another device. Your place in the title is kept.")};
   if (signs.pictureDead)
     return {I18n::l("Image indisponible", "Picture unavailable"),
             I18n::l("La lecture a été mise en pause car l’image ne répond plus. Réessaie ou "

@@ -16,6 +16,7 @@ struct FailureSigns {
   /// These leave no doubt, and count before all others.
   bool badCertificate = false;
   Connection standing = Connection::Works; ///< of the login
+  bool isNotice = false;                   ///< a short message came in the title's place
   QString lineHolder;    ///< the recording or cast of ours that has the account's last line
   bool lineLost = false; ///< to another screen, which the provider prefers
   bool isLive = false;

@@ -7,6 +7,14 @@
 
 #include <ranges>
 
+namespace {
+
+/// The viewer is kept waiting for a better sentence no longer.
+constexpr Millis longestQuestion = 3s;
+constexpr Millis justNow = 5s;
+
+} // namespace
+
 PlaybackTrouble::PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
                                  const OpenReports& reports)
     : _state(state), _opener(opener), _reports(reports) {}
@@ -38,22 +46,30 @@ void PlaybackTrouble::compareConnections() {
 
 void PlaybackTrouble::raise(Cause cause) {
   _cause = cause;
-  _standing = Connection::Works;
-  if (cause == Cause::OpenFailed || cause == Cause::LiveLost) detach(checkLogin());
+  if (!_standingToldAt || Clock::steady() - *_standingToldAt > justNow) {
+    _standing = Connection::Works;
+    if (cause != Cause::PictureDead) detach(learnStanding());
+  }
   if (!std::exchange(_rescueSearched, true)) detach(searchRescue(_state.request));
   emit changed();
 }
 
+QCoro::Task<> PlaybackTrouble::learnStanding() {
+  std::ignore =
+      co_await withTimeout(_askingStanding.run([this] { return askStanding(); }), longestQuestion);
+}
+
 /// To many providers a stream for a wrong login is like one too many.
-QCoro::Task<> PlaybackTrouble::checkLogin() {
+QCoro::Task<> PlaybackTrouble::askStanding() {
   const PlayRequest& request = _state.request;
   const auto source = request.source();
   const bool wasAsked = _state.engine->blockers().isEmpty() && request.localFile.isEmpty();
   if (!source || !wasAsked || request.isFromOutside) co_return;
   const auto alive = _life.now();
-  const Connection standing = co_await Catalog(*source).standing();
-  if (!alive() || !_state.failed) co_return;
+  const Connection standing = co_await Catalog(*source).lastStanding();
+  if (!alive()) co_return;
   _standing = standing;
+  _standingToldAt = Clock::steady();
   emit changed();
 }
 
@@ -70,6 +86,7 @@ FailureText PlaybackTrouble::text() const {
                          .emptyReply = _opener.trouble().emptyReply,
                          .badCertificate = _opener.trouble().badCertificate,
                          .standing = _standing,
+                         .isNotice = _cause == Cause::Notice,
                          .lineHolder = lineHolder().value_or(LineClaim()).label,
                          .lineLost = _cause == Cause::LineLost,
                          .isLive = _state.isLive()});

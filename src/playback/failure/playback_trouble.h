@@ -23,13 +23,20 @@ class PlaybackTrouble : public QObject {
   Q_PROPERTY(QString takeLineText READ takeLineText NOTIFY changed)
 
 public:
-  enum class Cause { OpenFailed, LiveLost, LineLost, CutShort, PictureDead };
+  enum class Cause { OpenFailed, LiveLost, LineLost, CutShort, PictureDead, Notice };
 
   PlaybackTrouble(const PlaybackState& state, const StreamOpener& opener,
                   const OpenReports& reports);
 
   /// Asks the panel how many connections the account has.
   QCoro::Task<> checkConnections(bool carried);
+  /// Asks the provider whether it still lets the account in, which explains all else. An answer
+  /// that takes long comes to the error screen later.
+  QCoro::Task<> learnStanding();
+  /// As it has said just now.
+  bool isLockedOut() const {
+    return _standing == Connection::Refused || _standing == Connection::Expired;
+  }
   /// The error screen comes up. The first time, the other sources are searched.
   void raise(Cause cause);
   /// Drops the answers that are still to come.
@@ -58,7 +65,7 @@ signals:
 private:
   FailureText text() const;
   void compareConnections();
-  QCoro::Task<> checkLogin();
+  QCoro::Task<> askStanding();
   std::optional<LineClaim> lineHolder() const;
   QCoro::Task<> searchRescue(PlayRequest failed);
   QCoro::Task<> resolveRescue(Rescue rescue);
@@ -70,6 +77,8 @@ private:
   std::optional<AccountConnections> _connections; ///< as the panel told them
   std::optional<AccountConnections> _connFull;
   Connection _standing = Connection::Works;
+  std::optional<Millis> _standingToldAt;
+  SingleFlight<> _askingStanding;
   bool _rescueSearched = false;
   std::optional<Rescue> _rescue;
   SingleFlight<> _resolving;

@@ -97,6 +97,7 @@ void StreamOpener::openCandidate(int index) {
                        .skippedBytes = qint64(begin * _state.bytesPerSecond),
                        .isLive = _state.isLive(),
                        .play = _state.wantPlaying,
+                       .knownSeconds = _state.knownSeconds(),
                        .line = line,
                        .localFile = request.localFile,
                        .takeUp = _callbacks.takeUp,

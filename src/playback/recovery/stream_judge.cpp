@@ -106,6 +106,12 @@ struct StreamJudge::Ledger {
   std::map<std::tuple<LineUse, int, StreamEnd, Millis>, Millis> toldAt;
 };
 
+bool StreamJudge::isClip(double seconds, double known) {
+  constexpr double roughly = 60; // providers tell lengths in minutes
+  return seconds * 1000 < double(longestClip.count()) ||
+         (seconds < shortestTitle && known > seconds + roughly);
+}
+
 StreamJudge::StreamJudge(LineClaim claim)
     : _claim(std::move(claim)), _ledger(Ledger::of(_claim.account)), _beganAt(Clock::steady()),
       _looks(looksOf(_claim.use)) {}

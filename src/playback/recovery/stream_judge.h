@@ -49,10 +49,14 @@ public:
     bool goesOn() const { return why == StreamEnd::Hiccup || why == StreamEnd::Habit; }
   };
 
-  /// What some providers send in place of a stream, to say that the lines are taken, lasts but
-  /// seconds. No channel or title is that short.
+  /// What some providers send in place of a stream, to say that the lines are taken or that the
+  /// subscription has ended, lasts but seconds. No channel or title is that short.
   static constexpr Millis longestClip = 15s;
-  static bool isClip(double seconds) { return seconds * 1000 < double(longestClip.count()); }
+  /// A clip may be longer than most. What lasts longer than this is none.
+  static constexpr double shortestTitle = 120;
+  /// Whether that is all that has come of a title which is known to last `known` seconds; 0 while
+  /// that is unknown.
+  static bool isClip(double seconds, double known = 0);
   /// The provider is in trouble or away, whatever was asked for. 0: it gave no answer.
   static bool mayPass(int status) { return status == 0 || status == 429 || status >= 500; }
 

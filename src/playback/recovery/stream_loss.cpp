@@ -4,6 +4,8 @@ namespace {
 
 /// A viewer isn't kept waiting for longer between two tries.
 constexpr Millis longestRest = 5s;
+constexpr Millis longestNotice = 2min;
+constexpr Millis questionPause = 1min;
 
 } // namespace
 
@@ -15,12 +17,27 @@ StreamLoss::StreamLoss(const PlaybackState& state, StreamRecovery& recovery, Cal
 QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
   const auto wanted = _state.attempt.now();
   cut.isLive = _state.isLive();
+  _wasCut = true;
   const auto verdict = co_await _judge.judge(cut);
+  if (!wanted()) co_return std::nullopt;
+  if (cut.isLive && cut.lasted < longestNotice && co_await isNotice()) {
+    if (wanted()) _callbacks.fail(Cause::LiveLost);
+    co_return std::nullopt;
+  }
   if (!wanted()) co_return std::nullopt;
   if (verdict.goesOn()) co_return verdict.rest;
   _isLineLost = true;
   if (_state.buffering || !_state.opened) _callbacks.fail(Cause::LineLost);
   co_return std::nullopt;
+}
+
+/// In place of a channel, too, some providers send a notice, again and again. Others end every
+/// stream after some seconds, and their panel isn't to be asked each time.
+QCoro::Task<bool> StreamLoss::isNotice() {
+  const Millis now = Clock::steady();
+  if (_askedAt && now - *_askedAt < questionPause) co_return false;
+  _askedAt = now;
+  co_return co_await _callbacks.isLockedOut();
 }
 
 QCoro::Task<> StreamLoss::channelEnded() {
@@ -66,7 +83,11 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
   const auto wanted = _state.attempt.now();
   const bool wasAway = co_await _absence.isOver();
   if (!wanted()) co_return;
-  if (!wasAway) co_return _callbacks.fail(cause);
+  if (!wasAway) {
+    std::ignore = co_await _callbacks.isLockedOut();
+    if (wanted()) _callbacks.fail(cause);
+    co_return;
+  }
   reset();
   _recovery.reset();
   // A channel that was paused meanwhile is opened when it is to go on.
@@ -75,5 +96,6 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
 
 void StreamLoss::reset() {
   _judge.reset();
+  _askedAt.reset();
   _isLineLost = false;
 }

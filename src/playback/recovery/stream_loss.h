@@ -16,6 +16,8 @@ public:
     /// Opens it anew: a film where it stood, a channel at the live edge.
     std::function<void()> reopen;
     std::function<void(Cause)> fail;
+    /// Whether the provider turns the account away, for which the error screen has a sentence.
+    std::function<QCoro::Task<bool>()> isLockedOut;
     std::function<void()> changed;
   };
 
@@ -23,6 +25,8 @@ public:
 
   /// For `EngineStream`. What has arrived of a stream that is lost is still played.
   QCoro::Task<std::optional<Millis>> takeUp(StreamReport cut);
+  /// Since this was asked last.
+  [[nodiscard]] bool wasCut() { return std::exchange(_wasCut, false); }
   /// Another screen, or another stream of ours, has the line.
   bool isLineLost() const { return _isLineLost; }
 
@@ -46,10 +50,14 @@ public:
   void reset();
 
 private:
+  QCoro::Task<bool> isNotice();
+
   const PlaybackState& _state;
   StreamRecovery& _recovery;
   const Callbacks _callbacks;
   StreamJudge _judge{_state.request.lineClaim(LineUse::Viewer)};
+  std::optional<Millis> _askedAt; ///< whether the account is turned away
+  bool _wasCut = false;
   bool _isLineLost = false;
   NetworkAbsence _absence;
 };

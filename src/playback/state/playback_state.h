@@ -20,6 +20,9 @@ struct PlaybackState {
   bool opened = false;  ///< the current open has given its first position
   bool failed = false;  ///< the error screen is up
   bool inParty = false; ///< others watch along
+  /// What plays may be a short message in the title's place: until that is known nothing of it
+  /// counts as watched.
+  bool inDoubt = false;
   /// The server gives this film only from its beginning: whoever opens it anew begins there.
   bool startsOver = false;
   /// Of a replay's stream, once that is known. Even such a server can then be led past what was
@@ -33,6 +36,11 @@ struct PlaybackState {
   Turn attempt;
 
   bool isLive() const { return request.isLive(); }
+  /// How long the title should last. An archive gives less of what is still on, and that is no
+  /// clip.
+  double knownSeconds() const {
+    return request.replay ? 0 : std::max(duration, double(request.lastSeconds()));
+  }
   /// A replay that is opened anew begins where it is wanted, whatever the server can do.
   bool beginsAnywhere() const {
     return request.replay && (request.replay->step > 0 || bytesPerSecond > 0);

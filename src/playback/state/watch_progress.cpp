@@ -1,6 +1,5 @@
 #include "playback/state/watch_progress.h"
 
-#include "media/quality.h"
 #include "store/store.h"
 
 #include <algorithm>
@@ -8,16 +7,6 @@
 namespace {
 /// Between two reported positions. Whatever is farther was a seek.
 constexpr double longestStep = 4;
-
-/// The title with a film's year, which the history has from nowhere else.
-QString datedTitle(const MediaItem& item) {
-  const QString title = item.displayTitle();
-  const QString year = item.kind == MediaKind::vod ? Quality::yearOf(item) : QString();
-  if (year.isEmpty() || !Quality::markedYear(title).isEmpty()) return title;
-  const bool endsInIt = Quality::displayTitle(title, year) != Quality::displayTitle(title);
-  return endsInIt ? QString(title).replace(title.lastIndexOf(year), year.size(), u'(' + year + u')')
-                  : u"%1 (%2)"_qs.arg(title, year);
-}
 } // namespace
 
 WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resume,
@@ -25,7 +14,7 @@ WatchProgress::WatchProgress(const PlaybackState& state, const ResumePoint& resu
     : _state(state), _resume(resume), _saved(std::move(saved)) {}
 
 void WatchProgress::positionChanged() {
-  _hasPlayed = true;
+  _hasPlayed |= !_state.inDoubt;
   const double step = _state.position - std::exchange(_lastPosition, _state.position);
   if (step > 0 && step < longestStep) _watched += step;
   if (_state.duration < 1 || std::abs(_state.second() - _lastSavedSecond) < 60) return;
@@ -61,18 +50,22 @@ void WatchProgress::save() {
 
   const WatchEntry entry{.id = item.id,
                          .kind = item.kind,
-                         .title = datedTitle(item),
+                         .title = item.datedTitle(),
                          .cover = item.cover,
                          .url = request.url,
                          .positionSeconds = _state.watchedSecond(),
                          .durationSeconds = int(_state.duration),
                          .sourceId = request.sourceId,
-                         .versionId = request.versionId};
+                         .versionId = request.versionId,
+                         .versionName = request.versionName.isEmpty() ? item.raw.text("_written")
+                                                                      : request.versionName};
   auto otherIds = request.ids.isEmpty() ? item.allIds() : request.ids;
   otherIds.remove(item.id);
   const auto watchedSeconds = qint64(_watched);
   _watched -= double(watchedSeconds);
-  Store::get().history().saveProgress(entry, otherIds, watchedSeconds);
+  WatchHistory& history = Store::get().history();
+  if (!std::exchange(_isSaved, true)) history.keepFinished(entry, otherIds);
+  history.saveProgress(entry, otherIds, watchedSeconds);
   _isFinished = entry.isFinished();
   _saved(_state.watchedSecond());
 }

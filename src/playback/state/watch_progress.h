@@ -9,6 +9,9 @@ public:
   WatchProgress(const PlaybackState& state, const ResumePoint& resume,
                 std::function<void(int second)> saved);
 
+  void newAttempt() { _hadPlayed = _hasPlayed; }
+  /// What has played since was not the title.
+  void forgetAttempt() { _hasPlayed = _hadPlayed; }
   /// Saves whenever playback is a minute away from the last save, in either direction.
   void positionChanged();
   /// Saves unless playback is within its first five seconds; says whether it is past them.
@@ -30,9 +33,11 @@ private:
   const std::function<void(int)> _saved;
   /// Until then the position is only where the viewer has asked to start.
   bool _hasPlayed = false;
+  bool _hadPlayed = false; ///< before the present attempt
   int _lastSavedSecond = 0;
   double _lastPosition = 0;
-  double _watched = 0;      ///< seconds since the last save, without those that were skipped
+  double _watched = 0; ///< seconds since the last save, without those that were skipped
+  bool _isSaved = false;
   bool _isFinished = false; ///< as it was last saved
   bool _isCounted = false;
 };

@@ -213,6 +213,17 @@ TEST_F(PlaybackTest, WhoSkipsTheCreditsHasWatchedItUnlessTheyGoBack) {
   ASSERT_TRUE(runs() && reaches(80));
   playback->close();
   EXPECT_NEAR(savedPosition(), 80, 3);
+  EXPECT_FALSE(Store::get().history().hasFinished(film().item.value()));
+}
+
+TEST_F(PlaybackTest, WhatWasSeenStaysSoWhenItPlaysOnceMore) {
+  WatchHistory& history = Store::get().history();
+  history.saveProgress({.id = "film", .positionSeconds = 100, .durationSeconds = 100});
+  start(film(40));
+  ASSERT_TRUE(runs());
+  playback->close();
+  EXPECT_NEAR(savedPosition(), 40, 3);
+  EXPECT_TRUE(history.hasFinished(film().item.value()));
 }
 
 TEST_F(PlaybackTest, APauseThatIsTakenBackAtOnceLeavesItPlaying) {
@@ -361,6 +372,67 @@ TEST_F(PlaybackTest, AClipThatRefusesIsNotTheFilm) {
   ASSERT_TRUE(waitUntil([&] { return playback->position() > 41; }));
   EXPECT_NEAR(playback->duration(), Peers::filmSeconds, 1);
   EXPECT_FALSE(finished);
+}
+
+/// "Your subscription has ended", as a video in the title's place.
+TEST_F(PlaybackTest, ANoticeIsNotTheTitleAndSaysWhatIsSo) {
+  const auto saved = [] { return Store::get().history().resumeFor("film"); };
+  bool finished = false;
+  const auto isRefused = [&](const PlayRequest& request, const char* why) {
+    start(request);
+    QObject::connect(&*playback, &Playback::finished, [&] { finished = true; });
+    EXPECT_TRUE(waitUntil([&] { return playback->hasFailed() || finished; }, 60s));
+    EXPECT_FALSE(finished);
+    EXPECT_THAT(playback->trouble()->detail().toStdString(), HasSubstr(why));
+  };
+  start(film(100));
+  ASSERT_TRUE(waitUntil([&] { return playback->position() > 101; }));
+  playback.reset();
+  const auto before = saved();
+  ASSERT_TRUE(before);
+
+  const struct {
+    Lapse lapse;
+    const char* why;
+  } cases[] = {{{.clipSeconds = 8}, "subscription has expired"},
+               {{.clipSeconds = 90}, "subscription has expired"},
+               {{.clipSeconds = 30, .isTold = false}, "sends a short message instead"}};
+  for (const auto& [lapse, why] : cases) {
+    peers.endSubscription(account, lapse);
+    isRefused(film(100), why);
+    EXPECT_EQ(playback->position(), 100);
+    playback.reset();
+    EXPECT_EQ(saved(), before) << lapse.clipSeconds;
+  }
+  // Nobody has seen this episode, so only the panel can tell.
+  peers.endSubscription(account, {.clipSeconds = 30});
+  PlayRequest episode = film();
+  episode.url = peers.episodeUrl();
+  episode.item = MediaItem{.kind = MediaKind::series, .id = "series_1", .name = "Pilot"};
+  isRefused(episode, "subscription has expired");
+
+  peers.renewSubscription(account);
+  playback->retry();
+  playback->tuning().setRate(8);
+  EXPECT_TRUE(waitUntil([&] { return finished; })) << "a short episode that is none";
+}
+
+TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn) {
+  peers.setFault("/movie/", {.bytesPerSecond = 100'000});
+  for (const PlayRequest& request : {film(60), channel()}) {
+    start(request);
+    ASSERT_TRUE(runs());
+    const double reached = playback->position();
+    QString told;
+    QObject::connect(&*playback, &Playback::failureShown,
+                     [&] { told = playback->trouble()->detail(); });
+    peers.endSubscription(account);
+    EXPECT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 90s));
+    EXPECT_THAT(told.toStdString(), HasSubstr("subscription has expired"));
+    peers.renewSubscription(account);
+    playback->retry();
+    EXPECT_TRUE(runs() && playback->position() >= reached);
+  }
 }
 
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
@@ -755,7 +827,8 @@ TEST_F(PlaybackTest, WhereAPlaylistsAddressesHaveEndedTodaysPlay) {
   const PlayRequest news = requestFor(MediaKind::live), film = requestFor(MediaKind::vod);
   peers.setFault("/movie/", {.status = 404});
   start(film);
-  ASSERT_TRUE(fails() && waitUntil([&] { return peers.count("get.php") == 2; }));
+  ASSERT_TRUE(fails());
+  EXPECT_EQ(peers.count("get.php"), 1);
   EXPECT_EQ(playback->request().url, film.url) << "no list is fetched for what is gone";
   peers.clearFaults();
   EXPECT_TRUE(wait(Http::fetch({.url = playlist.url}))) << "by another device";
@@ -771,6 +844,24 @@ TEST_F(PlaybackTest, WhereAPlaylistsAddressesHaveEndedTodaysPlay) {
   start(news);
   ASSERT_TRUE(fails());
   EXPECT_EQ(playback->trouble()->title(), "Your provider refused access");
+  EXPECT_EQ(peers.count("get.php"), 1);
+}
+
+TEST_F(PlaybackTest, AListThatTakesLongHoldsUpTheSentenceBrieflyAndPlaysTheTitleLater) {
+  peers.setPlaylistHabits({.freshTokens = true});
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  const auto channels = wait(Catalog(playlist).streams(MediaKind::live, Audience::unrestricted()));
+  const PlayRequest news = wait(playRequestFor(playlist, channels->first()));
+  EXPECT_TRUE(wait(Http::fetch({.url = playlist.url}))) << "by another device";
+  peers.clearRequests();
+  peers.setFault("get.php", {.delay = 40s});
+  const Millis began = Clock::steady();
+  start(news);
+  ASSERT_TRUE(fails());
+  EXPECT_LT(Clock::steady() - began, 20s);
+  peers.clearFaults(); // the list comes
+  EXPECT_TRUE(waitUntil([&] { return !playback->hasFailed() && playback->isOpened(); }));
   EXPECT_EQ(peers.count("get.php"), 1);
 }
 
@@ -875,7 +966,7 @@ TEST_F(PlaybackTest, AServerThatIgnoresTheRangesItAnnouncesIsLikeOneWithout) {
 
 TEST_F(PlaybackTest, AFilmThatTellsNoLengthEndsAndIsFinished) {
   QByteArray film;
-  for (int segment = 30; segment < 36; ++segment)
+  for (int segment = 30; segment < 40; ++segment)
     film += wait(Http::fetch({.url = peers.liveUrl(0, "mpegts")
                                          .replace(".mpegts", u"-now-%1.mpegts"_qs.arg(segment))}))
                 ->body;
@@ -1060,6 +1151,14 @@ TEST_F(PlaybackTest, AServerWithAnUntrustedCertificateGetsNoLogin) {
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "Connection not secure");
   while (QTcpSocket* caller = server.nextPendingConnection()) EXPECT_EQ(caller->readAll(), "");
+
+  Source source{.id = "new", .user = "anna", .pass = "secret"};
+  source.url = u"https://127.0.0.1:%1"_qs.arg(server.serverPort());
+  for (const SourceType type : {SourceType::xtream, SourceType::stalker, SourceType::m3u}) {
+    source.type = type;
+    EXPECT_EQ(wait(Catalog(source).testConnection()), Connection::Untrusted) << int(type);
+    Catalog::forget(source.id);
+  }
 }
 
 TEST_F(PlaybackTest, AChannelThatTheEngineHoldsPausedIsResumed) {

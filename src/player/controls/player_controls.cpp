@@ -37,8 +37,13 @@ void PlayerControls::setCovered(bool covered) {
   if (covered) setVisible(false);
 }
 
+void PlayerControls::setHeld(bool held) {
+  _held = held;
+  scheduleHide();
+}
+
 void PlayerControls::scheduleHide() {
-  if (_page && _page->isCovered())
+  if (_held || (_page && _page->isCovered()))
     _hideTimer.stop();
   else
     _hideTimer.once(4s, [this] { setVisible(false); });

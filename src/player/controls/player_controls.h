@@ -10,7 +10,8 @@ class Page;
 class Playback;
 
 /// When the on-screen controls show: after any input, for four seconds, and for as long as a panel
-/// lies over them. Never on the error screen, under a card or during a steady wait.
+/// lies over them or the mouse holds one of them. Never on the error screen, under a card or during
+/// a steady wait.
 class PlayerControls : public QObject {
   Q_OBJECT
   QML_ANONYMOUS
@@ -30,6 +31,7 @@ public:
   Q_INVOKABLE void focusButtons() { focus(Row::Buttons); }
   /// A card lies over the picture.
   void setCovered(bool covered);
+  Q_INVOKABLE void setHeld(bool held);
   /// The view tells where the focus is.
   Q_INVOKABLE void setUpperRowFocused(bool focused) { _upperRowFocused = focused; }
 
@@ -51,5 +53,6 @@ private:
   bool _visible = true;
   bool _upperRowFocused = false;
   bool _covered = false;
+  bool _held = false;
   Timer _hideTimer;
 };

@@ -1,6 +1,7 @@
 #include "player/live/zapping.h"
 
 #include "catalog/catalog.h"
+#include "catalog/favorite_channels.h"
 #include "media/quality.h"
 #include "playback/playback.h"
 #include "player/controls/player_controls.h"
@@ -57,9 +58,18 @@ void Zapping::start() {
 
 QCoro::Task<> Zapping::loadChannels() {
   const auto source = _playback.request().source();
-  const QString category = _playback.request().item->categoryId;
-  if (!source || category.isEmpty()) co_return;
+  if (!source) co_return;
   const auto alive = _life.now();
+  if (_playback.request().zapsFavorites) {
+    auto favorites = (co_await favoriteChannelsOf(*source)).valueOr({});
+    if (!alive()) co_return;
+    _channels = favorites;
+    // At the end, so that all others keep their numbers.
+    if (!positionOf(playingId())) _channels << *_playback.request().item;
+    if (canZap()) co_return;
+  }
+  const QString category = _playback.request().item->categoryId;
+  if (category.isEmpty()) co_return;
   const auto listed =
       co_await Catalog(*source).streams(MediaKind::live, Audience::current(), category);
   if (!alive() || !listed) co_return;

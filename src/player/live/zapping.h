@@ -25,7 +25,7 @@ class Zapping : public QObject {
 public:
   Zapping(Playback& playback, PlayerControls& controls, PlaybackHandoff& handoff);
 
-  /// Loads the channel's category, unless the player was opened with a list.
+  /// Loads the channel's neighbours, unless the player was opened with a list.
   void start();
 
   /// A channel plays, and there is another to go to.

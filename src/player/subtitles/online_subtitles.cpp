@@ -33,22 +33,22 @@ QCoro::Task<> OnlineSubtitles::search(OpenSubtitles client) {
 QCoro::Task<> OnlineSubtitles::load(OpenSubtitles client, SubResult chosen) {
   const auto alive = _life.now();
   showToast(I18n::l("Téléchargement du sous-titre…", "Downloading the subtitle…"));
-  const auto text = co_await client.download(chosen.fileId);
+  const auto file = co_await client.download(chosen.fileId);
   if (!alive()) co_return;
-  if (!text)
+  if (!file)
     co_return showToast(I18n::l("Téléchargement impossible (quota atteint ?).",
                                 "Download failed (quota reached?)."));
 
-  const auto path = keep(chosen.fileId, *text);
+  const auto path = keep(chosen.fileId, *file);
   const bool added = path && co_await _tracks.addSubtitles({*path, chosen.label, chosen.language});
   if (!alive()) co_return;
   showToast(added ? I18n::l("Sous-titre chargé ✓", "Subtitle loaded ✓")
                   : I18n::l("Ce sous-titre est illisible.", "This subtitle can't be read."));
 }
 
-std::optional<QString> OnlineSubtitles::keep(qint64 fileId, const QString& text) {
+std::optional<QString> OnlineSubtitles::keep(qint64 fileId, const QByteArray& file) {
   if (!_folder) _folder.emplace();
   if (!_folder->isValid()) return std::nullopt;
   const QString path = _folder->filePath(u"%1.srt"_qs.arg(fileId));
-  return Files::writeAtomic(path, text.toUtf8()) ? std::optional(path) : std::nullopt;
+  return Files::writeAtomic(path, file) ? std::optional(path) : std::nullopt;
 }

@@ -20,7 +20,7 @@ public:
 private:
   QCoro::Task<> load(OpenSubtitles client, SubResult chosen);
   /// The file's path; none when the disk refuses.
-  std::optional<QString> keep(qint64 fileId, const QString& text);
+  std::optional<QString> keep(qint64 fileId, const QByteArray& file);
 
   const PlayRequest& _request;
   TrackChoice& _tracks;

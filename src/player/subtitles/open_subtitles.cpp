@@ -28,7 +28,7 @@ QCoro::Task<QList<SubResult>> resultsOf(HttpRequest search) {
   co_return OpenSubtitles::resultsIn(co_await replyTo(search));
 }
 
-QCoro::Task<std::optional<QString>> fetchFile(OpenSubtitles client, qint64 fileId) {
+QCoro::Task<std::optional<QByteArray>> fetchFile(OpenSubtitles client, qint64 fileId) {
   const Json login{{"username", client.username}, {"password", client.password}};
   const QString token =
       json::text(json::at(co_await replyTo(callOf(client, "login", login)), "token"));
@@ -40,7 +40,7 @@ QCoro::Task<std::optional<QString>> fetchFile(OpenSubtitles client, qint64 fileI
   if (!Address::isHttp(link)) co_return std::nullopt;
 
   const auto file = co_await Http::fetch({.url = link, .headers = {userAgent}, .timeout = 20s});
-  co_return file ? std::optional(file->text()) : std::nullopt;
+  co_return file ? std::optional(file->body) : std::nullopt;
 }
 
 } // namespace
@@ -62,7 +62,7 @@ QCoro::Task<QList<SubResult>> OpenSubtitles::search(const QString& query,
       callOf(*this, Address::withQuery("subtitles", {{"query", query}, {"languages", languages}})));
 }
 
-QCoro::Task<std::optional<QString>> OpenSubtitles::download(qint64 fileId) const {
+QCoro::Task<std::optional<QByteArray>> OpenSubtitles::download(qint64 fileId) const {
   return fetchFile(*this, fileId);
 }
 

@@ -22,8 +22,8 @@ struct OpenSubtitles {
 
   /// At most 20. `languages` are the service's codes, joined by ",".
   QCoro::Task<QList<SubResult>> search(const QString& query, const QString& languages) const;
-  /// Logs in, and gives the file's text.
-  QCoro::Task<std::optional<QString>> download(qint64 fileId) const;
+  /// Logs in, and gives the file as it comes: the engine tells its charset.
+  QCoro::Task<std::optional<QByteArray>> download(qint64 fileId) const;
 
   static QList<SubResult> resultsIn(const Json& reply);
 };

@@ -516,6 +516,17 @@ TEST_F(InPlayer, StartOverReplaysTheProgrammeOrSaysWhyNot) {
   EXPECT_GT(peers.count("/timeshift/"), 0);
 }
 
+TEST_F(InPlayer, TheHouseholdsNumbersHoldWhereAReminderLeads) {
+  const auto channels = firstCategory(MediaKind::live);
+  for (const int favorite : {5, 3}) store.favorites().toggle(channels[favorite]);
+  PlayRequest request = requestToPlay(channels[0]);
+  request.zapsFavorites = true;
+  ASSERT_TRUE(play(request));
+  tv.press("2 OK");
+  EXPECT_TRUE(startsPlaying(store.favorites().liveChannels()[1].name));
+  EXPECT_EQ(onScreen().request().zapList.size(), 3) << "and the way back";
+}
+
 TEST_F(InPlayer, AReplayThatCatchesUpWithTheBroadcastGoesOnLive) {
   const auto channels = firstCategory(MediaKind::live);
   const auto channel = std::ranges::find_if(channels, &MediaItem::hasArchive);
@@ -575,6 +586,25 @@ TEST_F(InPlayer, TheErrorScreenLeadsToAnotherSourceThatHasTheFilm) {
   EXPECT_EQ(tv.press("Red"), "Play");
 }
 
+TEST_F(InPlayer, TheControlsStayWhileTheMouseAimsAtThemAndTakeItWithThem) {
+  ASSERT_TRUE(play(film()));
+  QWindow* window = &tv.window();
+  QTest::mouseClick(window, Qt::LeftButton, {}, {600, 300});
+  EXPECT_EQ(tv.press("Up"), "Playback position");
+  const QPoint bar = tv.focusedTile()->mapToScene({550, 10}).toPoint();
+  for (int step = 0; step < 3; ++step) {
+    QTest::mouseMove(window, bar + QPoint(20 * step, 0));
+    tv.frame();
+    Clock::advance(3s);
+  }
+  EXPECT_EQ(tv.focused(), "Playback position");
+  EXPECT_EQ(window->cursor().shape(), Qt::PointingHandCursor);
+  Clock::advance(2s);
+  tv.frame();
+  EXPECT_EQ(tv.focused(), "");
+  EXPECT_EQ(window->cursor().shape(), Qt::BlankCursor);
+}
+
 TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {
   ASSERT_TRUE(play(film()));
   QWindow* window = &tv.window();
@@ -583,6 +613,8 @@ TEST_F(InPlayer, ADragOnTheSeekBarSeeksWhenItEnds) {
   const QPoint middle = tv.focusedTile()->mapToScene({550, 10}).toPoint();
   QTest::mousePress(window, Qt::LeftButton, {}, middle - QPoint(300, 0));
   QTest::mouseMove(window, middle);
+  Clock::advance(10s);
+  EXPECT_EQ(tv.focused(), "Playback position") << "the controls stay while it is held";
   EXPECT_LT(engineValue("time-pos").toDouble(), 40);
   QTest::mouseRelease(window, Qt::LeftButton, {}, middle);
   EXPECT_TRUE(waitUntil([] { return std::abs(onScreen().second() - 90) < 10; }));

@@ -48,7 +48,8 @@ TEST(Playlist, TellsFilmsFromEpisodesByTheirNames) {
     EXPECT_EQ(kindOf(film), "vod") << film;
   for (const QString episode :
        {"Dark 1x02", "FR| Dark 1x02", "FR - JAG - 1x02", "EN - 24 S01 E02", "FR - V - S01E02",
-        "|US| ER S01E02", "UK - 1883 1x02", "SWAT - 1x02", "CSI| S01E02", "VIP - S01E02"})
+        "|US| ER S01E02", "UK - 1883 1x02", "SWAT - 1x02", "CSI| S01E02", "VIP - S01E02",
+        "TR - Çukur 1. Sezon 2. Bölüm", "RU| Кухня 1 сезон 2 серия"})
     EXPECT_EQ(kindOf(episode), "series") << episode;
 }
 

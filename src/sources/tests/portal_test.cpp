@@ -48,7 +48,7 @@ TEST(PortalAddress, LosesThePortalsOwnPages) {
   const std::pair<QString, QString> cases[] = {
       {" h:88/stalker_portal/c/ ", "http://h:88"},
       {"https://h/tv/C?x=/c", "https://h/tv"},
-      {"http://h/stalker_portal/c/index.html", "http://h/stalker_portal/c"},
+      {"http://h/tv/stalker_portal/c/index.html", "http://h/tv"},
       {"http://h/portal.php", "http://h"},
       {"http://c", "http://c"},
   };

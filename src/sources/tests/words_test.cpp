@@ -5,10 +5,17 @@
 
 namespace {
 
-TEST(SourceInput, AddsASchemeToBareHostsOnly) {
-  EXPECT_EQ(SourceInput::withScheme(" tv.example:8080/c "), "http://tv.example:8080/c");
-  EXPECT_EQ(SourceInput::withScheme("https://tv.example"), "https://tv.example");
-  EXPECT_EQ(SourceInput::withScheme("my server/x"), "my server/x");
+TEST(SourceInput, AddsASchemeToBareHostsAndMendsATornOne) {
+  const std::pair<QString, QString> cases[] = {
+      {" tv.example:8080/c ", "http://tv.example:8080/c"},
+      {"https://tv.example", "https://tv.example"},
+      {"my server/x", "my server/x"},
+      {"http//tv.example/c", "http://tv.example/c"},
+      {"https:/tv.example:8080", "https://tv.example:8080"},
+      {"http://https://tv.example/a//b", "https://tv.example/a//b"},
+      {"https.example/c", "http://https.example/c"},
+  };
+  for (const auto& [typed, address] : cases) EXPECT_EQ(SourceInput::withScheme(typed), address);
 }
 
 TEST(SourceInput, SplitsAProvidersLink) {
@@ -31,6 +38,7 @@ TEST(SourceInput, NamesASourceWithoutItsLogin) {
       {"http://ann:secret@tv.example:81/list.m3u", "tv.example:81/list.m3u"},
       {"http://tv.example/playlist/ann/secret/m3u_plus", "tv.example"},
       {"tv.example/c/", "tv.example/c/"},
+      {"http//tv.example/c", "tv.example/c"},
   };
   for (const auto& [typed, name] : cases) EXPECT_EQ(SourceInput::defaultName(typed), name);
 }

@@ -6,6 +6,8 @@ import Tavlo.Ui
 Section {
     id: screen
 
+    readonly property bool _hasTitle: !classic && !Responsive.isPhone // there the shell names it
+
     entry: sports.hasKey && !classic ? tabs : null // from the bar to the open tab
     focusTarget: () => {
         if (!sports.hasKey) return setup.field
@@ -28,7 +30,7 @@ Section {
         TText {
             id: title
             anchors.verticalCenter: key.verticalCenter
-            visible: !screen.classic && !Responsive.isPhone // there the shell names it
+            visible: screen._hasTitle
             text: I18n.l("Sports", "Sports")
             size: 24
             weight: 900
@@ -44,7 +46,7 @@ Section {
         }
         FocusRegion {
             id: tabs
-            y: title.visible ? key.y + key.height + 8 : key.y
+            y: screen._hasTitle ? key.y + key.height + 8 : key.y
             width: pills.width
             height: pills.height
             entry: pills.children[sports.tab]

@@ -6,8 +6,11 @@
 
 namespace {
 
+/// A list knows no source, and its titles may have got other ids since they were put there.
 auto isIt(const MediaItem& item) {
-  return [&item](const MediaItem& other) { return KeptTitle::areOne(other, item); };
+  return [&item](const MediaItem& other) {
+    return KeptTitle::areOne(other, item) || KeptTitle::areNamesakesOfOneYear(other, item);
+  };
 }
 
 } // namespace

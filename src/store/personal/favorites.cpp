@@ -1,5 +1,6 @@
 #include "store/personal/favorites.h"
 
+#include "media/kept_title.h"
 #include "store/personal/keys.h"
 #include "store/storage/unreadable.h"
 
@@ -76,11 +77,19 @@ QList<MediaItem> Favorites::read(const Source& source) const {
   const QString key = _household.key(Keys::favorites, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return itemsFromStored(CredentialMarks(source).fillIn(list));
+    QList<MediaItem> items;
+    KeptTitles known(KeptTitles::OneSource); // two that were kept apart may be one title today
+    for (MediaItem& item : itemsFromStored(CredentialMarks(source).fillIn(list))) {
+      item.id = _household.numbers.today(source.id, item.kind, item.id);
+      if (known.add(item)) items << item;
+    }
+    return items;
   });
 }
 
-void Favorites::write(const Source& source, const QList<MediaItem>& items) {
+void Favorites::write(const Source& source, QList<MediaItem> items) {
+  for (MediaItem& item : items)
+    item.id = _household.numbers.keptIdFor(source.id, item.kind, item.id, item.name);
   _household.prefs.setJson(_household.key(Keys::favorites, source.id),
                            CredentialMarks(source).hideIn(storedItems(items)));
 }

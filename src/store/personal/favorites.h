@@ -29,7 +29,7 @@ public:
 private:
   const Source* sourceOf(const QString& id) const;
   QList<MediaItem> read(const Source& source) const;
-  void write(const Source& source, const QList<MediaItem>& items);
+  void write(const Source& source, QList<MediaItem> items);
   void removeIf(const Source& source, const std::function<bool(const MediaItem&)>& matches);
 
   Household& _household;

@@ -17,6 +17,7 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
                                                      recentChannels, liveGroups, seriesTracks};
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
+constexpr QLatin1StringView numbers("numbers");
 // Per month and profile.
 constexpr QLatin1StringView diary("diary");
 // Per profile.
@@ -42,6 +43,8 @@ inline bool holdsDatedEntries(const QString& key) {
 }
 inline QString downloads() { return u"tavlo_downloads_v2"_qs; }
 inline QString sharedList() { return of(lists, u"shared"_qs); }
+/// On which day its lists were fetched last.
+inline QString renewed(const QString& sourceId) { return "tavlo_renewed_" + sourceId; }
 inline QString slowSource(const QString& sourceId) { return "tavlo_slow_src_" + sourceId + "_v2"; }
 
 } // namespace Keys

@@ -1,15 +1,38 @@
 #include "store/personal/seen_marks.h"
 
+#include "media/episode_number.h"
 #include "store/storage/stored_json.h"
 
 namespace {
 
 std::string nameOf(MediaKind kind) { return kindName(kind).toStdString(); }
 
+/// In seconds.
+qint64 timeIn(const Json& mark) {
+  return Stored::whole(mark.is_array() && !mark.empty() ? mark[0] : mark).value_or(0);
+}
+
+QString titleIn(const Json& mark) {
+  return mark.is_array() && mark.size() > 1 ? json::text(mark[1]) : QString();
+}
+
+/// As its provider writes it: "|FR| Dark 4K — S1E3".
+QString nameToKeep(const MediaItem& title) {
+  const auto number = EpisodeNumber::in(title.name);
+  const QString series = title.raw.text("_written");
+  return title.kind == MediaKind::series && number && !series.isEmpty()
+             ? series + u" — "_qs + number->label()
+             : title.datedTitle();
+}
+
+Json markOf(qint64 seconds, const QString& title) {
+  return title.isEmpty() ? Json(seconds) : Json{seconds, title.toStdString()};
+}
+
 } // namespace
 
 SeenMarks::SeenMarks(const Json& stored) : _marks(json::object(stored)) {
-  for (const QString& id : json::texts(stored)) add(MediaKind::series, id, 0);
+  for (const QString& id : json::texts(stored)) add({.kind = MediaKind::series, .id = id}, 0);
 }
 
 QSet<QString> SeenMarks::ids(MediaKind kind) const {
@@ -19,30 +42,40 @@ QSet<QString> SeenMarks::ids(MediaKind kind) const {
   return ids;
 }
 
+QList<MediaItem> SeenMarks::titles(MediaKind kind) const {
+  QList<MediaItem> titles;
+  for (const auto& [id, mark] : json::object(json::at(_marks, nameOf(kind))).items())
+    titles << MediaItem{.kind = kind, .id = QString::fromStdString(id), .name = titleIn(mark)};
+  return titles;
+}
+
 qint64 SeenMarks::timeOf(MediaKind kind, const QString& id) const {
-  return Stored::whole(json::at(json::at(_marks, nameOf(kind)), id)).value_or(0) * 1000;
+  return timeIn(json::at(json::at(_marks, nameOf(kind)), id)) * 1000;
 }
 
 qint64 SeenMarks::latest() const {
   qint64 latest = 0;
   for (const Json& ofKind : _marks)
-    for (const Json& time : json::object(ofKind))
-      latest = std::max(latest, Stored::whole(time).value_or(0) * 1000);
+    for (const Json& mark : json::object(ofKind)) latest = std::max(latest, timeIn(mark) * 1000);
   return latest;
 }
 
-void SeenMarks::add(MediaKind kind, const QString& id, qint64 time) {
-  Json& ofKind = _marks[nameOf(kind)];
+void SeenMarks::add(const MediaItem& title, qint64 time) {
+  Json& ofKind = _marks[nameOf(title.kind)];
   if (!ofKind.is_object()) ofKind = Json::object();
+  Json& mark = ofKind[title.id.toStdString()];
   // Rounded up, so that it stays later than a removal of the same second.
-  ofKind[id.toStdString()] = (std::max(time, timeOf(kind, id)) + 999) / 1000;
+  const qint64 seconds = (std::max(time, timeIn(mark) * 1000) + 999) / 1000;
+  mark = markOf(seconds, title.name.isEmpty() ? titleIn(mark) : nameToKeep(title));
 }
 
 bool SeenMarks::addFinished(const QList<WatchEntry>& entries) {
   bool hasAny = false;
   for (const WatchEntry& entry : entries) {
     if (!entry.isFinished()) continue;
-    add(entry.kind, entry.id, entry.updatedAt);
+    MediaItem title{.kind = entry.kind, .id = entry.id, .name = entry.title};
+    if (!entry.versionName.isEmpty()) title.raw.setText("_written", entry.versionName);
+    add(title, entry.updatedAt);
     hasAny = true;
   }
   return hasAny;
@@ -51,4 +84,25 @@ bool SeenMarks::addFinished(const QList<WatchEntry>& entries) {
 void SeenMarks::remove(MediaKind kind, const QString& id) {
   _marks = Stored::with(_marks, kindName(kind),
                         Stored::with(json::at(_marks, nameOf(kind)), id, nullptr));
+}
+
+SeenMarks SeenMarks::underIds(const std::function<QString(const MediaItem&)>& idOf) const {
+  Json all = Json::object();
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    const Json& ofKind = json::object(json::at(_marks, nameOf(kind)));
+    QHash<QString, const Json*> latest;
+    QStringList order;
+    for (const auto& [id, mark] : ofKind.items()) {
+      const QString now =
+          idOf({.kind = kind, .id = QString::fromStdString(id), .name = titleIn(mark)});
+      const Json*& known = latest[now];
+      if (!known) order << now;
+      if (!known || timeIn(*known) < timeIn(mark)) known = &mark;
+    }
+    if (order.isEmpty()) continue;
+    Json moved = Json::object();
+    for (const QString& id : std::as_const(order)) Stored::append(moved, id, *latest[id]);
+    all[nameOf(kind)] = std::move(moved);
+  }
+  return SeenMarks(all);
 }

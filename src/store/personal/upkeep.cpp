@@ -71,7 +71,9 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
     }
   }
   home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
+  home.prefs.remove(Keys::of(Keys::numbers, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
+  home.prefs.remove(Keys::renewed(sourceId));
 
   home.settings.remove(setting::guideAddress.of(sourceId));
   home.settings.remove(setting::multiview.of(sourceId));

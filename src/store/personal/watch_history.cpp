@@ -5,10 +5,25 @@
 #include "store/storage/stored_json.h"
 #include "store/storage/unreadable.h"
 
+#include <QUrl>
+
 namespace {
 
 QList<WatchEntry> newestFirst(QList<WatchEntry> entries) {
   std::ranges::stable_sort(entries, std::greater(), &WatchEntry::updatedAt);
+  return entries;
+}
+
+/// Newest first. Two that were kept under different ids may be one title today.
+QList<WatchEntry> newestOfEach(QList<WatchEntry> entries,
+                               const std::function<QString(const WatchEntry&)>& keyOf) {
+  entries = newestFirst(std::move(entries));
+  QSet<QString> known;
+  entries.removeIf([&](const WatchEntry& entry) {
+    const qsizetype before = known.size();
+    known << keyOf(entry);
+    return known.size() == before;
+  });
   return entries;
 }
 
@@ -21,6 +36,13 @@ auto isKnownAs(const QString& id) {
 auto isTitle(const QString& id, MediaKind kind) {
   return [isIt = isKnownAs(id), id, kind](const WatchEntry& entry) {
     return isIt(entry) && (entry.kind == kind || entry.id != id);
+  };
+}
+
+/// `otherIds` are of the title's other versions.
+auto isVersionOf(const WatchEntry& title, const QSet<QString>& otherIds) {
+  return [isIt = isTitle(title.id, title.kind), kind = title.kind, otherIds](const auto& entry) {
+    return isIt(entry) || (entry.kind == kind && otherIds.contains(entry.id));
   };
 }
 
@@ -48,6 +70,14 @@ bool isContinuable(const WatchEntry& entry, const QString& sourceId) {
 }
 
 } // namespace
+
+QList<WatchEntry> WatchHistory::takeSurplus(QList<WatchEntry>& entries, qsizetype most) {
+  QList<WatchEntry> surplus;
+  for (qsizetype at = entries.size() - 1; at >= most / 2 && entries.size() > most; --at)
+    if (entries[at].isFinished()) surplus << entries.takeAt(at);
+  while (entries.size() > most) surplus << entries.takeLast();
+  return surplus;
+}
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
@@ -104,18 +134,23 @@ QList<WatchEntry> WatchHistory::continueWatching(const QString& sourceId) const 
   if (!source) return {};
   const Entries watched = entries(sourceId);
   Entries titles;
-  QSet<QString> seriesInProgress;
   for (WatchEntry entry : watched) {
     if (!isContinuable(entry, source->id)) continue;
-    if (entry.kind == MediaKind::series) seriesInProgress << entry.seriesId();
     entry.sourceId = source->id;
     titles << entry;
   }
   const QSet<QString> seen = keysOf(seenIds(MediaKind::series, sourceId));
-  for (const WatchEntry& offer : upNextOffers(sourceId))
-    if (!holds(watched, offer.id) && !seen.contains(EpisodeItem::keyOf(offer.id)) &&
-        !seriesInProgress.contains(offer.seriesId()))
-      titles << offer;
+  for (const WatchEntry& offer : upNextOffers(sourceId)) {
+    if (holds(watched, offer.id) || seen.contains(EpisodeItem::keyOf(offer.id))) continue;
+    const auto isOfItsSeries = [&](const WatchEntry& begun) {
+      return begun.kind == MediaKind::series && begun.seriesId() == offer.seriesId();
+    };
+    // Whoever has gone on elsewhere since then won't come back to an episode that was begun.
+    titles.removeIf([&](const WatchEntry& begun) {
+      return isOfItsSeries(begun) && begun.updatedAt < offer.updatedAt;
+    });
+    if (std::ranges::none_of(titles, isOfItsSeries)) titles << offer;
+  }
   return newestFirst(titles);
 }
 
@@ -127,14 +162,20 @@ QList<WatchEntry> WatchHistory::continueWatchingAll() const {
   });
 }
 
+void WatchHistory::keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions) {
+  const Source* source = sourceOf(title.sourceId);
+  if (!source) return;
+  Entries before = entries(source->id);
+  before.removeIf(std::not_fn(isVersionOf(title, otherVersions)));
+  if (SeenMarks marks = marksOf(*source); marks.addFinished(before)) write(*source, marks);
+}
+
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions,
                                 qint64 watchedSeconds) {
   const Source* source = sourceOf(entry.sourceId);
   if (!source) return;
   entry.sourceId = source->id;
-  const auto isVersion = [&, isIt = isTitle(entry.id, entry.kind)](const WatchEntry& known) {
-    return isIt(known) || (known.kind == entry.kind && otherVersions.contains(known.id));
-  };
+  const auto isVersion = isVersionOf(entry, otherVersions);
   const bool wasFinished = std::ranges::any_of(entries(source->id), [&](const WatchEntry& known) {
     return known.isFinished() && isVersion(known);
   });
@@ -149,10 +190,10 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
                               before == list.end() ? 0 : before->updatedAt + 1});
   list.removeIf(isTitle(entry.id, entry.kind));
   list.prepend(entry);
-  write(Keys::history, *source, list.mid(0, mostEntries));
-  if (list.size() > mostEntries)
-    if (SeenMarks marks = marksOf(*source); marks.addFinished(list.mid(mostEntries)))
-      write(*source, marks);
+  const Entries surplus = takeSurplus(list, mostEntries);
+  write(Keys::history, *source, list);
+  if (!surplus.isEmpty())
+    if (SeenMarks marks = marksOf(*source); marks.addFinished(surplus)) write(*source, marks);
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKeys);
   _household.tombstones.save();
@@ -183,9 +224,10 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   if (notify) _household.events.notifyListeners(Topic::History);
 }
 
-void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
+void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
   const Source* source = _household.sources.current();
-  if (!source || ids.isEmpty()) return;
+  if (!source || titles.isEmpty()) return;
+  const MediaKind kind = titles.first().kind;
   Tombstones& tombstones = _household.tombstones;
   qint64 clearedAt = 0;
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
@@ -196,16 +238,17 @@ void WatchHistory::markSeen(MediaKind kind, const QStringList& ids, bool seen) {
     bury(Tomb::Seen, *source, of, id, marks.timeOf(of, id));
     marks.remove(of, id);
   };
-  for (const QString& id : ids) {
+  QSet<QString> keys;
+  for (const MediaItem& title : titles) {
+    keys << EpisodeItem::keyOf(title.id);
     if (seen) {
       const qint64 deletedAt =
-          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, id));
-      marks.add(kind, id, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
+          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
+      marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      unmark(kind, id);
+      unmark(kind, title.id);
     }
   }
-  const QSet<QString> keys = keysOf(QSet<QString>(ids.begin(), ids.end()));
   const auto isMarked = [&](MediaKind of, const QString& id) {
     const QString key = EpisodeItem::keyOf(id);
     return keys.contains(key) && (of == kind || key != id);
@@ -284,7 +327,9 @@ QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& p
   const QString key = Keys::of(Keys::history, source.id, profileId);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return newestFirst(Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list)));
+    return newestOfEach(
+        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list))),
+        [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
   });
 }
 
@@ -297,19 +342,45 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
       offer.upNext = true;
       offer.sourceId = source.id;
     }
-    return offers;
+    return newestOfEach(withIdsOfToday(source, offers), std::mem_fn(&WatchEntry::seriesId));
   });
 }
 
+WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
+  for (WatchEntry& entry : entries) {
+    bool hasMoved = false;
+    for (QString* id : {&entry.id, &entry.versionId}) {
+      if (id->isEmpty()) continue;
+      const QString today = _household.numbers.today(source.id, entry.kind, *id);
+      hasMoved |= std::exchange(*id, today) != today;
+    }
+    // A panel's address ends in the number of what it plays, which is another title's by now.
+    const QString played = entry.versionId.isEmpty() ? entry.id : entry.versionId;
+    if (hasMoved && QUrl(entry.url).fileName().section(u'.', 0, 0) != played.section(u'_', -1))
+      entry.url.clear();
+  }
+  return entries;
+}
+
 SeenMarks WatchHistory::marksOf(const Source& source) const {
-  return SeenMarks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+  const SeenMarks marks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+  return marks.underIds([&](const MediaItem& title) {
+    return _household.numbers.today(source.id, title.kind, title.id);
+  });
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
-  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), marks.toJson());
+  const SeenMarks kept = marks.underIds([&](const MediaItem& title) {
+    return _household.numbers.keptIdFor(source.id, title.kind, title.id, title.name);
+  });
+  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
 }
 
-void WatchHistory::write(QLatin1StringView subject, const Source& source, const Entries& entries) {
+void WatchHistory::write(QLatin1StringView subject, const Source& source, Entries entries) {
+  for (WatchEntry& entry : entries)
+    for (QString* id : {&entry.id, &entry.versionId})
+      if (!id->isEmpty())
+        *id = _household.numbers.keptIdFor(source.id, entry.kind, *id, entry.title);
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
                                    CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
 }

@@ -13,6 +13,11 @@ public:
 
   explicit WatchHistory(Household& home) : _household(home), _diary(home) {}
 
+  /// Takes out what is too many for a list, which has the newest first. In its older half titles
+  /// that were watched to the end go before others: they stay known as seen, a place to resume is
+  /// lost.
+  static QList<WatchEntry> takeSurplus(QList<WatchEntry>& entries, qsizetype most);
+
   /// Newest first, at most 100.
   QList<WatchEntry> entries(const QString& sourceId = {}) const;
   /// Newest first, at most 30, one per series.
@@ -34,6 +39,9 @@ public:
   QList<WatchEntry> continueWatching(const QString& sourceId = {}) const;
   QList<WatchEntry> continueWatchingAll() const;
 
+  /// To be told before a playback saves for the first time: what was watched to the end stays known
+  /// as seen, however far it gets now. Of the title, id, kind and source are enough.
+  void keepFinished(const WatchEntry& title, const QSet<QString>& otherVersions = {});
   /// In the entry's source. Other versions of the title give way to it. `watchedSeconds` are those
   /// since the last save. Notifies nobody, since a player is on screen: see
   /// `StoreEvents::notifyAfterPlayback`.
@@ -41,7 +49,8 @@ public:
                     qint64 watchedSeconds = 0);
   /// Does nothing for an episode that was begun or seen.
   void saveUpNext(WatchEntry entry, const QString& sourceId, bool notify);
-  void markSeen(MediaKind kind, const QStringList& ids, bool seen);
+  /// Films or episodes, all of one kind.
+  void markSeen(const QList<MediaItem>& titles, bool seen);
   /// For a title that is only offered, this dismisses the offer.
   void remove(const QString& itemId, MediaKind kind, const QString& sourceId = {});
   /// For episodes that played on while the viewer slept.
@@ -57,9 +66,10 @@ private:
   const Source* sourceOf(const QString& id) const;
   Entries entriesOf(const Source& source, const QString& profileId) const;
   Entries offersOf(const Source& source, const QString& profileId) const;
+  Entries withIdsOfToday(const Source& source, Entries entries) const;
   SeenMarks marksOf(const Source& source) const;
   void write(const Source& source, const SeenMarks& marks);
-  void write(QLatin1StringView subject, const Source& source, const Entries& entries);
+  void write(QLatin1StringView subject, const Source& source, Entries entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
   void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,

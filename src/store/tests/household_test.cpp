@@ -133,6 +133,18 @@ TEST_F(SourcesAndProfiles, TheChosenSourceStaysSoWhileAnotherOneIsVisited) {
   EXPECT_EQ(home.sources.currentId(), "s2");
 }
 
+TEST_F(SourcesAndProfiles, WhereNobodyHasChosenTheFirstSourceIsTheChosenOne) {
+  home.sources.add(panel("s2"));
+  for (const char* choice : {"", "gone"}) {
+    prefs.setText("tavlo_current_source_v1", choice);
+    wait(home.load());
+    EXPECT_EQ(home.sources.currentId(), "s1");
+    EXPECT_FALSE(home.sources.isVisiting());
+    home.sources.visit("s2");
+    EXPECT_TRUE(home.sources.isVisiting());
+  }
+}
+
 TEST_F(SourcesAndProfiles, SourcesOfOneNameAreToldApart) {
   using enum SourceType;
   const std::pair<Source, QString> rows[] = {

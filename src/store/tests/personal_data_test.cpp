@@ -64,6 +64,16 @@ TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   EXPECT_THAT(history.continueWatchingAll(), IsEmpty());
 }
 
+TEST_F(PersonalData, OfAnEpisodeThatWasBegunAndTheNextOneTheLaterStandsThere) {
+  watch("7_2", 10, 100, MediaKind::series);
+  watch("7_3", 20, 100, MediaKind::series);
+  offer("7_5");
+  offer("8_2");
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("8_2", "7_5"));
+  watch("7_3", 30, 100, MediaKind::series);
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("7_3", "8_2"));
+}
+
 TEST_F(PersonalData, ANewOfferWinsOverThatOfADeviceWhoseClockIsAhead) {
   const qint64 ahead = Clock::nowMs() + 3'600'000;
   const auto offerAt = [&](const QString& id, qint64 at) {
@@ -90,7 +100,7 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
   EXPECT_FALSE(isDeleted("u|s1.test|default|series|1_1"));
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|2_1"));
 
-  history.markSeen(MediaKind::series, {"4_1"}, true);
+  history.markSeen({{.kind = MediaKind::series, .id = "4_1"}}, true);
   channels.noteRecent(channel("1"));
   history.clear();
   EXPECT_TRUE(isDeleted("u|s1.test|default|series|3_1"));
@@ -100,14 +110,15 @@ TEST_F(PersonalData, OnlyADismissedOfferLeavesATombstone) {
 
 TEST_F(PersonalData, MarkingAsSeenFinishesAndUnmarkingForgets) {
   watch("1_1", 300, 0, MediaKind::series);
-  history.markSeen(MediaKind::series, {"1_1", "1_2"}, true);
+  history.markSeen(
+      {{.kind = MediaKind::series, .id = "1_1"}, {.kind = MediaKind::series, .id = "1_2"}}, true);
   EXPECT_EQ(history.resumeFor("1_1")->durationSeconds, 300);
   EXPECT_EQ(stored("tavlo_seen_s1_default_v1"),
             R"({"series":{"1_1":1700000002,"1_2":1700000002}})");
   offer("1_2");
   EXPECT_THAT(history.upNextOffers(), IsEmpty());
 
-  history.markSeen(MediaKind::series, {"1_1"}, false);
+  history.markSeen({{.kind = MediaKind::series, .id = "1_1"}}, false);
   EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"1_2"});
   EXPECT_TRUE(isDeleted("h|s1.test|default|series|1_1"));
 }
@@ -123,7 +134,9 @@ TEST_F(PersonalData, APlaylistsEpisodeIsTheSameWhateverItWasTakenFor) {
 
   watch("m3u_new_3", 60, 100, MediaKind::series);
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3", "m3u_2", "m3u_old_1"));
-  history.markSeen(MediaKind::series, {"m3u_new_1", "m3u_new_2"}, false);
+  history.markSeen({{.kind = MediaKind::series, .id = "m3u_new_1"},
+                    {.kind = MediaKind::series, .id = "m3u_new_2"}},
+                   false);
   EXPECT_THAT(history.finishedEpisodes(), IsEmpty());
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("m3u_new_3"));
 }
@@ -132,11 +145,38 @@ TEST_F(PersonalData, WhatWasWatchedToTheEndStaysSeenAfterAHundredOthers) {
   watch("7_1", 95, 100, MediaKind::series);
   watch("7_2", 50, 100, MediaKind::series);
   watch("8", 95);
-  for (int id = 100; id < 200; ++id) watch(QString::number(id), 10);
+  for (int id = 100; id < 199; ++id) watch(QString::number(id), 10);
+  EXPECT_EQ(history.entries().size(), 100);
+  EXPECT_EQ(history.resumeFor("7_2")->positionSeconds, 50);
   EXPECT_EQ(history.finishedIds(MediaKind::series), QSet<QString>{"7_1"});
   EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"8"});
   EXPECT_TRUE(history.hasFinished(item(MediaKind::series, "7")));
   EXPECT_FALSE(history.hasFinished(item(MediaKind::series, "8")));
+}
+
+TEST(WatchHistory, WhatWasSeenLeavesItsOlderHalfFirst) {
+  // A title that was seen is an "s", one that was left halfway an "h"; the newest comes first.
+  for (const auto& [all, kept] :
+       {std::pair("hhh", "hhh"), {"sshshs", "sshh"}, {"shhhhh", "shhh"}}) {
+    QList<WatchEntry> entries;
+    for (const char* title = all; *title; ++title)
+      entries.append({.id = QChar(*title),
+                      .positionSeconds = *title == 's' ? 95 : 50,
+                      .durationSeconds = 100});
+    const auto surplus = WatchHistory::takeSurplus(entries, 4);
+    EXPECT_EQ(idsOf(entries).join(u""), kept) << all;
+    EXPECT_EQ(entries.size() + surplus.size(), qsizetype(strlen(all)));
+  }
+}
+
+TEST_F(PersonalData, ASeenTitleStaysSeenWhenItPlaysOnceMore) {
+  watch("sd", 95);
+  history.keepFinished({.id = "4k"}, {"sd"});
+  watch("4k", 10, 100, MediaKind::vod, {"sd"});
+  EXPECT_EQ(history.finishedIds(MediaKind::vod), QSet<QString>{"sd"});
+  EXPECT_THAT(idsOf(history.continueWatching()), ElementsAre("4k"));
+  history.markSeen({film("sd"), film("4k")}, false);
+  EXPECT_THAT(history.finishedIds(MediaKind::vod), IsEmpty());
 }
 
 TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptThrough) {
@@ -158,7 +198,7 @@ TEST_F(PersonalData, TheDiaryBeginsWithTheHistoryAndKnowsNothingOfWhatWasSleptTh
     Clock::advance(1s);
     history.saveProgress({.id = u"7_"_qs + number,
                           .kind = MediaKind::series,
-                          .title = u"|FR| Dark — S1E%1 · Part"_qs.arg(number)},
+                          .title = u"|FR| Dark (2017) — S1E%1 · Part"_qs.arg(number)},
                          {}, 60);
   }
   EXPECT_THAT(told(), ElementsAre("Dark S1E2 60", "Dark S1E1 60", "Salt (1985)  95"));

@@ -7,6 +7,7 @@
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "taste/candidate_pool.h"
 #include "taste/friends/recommendations.h"
 #include "taste/quiz/taste_quiz.h"
 #include "taste/rank.h"
@@ -106,6 +107,14 @@ TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
          {"Drames", "Tears"}});
   EXPECT_EQ(proposedFor({FilmGenre::Comedy, true}), QStringList({"Sunday Lunch", "Sussexer"}));
   EXPECT_TRUE(proposedFor({FilmGenre::Comedy}).contains("Nuit érotique"));
+}
+
+TEST_F(TasteTest, FilmsThatWereSeenAreNotProposed) {
+  const Cards films = stock({{"Comédies", "Sunday Lunch"}, {"Comédies", "Monday Lunch"}});
+  store.history().markSeen(MediaKind::vod, {films.first().item.id}, true);
+  EXPECT_EQ(proposedFor({}), QStringList(films.last().item.name));
+  const auto unseen = wait(CandidatePool(MediaKind::vod).bestUnseen(1));
+  EXPECT_EQ(unseen->size(), 1) << "others take their place";
 }
 
 TEST_F(TasteTest, AMoodIsServedByAnySellersCategoriesOrSaysThatItIsnt) {

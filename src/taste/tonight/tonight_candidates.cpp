@@ -32,7 +32,7 @@ QCoro::Task<TonightFinds> tonightCandidates(TonightWish wish) {
 
   std::vector<QCoro::Task<Result<Cards>>> pages;
   for (const Category& category : chosen.mid(0, mostCategories))
-    pages.push_back(pool.bestRated(readPerCategory, category.id));
+    pages.push_back(pool.bestUnseen(readPerCategory, category.id));
 
   const QStringList passed = TasteProfile::passedTitles();
   QSet<QString> taken;

@@ -17,5 +17,5 @@ struct TonightFinds {
 };
 
 /// What to propose, in a random order but the well rated first; nothing that the profile has
-/// passed.
+/// passed, and no film that it has seen.
 QCoro::Task<TonightFinds> tonightCandidates(TonightWish wish);

@@ -9,8 +9,8 @@ namespace {
 constexpr int bestRatedCount = 120;
 constexpr qsizetype deckSize = 20;
 
-QCoro::Task<Result<QList<Room::Poster>>> bestRatedPosters() {
-  const auto cards = co_await CandidatePool(MediaKind::vod).bestRated(bestRatedCount);
+QCoro::Task<Result<QList<Room::Poster>>> postersOf(QCoro::Task<Result<Cards>> drawing) {
+  const auto cards = co_await std::move(drawing);
   if (!cards) co_return cards.failure();
   QList<Room::Poster> posters;
   for (const VariantGroup& card : *cards) {
@@ -24,7 +24,7 @@ QCoro::Task<Result<QList<Room::Poster>>> bestRatedPosters() {
 } // namespace
 
 QCoro::Task<Result<QList<Room::Poster>>> MatchDeck::draw() {
-  const auto best = co_await bestRatedPosters();
+  const auto best = co_await postersOf(CandidatePool(MediaKind::vod).bestUnseen(bestRatedCount));
   if (!best) co_return best.failure();
   co_return inRandomOrder(*best).mid(0, deckSize);
 }
@@ -34,7 +34,9 @@ QCoro::Task<QList<Room::Poster>> MatchDeck::admit(QList<Room::Poster> posters) {
   posters.removeIf([&](const Room::Poster& poster) { return !audience.allows(poster.name); });
   if (!audience.isKids()) co_return posters;
 
-  const QList<Room::Poster> own = (co_await bestRatedPosters()).valueOr({});
+  // Also what it has seen: the other device doesn't know.
+  const CandidatePool pool(MediaKind::vod);
+  const auto own = (co_await postersOf(pool.bestRated(bestRatedCount))).valueOr({});
   QList<Room::Poster> admitted;
   for (const Room::Poster& poster : posters)
     if (const auto known = std::ranges::find(own, poster.id, &Room::Poster::id); known != own.end())

@@ -7,7 +7,7 @@
 /// The posters of a movie match.
 namespace MatchDeck {
 
-/// Twenty of the best-rated films of the current source, at random.
+/// Twenty of the best-rated films of the current source that the profile hasn't seen, at random.
 QCoro::Task<Result<QList<Room::Poster>>> draw();
 
 /// What the viewer may see of another device's deck. For a child that is only what its own

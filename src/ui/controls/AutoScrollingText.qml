@@ -20,7 +20,7 @@ FocusTile {
     readonly property bool reading: _mayRead && _waited
 
     readonly property bool _mayRead: active && sight.seen && activity.active && !pointer.active
-                                     && !PlatformHints.reducedMotion && !view.moving
+                                     && !PlatformHints.reducedMotion && !view.moving && !wheel.running
                                      && maximum - offset > 0.5
     property bool _waited: false
 
@@ -75,6 +75,7 @@ FocusTile {
         clip: true
 
         PointHandler { id: pointer }
+        WheelSteps { id: wheel; view: view }
         TText {
             id: words
             width: Math.max(1, box.width - 12)

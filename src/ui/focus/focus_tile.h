@@ -65,6 +65,8 @@ signals:
   void menu();
   /// A key is about to act here because the mouse points here: for a tile with places within it.
   void aimed();
+  /// Whoever walks by Tab sits at a keyboard, and goes on typing.
+  void reachedByTab();
 
   void labelChanged();
   void focusableChanged();

@@ -184,6 +184,8 @@ struct Axis {
 constexpr Axis down{"contentY", "originY", "contentHeight", "topMargin", "bottomMargin", true};
 constexpr Axis across{"contentX", "originX", "contentWidth", "leftMargin", "rightMargin", false};
 
+const Axis& axisOf(Qt::Orientation axis) { return axis == Qt::Vertical ? down : across; }
+
 void scrollTo(QQuickItem* flickable, const Axis& axis, const QQuickItem* target,
               const QQuickItem* tile, bool snapToTop) {
   const auto view = axis.viewportOf(flickable);
@@ -213,6 +215,14 @@ QRectF Focus::visiblePartOf(const QQuickItem* item) {
 bool Focus::scrolls(const QQuickItem* item) {
   // Every flickable filters the mouse events of its children, and that is cheap to ask.
   return item->filtersChildMouseEvents() && item->inherits("QQuickFlickable");
+}
+
+std::optional<Focus::Viewport> Focus::viewportOf(const QQuickItem* list, Qt::Orientation axis) {
+  return axisOf(axis).viewportOf(list);
+}
+
+void Focus::scrollTo(QQuickItem* list, Qt::Orientation axis, qreal offset) {
+  list->setProperty(axisOf(axis).offset, offset);
 }
 
 bool Focus::isAlive(FocusTile* tile) {

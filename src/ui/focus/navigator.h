@@ -2,7 +2,9 @@
 
 #include <QRectF>
 #include <QString>
+#include <optional>
 
+#include "ui/focus/geometry.h"
 #include "ui/focus/remote_keys.h"
 
 class FocusTile;
@@ -19,6 +21,10 @@ QRectF visiblePartOf(const QQuickItem* item);
 
 /// Whether the item is a `Flickable`, a list or a grid.
 bool scrolls(const QQuickItem* item);
+
+/// Where a list stands along one axis; none if it has nothing to scroll that way.
+std::optional<Viewport> viewportOf(const QQuickItem* list, Qt::Orientation axis);
+void scrollTo(QQuickItem* list, Qt::Orientation axis, qreal offset);
 
 /// Whether the tile can have the focus: usable, and not in a delegate that waits to be reused.
 bool isAlive(FocusTile* tile);

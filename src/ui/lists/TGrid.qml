@@ -40,6 +40,8 @@ GridView {
     highlightFollowsCurrentItem: false
     onCurrentItemChanged: if (model && model.shown) model.current = currentIndex
 
+    WheelSteps { view: root }
+
     layer.enabled: fade > 0 && !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: EdgeFade { view: root }
 }

@@ -33,6 +33,8 @@ ListView {
     highlightFollowsCurrentItem: false
     onCurrentItemChanged: if (model && model.shown) model.current = currentIndex
 
+    WheelSteps { view: root.snapMode === ListView.NoSnap ? root : null }
+
     layer.enabled: fade > 0 && !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: EdgeFade { view: root }
 }

@@ -26,6 +26,8 @@ Flickable {
     flickableDirection: Flickable.VerticalFlick
     clip: true
 
+    WheelSteps { view: root }
+
     layer.enabled: fade > 0 && !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: EdgeFade { view: root }
 }

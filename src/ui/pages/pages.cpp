@@ -220,7 +220,13 @@ Page* Pages::keyHolder() const { return _inToast ? _toast.data() : top(); }
 
 bool Pages::handleKey(const QKeyEvent& event) {
   if (!top()) return false;
-  if (const auto way = wayOfKey(event.key())) return move(*way, event.isAutoRepeat());
+  if (const auto way = wayOfKey(event.key())) {
+    const bool isTaken = move(*way, event.isAutoRepeat());
+    const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+    if (auto* tile = isTaken && isTab ? keyHolder()->focusedTile() : nullptr)
+      emit tile->reachedByTab();
+    return isTaken;
+  }
   if (event.isAutoRepeat()) return false;
   if (RemoteKeys::isBack(event.key())) {
     keyHolder()->goBack();

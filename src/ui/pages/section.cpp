@@ -12,6 +12,10 @@ void Section::setResting(bool resting) {
 
 bool Section::handleBack() { return _backHandler.isCallable() && _backHandler.call().toBool(); }
 
+bool Section::handleKey(int key) {
+  return _keyHandler.isCallable() && _keyHandler.call({key}).toBool();
+}
+
 QQuickItem* Section::findFocusTarget() {
   if (!_focusTarget.isCallable()) return this;
   return qobject_cast<QQuickItem*>(_focusTarget.call().toQObject());

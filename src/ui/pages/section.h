@@ -18,6 +18,9 @@ class Section : public FocusRegion {
   /// `backHandler: () => live.goBack()`; true when the section has used BACK. It is asked also
   /// while the focus is on the bar.
   Q_PROPERTY(QJSValue backHandler READ backHandler WRITE setBackHandler)
+  /// `keyHandler: key => live.type(key)`; true when the section has used a key that no tile wanted,
+  /// also while the focus is on the bar.
+  Q_PROPERTY(QJSValue keyHandler READ keyHandler WRITE setKeyHandler)
   /// `focusTarget: () => categories`: who gets the focus when the user chooses the section; null
   /// while that still loads. Without it, the first tile.
   Q_PROPERTY(QJSValue focusTarget READ focusTarget WRITE setFocusTarget)
@@ -39,11 +42,14 @@ public:
   const QVariant& memory() const { return _memory; }
   QJSValue backHandler() const { return _backHandler; }
   void setBackHandler(const QJSValue& handler) { _backHandler = handler; }
+  QJSValue keyHandler() const { return _keyHandler; }
+  void setKeyHandler(const QJSValue& handler) { _keyHandler = handler; }
   QJSValue focusTarget() const { return _focusTarget; }
   void setFocusTarget(const QJSValue& finder) { _focusTarget = finder; }
 
   /// The shell calls these.
   bool handleBack();
+  Q_INVOKABLE bool handleKey(int key);
   QQuickItem* findFocusTarget();
 
 signals:
@@ -63,6 +69,7 @@ signals:
 
 private:
   QJSValue _backHandler;
+  QJSValue _keyHandler;
   QJSValue _focusTarget;
   QVariant _memory;
   QQmlComponent* _backdrop = nullptr;

@@ -162,6 +162,15 @@ TEST(TvInput, TakesKeysOnlyWhileItIsEdited) {
   EXPECT_FALSE(window.sees("1234"));
 }
 
+TEST(TvInput, IsEditedAsSoonAsTabHasLedThere) {
+  TestWindow window;
+  window.openQml(formPage);
+  EXPECT_EQ(window.press("OK a Tab 1 2 3"), "PIN");
+  EXPECT_TRUE(window.texts().contains("a") && window.texts().contains("•••"));
+  window.press("Back Backtab b Back");
+  EXPECT_TRUE(window.texts().contains("ab")) << "also from a field at rest";
+}
+
 TEST(TvInput, TellsAScreenReaderItsNameAtRestAndWhileItIsEdited) {
   TestWindow window;
   window.openQml(formPage);

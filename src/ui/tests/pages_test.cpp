@@ -4,6 +4,7 @@
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/navigator.h"
+#include "ui/lists/wheel_steps.h"
 #include "ui/pages/choose_file.h"
 #include "ui/pages/dialogs.h"
 #include "ui/pages/menu.h"
@@ -288,6 +289,42 @@ TEST_F(Stack, AHeldArrowNeitherEntersNorLeavesAToast) {
   }
 }
 
+/// Turns the wheel by one notch.
+void turnWheel(QQuickWindow& window, QPointF place, QPoint angle = {0, -120}) {
+  QWheelEvent turn(place, place, {}, angle, {}, {}, Qt::NoScrollPhase, false);
+  static quint64 time = 0;
+  turn.setTimestamp(time += 15);
+  QCoreApplication::sendEvent(&window, &turn);
+}
+
+TEST(Lists, MoveByThreeNotchesThreeTimesAsFarAsByOne) {
+  const std::tuple<QString, QString, QPoint> cases[] = {
+      {"TList", "model: 99; delegate: TText { height: 50; text: index }", {0, -120}},
+      {"TGrid", "model: 999; cellHeight: 90; delegate: TText { text: index }", {0, -120}},
+      {"TScroll",
+       "Column { Repeater { model: 99; TText { height: 50; text: index } } }",
+       {0, -120}},
+      {"TList",
+       "orientation: ListView.Horizontal; model: 99; delegate: TText { width: 90 }",
+       {-120, 0}}};
+  for (const auto& [list, content, notch] : cases) {
+    TestWindow window;
+    const auto* page = window.openQml(
+        u"Page { property real place: list.contentX + list.contentY; %1 { id: list; anchors.fill: parent; %2 } }"_qs
+            .arg(list, content));
+    const auto* wheel = page->findChild<WheelSteps*>();
+    const auto moved = [&](int notches) {
+      const qreal before = page->property("place").toReal();
+      while (notches-- > 0) turnWheel(window.window(), {600, 300}, notch);
+      EXPECT_TRUE(waitUntil([&] { return !wheel->isRunning(); }));
+      return page->property("place").toReal() - before;
+    };
+    const qreal one = moved(1);
+    EXPECT_GT(one, 40) << list;
+    EXPECT_EQ(moved(3), 3 * one) << list;
+  }
+}
+
 TEST(PageWithLists, IsScrolledByTheWheelBesideThem) {
   TestWindow window;
   const auto* page = window.openQml(R"(Page {
@@ -296,16 +333,11 @@ TEST(PageWithLists, IsScrolledByTheWheelBesideThem) {
       TList { id: menu; width: 300; height: 720; model: 50; delegate: TText { height: 50; text: index } }
       TList { id: main; x: 300; y: 300; width: 900; height: 420; model: 50
               delegate: TText { height: 50; text: index } } })");
-  const auto turnAt = [&](QPointF place) {
-    QWheelEvent turn(place, place, {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
-    turn.setTimestamp(QDateTime::currentMSecsSinceEpoch());
-    QCoreApplication::sendEvent(&window.window(), &turn);
-  };
   const auto hasMoved = [&](const char* list) { return page->property(list).toDouble() > 0; };
-  turnAt({100, 100});
+  turnWheel(window.window(), {100, 100});
   EXPECT_TRUE(waitUntil([&] { return hasMoved("side"); }));
   EXPECT_FALSE(hasMoved("rows"));
-  turnAt({700, 100});
+  turnWheel(window.window(), {700, 100});
   EXPECT_TRUE(waitUntil([&] { return hasMoved("rows"); })) << "over the header";
 }
 

@@ -1,5 +1,5 @@
 # Makes the clips behind the peers' streams in the current folder:
-#   cmake -DCLIP=<live-0 … live-3 | full-hd | titles | fields | clock | refusal> -P make_clips.cmake
+#   cmake -DCLIP=<live-0 … live-3 | full-hd | titles | fields | clock | refusal | ended> -P make_clips.cmake
 # The picture is a range of hills that drifts past a sky. It repeats after 24 seconds, which also
 # hold a whole number of audio frames, so that a loop has no seam.
 
@@ -131,6 +131,12 @@ if(CLIP STREQUAL "refusal")
   ffmpeg(-f lavfi -i color=c=0x20242c:s=480x270:r=25:d=8 -f lavfi -i anullsrc=r=48000:d=8
          -vf "drawtext=fontfile=${font}:text=Max connections reached:fontcolor=white:fontsize=30:x=(w-tw)/2:y=(h-th)/2"
          -c:v libx264 -preset superfast -g 25 -bf 0 -c:a mp2 -b:a 64k refusal.ts)
+elseif(CLIP STREQUAL "ended")
+  set(font ${CMAKE_CURRENT_LIST_DIR}/../../../assets/fonts/Outfit-Bold.ttf)
+  ffmpeg(-f lavfi -i color=c=0x20242c:s=480x270:r=5:d=90 -f lavfi -i anullsrc=r=48000:d=90
+         -vf "drawtext=fontfile=${font}:text=Your subscription has ended:fontcolor=white:fontsize=30:x=(w-tw)/2:y=(h-th)/2"
+         -c:v libx264 -preset superfast -g 5 -bf 0 -sc_threshold 0 -c:a mp2 -b:a 32k
+         -pat_period 1000 -sdt_period 1000 -pes_payload_size 700 ended.ts)
 elseif(CLIP STREQUAL "clock") # an hour, so that it tells the minute too
   set(font ${CMAKE_CURRENT_LIST_DIR}/../../../assets/fonts/Outfit-Bold.ttf)
   ffmpeg(-f lavfi -i color=c=0x20242c:s=320x180:r=5:d=3600

@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "peers/gzip.h"
+#include "peers/services/careless.h"
 
 namespace {
 
@@ -54,8 +55,8 @@ QByteArray elementOf(const DemoHousehold::Programme& programme,
   const QByteArray language = channel.french ? " lang=\"fr\">" : " lang=\"en\">";
   return "  <programme start=\"" + timeText(programme.start) + "\" stop=\"" +
          timeText(programme.stop) + "\" channel=\"" + escaped(channel.guideId) + "\">\n    <title" +
-         language + escaped(programme.title) + "</title>\n    <desc" + language +
-         escaped(programme.description) + "</desc>\n  </programme>\n";
+         language + escaped(withEntities(programme.title)) + "</title>\n    <desc" + language +
+         escaped(withEntities(programme.description)) + "</desc>\n  </programme>\n";
 }
 
 QByteArray programmeElements(const Channels& channels) {
@@ -143,7 +144,7 @@ ServedReply Guides::reply(GuideFile file) const {
   const auto programmes = programmeElements(_household.channels);
   QByteArray xml =
       opening + (file == ChannelsLast ? programmes + channels : channels + programmes) + closing;
-  if (file == BareAmpersands) xml.replace("&amp;", "&");
+  if (file == BareAmpersands) xml.replace("&amp;amp;", "&").replace("&amp;", "&");
   if (file == CutOff) xml.truncate(xml.indexOf("</title>", xml.size() / 2));
   return file == Gzip ? ServedReply::of("application/gzip", gzipped(xml))
                       : ServedReply::of(type, xml);

@@ -23,6 +23,14 @@ bool Lines::take(Account account, const QString& stream, HttpCall& call, Errand 
   return true;
 }
 
+void Lines::setLapse(Account account, std::optional<Lapse> lapse) {
+  auto& subscription = _accounts[account];
+  subscription.lapse = lapse;
+  if (!lapse) return;
+  for (auto& line : subscription.lines)
+    if (const auto call = line.call.lock(); call && !line.closed) call->drop();
+}
+
 void Lines::occupy(Account account) {
   auto& subscription = _accounts[account];
   if (subscription.habits.latestWins) subscription.makeRoom();

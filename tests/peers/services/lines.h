@@ -7,7 +7,7 @@
 #include "peers/logins.h"
 #include "peers/stopwatch.h"
 
-/// The providers' connection limits.
+/// The providers' connection limits, and whose subscription has ended.
 class Lines {
 public:
   /// 0 for no limit.
@@ -22,6 +22,10 @@ public:
   [[nodiscard]] bool take(Account account, const QString& stream, HttpCall& call, Errand errand);
   bool latestWins(Account account) { return _accounts[account].habits.latestWins; }
   Refusal refusal(Account account) { return _accounts[account].habits.refusal; }
+  /// Its streams are closed. None renews the subscription.
+  void setLapse(Account account, std::optional<Lapse> lapse);
+  const std::optional<Lapse>& lapse(Account account) { return _accounts[account].lapse; }
+
   /// Somebody in another house starts to watch, and all of them stop.
   void occupy(Account account);
   void vacate(Account account) {
@@ -50,6 +54,7 @@ private:
   struct Subscription {
     int limit = 0;
     LineHabits habits;
+    std::optional<Lapse> lapse;
     int refused = 0;
     int cut = 0;
     std::list<Line> lines;

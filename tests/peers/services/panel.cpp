@@ -51,7 +51,7 @@ QJsonValue shaped(const QJsonArray& episodes, qsizetype place) {
   for (const auto& [season, list] : bySeason.asKeyValueRange()) {
     QJsonObject numbered;
     for (const auto& episode : std::as_const(list)) {
-      numbered[episode[u"episode_num"].toVariant().toString()] = episode;
+      numbered[text(numbered.size() + 1)] = episode;
     }
     seasons[season] = shape == SeasonsOfObjects ? QJsonValue(numbered) : QJsonValue(list);
   }
@@ -65,7 +65,19 @@ void Panel::setHabits(PanelHabits habits) {
   _lists.clear();
 }
 
+/// The seller ends all subscriptions, or renews them.
+ServedReply Panel::atTheDesk(const ServedRequest& request) {
+  const QString clip = request.query("clip");
+  const Lapse lapse{.clipSeconds = clip.toInt(),
+                    .hasEmptyLists = request.query("lists") == "empty"};
+  for (const auto account :
+       {Account::Good, Account::OneConnection, Account::Playlist, Account::Portal})
+    _lines.setLapse(account, clip.isEmpty() ? std::nullopt : std::optional(lapse));
+  return ServedReply::empty(200);
+}
+
 std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&) {
+  if (request.path() == "/desk/subscriptions") return atTheDesk(request);
   if (request.path() != "/player_api.php") return std::nullopt;
   const auto account = Login{request.query("username"), request.query("password")}.account();
   const auto action = request.query("action");
@@ -74,14 +86,17 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
     return jsonReply({{"user_info", accountInfo(*account)}, {"server_info", serverInfo(*account)}});
   }
   if (!account || account == Account::Expired) return ServedReply::empty(401);
-  if (account == Account::Empty) return ServedReply::of("application/json", "[]");
+  const auto& lapse = _lines.lapse(*account);
+  const bool hasEmptyLists = account == Account::Empty || (lapse && lapse->hasEmptyLists);
+  if (hasEmptyLists) return ServedReply::of("application/json", "[]");
 
   const auto number = [&request](const char* name) { return request.query(name).toInt(); };
-  if (action == "get_vod_info") return jsonReply(filmInfo(number("vod_id")));
-  if (action == "get_series_info") return jsonReply(seriesInfo(number("series_id")));
-  if (action == "get_simple_data_table") return jsonReply(guide(number("stream_id"), std::nullopt));
+  const auto id = [&](const char* name) { return _numbers.idOf(number(name)); };
+  if (action == "get_vod_info") return jsonReply(filmInfo(id("vod_id")));
+  if (action == "get_series_info") return jsonReply(seriesInfo(id("series_id")));
+  if (action == "get_simple_data_table") return jsonReply(guide(id("stream_id"), std::nullopt));
   if (action == "get_short_epg") {
-    return jsonReply(guide(number("stream_id"), number("limit") > 0 ? number("limit") : 4));
+    return jsonReply(guide(id("stream_id"), number("limit") > 0 ? number("limit") : 4));
   }
   const bool isWholeList = !action.endsWith("_categories") && number("category_id") == 0;
   if (isWholeList && _habits.wholeList == PanelHabits::WholeList::Error)
@@ -94,7 +109,8 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
 }
 
 QJsonObject Panel::accountInfo(Account account) const {
-  const bool expired = account == Account::Expired;
+  const auto& lapse = _lines.lapse(account);
+  const bool expired = account == Account::Expired || (lapse && lapse->isTold);
   return {{"username", Login::of(account).user},
           {"auth", 1},
           {"status", expired ? "Expired" : "Active"},
@@ -138,6 +154,7 @@ QByteArray Panel::rows(const QList<Item>& items, const QList<DemoHousehold::Cate
   for (const auto& item : items) {
     const QList<int> ids = knowsSeveral ? categoriesOf(item, categories) : QList{item.categoryId};
     if (category != 0 && !ids.contains(category)) continue;
+    if (_habits.halvesLists && item.id % 2 == 0) continue;
     if (number > 0) array += ',';
     QJsonObject row = (this->*rowOf)(item, ++number);
     if (knowsSeveral) tellCategories(row, ids);
@@ -158,7 +175,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
   return {{"num", number},
           {"name", withEntities(channel.name)},
           {"stream_type", "live"},
-          {"stream_id", numberOrText(channel.id)},
+          {"stream_id", numberOrText(_numbers.of(channel.id))},
           {"stream_icon", _provider.urlOf(channel.logo)},
           {"epg_channel_id", channel.guideId.isEmpty() ? QJsonValue() : channel.guideId},
           {"added", "1704067200"},
@@ -170,7 +187,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
 QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   if (film.odd) {
     return {{"title", film.name},
-            {"stream_id", text(film.id)},
+            {"stream_id", text(_numbers.of(film.id))},
             {"stream_icon", QJsonValue()},
             {"rating", ""},
             {"added", QJsonValue()},
@@ -180,7 +197,7 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   return {{"num", number},
           {"name", withEntities(film.name)},
           {"stream_type", "movie"},
-          {"stream_id", numberOrText(film.id)},
+          {"stream_id", numberOrText(_numbers.of(film.id))},
           {"stream_icon", _provider.urlOf(film.poster())},
           {"rating", QString::number(film.rating)},
           {"rating_5based", film.rating / 2},
@@ -193,13 +210,13 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
 QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) const {
   if (series.odd) {
     return {{"title", series.name},
-            {"series_id", text(series.id)},
+            {"series_id", text(_numbers.of(series.id))},
             {"cover", ""},
             {"category_id", series.categoryId}};
   }
   auto row = titleInfo(series);
   row["num"] = number;
-  row["series_id"] = series.id;
+  row["series_id"] = _numbers.of(series.id);
   row["rating_5based"] = series.rating / 2;
   // Of series, panels tell only when they last got an episode.
   row["last_modified"] = text(series.added);
@@ -246,11 +263,13 @@ QJsonObject Panel::seriesInfo(int id) const {
   for (const auto& episode : DemoHousehold::episodes(*series)) {
     const auto code = QString::asprintf("S%02dE%02d", episode.season, episode.number);
     const QJsonObject info{{"movie_image", _provider.urlOf(episode.still)}, {"plot", episode.plot}};
+    const bool isCounted = !_habits.countsNoEpisodes;
+    const QString name = series->work + " - " + code + " - " + episode.title;
     episodes.append(
-        QJsonObject{{"id", text(episode.id)},
-                    {"title", withEntities(series->work + " - " + code + " - " + episode.title)},
+        QJsonObject{{"id", text(_numbers.of(episode.id))},
+                    {"title", withEntities(isCounted ? name : episode.title)},
                     {"season", episode.season},
-                    {"episode_num", numberOrText(episode.number)},
+                    {"episode_num", isCounted ? numberOrText(episode.number) : QJsonValue("")},
                     {"container_extension", _habits.lacksEndings ? QString() : series->extension},
                     {"info", series->odd ? QJsonValue(QJsonArray()) : info}});
   }
@@ -272,10 +291,12 @@ QJsonObject Panel::guide(int channelId, std::optional<int> limit) const {
     for (const auto& programme : DemoHousehold::programmes(*channel, from, now + 2 * day)) {
       if (listings.size() == limit) break;
       const bool archived = programme.start >= archiveStart && programme.stop <= now;
-      QJsonObject listing{
-          {"title", base64(programme.title)}, {"description", base64(programme.description)},
-          {"channel_id", channel->guideId},   {"start", localTime(programme.start)},
-          {"end", localTime(programme.stop)}, {"has_archive", archived ? 1 : 0}};
+      QJsonObject listing{{"title", base64(withEntities(programme.title))},
+                          {"description", base64(withEntities(programme.description))},
+                          {"channel_id", channel->guideId},
+                          {"start", localTime(programme.start)},
+                          {"end", localTime(programme.stop)},
+                          {"has_archive", archived ? 1 : 0}};
       if (!_habits.tellsLocalTimes) {
         listing["start_timestamp"] = text(programme.start);
         listing["stop_timestamp"] = text(programme.stop);

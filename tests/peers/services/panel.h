@@ -4,14 +4,17 @@
 
 #include "peers/habits.h"
 #include "peers/services/lines.h"
+#include "peers/services/panel_numbers.h"
 #include "peers/services/service.h"
 
 /// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
 /// panels use, by its place in the list: seasons of arrays, seasons of objects, one array, the
-/// first shape as JSON text, and an array of arrays.
+/// first shape as JSON text, and an array of arrays. "/desk/subscriptions?clip=30&lists=empty" ends
+/// all subscriptions, and the same address without a query renews them: see `Lapse`.
 class Panel final : public Service {
 public:
-  Panel(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
+  Panel(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
+      : _provider(provider), _lines(lines), _numbers(numbers) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -19,6 +22,7 @@ public:
   PanelHabits habits() const { return _habits; }
 
 private:
+  ServedReply atTheDesk(const ServedRequest& request);
   QJsonObject accountInfo(Account account) const;
   static QJsonObject serverInfo(Account account);
   /// Empty for an action that names no list.
@@ -40,6 +44,7 @@ private:
 
   const DemoProvider& _provider;
   Lines& _lines;
+  const PanelNumbers& _numbers;
   PanelHabits _habits;
   /// A long list is written once, so that measurements don't wait for the panel.
   QHash<std::pair<QString, int>, QByteArray> _lists;

@@ -31,6 +31,8 @@ PlaylistHabits playlistHabitsNamed(const QStringList& names) {
                         .hasMoved = names.contains("moved")};
   if (names.contains("(S01E02)")) habits.episodeForm = " (S01E%1)";
   if (names.contains("1x02")) habits.episodeForm = " 1x%1";
+  if (names.contains("2. Bölüm")) habits.episodeForm = " 1. Sezon %1. Bölüm";
+  if (names.contains("windows-1251")) habits.charset = "windows-1251";
   for (const QString& name : names)
     if (name.startsWith('-')) habits.droppedGroups << name.mid(1);
   return habits;
@@ -49,11 +51,17 @@ std::optional<ServedReply> Playlist::answer(const ServedRequest& request, HttpCa
   const auto account = login.account();
   if (!account || account == Account::Expired) return ServedReply::empty(401);
 
+  if (const auto& lapse = _lines.lapse(*account); lapse && lapse->hasEmptyLists)
+    return ServedReply::of("audio/x-mpegurl", "#EXTM3U\r\n");
+
   auto& written = _written[*account];
   if (_habits.freshTokens) ++_token;
   if (written.isEmpty() || _habits.freshTokens) written = write(*account, login);
   return isPacked ? ServedReply::of("application/gzip", gzipped(written))
-                  : ServedReply::of("audio/x-mpegurl", written);
+                  : ServedReply::of(_habits.charset.isEmpty()
+                                        ? "audio/x-mpegurl"
+                                        : "audio/x-mpegurl; charset=" + _habits.charset,
+                                    written);
 }
 
 bool Playlist::mayPlay(const ServedRequest& request) const {
@@ -68,7 +76,8 @@ QByteArray Playlist::write(Account account, const Login& login) const {
   if (account != Account::Empty)
     list += namesakes(account) + channels(account) + titles(account) + oddEntries(account);
   if (_habits.hasMoved) list.replace("127.0.0.1", "localhost");
-  return list.toUtf8();
+  if (_habits.charset.isEmpty()) return list.toUtf8();
+  return QStringEncoder(_habits.charset.constData()).encode(list);
 }
 
 QString Playlist::header(const Login& login) const {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "peers/logins.h"
+#include "peers/services/lines.h"
 #include "peers/services/service.h"
 
 /// The household as an M3U playlist: "/get.php". It lists all channels and films and the first
@@ -10,7 +10,7 @@
 /// by "#EXTGRP", a repeated address. `PlaylistHabits` has how it is written.
 class Playlist final : public Service {
 public:
-  explicit Playlist(const DemoProvider& provider) : _provider(provider) {}
+  Playlist(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
 
   void setHabits(PlaylistHabits habits);
 
@@ -34,6 +34,7 @@ private:
   QString entry(const QString& attributes, const QString& title, QString path, int id) const;
 
   const DemoProvider& _provider;
+  Lines& _lines;
   PlaylistHabits _habits;
   int _token = 0;
   std::map<Account, QByteArray> _written;

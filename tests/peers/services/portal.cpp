@@ -310,8 +310,8 @@ QJsonObject Portal::guideDay(int channelId, QDate date, int page) const {
     const bool archived =
         programme.start <= now && programme.start > now - channel->archiveDays * 86'400;
     return QJsonObject{{"id", u"%1_%2"_qs.arg(channelId).arg(programme.start)},
-                       {"name", programme.title},
-                       {"descr", programme.description},
+                       {"name", withEntities(programme.title)},
+                       {"descr", withEntities(programme.description)},
                        {"time", clockText(programme.start)},
                        {"time_to", clockText(programme.stop)},
                        {"duration", programme.stop - programme.start},

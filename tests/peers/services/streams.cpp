@@ -189,8 +189,10 @@ private:
   std::shared_ptr<QByteArray> _sent;
 };
 
-Streams::Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock)
-    : _household(household), _lines(lines), _liveHeadStart(liveHeadStart), _showsClock(showsClock) {
+Streams::Streams(const DemoHousehold& household, Lines& lines, const PanelNumbers& numbers,
+                 int liveHeadStart, bool showsClock)
+    : _household(household), _lines(lines), _numbers(numbers), _liveHeadStart(liveHeadStart),
+      _showsClock(showsClock) {
   _running.start();
 }
 
@@ -215,6 +217,8 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
   if (!wanted || account == Account::Empty) return ServedReply::empty(404);
   if (account == Account::OneConnection && wanted->extension == "m3u8")
     return ServedReply::empty(404);
+  // A segment is named by our own list.
+  if (wanted->extension != "mpegts") wanted->id = numbersFor(*account).idOf(wanted->id);
   wanted->session = request.query("session");
   return play(*wanted, *account, request, call);
 }
@@ -222,6 +226,7 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
 ServedReply Streams::play(const Wanted& wanted, Account account, const ServedRequest& request,
                           HttpCall& call) {
   const bool isFile = wanted.kind == Kind::Film || wanted.kind == Kind::Episode;
+  if (const auto& lapse = _lines.lapse(account)) return noticeOf(*lapse, wanted, request);
   auto reply = isFile ? file(wanted, request) : channel(wanted, request);
   if (!reply.body) return reply;
   const auto range = request.header("Range");
@@ -268,6 +273,16 @@ ServedReply Streams::refuse(Refusal how, HttpCall& call) {
   }
   auto reply = ServedReply::of(transportType, clip("refusal.ts"));
   if (how == Refusal::Clip) reply.length.reset();
+  return reply;
+}
+
+ServedReply Streams::noticeOf(const Lapse& lapse, const Wanted& wanted,
+                              const ServedRequest& request) {
+  if (lapse.clipSeconds == 0) return ServedReply::empty(403);
+  const auto& notice = _loops.try_emplace("ended.ts", clip("ended.ts")).first->second;
+  auto reply = ServedReply::ranged(request, transportType,
+                                   clip("ended.ts").first(notice.offsetOf(lapse.clipSeconds)));
+  if (wanted.kind == Kind::Live) reply.length.reset();
   return reply;
 }
 

@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "peers/services/lines.h"
 #include "peers/services/live_loop.h"
+#include "peers/services/panel_numbers.h"
 #include "peers/services/service.h"
 
 /// Everything that plays: live channels in real time (.ts and .m3u8), their archive in all its
@@ -25,7 +26,8 @@ public:
   static constexpr int interlacedChannel = 7;
 
   /// All channels show `clock.ts`, if they are to show a clock.
-  Streams(const DemoHousehold& household, Lines& lines, int liveHeadStart, bool showsClock);
+  Streams(const DemoHousehold& household, Lines& lines, const PanelNumbers& numbers,
+          int liveHeadStart, bool showsClock);
 
   /// In which a panel wants the begin of a replay: an hour ahead of UTC all the year, and few
   /// people's own.
@@ -33,6 +35,12 @@ public:
 
   /// `kind` is "live", "movie" or "series".
   static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
+
+  /// Playlists and portals have numbers of their own, which stay.
+  PanelNumbers numbersFor(Account account) const {
+    const bool isOfPanel = account != Account::Playlist && account != Account::Portal;
+    return isOfPanel ? _numbers : PanelNumbers();
+  }
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -69,6 +77,7 @@ private:
   ServedReply beginSession(const QString& stream, Account account, const ServedRequest& request,
                            HttpCall& call);
   ServedReply refuse(Refusal how, HttpCall& call);
+  ServedReply noticeOf(const Lapse& lapse, const Wanted& wanted, const ServedRequest& request);
   ServedReply file(const Wanted& wanted, const ServedRequest& request);
   ServedReply channel(const Wanted& wanted, const ServedRequest& request);
   QByteArray clip(const QString& name);
@@ -79,6 +88,7 @@ private:
 
   const DemoHousehold& _household;
   Lines& _lines;
+  const PanelNumbers& _numbers;
   int _liveHeadStart;
   bool _showsClock;
   int _sessions = 0;

@@ -11,16 +11,18 @@ public:
   static constexpr char key[] = "demo-key";
   static constexpr char user[] = "anna";
   static constexpr char password[] = "demo-subtitles";
-  /// What every file shows, from the first second to the last; in Latin-1, as many still are.
+  // What a file shows, from the first second to the last. Many are still written in the charset of
+  // their country, which nobody names.
   static constexpr char line[] = "Found at the Café du Cœur, and fetched.";
+  static constexpr char russianLine[] = "Мы нашли это в кафе у моря.";
 
   explicit SubtitleService(const DemoProvider& provider) : _provider(provider) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall&) override {
     const QString path = request.path();
-    if (path.startsWith("/subtitle-files/"))
-      return ServedReply::of("text/plain", "1\r\n00:00:00,000 --> 01:00:00,000\r\n" +
-                                               latin1Of(QString::fromUtf8(line)) + "\r\n");
+    if (path == u"/subtitle-files/%1.srt"_qs.arg(russianId))
+      return file(QStringEncoder("windows-1251").encode(QString::fromUtf8(russianLine)));
+    if (path.startsWith("/subtitle-files/")) return file(latin1Of(QString::fromUtf8(line)));
     if (path != "/api/v1/subtitles" && path != "/api/v1/login" && path != "/api/v1/download")
       return std::nullopt;
     if (request.header("Api-Key") != key || !request.header("User-Agent").startsWith("Tavlo"))
@@ -41,12 +43,18 @@ public:
 
 private:
   static constexpr char token[] = "subtitle-session";
+  static constexpr int russianId = 4700;
+
+  static ServedReply file(const QByteArray& text) {
+    return ServedReply::of("text/plain", "1\r\n00:00:00,000 --> 01:00:00,000\r\n" + text + "\r\n");
+  }
 
   static ServedReply search(const ServedRequest& request) {
     const QString release = request.query("query").replace(u' ', u'.') + ".WEB";
     QJsonArray found;
     for (const QString& language : request.query("languages").split(u',', Qt::SkipEmptyParts)) {
-      const QJsonArray files{QJsonObject{{"file_id", 4711 + int(found.size())}}};
+      const QJsonArray files{
+          QJsonObject{{"file_id", language == "ru" ? russianId : 4711 + int(found.size())}}};
       const QJsonObject about{{"language", language}, {"release", release}, {"files", files}};
       found.append(QJsonObject{{"attributes", about}});
     }

@@ -49,6 +49,30 @@ TEST(Panel, TreatsEachAccountAsItDeserves) {
             peers.household().films.size());
 }
 
+TEST(Panel, EndsASubscriptionUnderAStreamAndRenewsIt) {
+  Peers peers;
+  const auto beginOf = [](const QString& url) {
+    return get(url, {{"Range", "bytes=0-99999"}}).body;
+  };
+  const auto status = [&] {
+    return textOf(jsonAt(panelUrl(peers, Account::Good))["user_info"]["status"]);
+  };
+  const QByteArray film = beginOf(peers.filmUrl());
+  Viewer watching(peers.liveUrl());
+  peers.endSubscription(Account::Good, {.clipSeconds = 30, .hasEmptyLists = true});
+  EXPECT_FALSE(watching.watchToTheEnd());
+  EXPECT_EQ(status(), "Expired");
+  EXPECT_TRUE(jsonAt(panelUrl(peers, Account::Good, "get_live_streams")).empty());
+  const QByteArray notice = beginOf(peers.filmUrl());
+  EXPECT_EQ(notice.size(), 100'000);
+  EXPECT_NE(notice, film);
+  EXPECT_EQ(get(peers.liveUrl()).body.first(notice.size()), notice);
+
+  peers.renewSubscription();
+  EXPECT_EQ(beginOf(peers.filmUrl()), film);
+  EXPECT_EQ(status(), "Active");
+}
+
 TEST(Panel, GivesEpisodesInEveryShape) {
   Peers peers;
   const auto episodes = [&](int place) {
@@ -59,6 +83,52 @@ TEST(Panel, GivesEpisodesInEveryShape) {
   EXPECT_TRUE(episodes(1)["1"].is_object());
   EXPECT_TRUE(episodes(2).is_array());
   EXPECT_TRUE(episodes(3).is_string());
+}
+
+TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
+  Peers peers;
+  const auto ask = [&](const QString& action) {
+    return jsonAt(panelUrl(peers, Account::Good, action));
+  };
+  const auto numbers = [&](const char* action, const char* member) {
+    QStringList all;
+    for (const Json& row : ask(action)) all << json::text(row[member]);
+    return all;
+  };
+  const auto film = [&](const QString& url) { return get(url).body.last(Peers::titleMark); };
+  const std::pair<const char*, const char*> lists[] = {{"get_live_streams", "stream_id"},
+                                                       {"get_vod_streams", "stream_id"},
+                                                       {"get_series", "series_id"}};
+  QList<QStringList> before;
+  for (const auto& [action, member] : lists) before << numbers(action, member);
+  const QString info = u"get_series_info&series_id="_qs;
+  const QString guide = u"get_short_epg&stream_id="_qs;
+  const Json series = ask(info + before[2][0])["info"], programmes = ask(guide + before[0][0]);
+  const QString oldUrl = peers.filmUrl(30);
+  const QByteArray oldFilm = film(oldUrl);
+
+  EXPECT_EQ(get(peers.address() + "/desk/panel/new-numbers").status, 200);
+  QList<QStringList> after;
+  for (const auto& [action, member] : lists) after << numbers(action, member);
+  for (qsizetype list = 0; list < before.size(); ++list) {
+    ASSERT_EQ(after[list].size(), before[list].size());
+    int others = 0;
+    for (qsizetype place = 0; place < before[list].size(); ++place) {
+      EXPECT_NE(after[list][place], before[list][place]);
+      others += after[list].contains(before[list][place]);
+    }
+    EXPECT_GT(others, before[list].size() * 2 / 3) << list;
+    EXPECT_EQ(QSet<QString>(after[list].begin(), after[list].end()).size(), after[list].size());
+  }
+  EXPECT_EQ(ask(info + after[2][0])["info"], series);
+  EXPECT_EQ(ask(guide + after[0][0]), programmes);
+  EXPECT_EQ(film(peers.filmUrl(30)), oldFilm);
+  EXPECT_NE(film(oldUrl), oldFilm);
+
+  peers.setPanelHabits({.halvesLists = true});
+  const QStringList half = numbers("get_vod_streams", "stream_id");
+  EXPECT_EQ(half.size(), (before[1].size() + 1) / 2);
+  EXPECT_EQ(half.first(), before[1].first());
 }
 
 TEST(Panel, ListsProgrammesFromTheClocksNowWithoutGaps) {

@@ -120,6 +120,7 @@ FocusTile {
 
         anchors { fill: parent; topMargin: -8; bottomMargin: -8 }
         cursorShape: Qt.PointingHandCursor
+        onPressedChanged: tile.session.controls.setHeld(pressed)
         onPressed: mouse => { if (mouse.x >= elapsed.width && mouse.x <= whole.x) seek(mouse, false) }
         onPositionChanged: mouse => { if (tile.session.seeking.previewing) seek(mouse, false) }
         onReleased: mouse => { if (tile.session.seeking.previewing) seek(mouse, true) }

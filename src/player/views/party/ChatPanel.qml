@@ -59,6 +59,8 @@ Page {
             model: page.chat?.lines ?? null
             delegate: ChatBubble { width: ListView.view.width }
             onCountChanged: positionViewAtBeginning()
+
+            WheelSteps { view: lines }
         }
         TText {
             anchors.centerIn: lines

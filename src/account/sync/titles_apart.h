@@ -1,0 +1,21 @@
+#pragma once
+
+#include "account/sync/household_copy.h"
+
+#include <QMultiHash>
+
+/// What this household keeps of a source, by its ids. Another device may have a newer list of the
+/// provider, or an earlier version of the program, and keep another title under the same id: the
+/// two must not take each other's place.
+class TitlesApart {
+public:
+  TitlesApart(const HouseholdCopy& home, const Source& source);
+
+  /// The id under which what another device keeps so is kept here.
+  QString idFor(MediaKind kind, const QString& id, const QString& name) const;
+
+private:
+  void add(MediaKind kind, const QString& id, const QString& name);
+
+  QMultiHash<QString, MediaItem> _known; ///< films, channels and whole series
+};

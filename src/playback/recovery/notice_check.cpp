@@ -1,0 +1,43 @@
+#include "playback/recovery/notice_check.h"
+
+#include "catalog/catalog.h"
+#include "media/media_meta.h"
+#include "playback/recovery/stream_judge.h"
+
+namespace {
+
+constexpr Millis longestQuestion = 4s;
+
+/// How long the title lasts, by a panel's own word; 0 without one.
+QCoro::Task<int> toldSeconds(PlayRequest request) {
+  const auto source = request.source();
+  if (!source || !source->describesTitles()) co_return 0;
+  const Catalog catalog(*source);
+  Json info;
+  if (request.is(MediaKind::series))
+    info = (co_await catalog.seriesBundle(request.seriesId())).valueOr({}).info;
+  else
+    info = json::at((co_await catalog.vodInfo(request.item->id)).valueOr({}), "info");
+  co_return MediaMeta::fromInfo(info).seconds;
+}
+
+} // namespace
+
+QCoro::Task<bool> NoticeCheck::isNotice(double seconds) {
+  const PlayRequest& request = _state.request;
+  const bool mayBe = request.item && !request.isLive() && request.localFile.isEmpty() &&
+                     seconds > 0 && seconds < StreamJudge::shortestTitle;
+  if (!mayBe || _isTitle) co_return false;
+  if (StreamJudge::isClip(seconds, _state.knownSeconds())) co_return !_state.engine->looksForClip();
+  const auto wanted = _state.attempt.now();
+  const bool isOne = co_await _asking.run([&] { return ask(seconds); });
+  if (wanted()) _isTitle = !isOne;
+  co_return isOne;
+}
+
+QCoro::Task<bool> NoticeCheck::ask(double seconds) {
+  const PlayRequest request = _state.request;
+  auto length = withTimeout(toldSeconds(request), longestQuestion);
+  if (co_await _isLockedOut()) co_return true;
+  co_return StreamJudge::isClip(seconds, (co_await std::move(length)).value_or(0));
+}

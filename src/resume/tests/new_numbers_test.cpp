@@ -1,0 +1,252 @@
+// Once or twice in a subscription's life a panel makes its lists anew, and most of the old numbers
+// mean other titles the next morning. What the household keeps has to stay with its titles.
+
+#include "account/sync/cloud_sync.h"
+#include "account/user_account.h"
+#include "base/endpoints.h"
+#include "base/files.h"
+#include "resume/tests/kept_things.h"
+#include "sources/testing/peer_sources.h"
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QProcess>
+#include <QThread>
+
+namespace {
+
+/// What one has and the other hasn't.
+QStringList without(const Meanings& one, const Meanings& other) {
+  QStringList rest;
+  std::ranges::set_difference(one, other, std::back_inserter(rest));
+  return rest;
+}
+
+void expectNone(const QStringList& sentences, const char* what) {
+  if (!sentences.isEmpty())
+    ADD_FAILURE() << sentences.size() << ' ' << what << ":\n"
+                  << sentences.join(u'\n').toStdString();
+}
+
+void expectSame(const Meanings& now, const Meanings& before) {
+  expectNone(without(before, now), "are lost");
+  expectNone(without(now, before), "belong to another title");
+}
+
+struct NewNumbers : testing::Test {
+  NewNumbers() {
+    wait(Store::get().init());
+    Store::get().sources().add(sourceOf(peers.panel()));
+    kept.emplace(*Store::get().sources().current());
+    kept->awakeOnANewDay();
+    kept->keepEverything();
+    before = kept->settled();
+    EXPECT_GT(before.size(), 200U);
+  }
+
+  void sleepBefore(PanelHabits habits) {
+    peers.setPanelHabits(habits);
+    peers.clearRequests();
+    kept->awakeOnANewDay();
+  }
+
+  Peers peers{{.size = KeptThings::offered}};
+  std::optional<KeptThings> kept;
+  Meanings before;
+};
+
+TEST_F(NewNumbers, LeaveAllThatIsKeptWithItsTitles) {
+  sleepBefore({.hasNewNumbers = true});
+  expectSame(kept->settled(), before);
+}
+
+TEST_F(NewNumbers, MayBeTheOldOnesAgainOnTheNextDay) {
+  sleepBefore({.hasNewNumbers = true});
+  sleepBefore({});
+  expectSame(kept->settled(), before);
+}
+
+TEST_F(NewNumbers, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
+  sleepBefore({.halvesLists = true});
+  Meanings half = kept->settled();
+  std::erase_if(half, [](const QString& each) { return each.contains("in order"); });
+  expectNone(without(half, before), "belong to another title");
+  sleepBefore({});
+  expectSame(kept->settled(), before);
+}
+
+TEST_F(NewNumbers, MayComeWithHalfAListAtFirst) {
+  sleepBefore({.hasNewNumbers = true, .halvesLists = true});
+  sleepBefore({.hasNewNumbers = true});
+  expectSame(kept->settled(), before);
+}
+
+TEST_F(NewNumbers, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
+  ASSERT_TRUE(wait(Store::get().flush()));
+  const auto stored = [] {
+    const QByteArray text = Files::read(Paths::data("shared_preferences.json")).valueOr({});
+    Meanings values;
+    for (const auto& [key, value] : json::object(json::parse(text).value_or(Json())).items())
+      values.insert(QString::fromStdString(key + ": " + value.dump()));
+    return values;
+  };
+  const Meanings yesterday = stored();
+  sleepBefore({});
+  QStringList asked;
+  for (const ServedRequest& request : peers.requests()) asked << request.query("action");
+  asked.sort();
+  EXPECT_EQ(asked.join(u' ').toStdString(), "get_live_streams get_series get_series_categories "
+                                            "get_vod_categories get_vod_streams");
+  ASSERT_TRUE(wait(Store::get().flush()));
+  expectNone(without(stored(), yesterday), "were written");
+}
+
+/// The runs of the program on one device, each in a process of its own. It finds the household in
+/// its folder, or else in the account.
+class Device {
+public:
+  Device(const Peers& peers, const QString& name) : _peers(peers), _name(name) {
+    QDir(folder()).removeRecursively();
+  }
+
+  /// Does these steps of the test below on a new day, and gives what was told last.
+  Meanings live(const QStringList& steps) {
+    begin(steps);
+    EXPECT_TRUE(waitUntil([&] { return _process.state() == QProcess::NotRunning; }, 200s));
+    EXPECT_EQ(_process.exitCode(), 0) << _process.readAll().toStdString();
+    const QStringList told =
+        QString::fromUtf8(Files::read(folder() + "/told").valueOr({})).split(u'\n');
+    return {told.begin(), told.end()};
+  }
+  void begin(const QStringList& steps) {
+    qputenv("DEVICE_FOLDER", folder().toUtf8());
+    qputenv("DEVICE_PROVIDER", _peers.address().toUtf8());
+    qputenv("DEVICE_STEPS", steps.join(u' ').toUtf8());
+    qputenv("DEVICE_DAY", QByteArray::number(++_day));
+    qputenv("TMPDIR", Paths::cache().toUtf8()); // a killed process tidies nothing
+    _process.setProcessChannelMode(QProcess::MergedChannels);
+    _process.start(QCoreApplication::applicationFilePath(),
+                   {"--gtest_also_run_disabled_tests", "--gtest_filter=*DISABLED_LivesOn"});
+  }
+  void kill() {
+    _process.kill();
+    EXPECT_TRUE(waitUntil([&] { return _process.state() == QProcess::NotRunning; }));
+  }
+
+private:
+  QString folder() const { return Paths::data(_name); }
+
+  const Peers& _peers;
+  const QString _name;
+  QProcess _process;
+  int _day = 0;
+};
+
+TEST(ADevice, DISABLED_LivesOn) {
+  const QString address = qEnvironmentVariable("DEVICE_PROVIDER");
+  const QStringList steps = qEnvironmentVariable("DEVICE_STEPS").split(u' ');
+  Paths::redirect(qEnvironmentVariable("DEVICE_FOLDER"));
+  Clock::set(Clock::now().addDays(qEnvironmentVariableIntValue("DEVICE_DAY")));
+  Endpoints::set({.backend = address + Peers::backendRoot, .token = Peers::backendToken()});
+  Store& store = Store::get();
+  wait(store.init());
+  wait(UserAccount::get().load());
+  CloudSync& account = CloudSync::get();
+  if (steps.contains("found")) {
+    const Login login = Login::of(Account::Good);
+    store.sources().add({.id = "panel",
+                         .name = "Home",
+                         .url = address,
+                         .user = login.user,
+                         .pass = login.password});
+  }
+  if (steps.contains("found") || steps.contains("join"))
+    ASSERT_TRUE(wait(UserAccount::get().setAccount("token-of-home", "home@home.test")));
+  if (steps.contains("join")) wait(account.sync());
+  ASSERT_TRUE(store.sources().current());
+  KeptThings kept(*store.sources().current());
+  for (const QString& step : steps) {
+    if (step == "wake") kept.awakeOnANewDay();
+    if (step == "keep") kept.keepEverything();
+    if (step == "sync") wait(account.sync());
+    if (step == "forget") kept.forgetSome();
+    if (step == "tell") {
+      const Meanings told = kept.settled();
+      const QStringList lines(told.begin(), told.end());
+      ASSERT_TRUE(Files::writeAtomic(Paths::data("told"), lines.join(u'\n').toUtf8()));
+    }
+  }
+  EXPECT_TRUE(wait(store.flush()));
+}
+
+struct NewNumbersOnDevices : testing::Test {
+  NewNumbersOnDevices() {
+    onTv = tv.live({"found", "wake", "keep", "sync", "tell"});
+    onDesk = desk.live({"join", "wake", "sync", "tell"});
+    EXPECT_GT(onDesk.size(), 150U);
+    peers.setPanelHabits({.hasNewNumbers = true});
+  }
+
+  Peers peers{{.size = KeptThings::offered}};
+  Device tv{peers, "tv"};
+  Device desk{peers, "desk"};
+  Meanings onTv, onDesk;
+};
+
+/// What is only planned is gone with the process.
+Meanings ofAnotherRun(Meanings all) {
+  std::erase_if(all, [](const QString& each) { return each.contains("will be recorded"); });
+  return all;
+}
+
+/// Each device has its favourite channels in an order of its own.
+Meanings inAnyOrder(Meanings all) {
+  std::erase_if(all, [](const QString& each) { return each.contains("in order, favourites"); });
+  return ofAnotherRun(all);
+}
+
+TEST_F(NewNumbersOnDevices, AreMetByOneADayAfterTheOther) {
+  tv.live({"wake", "sync"});
+  expectSame(desk.live({"sync", "wake", "sync", "tell"}), onDesk);
+  expectSame(tv.live({"sync", "tell"}), ofAnotherRun(onTv));
+}
+
+TEST_F(NewNumbersOnDevices, AreMetByBothBeforeTheyHearOfEachOther) {
+  tv.live({"wake"});
+  desk.live({"wake"});
+  tv.live({"sync"});
+  expectSame(desk.live({"sync", "tell"}), onDesk);
+  expectSame(tv.live({"sync", "tell"}), ofAnotherRun(onTv));
+}
+
+TEST_F(NewNumbersOnDevices, TakeNoRemovalToAnotherTitle) {
+  peers.setPanelHabits({});
+  const Meanings left = tv.live({"forget", "sync", "tell"});
+  peers.setPanelHabits({.hasNewNumbers = true});
+  desk.live({"wake", "sync"});
+  expectSame(tv.live({"wake", "sync", "tell"}), left);
+  Meanings expected = onDesk;
+  for (const QString& known : onTv)
+    if (!left.contains(known)) expected.erase(known);
+  for (const QString& known : left)
+    if (!onTv.contains(known)) expected.insert(known);
+  expectSame(inAnyOrder(desk.live({"sync", "tell"})), inAnyOrder(expected));
+}
+
+TEST(NewNumbersOnOneDevice, SurviveAKillAtAnyMoment) {
+  Peers peers{{.size = KeptThings::offered}};
+  Device tv(peers, "tv");
+  const Meanings before = ofAnotherRun(tv.live({"found", "wake", "keep", "tell"}));
+  bool areNew = true;
+  for (const Millis moment : {0ms, 30ms, 100ms, 400ms}) {
+    peers.setPanelHabits({.hasNewNumbers = std::exchange(areNew, !areNew)});
+    peers.clearRequests();
+    tv.begin({"wake"});
+    ASSERT_TRUE(waitUntil([&] { return peers.count("action=get_vod_streams") > 0; }, 60s));
+    QThread::msleep(moment.count());
+    tv.kill();
+    expectSame(tv.live({"wake", "tell"}), before);
+  }
+}
+
+} // namespace

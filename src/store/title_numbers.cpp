@@ -1,0 +1,141 @@
+#include "store/title_numbers.h"
+
+#include "media/catalog_keys.h"
+#include "media/episode_item.h"
+#include "media/quality.h"
+#include "store/personal/keys.h"
+#include "store/storage/stored_json.h"
+
+namespace {
+
+constexpr size_t mostNoted = 1000;
+constexpr MediaKind kinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
+
+QString keyOf(const QString& sourceId) { return Keys::of(Keys::numbers, sourceId); }
+
+std::optional<EpisodeItem::EpisodeId> episodeIn(MediaKind kind, const QString& id) {
+  return kind == MediaKind::series ? EpisodeItem::split(id) : std::nullopt;
+}
+
+} // namespace
+
+QString TitleNumbers::apartId(MediaKind kind, const QString& id, const QString& name) {
+  const auto episode = episodeIn(kind, id);
+  const QString title = episode ? episode->series : id;
+  const QString apart =
+      plainId(title) + u'\'' + normTitle(Quality::cleanTitle(EpisodeItem::seriesName(name)));
+  return episode ? apart + u'_' + episode->episode : apart;
+}
+
+QString TitleNumbers::plainId(const QString& keptId) {
+  if (!keptId.contains(u'\'')) return keptId;
+  QStringList parts = keptId.split(u'_');
+  for (QString& part : parts) part = part.section(u'\'', 0, 0);
+  return parts.join(u'_');
+}
+
+QString TitleNumbers::today(const QString& sourceId, MediaKind kind, const QString& keptId) const {
+  const Ids& moved = this->moved(sourceId, kind);
+  if (moved.isEmpty()) return plainId(keptId);
+  const QString known = moved.value(keptId);
+  const auto episode = episodeIn(kind, keptId);
+  if (!episode) return known.isEmpty() ? plainId(keptId) : known;
+  const QString series = today(sourceId, kind, episode->series);
+  if (!known.isEmpty() && EpisodeItem::seriesOf(known) == series) return known;
+  return series == plainId(episode->series) ? plainId(keptId)
+                                            : series + u'_' + idOfNone(episode->episode);
+}
+
+QStringList TitleNumbers::keptIds(const QString& sourceId, MediaKind kind,
+                                  const QString& id) const {
+  if (moved(sourceId, kind).isEmpty()) return {id};
+  QStringList ids = bookOf(sourceId).kept.at(kind).values(id);
+  std::ranges::sort(ids);
+  if (const auto episode = episodeIn(kind, id); episode && episode->episode.startsWith(u'~'))
+    for (const QString& series : keptIds(sourceId, kind, episode->series))
+      ids << series + u'_' + episode->episode.sliced(1);
+  if (!ids.isEmpty()) return ids;
+  return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
+}
+
+QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
+                                const QString& name) {
+  const QString known = keptIds(sourceId, kind, id).first();
+  if (known != apartId(kind, id, {})) return known;
+  const QString apart = apartId(kind, id, name);
+  learn(sourceId, kind, {{apart, id}});
+  return apart;
+}
+
+const TitleNumbers::Ids& TitleNumbers::moved(const QString& sourceId, MediaKind kind) const {
+  return bookOf(sourceId).today.at(kind);
+}
+
+void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& today) {
+  Ids all = moved(sourceId, kind);
+  all.insert(today);
+  QHash<QString, int> counts;
+  for (const QString& id : std::as_const(all)) ++counts[id];
+  // Where a title is kept under two ids, both must be known: it is removed under both.
+  all.removeIf([&](Ids::iterator entry) {
+    return entry.key() == entry.value() && counts[entry.value()] == 1;
+  });
+  if (all == moved(sourceId, kind)) return;
+  Json stored = Json::object();
+  QStringList ids = all.keys();
+  std::ranges::sort(ids);
+  for (const QString& id : std::as_const(ids)) Stored::append(stored, id, all.value(id));
+  const Json book = _prefs.json(keyOf(sourceId));
+  _prefs.setJsonOrRemove(
+      keyOf(sourceId), Stored::with(book, u"moved"_qs,
+                                    Stored::with(json::at(book, "moved"), kindName(kind), stored)));
+  ++_revision;
+}
+
+void TitleNumbers::noteName(const QString& sourceId, const MediaItem& item) {
+  const QString id = keptIdFor(sourceId, item.kind, item.id, item.name);
+  const Json book = _prefs.json(keyOf(sourceId));
+  const Json& names = json::at(book, "names");
+  const Json& ofKind = json::at(names, kindName(item.kind));
+  if (json::at(ofKind, id) == item.name.toStdString()) return;
+  _prefs.setJson(keyOf(sourceId),
+                 Stored::with(book, u"names"_qs,
+                              Stored::with(names, kindName(item.kind),
+                                           Stored::withNewest(ofKind, id, item.name.toStdString(),
+                                                              mostNoted))));
+}
+
+QList<MediaItem> TitleNumbers::named(const QString& sourceId, MediaKind kind) const {
+  const Json book = _prefs.json(keyOf(sourceId));
+  QList<MediaItem> items;
+  for (const auto& [id, name] :
+       json::object(json::at(json::at(book, "names"), kindName(kind))).items())
+    items << MediaItem{.kind = kind, .id = QString::fromStdString(id), .name = json::text(name)};
+  return items;
+}
+
+const TitleNumbers::Book& TitleNumbers::bookOf(const QString& sourceId) const {
+  Book& book = _books[sourceId];
+  const quint64 revision = _prefs.revision(keyOf(sourceId));
+  if (!book.today.empty() && book.revision == revision) return book;
+  book = {.revision = revision};
+  const Json stored = _prefs.json(keyOf(sourceId));
+  for (const MediaKind kind : kinds) {
+    Ids& today = book.today[kind];
+    auto& kept = book.kept[kind];
+    for (const auto& [keptId, id] :
+         json::object(json::at(json::at(stored, "moved"), kindName(kind))).items()) {
+      today.insert(QString::fromStdString(keptId), json::text(id));
+      kept.insert(json::text(id), QString::fromStdString(keptId));
+    }
+  }
+  return book;
+}
+
+/// Under that id another title is kept.
+bool TitleNumbers::isTaken(const QString& sourceId, MediaKind kind, const QString& id) const {
+  const Ids& moved = this->moved(sourceId, kind);
+  const auto episode = episodeIn(kind, id);
+  return moved.value(id, id) != id ||
+         (episode && moved.value(episode->series, episode->series) != episode->series);
+}

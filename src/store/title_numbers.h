@@ -1,0 +1,58 @@
+#pragma once
+
+#include "media/media_item.h"
+#include "store/preferences.h"
+
+/// Where the kept titles are in their providers' lists of today.
+///
+/// Once or twice a year a provider makes his lists anew, and every title gets another id. What the
+/// household keeps stays under the id that its title had when it was first kept: so it is the same
+/// on all devices, in every backup and among the tombstones, whichever list a device has. Whoever
+/// reads it asks here what that id is today, and whoever stores it under which one it is kept.
+class TitleNumbers {
+public:
+  /// Ids of today by those under which titles are kept.
+  using Ids = QHash<QString, QString>;
+
+  explicit TitleNumbers(Preferences& prefs) : _prefs(prefs) {}
+
+  /// An id that no title has (`idOfNone`) while the kept one isn't listed and its own id is another
+  /// title's; and for an episode whose series has moved, until somebody has asked for that.
+  QString today(const QString& sourceId, MediaKind kind, const QString& keptId) const;
+  /// All under which a title of today may be kept, the likeliest first. Never empty.
+  QStringList keptIds(const QString& sourceId, MediaKind kind, const QString& id) const;
+  /// The one to store it under. Where its id is another kept title's, it gets one apart.
+  QString keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
+                    const QString& name);
+
+  /// Those that have changed.
+  const Ids& moved(const QString& sourceId, MediaKind kind) const;
+  /// What a new list says of kept titles, also of those that have stayed.
+  void learn(const QString& sourceId, MediaKind kind, const Ids& today);
+
+  /// What titles are called that are kept by their id alone, such as a channel's volume.
+  void noteName(const QString& sourceId, const MediaItem& item);
+  QList<MediaItem> named(const QString& sourceId, MediaKind kind) const;
+
+  /// Grows with every change.
+  quint64 revision() const { return _revision; }
+
+  /// "1001'amen", for a title under whose id 1001 another one is kept.
+  static QString apartId(MediaKind kind, const QString& id, const QString& name);
+  /// The provider's own, from when the title was kept.
+  static QString plainId(const QString& keptId);
+  static QString idOfNone(const QString& keptId) { return u'~' + keptId; }
+
+private:
+  struct Book {
+    quint64 revision = 0;
+    std::map<MediaKind, Ids> today;
+    std::map<MediaKind, QMultiHash<QString, QString>> kept;
+  };
+  const Book& bookOf(const QString& sourceId) const;
+  bool isTaken(const QString& sourceId, MediaKind kind, const QString& id) const;
+
+  Preferences& _prefs;
+  mutable QHash<QString, Book> _books;
+  quint64 _revision = 0;
+};
