@@ -1,5 +1,6 @@
 #include "catalog/kept_numbers.h"
 
+#include "base/worker.h"
 #include "catalog/catalog_db.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
@@ -22,7 +23,8 @@ void learn(const Source& source, MediaKind kind, const TitleNumbers::Ids& today)
 
 QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
   if (source.type != SourceType::xtream) co_return;
-  const QList<MediaItem> kept = Store::get().keptTitles(source, kind);
+  const QList<MediaItem> kept =
+      co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
   const auto last = Store::get().numbers().moved(source.id, kind);
   const auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
@@ -47,9 +49,9 @@ void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
   if (source.type != SourceType::xtream || listed.isEmpty()) return;
   const TitleNumbers& numbers = Store::get().numbers();
   TitleNumbers::Ids today;
-  for (const MediaItem& kept : Store::get().keptEpisodes(source)) {
+  const QStringList keptIds = numbers.keptIds(source.id, MediaKind::series, seriesId);
+  for (const MediaItem& kept : Store::get().kept(source, MediaKind::series).episodesOf(keptIds)) {
     const QString last = numbers.today(source.id, MediaKind::series, kept.id);
-    if (EpisodeItem::seriesOf(last) != seriesId) continue;
     const auto number = EpisodeNumber::in(kept.name);
     auto found = std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);
     if (number && (found == listed.end() || EpisodeNumber::of(*found) != *number))

@@ -46,11 +46,8 @@ public:
   ListReminder& listReminder() { return _listReminder; }
   ChannelData& channels() { return _channels; }
   TitleNumbers& numbers() { return _household.numbers; }
-  QList<MediaItem> keptTitles(const Source& source, MediaKind kind) const {
-    return KeptOfSource::titles(_household, source, kind);
-  }
-  QList<MediaItem> keptEpisodes(const Source& source) const {
-    return KeptOfSource::episodes(_household, source);
+  KeptOfSource kept(const Source& source, MediaKind kind) const {
+    return {_household, source, kind};
   }
   Arrangements& arrangements() { return _arrangements; }
   GuideAddresses& guideAddresses() { return _guideAddresses; }

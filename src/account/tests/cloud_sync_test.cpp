@@ -3,6 +3,7 @@
 #include "base/endpoints.h"
 #include "peers/peers.h"
 #include "store/personal/keys.h"
+#include "store/personal/personal_shelf.h"
 #include "store/playback_presence.h"
 #include "store/storage/stored_json.h"
 #include "store/sync/synced_entries.h"
@@ -312,6 +313,32 @@ TEST_F(Sync, WhatIsMarkedAsSeenIsSeenEverywhere) {
     Clock::skip(4s);
     device->exchange();
     EXPECT_THAT(device->store.history().continueWatching(), IsEmpty());
+  }
+}
+
+/// One has the provider's new list, or an earlier version of the program that goes by ids alone.
+TEST_F(Sync, TitlesOfOneIdDontTakeEachOthersPlace) {
+  Device pc(cloud, "pc");
+  pc.signIn();
+  const auto watch = [](Device& device, const QString& title, int second) {
+    device.store.favorites().toggle({.kind = MediaKind::vod, .id = "1", .name = title});
+    device.store.history().saveProgress({.id = "1", .title = title, .positionSeconds = second});
+  };
+  watch(tv, "Batman", 40);
+  watch(pc, "Amen", 90);
+  for (int round = 0; round < 2; ++round)
+    for (Device* device : {&tv, &pc}) {
+      Clock::skip(4s);
+      device->exchange();
+    }
+  for (Device* device : {&tv, &pc}) {
+    QStringList kept;
+    for (const WatchEntry& entry :
+         PersonalShelf(device->store.preferences(), *device->store.sources().current(),
+                       device->store.profiles().currentId())
+             .history())
+      kept << entry.title + u' ' + QString::number(entry.positionSeconds);
+    EXPECT_THAT(kept, UnorderedElementsAre("Batman 40", "Amen 90"));
   }
 }
 

@@ -7,46 +7,66 @@
 
 namespace {
 
-/// Calls `visit(title)` for each, as it was kept.
-void visitAll(const Household& home, const Source& source, const auto& visit) {
-  for (const Profile& profile : home.profiles.all()) {
-    const auto read = [&](QLatin1StringView subject) {
-      return home.prefs.json(Keys::of(subject, source.id, profile.id));
-    };
-    for (const auto subject : {Keys::favorites, Keys::recentChannels})
-      for (const MediaItem& item : itemsFromStored(read(subject))) visit(item);
-    for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(Keys::liveGroups)))
-      for (const MediaItem& channel : group.channels) visit(channel);
-    for (const auto subject : {Keys::history, Keys::upNext})
-      for (const auto& entry : Stored::listOf<WatchEntry>(read(subject))) {
-        MediaItem played{.kind = entry.kind, .id = entry.versionId, .name = entry.title};
-        if (!entry.versionName.isEmpty()) played.raw.setText("_written", entry.versionName);
-        if (!played.id.isEmpty()) visit(played);
-        if (entry.kind != MediaKind::series) played.raw = {};
-        played.id = entry.id;
-        visit(played);
-      }
-    const SeenMarks marks(read(Keys::seen));
-    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-      for (const MediaItem& title : marks.titles(kind)) visit(title);
-  }
-  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series})
-    for (const MediaItem& title : home.numbers.named(source.id, kind)) visit(title);
-}
-
 /// How much is known of it.
 auto rankOf(const MediaItem& title) {
   return std::tuple(!title.name.isEmpty(), title.raw.has("name"), title.raw.has("year"));
 }
 
+/// What was watched, and with a film its version, which has an id of its own.
+QList<MediaItem> titlesOf(const WatchEntry& entry) {
+  MediaItem title{.kind = entry.kind, .id = entry.id, .name = entry.title};
+  MediaItem version = title;
+  if (!entry.versionName.isEmpty()) version.raw.setText("_written", entry.versionName);
+  if (entry.kind == MediaKind::series) return {version};
+  version.id = entry.versionId;
+  return version.id.isEmpty() ? QList{title} : QList{title, version};
+}
+
 } // namespace
 
-QList<MediaItem> KeptOfSource::titles(const Household& home, const Source& source, MediaKind kind) {
+KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKind kind)
+    : _kind(kind), _named(home.numbers.named(source.id, kind)) {
+  QStringList profileIds{home.profiles.currentId()}; // there may be no profile yet
+  for (const Profile& profile : home.profiles.all())
+    if (profile.id != profileIds.first()) profileIds << profile.id;
+  for (const QString& profileId : std::as_const(profileIds)) {
+    const auto take = [&](QStringList& texts, QLatin1StringView subject) {
+      if (const auto text = home.prefs.text(Keys::of(subject, source.id, profileId)))
+        texts << *text;
+    };
+    take(_items, Keys::favorites);
+    if (kind == MediaKind::live) {
+      take(_items, Keys::recentChannels);
+      take(_groups, Keys::liveGroups);
+    } else {
+      take(_entries, Keys::history);
+      take(_entries, Keys::upNext);
+      take(_marks, Keys::seen);
+    }
+  }
+}
+
+void KeptOfSource::visitAll(const auto& visit) const {
+  const auto read = [](const QString& text) { return json::parse(text).value_or(Json()); };
+  const auto visitOfKind = [&](const QList<MediaItem>& titles) {
+    for (const MediaItem& title : titles)
+      if (title.kind == _kind) visit(title);
+  };
+  for (const QString& text : _items) visitOfKind(itemsFromStored(read(text)));
+  for (const QString& text : _groups)
+    for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(text)))
+      visitOfKind(group.channels);
+  for (const QString& text : _entries)
+    for (const auto& entry : Stored::listOf<WatchEntry>(read(text))) visitOfKind(titlesOf(entry));
+  for (const QString& text : _marks) visitOfKind(SeenMarks(read(text)).titles(_kind));
+  visitOfKind(_named);
+}
+
+QList<MediaItem> KeptOfSource::titles() const {
   QList<MediaItem> titles;
   QHash<QString, qsizetype> places;
-  visitAll(home, source, [&](MediaItem title) {
-    if (title.kind != kind) return;
-    if (kind == MediaKind::series && EpisodeItem::split(title.id))
+  visitAll([&](MediaItem title) {
+    if (_kind == MediaKind::series && EpisodeItem::split(title.id))
       title = EpisodeItem::seriesItem(title);
     if (const QString written = title.raw.text("_written"); !written.isEmpty())
       title.raw.setText("name", written);
@@ -61,10 +81,19 @@ QList<MediaItem> KeptOfSource::titles(const Household& home, const Source& sourc
   return titles;
 }
 
-QList<MediaItem> KeptOfSource::episodes(const Household& home, const Source& source) {
+QList<MediaItem> KeptOfSource::episodesOf(const QStringList& seriesIds) const {
+  const auto isOfIt = [&](const QString& text) {
+    return std::ranges::any_of(seriesIds,
+                               [&](const QString& id) { return text.contains(id + u'_'); });
+  };
+  // A series' page asks this, and most series aren't kept.
+  KeptOfSource some = *this;
+  for (QStringList* texts : {&some._entries, &some._marks}) texts->removeIf(std::not_fn(isOfIt));
+  some._items.clear();
   QList<MediaItem> episodes;
-  visitAll(home, source, [&](const MediaItem& title) {
-    if (title.kind == MediaKind::series && EpisodeItem::split(title.id)) episodes << title;
+  some.visitAll([&](const MediaItem& title) {
+    if (EpisodeItem::split(title.id) && seriesIds.contains(EpisodeItem::seriesOf(title.id)))
+      episodes << title;
   });
   return episodes;
 }

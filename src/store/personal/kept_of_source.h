@@ -2,13 +2,27 @@
 
 #include "store/household.h"
 
-/// What all profiles keep of a source, by the ids under which it is kept (see `TitleNumbers`) and
-/// with all that is known of each title.
-namespace KeptOfSource {
+/// What all profiles keep of a source's films, series or channels, by the ids under which it is
+/// kept (see `TitleNumbers`) and with all that is known of each. Making it copies no text; any
+/// thread may ask it.
+class KeptOfSource {
+public:
+  KeptOfSource(const Household& home, const Source& source, MediaKind kind);
 
-/// Films, channels, or series: an episode stands for its series. Each id once.
-QList<MediaItem> titles(const Household& home, const Source& source, MediaKind kind);
-/// Their names tell season and episode, but for some that were marked as seen long ago.
-QList<MediaItem> episodes(const Household& home, const Source& source);
+  /// Each id once. An episode stands for its series.
+  QList<MediaItem> titles() const;
+  /// Those of a series that is kept under these ids. Their names tell season and number, but for
+  /// some that were marked as seen long ago.
+  QList<MediaItem> episodesOf(const QStringList& seriesIds) const;
 
-} // namespace KeptOfSource
+private:
+  /// Calls `visit(title)` for each, as it was kept.
+  void visitAll(const auto& visit) const;
+
+  MediaKind _kind;
+  QStringList _items; ///< stored texts: favourites, recent channels
+  QStringList _groups;
+  QStringList _entries;
+  QStringList _marks;
+  QList<MediaItem> _named;
+};

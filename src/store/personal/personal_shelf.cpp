@@ -3,8 +3,12 @@
 #include "store/credential_marks.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
+#include "store/title_numbers.h"
 
 namespace {
+
+const QString& nameOf(const MediaItem& item) { return item.name; }
+const QString& nameOf(const WatchEntry& entry) { return entry.title; }
 
 template <class Title> int appendNewTitles(QList<Title>& titles, const QList<Title>& more) {
   const qsizetype before = titles.size();
@@ -27,10 +31,17 @@ QList<WatchEntry> PersonalShelf::history() const {
   return Stored::listOf<WatchEntry>(read(Keys::history).value_or(Json::array()));
 }
 
+template <class Title> QList<Title> PersonalShelf::underKeptIds(QList<Title> titles) {
+  TitleNumbers numbers(_prefs);
+  for (Title& title : titles)
+    title.id = numbers.keptIdFor(_source.id, title.kind, title.id, nameOf(title));
+  return titles;
+}
+
 std::optional<int> PersonalShelf::addFavorites(const QList<MediaItem>& items) {
   if (!read(Keys::favorites)) return std::nullopt;
   QList<MediaItem> all = favorites();
-  const int added = appendNewTitles(all, items);
+  const int added = appendNewTitles(all, underKeptIds(items));
   if (added > 0) write(Keys::favorites, storedItems(all));
   return added;
 }
@@ -38,7 +49,7 @@ std::optional<int> PersonalShelf::addFavorites(const QList<MediaItem>& items) {
 std::optional<int> PersonalShelf::addHistory(const QList<WatchEntry>& entries) {
   if (!read(Keys::history)) return std::nullopt;
   QList<WatchEntry> all = history();
-  const int added = appendNewTitles(all, entries);
+  const int added = appendNewTitles(all, underKeptIds(entries));
   std::ranges::stable_sort(all, std::greater(), &WatchEntry::updatedAt);
   if (added > 0) write(Keys::history, Stored::arrayOf(all));
   return added;

@@ -11,6 +11,7 @@ public:
   PersonalShelf(Preferences& prefs, Source source, QString profileId)
       : _prefs(prefs), _source(std::move(source)), _profileId(std::move(profileId)) {}
 
+  // Under the ids by which they are kept.
   QList<MediaItem> favorites() const;
   QList<WatchEntry> history() const;
 
@@ -21,6 +22,8 @@ public:
   std::optional<int> addHistory(const QList<WatchEntry>& entries);
 
 private:
+  /// As they are stored: see `TitleNumbers`.
+  template <class Title> QList<Title> underKeptIds(QList<Title> titles);
   /// None when something is stored that is no list.
   std::optional<Json> read(QLatin1StringView subject) const;
   void write(QLatin1StringView subject, const Json& list);

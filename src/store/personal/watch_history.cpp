@@ -362,17 +362,24 @@ WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries
   return entries;
 }
 
+bool WatchHistory::hasMoved(const Source& source) const {
+  return !_household.numbers.moved(source.id, MediaKind::vod).isEmpty() ||
+         !_household.numbers.moved(source.id, MediaKind::series).isEmpty();
+}
+
 SeenMarks WatchHistory::marksOf(const Source& source) const {
   const SeenMarks marks(_household.prefs.json(_household.key(Keys::seen, source.id)));
+  if (!hasMoved(source)) return marks; // there may be thousands
   return marks.underIds([&](const MediaItem& title) {
     return _household.numbers.today(source.id, title.kind, title.id);
   });
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
-  const SeenMarks kept = marks.underIds([&](const MediaItem& title) {
+  const auto keptId = [&](const MediaItem& title) {
     return _household.numbers.keptIdFor(source.id, title.kind, title.id, title.name);
-  });
+  };
+  const SeenMarks kept = hasMoved(source) ? marks.underIds(keptId) : marks;
   _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
 }
 

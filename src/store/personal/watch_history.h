@@ -67,6 +67,8 @@ private:
   Entries entriesOf(const Source& source, const QString& profileId) const;
   Entries offersOf(const Source& source, const QString& profileId) const;
   Entries withIdsOfToday(const Source& source, Entries entries) const;
+  /// Whether any of its titles has another id than when it was kept.
+  bool hasMoved(const Source& source) const;
   SeenMarks marksOf(const Source& source) const;
   void write(const Source& source, const SeenMarks& marks);
   void write(QLatin1StringView subject, const Source& source, Entries entries);

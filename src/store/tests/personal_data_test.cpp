@@ -41,6 +41,43 @@ TEST_F(PersonalData, HistoryKeepsAHundredTitlesAndOneVersionOfEach) {
   EXPECT_EQ(notifications, 0);
 }
 
+TEST_F(PersonalData, WhatIsKeptStaysUnderItsIdWhereAProviderGivesNewOnes) {
+  const auto named = [](const QString& id, const QString& name) {
+    return MediaItem{.kind = MediaKind::vod, .id = id, .name = name};
+  };
+  const MediaItem batman = named("38", "Batman"), amen = named("1", "Amen");
+  favorites.toggle(named("1", "Batman"));
+  watch("1", 10);
+  home.numbers.learn("s1", MediaKind::vod, {{"1", "38"}});
+  EXPECT_TRUE(favorites.contains(batman));
+  EXPECT_FALSE(favorites.contains(amen));
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("38"));
+
+  favorites.toggle(amen); // under whose id of today "Batman" is kept
+  EXPECT_THAT(idsOf(favorites.items()), ElementsAre("1", "38"));
+  EXPECT_TRUE(stored("tavlo_fav_s1_default_v1").contains(uR"("id":"1'amen")"));
+  home.numbers.learn("s1", MediaKind::vod, {{"1", "1"}, {"1'amen", "7"}});
+  EXPECT_THAT(idsOf(favorites.items()), ElementsAre("7", "1"));
+
+  // A device that met the title under its new id has kept it under that.
+  home.numbers.learn("s1", MediaKind::vod, {{"1", "38"}, {"38", "38"}});
+  favorites.toggle(batman);
+  history.remove("38", MediaKind::vod);
+  for (const QString key : {"f|s1.test|default|vod|1", "f|s1.test|default|vod|38",
+                            "h|s1.test|default|vod|1", "h|s1.test|default|vod|38"})
+    EXPECT_TRUE(isDeleted(key)) << key.toStdString();
+}
+
+TEST_F(PersonalData, AnEpisodeGoesWithItsSeriesUntilItsOwnIdIsKnown) {
+  watch("5_11", 10, 100, MediaKind::series);
+  home.numbers.learn("s1", MediaKind::series, {{"5", "9"}});
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("9_~11"));
+  watch("9_~11", 20, 100, MediaKind::series);
+  home.numbers.learn("s1", MediaKind::series, {{"5_11", "9_12"}});
+  EXPECT_THAT(idsOf(history.entries()), ElementsAre("9_12"));
+  EXPECT_EQ(history.entries().first().positionSeconds, 20);
+}
+
 TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   watch("glance", 5);
   watch("begun", 6);
