@@ -111,7 +111,7 @@ TEST_F(TasteTest, AFamilyEveningProposesNothingForAdults) {
 
 TEST_F(TasteTest, FilmsThatWereSeenAreNotProposed) {
   const Cards films = stock({{"Comédies", "Sunday Lunch"}, {"Comédies", "Monday Lunch"}});
-  store.history().markSeen(MediaKind::vod, {films.first().item.id}, true);
+  store.history().markSeen({films.first().item}, true);
   EXPECT_EQ(proposedFor({}), QStringList(films.last().item.name));
   const auto unseen = wait(CandidatePool(MediaKind::vod).bestUnseen(1));
   EXPECT_EQ(unseen->size(), 1) << "others take their place";
