@@ -55,10 +55,15 @@ int minutesLeft(const WatchEntry& entry) {
 
 QString episodeLabel(const WatchEntry& entry) { return episodeText(entry, u"S%1 E%2"_qs); }
 
+QString tileKey(const QString& sourceId, MediaKind kind, const QString& id) {
+  const QStringList keptIds = Store::get().numbers().keptIds(sourceId, kind, id);
+  return sourceId + u'|' + itemKey(kind, keptIds.first());
+}
+
 QString ContinueEntry::keyOf(const WatchEntry& entry) {
   const bool isEpisode = entry.kind == MediaKind::series;
-  return entry.sourceId + u'|' +
-         itemKey(entry.kind, isEpisode ? EpisodeItem::seriesOf(entry.id) : entry.id);
+  return tileKey(entry.sourceId, entry.kind,
+                 isEpisode ? EpisodeItem::seriesOf(entry.id) : entry.id);
 }
 
 std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {
@@ -68,7 +73,9 @@ std::vector<ContinueEntry> ContinueEntry::of(const QList<WatchEntry>& entries) {
     const QString key = keyOf(entry);
     const Source* const other =
         isOtherSource(entry.sourceId) ? Store::get().sources().byId(entry.sourceId) : nullptr;
-    cards.push_back({.key = taken.contains(key) ? key + u'#' + entry.id : key,
+    cards.push_back({.key = taken.contains(key)
+                                ? key + u'#' + tileKey(entry.sourceId, entry.kind, entry.id)
+                                : key,
                      .entry = entry,
                      .item = titleOf(entry),
                      .sourceLabel = other ? Store::get().sources().labelOf(*other) : QString(),

@@ -14,6 +14,10 @@ int minutesLeft(const WatchEntry& entry);
 /// "S2 E5"; empty for what is no episode.
 QString episodeLabel(const WatchEntry& entry);
 
+/// What a title's tile is known by in its row: the same over a night with new ids, so that the
+/// focus stays where it is.
+QString tileKey(const QString& sourceId, MediaKind kind, const QString& id);
+
 /// An entry of the history as a `ContinueCard` shows it.
 struct ContinueEntry {
   Q_GADGET

@@ -25,27 +25,36 @@ bool isFlagged(const MediaItem& item) {
 
 // In the other sources, a listed title's number means other titles.
 
+/// Where a listed title is in a source's list of today.
+MediaItem todayIn(const Source& source, MediaItem listed) {
+  listed.id = Store::get().numbers().today(source.id, listed.kind, listed.id);
+  return listed;
+}
+
 bool isFavoriteAnywhere(const MediaItem& listed) {
   const Favorites& favorites = Store::get().favorites();
   return std::ranges::any_of(Store::get().sources().all(), [&](const Source& source) {
-    return favorites.contains(listed, source.id) &&
+    const MediaItem title = todayIn(source, listed);
+    return favorites.contains(title, source.id) &&
            std::ranges::any_of(favorites.items(source.id), [&](const MediaItem& favorite) {
-             return KeptTitle::areOne(favorite, listed);
+             return KeptTitle::areOne(favorite, title);
            });
   });
 }
 
 bool isWatchedAnywhere(const MediaItem& listed) {
   const WatchHistory& history = Store::get().history();
-  const auto isIt = [&](const WatchEntry& entry) {
-    return entry.id == listed.id && entry.isFinished() && KeptTitle::areOne(itemOf(entry), listed);
-  };
+  const SourceList& sources = Store::get().sources();
+  if (listed.kind != MediaKind::vod || !sources.current()) return false;
   // Of what the history has forgotten, only the number is known.
-  return listed.kind == MediaKind::vod &&
-         (history.hasSeen(listed) ||
-          std::ranges::any_of(Store::get().sources().all(), [&](const Source& source) {
-            return std::ranges::any_of(history.entries(source.id), isIt);
-          }));
+  return history.hasSeen(todayIn(*sources.current(), listed)) ||
+         std::ranges::any_of(sources.all(), [&](const Source& source) {
+           return std::ranges::any_of(history.entries(source.id),
+                                      [title = todayIn(source, listed)](const WatchEntry& entry) {
+                                        return entry.id == title.id && entry.isFinished() &&
+                                               KeptTitle::areOne(itemOf(entry), title);
+                                      });
+         });
 }
 
 } // namespace
@@ -54,7 +63,7 @@ TitleCard TitleCard::of(VariantGroup group, const QString& sourceId, QString cap
   TitleCard card{.group = std::move(group),
                  .sourceId = sourceId.isEmpty() ? Store::get().sources().currentId() : sourceId,
                  .caption = std::move(caption)};
-  card.key = card.sourceId + u'|' + itemKey(card.group.item);
+  card.key = tileKey(card.sourceId, card.group.item.kind, card.group.item.id);
   return card.remarked();
 }
 

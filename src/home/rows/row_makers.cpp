@@ -89,7 +89,7 @@ RowContent hero(const RowSources& from) {
   RowContent row{"hero"};
   if (!from.showsHero) return row;
   for (const auto& entry : from.resumable.mid(0, 3))
-    row.tiles.push_back({{.key = entry.sourceId + u'|' + itemKey(entry.kind, entry.id),
+    row.tiles.push_back({{.key = tileKey(entry.sourceId, entry.kind, entry.id),
                           .title = titleText(entry),
                           .subtitle = minutesLeftText(minutesLeft(entry)),
                           .badge = I18n::l("REPRENDRE", "CONTINUE"),
