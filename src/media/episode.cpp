@@ -2,6 +2,7 @@
 
 #include "media/html_entities.h"
 #include "media/media_item.h"
+#include "media/media_meta.h"
 
 Episode Episode::fromXtream(const Json& row, int season) {
   const Json& info = json::at(row, "info");
@@ -12,5 +13,6 @@ Episode Episode::fromXtream(const Json& row, int season) {
           .episodeNum = json::text(json::at(row, "episode_num")).toInt(),
           .containerExtension = containerNamed(json::text(json::at(row, "container_extension"))),
           .cover = still.isEmpty() ? json::text(json::at(row, "cover")) : still,
-          .plot = json::text(json::at(info, "plot"))};
+          .plot = json::text(json::at(info, "plot")),
+          .seconds = MediaMeta::fromInfo(info).seconds};
 }

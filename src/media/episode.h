@@ -13,6 +13,7 @@ struct Episode {
   QString containerExtension = QStringLiteral("mp4"); ///< Never empty.
   QString cover{};                                    ///< Empty when there is none.
   QString plot{};                                     ///< Empty when there is none.
+  int seconds = 0;                                    ///< that it lasts; 0 when it isn't told
   QString cmd{}; ///< The command that plays it on a portal; empty for other providers.
 
   /// An episode of a panel's answer about a series.

@@ -1,6 +1,7 @@
 #include "playback/recovery/notice_check.h"
 
 #include "catalog/catalog.h"
+#include "media/episode_item.h"
 #include "media/media_meta.h"
 #include "playback/recovery/stream_judge.h"
 
@@ -8,17 +9,19 @@ namespace {
 
 constexpr Millis longestQuestion = 4s;
 
-/// How long the title lasts, by a panel's own word; 0 without one.
+/// How long the title lasts, by a panel's own word; 0 without one. What it says of a whole series
+/// tells nothing of a single episode.
 QCoro::Task<int> toldSeconds(PlayRequest request) {
   const auto source = request.source();
   if (!source || !source->describesTitles()) co_return 0;
   const Catalog catalog(*source);
-  Json info;
-  if (request.is(MediaKind::series))
-    info = (co_await catalog.seriesBundle(request.seriesId())).valueOr({}).info;
-  else
-    info = json::at((co_await catalog.vodInfo(request.item->id)).valueOr({}), "info");
-  co_return MediaMeta::fromInfo(info).seconds;
+  if (const auto id = EpisodeItem::split(request.item->id); id && request.is(MediaKind::series)) {
+    const auto episodes = (co_await catalog.seriesEpisodes(id->series)).valueOr({});
+    const auto episode = std::ranges::find(episodes, id->episode, &Episode::id);
+    co_return episode == episodes.end() ? 0 : episode->seconds;
+  }
+  const Json reply = (co_await catalog.vodInfo(request.item->id)).valueOr({});
+  co_return MediaMeta::fromInfo(json::at(reply, "info")).seconds;
 }
 
 } // namespace

@@ -404,7 +404,8 @@ TEST_F(PlaybackTest, ANoticeIsNotTheTitleAndSaysWhatIsSo) {
     playback.reset();
     EXPECT_EQ(saved(), before) << lapse.clipSeconds;
   }
-  // Nobody has seen this episode, so only the panel can tell.
+  // Nobody has seen this episode, so only the panel can tell. What it says of all episodes doesn't.
+  peers.setFault("get_series_info", {.body = R"({"info":{"episode_run_time":"45"}})"});
   peers.endSubscription(account, {.clipSeconds = 30});
   PlayRequest episode = film();
   episode.url = peers.episodeUrl();
