@@ -1,21 +1,157 @@
 #include "catalog/kept_numbers.h"
 
+#include "base/worker.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/plain_words.h"
 #include "store/personal/kept_of_source.h"
 #include "store/store.h"
 
 namespace {
 
-void learn(const Source& source, MediaKind kind, const TitleNumbers::Ids& today) {
-  TitleNumbers& numbers = Store::get().numbers();
-  const quint64 before = numbers.revision();
-  numbers.learn(source.id, kind, today);
-  if (numbers.revision() != before) Store::get().notifyListeners(Topic::Favorites | Topic::History);
+using Ids = TitleNumbers::Ids;
+
+void learn(const Source& source, MediaKind kind, const Ids& today) {
+  Store& store = Store::get();
+  const quint64 before = store.numbers().revision();
+  store.numbers().learn(source.id, kind, today);
+  if (store.numbers().revision() == before) return;
+  if (kind == MediaKind::live) emit store.recentChannelsChanged();
+  store.notifyListeners(Topic::Favorites |
+                        (kind == MediaKind::live ? Topic::Arrangements : Topic::History));
+}
+
+QString lastIdOf(const MediaItem& kept, const Ids& last) {
+  return last.value(kept.id, TitleNumbers::plainId(kept.id));
+}
+
+/// A name that was kept may have been cut.
+QString channelKey(const MediaItem& channel) { return nameKey(channel.name.trimmed().left(60)); }
+
+/// What services and the provider have told of the former ids holds for other titles now.
+QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
+  co_await Store::get().cache().removeSource(source.id);
+  emit NewNumbers::get().came(source.id, kind);
+}
+
+/// What a list of channels says of the kept ones.
+struct ChannelsSeen {
+  ChannelsSeen(const QList<MediaItem>& kept, const Ids& last, const QList<MediaItem>& listed) {
+    QMultiHash<QString, const MediaItem*> expected, byName;
+    for (const MediaItem& channel : kept) {
+      expected.insert(lastIdOf(channel, last), &channel);
+      if (!channel.categoryId.isEmpty()) byName.insert(channel.name, &channel);
+    }
+    QSet<QString> seen, missed;
+    for (const MediaItem& channel : listed) {
+      const auto [first, end] = expected.equal_range(channel.id);
+      for (auto known = first; known != end; ++known) {
+        ++found;
+        seen << channel.id;
+        const MediaItem& before = **known;
+        if (before.name.isEmpty()) nameless << channel;
+        contradicts |= !before.name.isEmpty() && before.name != channel.name &&
+                       channelKey(before) != channelKey(channel);
+      }
+      const auto [firstNamesake, lastNamesake] = byName.equal_range(channel.name);
+      for (auto known = firstNamesake; known != lastNamesake; ++known)
+        if ((*known)->categoryId == channel.categoryId) missed << lastIdOf(**known, last);
+    }
+    contradicts |= !seen.contains(missed); // it is there, but under another id
+  }
+
+  int found = 0;
+  QList<MediaItem> nameless; ///< as they are listed
+  bool contradicts = false;
+};
+
+struct ChannelsToday {
+  Ids ids;
+  /// The number of one that has moved is another channel's.
+  bool isNewList = false;
+};
+
+/// By their names. Of several with one name each is the one in its place.
+ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
+                            const QList<MediaItem>& listed) {
+  QHash<QString, QList<MediaItem>> keptByName;
+  for (const MediaItem& channel : kept)
+    if (!channel.name.isEmpty()) keptByName[channelKey(channel)] << channel;
+  QHash<QString, QList<MediaItem>> listedByName;
+  QHash<QString, QString> names;
+  for (const MediaItem& channel : listed) {
+    const QString name = channelKey(channel);
+    names.insert(channel.id, name);
+    if (keptByName.contains(name)) listedByName[name] << channel;
+  }
+
+  Ids today;
+  bool isNewList = false;
+  QList<MediaItem> replaced; ///< what has their number is another channel
+  for (auto [name, namesakes] : keptByName.asKeyValueRange()) {
+    QList<MediaItem> places = listedByName.value(name);
+    const auto isInPlace = [&, &name = name](const MediaItem& channel) {
+      return names.value(lastIdOf(channel, last)) == name;
+    };
+    const bool areAll = places.size() == namesakes.size();
+    if (std::ranges::all_of(namesakes, isInPlace)) {
+      for (const MediaItem& channel : std::as_const(namesakes))
+        today.insert(channel.id, lastIdOf(channel, last));
+      continue;
+    }
+    // Panels count upwards.
+    std::ranges::sort(namesakes, {}, [](const MediaItem& channel) {
+      const QString id = TitleNumbers::plainId(channel.id);
+      return std::pair(id.size(), id);
+    });
+    if (!areAll)
+      for (const MediaItem& channel : std::as_const(namesakes))
+        if (isInPlace(channel))
+          places.removeIf(
+              [&](const MediaItem& place) { return place.id == lastIdOf(channel, last); });
+    for (const MediaItem& channel : std::as_const(namesakes)) {
+      const QString before = lastIdOf(channel, last);
+      const bool isReplaced = names.contains(before) && names.value(before) != name;
+      const bool stays = !areAll && isInPlace(channel);
+      if (stays || places.isEmpty()) {
+        today.insert(channel.id, before);
+        if (isReplaced) replaced << channel;
+        continue;
+      }
+      auto place = std::ranges::find(places, channel.categoryId, &MediaItem::categoryId);
+      if (areAll || place == places.end()) place = places.begin();
+      today.insert(channel.id, place->id);
+      places.erase(place);
+      isNewList |= isReplaced;
+    }
+  }
+  // Half a list lacks them. Otherwise they have only got another name.
+  if (isNewList)
+    for (const MediaItem& channel : std::as_const(replaced))
+      today.insert(channel.id, TitleNumbers::idOfNone(channel.id));
+  return {today, isNewList};
+}
+
+/// `Catalog` has them followed.
+QCoro::Task<> askForChannels(Source source, Millis afterLast) {
+  static auto& askedAt = *new QHash<QString, qint64>;
+  const qint64 now = Clock::nowMs();
+  if (now - askedAt.value(source.id) < afterLast.count() ||
+      Store::get().keptTitles(source, MediaKind::live).isEmpty())
+    co_return;
+  askedAt.insert(source.id, now);
+  if (!co_await Catalog(source).streams(MediaKind::live, Audience::unrestricted()))
+    askedAt.remove(source.id);
 }
 
 } // namespace
+
+NewNumbers& NewNumbers::get() {
+  static auto& numbers = *new NewNumbers;
+  return numbers;
+}
 
 QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
   if (source.type != SourceType::xtream) co_return;
@@ -24,19 +160,36 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
   const auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
   const bool isNewList = std::ranges::any_of(kept, [&](const MediaItem& title) {
-    const QString id = today->value(title.id);
-    return id != last.value(title.id, TitleNumbers::plainId(title.id));
+    return today->value(title.id) != lastIdOf(title, last);
   });
-  // What services and the provider have told of the former ids holds for other titles now.
-  if (isNewList) co_await Store::get().cache().removeSource(source.id);
+  if (isNewList) co_await forgetWhatWasTold(source, kind);
   learn(source, kind, *today);
+  if (isNewList) detach(askForChannels(source, 10min));
+}
+
+QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
+  Store& store = Store::get();
+  if (source.type != SourceType::xtream || !store.sources().byId(source.id)) co_return;
+  const QList<MediaItem> kept = store.keptTitles(source, MediaKind::live);
+  const Ids last = store.numbers().moved(source.id, MediaKind::live);
+  const ChannelsSeen seen(kept, last, listed);
+  if (!seen.contradicts)
+    for (const MediaItem& channel : seen.nameless) store.numbers().noteName(source.id, channel);
+  // Providers rename channels, too, which isn't worth asking each time.
+  if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
+  if (!areAll || (!seen.contradicts && seen.found >= kept.size())) co_return;
+
+  const auto today = co_await inBackground([=] { return channelsToday(kept, last, listed); });
+  if (!store.sources().byId(source.id)) co_return;
+  if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
+  learn(source, MediaKind::live, today.ids);
 }
 
 void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
                                  const QList<Episode>& listed) {
   if (source.type != SourceType::xtream || listed.isEmpty()) return;
   const TitleNumbers& numbers = Store::get().numbers();
-  TitleNumbers::Ids today;
+  Ids today;
   for (const MediaItem& kept : Store::get().keptEpisodes(source)) {
     const QString last = numbers.today(source.id, MediaKind::series, kept.id);
     if (EpisodeItem::seriesOf(last) != seriesId) continue;

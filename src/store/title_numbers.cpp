@@ -46,6 +46,11 @@ QString TitleNumbers::today(const QString& sourceId, MediaKind kind, const QStri
                                             : series + u'_' + idOfNone(episode->episode);
 }
 
+MediaItem TitleNumbers::today(const QString& sourceId, MediaItem kept) const {
+  kept.id = today(sourceId, kept.kind, kept.id);
+  return kept;
+}
+
 QStringList TitleNumbers::keptIds(const QString& sourceId, MediaKind kind,
                                   const QString& id) const {
   if (moved(sourceId, kind).isEmpty()) return {id};
@@ -65,6 +70,11 @@ QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const Q
   const QString apart = apartId(kind, id, name);
   learn(sourceId, kind, {{apart, id}});
   return apart;
+}
+
+MediaItem TitleNumbers::toKeep(const QString& sourceId, MediaItem title) {
+  title.id = keptIdFor(sourceId, title.kind, title.id, title.name);
+  return title;
 }
 
 const TitleNumbers::Ids& TitleNumbers::moved(const QString& sourceId, MediaKind kind) const {
@@ -94,15 +104,18 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
 
 void TitleNumbers::noteName(const QString& sourceId, const MediaItem& item) {
   const QString id = keptIdFor(sourceId, item.kind, item.id, item.name);
+  QString written = item.raw.firstText({"_written", "name"}, item.name);
+  const QString year = item.kind == MediaKind::live ? QString() : Quality::yearOf(item);
+  if (!written.contains(year)) written += u" (%1)"_qs.arg(year);
   const Json book = _prefs.json(keyOf(sourceId));
   const Json& names = json::at(book, "names");
   const Json& ofKind = json::at(names, kindName(item.kind));
-  if (json::at(ofKind, id) == item.name.toStdString()) return;
-  _prefs.setJson(keyOf(sourceId),
-                 Stored::with(book, u"names"_qs,
-                              Stored::with(names, kindName(item.kind),
-                                           Stored::withNewest(ofKind, id, item.name.toStdString(),
-                                                              mostNoted))));
+  if (json::at(ofKind, id) == written.toStdString()) return;
+  _prefs.setJson(
+      keyOf(sourceId),
+      Stored::with(book, u"names"_qs,
+                   Stored::with(names, kindName(item.kind),
+                                Stored::withNewest(ofKind, id, written.toStdString(), mostNoted))));
 }
 
 QList<MediaItem> TitleNumbers::named(const QString& sourceId, MediaKind kind) const {
