@@ -58,7 +58,9 @@ QCoro::Task<> renewCatalogs() {
     const Source* const known = store.sources().byId(id);
     if (!known || (id != current && !known->addressesLast())) continue;
     if (store.preferences().text(Keys::renewed(id)) == today) continue;
-    if (!co_await renewCatalog(*known)) continue; // it is asked again in ten minutes
+    const Source source = *known;
+    co_await KeptNumbers::nameWhatHasNone(source);
+    if (!co_await renewCatalog(source)) continue; // it is asked again in ten minutes
     store.preferences().setText(Keys::renewed(id), today);
     if (id == current) NewEpisodes::get().scheduleCheck();
   }

@@ -1,5 +1,4 @@
 #include "catalog/catalog.h"
-#include "catalog/kept_numbers.h"
 
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
@@ -202,6 +201,8 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
     viewer = viewer.knowing(kind, *listed);
   }
   auto items = co_await titles;
+  if (items && kind == MediaKind::live)
+    detach(KeptNumbers::followChannels(client->source(), *items, categoryId.isEmpty()));
   if (!items || (!viewer.isRestricted() && viewer.hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();

@@ -103,7 +103,7 @@ QString idOfVersion(const VariantGroup& card, const MediaItem& kept) {
 
 /// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
 /// where the id is nobody's, only one that is written alike will do.
-QString idToday(const CardReader& list, MediaItem kept, const QString& last) {
+QString idToday(const CardReader& list, MediaItem kept, const QString& last, bool& isRenamed) {
   const auto orElse = [](const QString& id, const QString& other) {
     return id.isEmpty() ? other : id;
   };
@@ -120,6 +120,7 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last) {
         !kept.raw.has("name") && !year.isEmpty() && year == Quality::yearOf(found->item);
     if (owner || !id.isEmpty() || isSurely) return orElse(id, found->item.id);
   }
+  isRenamed = owner.has_value();
   return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }
 
@@ -218,18 +219,33 @@ QCoro::Task<std::optional<MediaItem>> CatalogDb::itemToday(QString sourceId, Aud
   co_return kept;
 }
 
-CatalogDb::Reply<QHash<QString, QString>> CatalogDb::idsToday(QString sourceId, MediaKind kind,
-                                                              QList<MediaItem> kept,
-                                                              QHash<QString, QString> last) {
-  using Ids = QHash<QString, QString>;
-  return askBeside(sourceId, "idsToday", Ids(), [=](Sqlite& db) {
+CatalogDb::Reply<IdsToday> CatalogDb::idsToday(QString sourceId, MediaKind kind,
+                                               QList<MediaItem> kept,
+                                               QHash<QString, QString> last) {
+  return askBeside(sourceId, "idsToday", IdsToday(), [=](Sqlite& db) {
     const CardReader list(db, kind, Audience::unrestricted());
-    Ids today;
-    for (const MediaItem& title : kept)
-      today.insert(title.id,
-                   idToday(list, title, last.value(title.id, TitleNumbers::plainId(title.id))));
+    IdsToday today;
+    for (const MediaItem& title : kept) {
+      const QString before = last.value(title.id, TitleNumbers::plainId(title.id));
+      bool isRenamed = false;
+      today.ids.insert(title.id, idToday(list, title, before, isRenamed));
+      if (isRenamed) today.renamed << title.id;
+    }
     return today;
   });
+}
+
+QCoro::Task<QHash<QString, QString>> CatalogDb::writtenNames(QString sourceId, MediaKind kind,
+                                                             QStringList ids) {
+  return orNothing(askBeside(sourceId, "written", QHash<QString, QString>(), [=](Sqlite& db) {
+    const CardReader list(db, kind, Audience::unrestricted());
+    QHash<QString, QString> names;
+    for (const QString& id : ids)
+      if (const auto card = list.groupOf(id))
+        for (const MediaItem& version : card->versions)
+          if (version.id == id) names.insert(id, version.rawName());
+    return names;
+  }));
 }
 
 QCoro::Task<QHash<QString, QString>> CatalogDb::namesWithoutMark(QString sourceId,

@@ -53,10 +53,12 @@ public:
   /// where its id means another title now.
   static QCoro::Task<std::optional<MediaItem>> itemToday(QString sourceId, Audience audience,
                                                          MediaItem kept);
-  /// The ids that kept titles of one kind have today, by those under which they are kept (see
-  /// `TitleNumbers`). `last` are the ids that have changed before. What can't be told stays.
-  static Reply<QHash<QString, QString>>
-  idsToday(QString sourceId, MediaKind kind, QList<MediaItem> kept, QHash<QString, QString> last);
+  /// See `TitleNumbers`. `last` are the ids that have changed before. What can't be told stays.
+  static Reply<IdsToday> idsToday(QString sourceId, MediaKind kind, QList<MediaItem> kept,
+                                  QHash<QString, QString> last);
+  /// How the provider writes those of these titles that are listed under their ids.
+  static QCoro::Task<QHash<QString, QString>> writtenNames(QString sourceId, MediaKind kind,
+                                                           QStringList ids);
   /// What films are called today whose names once began with a seller's mark, by those names.
   static QCoro::Task<QHash<QString, QString>> namesWithoutMark(QString sourceId,
                                                                QSet<QString> formerNames);

@@ -65,6 +65,13 @@ struct CuratedRows {
   QList<Saga> sagas;
 };
 
+/// Where kept titles of one kind are in a list of today, by the ids under which they are kept.
+struct IdsToday {
+  QHash<QString, QString> ids;
+  /// Nothing is listed under their names, and under their ids something of another name.
+  QSet<QString> renamed;
+};
+
 /// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.
 enum class Standing {
   Unknown, ///< It has no such title.

@@ -1,9 +1,11 @@
 #include "catalog/kept_numbers.h"
 
 #include "base/worker.h"
+#include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/plain_words.h"
 #include "store/personal/kept_of_source.h"
 #include "store/store.h"
 
@@ -12,32 +14,223 @@ namespace {
 /// How many lists with new ids have come in this run.
 int newLists = 0;
 
-void learn(const Source& source, MediaKind kind, const TitleNumbers::Ids& today) {
-  TitleNumbers& numbers = Store::get().numbers();
-  const quint64 before = numbers.revision();
-  numbers.learn(source.id, kind, today);
-  if (numbers.revision() != before) Store::get().notifyListeners(Topic::Favorites | Topic::History);
+using Ids = TitleNumbers::Ids;
+
+void learn(const Source& source, MediaKind kind, const Ids& today) {
+  Store& store = Store::get();
+  const quint64 before = store.numbers().revision();
+  store.numbers().learn(source.id, kind, today);
+  if (store.numbers().revision() == before) return;
+  if (kind == MediaKind::live) emit store.recentChannelsChanged();
+  store.notifyListeners(Topic::Favorites |
+                        (kind == MediaKind::live ? Topic::Arrangements : Topic::History));
+}
+
+QString lastIdOf(const MediaItem& kept, const Ids& last) {
+  return last.value(kept.id, TitleNumbers::plainId(kept.id));
+}
+
+/// A name that was kept may have been cut.
+QString channelKey(const MediaItem& channel) { return nameKey(channel.name.trimmed().left(60)); }
+
+/// What services and the provider have told of the former ids holds for other titles now.
+QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
+  ++newLists;
+  co_await Store::get().cache().removeSource(source.id);
+  emit NewNumbers::get().came(source.id, kind);
+}
+
+/// What a list of channels says of the kept ones.
+struct ChannelsSeen {
+  ChannelsSeen(const QList<MediaItem>& kept, const Ids& last, const QList<MediaItem>& listed) {
+    QMultiHash<QString, const MediaItem*> expected, byName;
+    for (const MediaItem& channel : kept) {
+      expected.insert(lastIdOf(channel, last), &channel);
+      if (!channel.categoryId.isEmpty()) byName.insert(channel.name, &channel);
+    }
+    QSet<QString> seen, missed;
+    for (const MediaItem& channel : listed) {
+      const auto [first, end] = expected.equal_range(channel.id);
+      for (auto known = first; known != end; ++known) {
+        ++found;
+        seen << channel.id;
+        const MediaItem& before = **known;
+        if (before.name.isEmpty()) nameless << channel;
+        contradicts |= !before.name.isEmpty() && before.name != channel.name &&
+                       channelKey(before) != channelKey(channel);
+      }
+      const auto [firstNamesake, lastNamesake] = byName.equal_range(channel.name);
+      for (auto known = firstNamesake; known != lastNamesake; ++known)
+        if ((*known)->categoryId == channel.categoryId) missed << lastIdOf(**known, last);
+    }
+    contradicts |= !seen.contains(missed); // it is there, but under another id
+  }
+
+  int found = 0;
+  QList<MediaItem> nameless; ///< as they are listed
+  bool contradicts = false;
+};
+
+struct ChannelsToday {
+  Ids ids;
+  /// The number of one that has moved is another channel's.
+  bool isNewList = false;
+};
+
+/// By their names. Of several with one name each is the one in its place.
+ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
+                            const QList<MediaItem>& listed) {
+  QHash<QString, QList<MediaItem>> keptByName;
+  for (const MediaItem& channel : kept)
+    if (!channel.name.isEmpty()) keptByName[channelKey(channel)] << channel;
+  QHash<QString, QList<MediaItem>> listedByName;
+  QHash<QString, QString> names;
+  for (const MediaItem& channel : listed) {
+    const QString name = channelKey(channel);
+    names.insert(channel.id, name);
+    if (keptByName.contains(name)) listedByName[name] << channel;
+  }
+
+  Ids today;
+  bool isNewList = false;
+  QList<MediaItem> replaced; ///< what has their number is another channel
+  for (auto [name, namesakes] : keptByName.asKeyValueRange()) {
+    QList<MediaItem> places = listedByName.value(name);
+    const auto isInPlace = [&, &name = name](const MediaItem& channel) {
+      return names.value(lastIdOf(channel, last)) == name;
+    };
+    const bool areAll = places.size() == namesakes.size();
+    if (std::ranges::all_of(namesakes, isInPlace)) {
+      for (const MediaItem& channel : std::as_const(namesakes))
+        today.insert(channel.id, lastIdOf(channel, last));
+      continue;
+    }
+    // Panels count upwards.
+    std::ranges::sort(namesakes, {}, [](const MediaItem& channel) {
+      const QString id = TitleNumbers::plainId(channel.id);
+      return std::pair(id.size(), id);
+    });
+    if (!areAll)
+      for (const MediaItem& channel : std::as_const(namesakes))
+        if (isInPlace(channel))
+          places.removeIf(
+              [&](const MediaItem& place) { return place.id == lastIdOf(channel, last); });
+    for (const MediaItem& channel : std::as_const(namesakes)) {
+      const QString before = lastIdOf(channel, last);
+      const bool isReplaced = names.contains(before) && names.value(before) != name;
+      const bool stays = !areAll && isInPlace(channel);
+      if (stays || places.isEmpty()) {
+        today.insert(channel.id, before);
+        if (isReplaced) replaced << channel;
+        continue;
+      }
+      auto place = std::ranges::find(places, channel.categoryId, &MediaItem::categoryId);
+      if (areAll || place == places.end()) place = places.begin();
+      today.insert(channel.id, place->id);
+      places.erase(place);
+      isNewList |= isReplaced;
+    }
+  }
+  // Half a list lacks them. Otherwise they have only got another name.
+  if (isNewList)
+    for (const MediaItem& channel : std::as_const(replaced))
+      today.insert(channel.id, TitleNumbers::idOfNone(channel.id));
+  return {today, isNewList};
+}
+
+/// `Catalog` has them followed.
+QCoro::Task<> askForChannels(Source source, Millis afterLast) {
+  static auto& askedAt = *new QHash<QString, qint64>;
+  const qint64 now = Clock::nowMs();
+  if (now - askedAt.value(source.id) < afterLast.count() ||
+      Store::get().kept(source, MediaKind::live).titles().isEmpty())
+    co_return;
+  askedAt.insert(source.id, now);
+  if (!co_await Catalog(source).streams(MediaKind::live, Audience::unrestricted()))
+    askedAt.remove(source.id);
+}
+
+/// What episodes are that were kept without a name.
+void noteNumbers(const Source& source, const QHash<QString, QString>& numbers) {
+  if (numbers.isEmpty()) return;
+  QHash<QString, QString> series;
+  for (const MediaItem& title : Store::get().kept(source, MediaKind::series).titles())
+    series.insert(title.id, title.rawName());
+  QList<MediaItem> named;
+  for (const auto& [id, number] : numbers.asKeyValueRange())
+    if (const QString name = series.value(EpisodeItem::seriesOf(id)); !name.isEmpty())
+      named << MediaItem{.kind = MediaKind::series, .id = id, .name = name + u" — "_qs + number};
+  Store::get().numbers().noteNames(source.id, named);
 }
 
 } // namespace
+
+NewNumbers& NewNumbers::get() {
+  static auto& numbers = *new NewNumbers;
+  return numbers;
+}
+
+QCoro::Task<> KeptNumbers::nameWhatHasNone(Source source) {
+  constexpr qsizetype mostSeries = 25;
+  if (source.type != SourceType::xtream) co_return;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    if (!Store::get().numbers().moved(source.id, kind).isEmpty()) continue;
+    const QList<MediaItem> kept =
+        co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
+    QStringList nameless;
+    for (const MediaItem& title : kept)
+      if (title.name.isEmpty()) nameless << title.id;
+    if (nameless.isEmpty()) continue;
+    const auto names = co_await CatalogDb::writtenNames(source.id, kind, nameless);
+    QList<MediaItem> named;
+    for (const auto& [id, name] : names.asKeyValueRange())
+      named << MediaItem{.kind = kind, .id = id, .name = name};
+    Store::get().numbers().noteNames(source.id, named);
+  }
+  if (!Store::get().numbers().moved(source.id, MediaKind::series).isEmpty()) co_return;
+  const QStringList series = co_await inBackground(
+      [all = Store::get().kept(source, MediaKind::series)] { return all.withNamelessEpisodes(); });
+  for (const QString& id : series.mid(0, mostSeries))
+    std::ignore = co_await Catalog(source).seriesEpisodes(id); // which has them followed
+}
 
 QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
   if (source.type != SourceType::xtream) co_return;
   const QList<MediaItem> kept =
       co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
   const auto last = Store::get().numbers().moved(source.id, kind);
-  const auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
+  auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
   const bool isNewList = std::ranges::any_of(kept, [&](const MediaItem& title) {
-    const QString id = today->value(title.id);
-    return id != last.value(title.id, TitleNumbers::plainId(title.id));
+    const QString id = today->ids.value(title.id);
+    return id != lastIdOf(title, last) && id != TitleNumbers::idOfNone(title.id);
   });
-  // What services and the provider have told of the former ids holds for other titles now.
   if (isNewList) {
-    ++newLists;
-    co_await Store::get().cache().removeSource(source.id);
+    // Where titles have new ids, one of another name is another title, and not renamed.
+    for (const QString& id : std::as_const(today->renamed))
+      today->ids[id] = TitleNumbers::idOfNone(id);
+    co_await forgetWhatWasTold(source, kind);
   }
-  learn(source, kind, *today);
+  learn(source, kind, today->ids);
+  if (isNewList) detach(askForChannels(source, 10min));
+}
+
+QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
+  Store& store = Store::get();
+  if (source.type != SourceType::xtream || !store.sources().byId(source.id)) co_return;
+  const QList<MediaItem> kept = store.kept(source, MediaKind::live).titles();
+  const Ids last = store.numbers().moved(source.id, MediaKind::live);
+  const ChannelsSeen seen(kept, last, listed);
+  if (!seen.contradicts)
+    for (const MediaItem& channel : seen.nameless) store.numbers().noteName(source.id, channel);
+  // Providers rename channels, too, which isn't worth asking each time.
+  if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
+  if (!areAll || (!seen.contradicts && seen.found >= kept.size())) co_return;
+
+  const auto today = co_await inBackground([=] { return channelsToday(kept, last, listed); });
+  if (!store.sources().byId(source.id)) co_return;
+  if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
+  learn(source, MediaKind::live, today.ids);
 }
 
 QString KeptNumbers::memoryKey(const Source& source, const QString& id) {
@@ -48,17 +241,22 @@ void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
                                  const QList<Episode>& listed) {
   if (source.type != SourceType::xtream || listed.isEmpty()) return;
   const TitleNumbers& numbers = Store::get().numbers();
-  TitleNumbers::Ids today;
+  Ids today;
+  QHash<QString, QString> nameless; ///< their numbers
   const QStringList keptIds = numbers.keptIds(source.id, MediaKind::series, seriesId);
   for (const MediaItem& kept : Store::get().kept(source, MediaKind::series).episodesOf(keptIds)) {
     const QString last = numbers.today(source.id, MediaKind::series, kept.id);
     const auto number = EpisodeNumber::in(kept.name);
+    if (!number && today.contains(kept.id)) continue;
     auto found = std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);
     if (number && (found == listed.end() || EpisodeNumber::of(*found) != *number))
       if (const auto same = std::ranges::find(listed, *number, &EpisodeNumber::of);
           same != listed.end())
         found = same;
-    if (found != listed.end()) today.insert(kept.id, seriesId + u'_' + found->id);
+    if (found == listed.end()) continue;
+    today.insert(kept.id, seriesId + u'_' + found->id);
+    if (!number) nameless.insert(kept.id, EpisodeNumber::of(*found).label());
   }
+  noteNumbers(source, nameless);
   learn(source, MediaKind::series, today);
 }

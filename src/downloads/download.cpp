@@ -8,6 +8,7 @@
 
 #include <QFileInfo>
 #include <QStandardPaths>
+#include <QUrl>
 
 namespace {
 
@@ -55,12 +56,14 @@ QString announcedTitle(const QString& title, AgeGroup askedBy) {
 Download Download::of(const DownloadWish& wish,
                       const std::function<bool(const QString&)>& isTaken) {
   const CredentialMarks marks = marksOf(wish.sourceId);
-  Download record{.id = wish.item.id,
+  TitleNumbers& numbers = Store::get().numbers();
+  const MediaItem stream = numbers.toKeep(wish.sourceId, wish.stream.value_or(wish.item));
+  Download record{.id = numbers.toKeep(wish.sourceId, wish.item).id,
                   .sourceId = wish.sourceId,
                   .title = wish.item.name,
                   .cover = marks.hide(wish.item.cover),
                   .kind = wish.item.kind,
-                  .stream = marks.hideIn(wish.stream.value_or(wish.item).toStored()),
+                  .stream = marks.hideIn(stream.toStored()),
                   .certification = wish.certification,
                   .minutes = wish.minutes,
                   .askedBy = wish.askedBy};
@@ -136,7 +139,13 @@ double Download::progress() const {
 
 QString Download::address() const {
   const QString filled = marksOf(sourceId).fill(url);
-  return filled.contains(u"{tavlo:") ? QString() : filled;
+  if (filled.contains(u"{tavlo:")) return {};
+  // A panel's address ends in the number of what it plays, which may be another title's by now.
+  const QString keptId = stream.is_object() ? json::text(json::at(stream, "id")) : id;
+  const QString today = streamItem().id;
+  const bool isCurrent =
+      today == keptId || QUrl(filled).fileName().section(u'.', 0, 0) == today.section(u'_', -1);
+  return isCurrent ? filled : QString();
 }
 
 void Download::setAddress(const QString& address) {
@@ -148,16 +157,18 @@ void Download::setAddress(const QString& address) {
 
 MediaItem Download::item() const {
   return {.kind = kind,
-          .id = id,
+          .id = idToday(),
           .name = title,
           .cover = cover.contains(u"{tavlo:") ? marksOf(sourceId).fill(cover) : cover};
 }
 
 MediaItem Download::wholeTitle() const {
   if (kind != MediaKind::series) return item();
-  return {.kind = kind, .id = EpisodeItem::seriesOf(id), .name = EpisodeItem::seriesName(title)};
+  return EpisodeItem::seriesItem(item());
 }
 
 MediaItem Download::streamItem() const {
-  return stream.is_object() ? MediaItem::fromStored(marksOf(sourceId).fillIn(stream)) : item();
+  if (!stream.is_object()) return item();
+  return Store::get().numbers().today(sourceId,
+                                      MediaItem::fromStored(marksOf(sourceId).fillIn(stream)));
 }

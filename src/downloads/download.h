@@ -24,7 +24,7 @@ struct DownloadWish {
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
 /// `CredentialMarks` of their source, in memory too, so that they stay hidden when that is removed.
 struct Download {
-  QString id;
+  QString id; ///< under which it is kept: see `TitleNumbers`
   QString sourceId;
   QString title;
   QString cover;
@@ -56,9 +56,10 @@ struct Download {
   /// None for a record that names no file of ours.
   static std::optional<Download> fromJson(const Json& value);
 
+  QString idToday() const { return Store::get().numbers().today(sourceId, kind, id); }
   QString key() const { return sourceId.isEmpty() ? id : sourceId + u'|' + id; }
   bool matches(const QString& otherId, const QString& otherSource) const {
-    return id == otherId &&
+    return idToday() == otherId &&
            (otherSource.isEmpty() || sourceId.isEmpty() || sourceId == otherSource);
   }
   bool isRecording() const { return id.startsWith(u"rec_"); }
@@ -66,7 +67,8 @@ struct Download {
   /// 0 to 1; 0 while the size is unknown.
   double progress() const;
 
-  // With the source's login filled in.
+  // With the source's login filled in, and the ids of today.
+  /// Empty where it has to be asked for.
   QString address() const;
   MediaItem item() const;
   /// What it is a part of: an episode's series, else the item itself.

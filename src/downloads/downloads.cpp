@@ -210,7 +210,7 @@ void Downloads::pruneWatched() {
   clearCompleted([](const Download& record) {
     const qint64 arrived = QFileInfo(record.filePath).lastModified().toMSecsSinceEpoch();
     const auto isItsEnd = [&](const WatchEntry& entry) {
-      return entry.id == record.id && entry.kind == record.kind && entry.isFinished() &&
+      return entry.id == record.idToday() && entry.kind == record.kind && entry.isFinished() &&
              entry.updatedAt > arrived;
     };
     return std::ranges::any_of(Store::get().history().entries(record.sourceId), isItsEnd);

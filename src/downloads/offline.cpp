@@ -30,8 +30,8 @@ std::optional<OfflineEpisode> offlineEpisodeAfter(const MediaItem& episode,
   EpisodeNumber least;
   for (const Download* other : Downloads::get().items()) {
     if (other->status != DlStatus::done || other->kind != MediaKind::series ||
-        !other->matches(other->id, sourceId) ||
-        EpisodeItem::seriesOf(other->id) != EpisodeItem::seriesOf(episode.id))
+        !other->matches(other->idToday(), sourceId) ||
+        EpisodeItem::seriesOf(other->idToday()) != EpisodeItem::seriesOf(episode.id))
       continue;
     const auto number = EpisodeNumber::in(other->title);
     if (!number || *number <= *own || (next && *number >= least)) continue;

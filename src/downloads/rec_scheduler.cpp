@@ -25,7 +25,17 @@ QString limitText(int minutes) {
       .arg(minutes % 60 ? QString::number(minutes % 60) : QString());
 }
 
+/// Its provider may number it anew until then.
+MediaItem toKeep(const QString& sourceId, const MediaItem& channel) {
+  Store::get().numbers().noteName(sourceId, channel);
+  return Store::get().numbers().toKeep(sourceId, channel);
+}
+
 } // namespace
+
+MediaItem PlannedRec::channelToday() const {
+  return Store::get().numbers().today(sourceId, channel);
+}
 
 RecScheduler& RecScheduler::instance() {
   static auto* const scheduler = new RecScheduler;
@@ -43,7 +53,7 @@ void RecScheduler::arm(const QString& sourceId, const MediaItem& channel,
   const QDateTime start = program.start.isValid() ? program.start : now;
   const QDateTime end = program.end.isValid() ? program.end : start.addSecs(7200);
   _plans.push_back({.sourceId = sourceId,
-                    .channel = channel,
+                    .channel = toKeep(sourceId, channel),
                     .title = program.title,
                     .start = start,
                     .end = end > now ? end : now.addSecs(1800),
@@ -55,7 +65,7 @@ void RecScheduler::arm(const QString& sourceId, const MediaItem& channel,
 void RecScheduler::recordNow(const QString& sourceId, const MediaItem& channel, int minutes) {
   const QDateTime now = Clock::now();
   _plans.push_back({.sourceId = sourceId,
-                    .channel = channel,
+                    .channel = toKeep(sourceId, channel),
                     .start = now,
                     .end = minutes > 0 ? now.addSecs(60 * minutes) : QDateTime(),
                     .limit = limitText(minutes),
@@ -66,7 +76,7 @@ void RecScheduler::recordNow(const QString& sourceId, const MediaItem& channel, 
 const PlannedRec* RecScheduler::planned(const QString& sourceId, const QString& channelId,
                                         const QDateTime& start) const {
   for (const PlannedRec& plan : _plans)
-    if (plan.sourceId == sourceId && plan.channel.id == channelId && !plan.title.isEmpty() &&
+    if (plan.sourceId == sourceId && plan.channelToday().id == channelId && !plan.title.isEmpty() &&
         start.isValid() && std::abs(plan.start.secsTo(start)) < 120)
       return &plan;
   return nullptr;
@@ -74,7 +84,7 @@ const PlannedRec* RecScheduler::planned(const QString& sourceId, const QString& 
 
 const PlannedRec* RecScheduler::running(const QString& sourceId, const QString& channelId) const {
   for (const PlannedRec& plan : _plans) {
-    if (plan.sourceId != sourceId || plan.channel.id != channelId) continue;
+    if (plan.sourceId != sourceId || plan.channelToday().id != channelId) continue;
     if (const Download* record = Downloads::get().find(plan.recordKey);
         record && record->isUnderWay())
       return &plan;
@@ -108,13 +118,14 @@ void RecScheduler::doWhatIsDue() {
 }
 
 void RecScheduler::begin(PlannedRec& plan) {
-  const MediaItem item{.id = u"rec_%1_%2"_qs.arg(plan.channel.id, QString::number(Clock::nowMs())),
+  const MediaItem channel = plan.channelToday();
+  const MediaItem item{.id = u"rec_%1_%2"_qs.arg(channel.id, QString::number(Clock::nowMs())),
                        .name = recordingTitle(plan),
                        .cover = plan.channel.cover,
                        .ext = u"ts"_qs};
   Telemetry::event(u"rec_start"_qs);
   Downloads::get().start(
-      {.item = item, .sourceId = plan.sourceId, .stream = plan.channel, .askedBy = plan.askedBy});
+      {.item = item, .sourceId = plan.sourceId, .stream = channel, .askedBy = plan.askedBy});
   plan.recordKey = Downloads::get().forId(item.id, plan.sourceId)->key();
 }
 
@@ -125,7 +136,7 @@ void RecScheduler::finish(PlannedRec plan) {
   if (!queue.stopKeep(plan.recordKey)) return;
   const QString title = plan.title.isEmpty() ? queue.find(plan.recordKey)->title : plan.title;
   Notices::get().notifyRecordingDone(announcedTitle(title, plan.askedBy));
-  emit finished(plan.sourceId, plan.channel.id);
+  emit finished(plan.sourceId, plan.channelToday().id);
 }
 
 /// What was stopped or removed by hand. One that has failed may be tried again, and keeps its end.

@@ -11,13 +11,15 @@
 /// A recording that is to come, or that runs.
 struct PlannedRec {
   QString sourceId;
-  MediaItem channel;
-  QString title; ///< the programme's; empty for what was started in the player
+  MediaItem channel; ///< as it is kept: see `TitleNumbers`
+  QString title;     ///< the programme's; empty for what was started in the player
   QDateTime start;
   QDateTime end;      ///< invalid: until it is stopped by hand
   QString limit;      ///< "30min", "2h": the length that was chosen in the player
   AgeGroup askedBy{}; ///< who watches when it begins may be somebody else
   QString recordKey;  ///< in the queue, once it has begun
+
+  MediaItem channelToday() const;
 };
 
 /// Starts and stops recordings at their time, whichever screen is open. Plans live in memory only.

@@ -1,6 +1,7 @@
 #include "guide/channel_guide.h"
 
 #include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
 #include "guide/search/epg_search.h"
 #include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
@@ -66,6 +67,11 @@ ChannelGuide::ChannelGuide()
                   }),
       _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
+  connect(&NewNumbers::get(), &NewNumbers::came, this, [this](const QString& id, MediaKind kind) {
+    if (kind != MediaKind::live) return;
+    EpgSearch::forget(id);
+    forgetAll();
+  });
 }
 
 QCoro::Task<ChannelGuide::Remembered> ChannelGuide::ask(Source source, QString channelId,
@@ -119,9 +125,9 @@ QList<EpgProgram> ChannelGuide::shifted(const QString& channelId, QList<EpgProgr
   return EpgProgram::shiftAll(std::move(programs), shiftOf(channelId));
 }
 
-void ChannelGuide::setShift(const QString& channelId, int minutes) {
-  Store::get().channels().setEpgShiftMinutes(channelId, minutes);
-  emit changed(channelId);
+void ChannelGuide::setShift(const MediaItem& channel, int minutes) {
+  Store::get().channels().setEpgShiftMinutes(channel, minutes);
+  emit changed(channel.id);
 }
 
 void ChannelGuide::forgetAll() {

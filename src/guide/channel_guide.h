@@ -4,6 +4,7 @@
 #include "base/limiter.h"
 #include "base/result.h"
 #include "media/epg_program.h"
+#include "media/media_item.h"
 #include "store/source.h"
 
 #include <QObject>
@@ -43,7 +44,7 @@ public:
   /// Moves a list that came another way by the channel's guide shift.
   static QList<EpgProgram> shifted(const QString& channelId, QList<EpgProgram> programs);
   /// Stores the channel's guide shift.
-  void setShift(const QString& channelId, int minutes);
+  void setShift(const MediaItem& channel, int minutes);
 
 signals:
   /// Lists given earlier are out of date: a guide file came or went (`channelId` is empty), or the

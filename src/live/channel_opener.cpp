@@ -7,8 +7,8 @@
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
 
-ChannelOpener::ChannelOpener(Surroundings around)
-    : _around(around), _lastChannel(around.memory.channel()) {
+ChannelOpener::ChannelOpener(Surroundings around) : _around(around) {
+  if (const auto last = around.memory.channel()) _lastChannel = toKeep(*last);
   around.gate.follow(Store::get(), {&Store::arrangementsChanged}, [this] { emit changed(); });
   around.gate.follow(Remembered::get(), {&Remembered::changed}, [this] { emit changed(); });
   connect(&around.categories, &LiveCategories::audienceChanged, this, &ChannelOpener::changed);
@@ -19,7 +19,7 @@ QCoro::Task<> ChannelOpener::play(MediaItem channel) {
   const auto alive = _life.now();
   _opening = true;
   if (_playedChannel && _playedChannel->id != channel.id) {
-    _lastChannel = _playedChannel;
+    _lastChannel = toKeep(*_playedChannel);
     emit changed();
   }
 
@@ -79,19 +79,26 @@ void ChannelOpener::comeBack() {
   _around.preview.setObstacle(LivePreview::Obstacle::FullPlayer, false);
 }
 
-bool ChannelOpener::offersLastChannel() const {
-  return _lastChannel && !Remembered::get().permitted(QList{*_lastChannel}).isEmpty();
+MediaItem ChannelOpener::toKeep(const MediaItem& channel) const {
+  return Store::get().numbers().toKeep(_around.source.id, channel);
+}
+
+std::optional<MediaItem> ChannelOpener::offeredChannel() const {
+  if (!_lastChannel) return std::nullopt;
+  const MediaItem last = Store::get().numbers().today(_around.source.id, *_lastChannel);
+  return Remembered::get().permitted(QList{last}).isEmpty() ? std::nullopt : std::optional(last);
 }
 
 QString ChannelOpener::lastChannelLabel() const {
   constexpr int longest = 14;
-  if (!offersLastChannel()) return {};
-  const QString name = Store::get().arrangements().channelName(*_lastChannel);
+  const auto last = offeredChannel();
+  if (!last) return {};
+  const QString name = Store::get().arrangements().channelName(*last);
   if (name.size() <= longest) return name;
   const bool splitsPair = name.at(longest - 1).isLowSurrogate();
   return name.left(longest - 1 - splitsPair) + u'…';
 }
 
 void ChannelOpener::playLastChannel() {
-  if (offersLastChannel()) detach(play(*_lastChannel));
+  if (const auto last = offeredChannel()) detach(play(*last));
 }

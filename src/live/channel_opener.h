@@ -41,12 +41,14 @@ signals:
   void changed();
 
 private:
-  bool offersLastChannel() const;
+  /// As it is listed today, if it is for the viewer.
+  std::optional<MediaItem> offeredChannel() const;
+  MediaItem toKeep(const MediaItem& channel) const;
   QCoro::Task<> watch(PlayRequest request);
   void comeBack();
 
   Surroundings _around;
-  std::optional<MediaItem> _lastChannel;
+  std::optional<MediaItem> _lastChannel; ///< as it is kept
   std::optional<MediaItem> _playedChannel;
   bool _opening = false;
   Replay _replay;

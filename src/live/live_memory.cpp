@@ -23,7 +23,8 @@ QString LiveMemory::category() const { return json::text(json::at(stored(), "cat
 std::optional<MediaItem> LiveMemory::channel() const {
   const Json& channel = json::at(stored(), "channel");
   if (!channel.is_object()) return std::nullopt;
-  return MediaItem::fromStored(marksOf(_sourceId).fillIn(channel));
+  return Store::get().numbers().today(_sourceId,
+                                      MediaItem::fromStored(marksOf(_sourceId).fillIn(channel)));
 }
 
 void LiveMemory::noteCategory(const QString& category) const {
@@ -33,6 +34,7 @@ void LiveMemory::noteCategory(const QString& category) const {
 }
 
 void LiveMemory::notePlayed(const QString& category, const MediaItem& channel) const {
+  const MediaItem kept = Store::get().numbers().toKeep(_sourceId, channel);
   Store::get().settings().set(
-      _key, {{"category", category}, {"channel", marksOf(_sourceId).hideIn(channel.toStored())}});
+      _key, {{"category", category}, {"channel", marksOf(_sourceId).hideIn(kept.toStored())}});
 }

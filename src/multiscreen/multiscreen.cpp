@@ -20,8 +20,11 @@ Source watchedSource() {
 }
 
 MultiviewLayout storedLayout(const Source& source) {
-  return MultiviewLayout::read(Store::get().settings().get(setting::multiview.of(source.id)))
-      .value_or(MultiviewLayout());
+  auto layout = MultiviewLayout::read(Store::get().settings().get(setting::multiview.of(source.id)))
+                    .value_or(MultiviewLayout());
+  for (auto& channel : layout.channels)
+    if (channel) channel = Store::get().numbers().today(source.id, *channel);
+  return layout;
 }
 
 /// Says so when it can't.
@@ -44,7 +47,8 @@ Multiscreen::Multiscreen(QObject* parent)
     if (!visible) closeAll();
   });
   connect(&Perf::get(), &Perf::changed, this, &Multiscreen::fitCapacity);
-  _gate.follow(Store::get(), {&Store::audienceChanged}, [this] { detach(recall()); });
+  _gate.follow(Store::get(), {&Store::audienceChanged, &Store::arrangementsChanged},
+               [this] { detach(recall()); });
 }
 
 void Multiscreen::componentComplete() {
@@ -229,6 +233,8 @@ void Multiscreen::remember() {
   if (!layout.isEmpty()) {
     _recalling.end();
     _saved = layout;
+    for (auto& channel : layout.channels)
+      if (channel) channel = Store::get().numbers().toKeep(_source.id, *channel);
     Store::get().settings().set(setting::multiview.of(_source.id), layout.toJson());
   }
   emit changed();

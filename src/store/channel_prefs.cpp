@@ -44,6 +44,7 @@ ChannelPrefs ChannelPrefs::fromJson(const Json& value) {
   ChannelPrefs prefs;
   prefs._hidden = read("h", true);
   prefs._names = read("n", false);
+  prefs._providerNames = read("o", false);
   return prefs;
 }
 
@@ -51,6 +52,7 @@ Json ChannelPrefs::toJson() const {
   Json value = Json::object();
   if (!_hidden.isEmpty()) value["h"] = asJson(_hidden);
   if (!_names.isEmpty()) value["n"] = asJson(_names);
+  if (!_providerNames.isEmpty()) value["o"] = asJson(_providerNames);
   return value;
 }
 
@@ -82,10 +84,27 @@ ChannelPrefs ChannelPrefs::unhide(const QString& channelId) const {
 ChannelPrefs ChannelPrefs::rename(const MediaItem& channel, const QString& name) const {
   ChannelPrefs copy = *this;
   const QString clipped = clip(name);
-  if (clipped.isEmpty() || clipped == channel.name)
+  if (clipped.isEmpty() || clipped == channel.name) {
     copy._names.remove(channel.id);
-  else
+    copy._providerNames.remove(channel.id);
+  } else {
     copy._names.putNewest(channel.id, clipped);
+    copy._providerNames.putNewest(channel.id, clip(channel.name));
+  }
   copy._names.keepNewest(mostNames);
+  copy._providerNames.keepNewest(mostNames);
+  return copy;
+}
+
+ChannelPrefs ChannelPrefs::underIds(const std::function<QString(const QString&)>& idOf) const {
+  const auto moved = [&](const Names& names) {
+    Names all;
+    for (const QString& id : names.ids()) all.putNewest(idOf(id), names.value(id));
+    return all;
+  };
+  ChannelPrefs copy;
+  copy._hidden = moved(_hidden);
+  copy._names = moved(_names);
+  copy._providerNames = moved(_providerNames);
   return copy;
 }

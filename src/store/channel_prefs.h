@@ -4,9 +4,10 @@
 #include "media/media_item.h"
 
 #include <QHash>
+#include <functional>
 
 /// Which channels of one source the user has hidden or renamed. A value: each change gives a new
-/// one, to be handed to `Arrangements`.
+/// one. `Arrangements` keeps them.
 class ChannelPrefs {
 public:
   /// Names by channel id that remember their order, oldest first.
@@ -37,6 +38,8 @@ public:
   /// With the name each had when it was hidden, so that they can be listed without the provider.
   const Names& hidden() const { return _hidden; }
   const Names& names() const { return _names; }
+  /// What the renamed are called by the provider. Earlier versions didn't note that.
+  const Names& providerNames() const { return _providerNames; }
 
   QList<MediaItem> visible(QList<MediaItem> channels) const;
   bool isHidden(const MediaItem& channel) const;
@@ -46,10 +49,12 @@ public:
   ChannelPrefs unhide(const QString& channelId) const;
   /// An empty name, or the channel's own, takes the user's name away.
   [[nodiscard]] ChannelPrefs rename(const MediaItem& channel, const QString& name) const;
+  [[nodiscard]] ChannelPrefs underIds(const std::function<QString(const QString&)>& idOf) const;
 
   bool operator==(const ChannelPrefs&) const = default;
 
 private:
   Names _hidden;
   Names _names;
+  Names _providerNames;
 };

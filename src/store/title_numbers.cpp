@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t mostNoted = 1000;
+constexpr size_t mostNoted = 5000;
 constexpr MediaKind kinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
 
 QString keyOf(const QString& sourceId) { return Keys::of(Keys::numbers, sourceId); }
@@ -46,6 +46,11 @@ QString TitleNumbers::today(const QString& sourceId, MediaKind kind, const QStri
                                             : series + u'_' + idOfNone(episode->episode);
 }
 
+MediaItem TitleNumbers::today(const QString& sourceId, MediaItem kept) const {
+  kept.id = today(sourceId, kept.kind, kept.id);
+  return kept;
+}
+
 QStringList TitleNumbers::keptIds(const QString& sourceId, MediaKind kind,
                                   const QString& id) const {
   if (moved(sourceId, kind).isEmpty()) return {id};
@@ -65,6 +70,11 @@ QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const Q
   const QString apart = apartId(kind, id, name);
   learn(sourceId, kind, {{apart, id}});
   return apart;
+}
+
+MediaItem TitleNumbers::toKeep(const QString& sourceId, MediaItem title) {
+  title.id = keptIdFor(sourceId, title.kind, title.id, title.name);
+  return title;
 }
 
 const TitleNumbers::Ids& TitleNumbers::moved(const QString& sourceId, MediaKind kind) const {
@@ -92,17 +102,25 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
   ++_revision;
 }
 
-void TitleNumbers::noteName(const QString& sourceId, const MediaItem& item) {
-  const QString id = keptIdFor(sourceId, item.kind, item.id, item.name);
-  const Json book = _prefs.json(keyOf(sourceId));
-  const Json& names = json::at(book, "names");
-  const Json& ofKind = json::at(names, kindName(item.kind));
-  if (json::at(ofKind, id) == item.name.toStdString()) return;
-  _prefs.setJson(keyOf(sourceId),
-                 Stored::with(book, u"names"_qs,
-                              Stored::with(names, kindName(item.kind),
-                                           Stored::withNewest(ofKind, id, item.name.toStdString(),
-                                                              mostNoted))));
+void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
+  std::map<MediaKind, QList<std::pair<QString, std::string>>> names;
+  for (const MediaItem& item : items) {
+    QString written = item.writtenName();
+    const QString year = item.kind == MediaKind::live ? QString() : Quality::yearOf(item);
+    if (!written.contains(year)) written += u" (%1)"_qs.arg(year);
+    names[item.kind].emplaceBack(keptIdFor(sourceId, item.kind, item.id, item.name),
+                                 written.toStdString());
+  }
+  const Json before = _prefs.json(keyOf(sourceId));
+  Json all = json::object(json::at(before, "names"));
+  for (const auto& [kind, named] : names) {
+    Json ofKind = json::object(json::at(all, kindName(kind)));
+    for (const auto& [id, name] : named)
+      if (json::at(ofKind, id) != name) ofKind = Stored::withNewest(ofKind, id, name, mostNoted);
+    all = Stored::with(all, kindName(kind), ofKind);
+  }
+  if (all != json::object(json::at(before, "names")))
+    _prefs.setJson(keyOf(sourceId), Stored::with(before, u"names"_qs, all));
 }
 
 QList<MediaItem> TitleNumbers::named(const QString& sourceId, MediaKind kind) const {

@@ -19,11 +19,13 @@ public:
   /// An id that no title has (`idOfNone`) while the kept one isn't listed and its own id is another
   /// title's; and for an episode whose series has moved, until somebody has asked for that.
   QString today(const QString& sourceId, MediaKind kind, const QString& keptId) const;
+  MediaItem today(const QString& sourceId, MediaItem kept) const;
   /// All under which a title of today may be kept, the likeliest first. Never empty.
   QStringList keptIds(const QString& sourceId, MediaKind kind, const QString& id) const;
   /// The one to store it under. Where its id is another kept title's, it gets one apart.
   QString keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
                     const QString& name);
+  MediaItem toKeep(const QString& sourceId, MediaItem title);
 
   /// Those that have changed.
   const Ids& moved(const QString& sourceId, MediaKind kind) const;
@@ -31,7 +33,8 @@ public:
   void learn(const QString& sourceId, MediaKind kind, const Ids& today);
 
   /// What titles are called that are kept by their id alone, such as a channel's volume.
-  void noteName(const QString& sourceId, const MediaItem& item);
+  void noteName(const QString& sourceId, const MediaItem& item) { noteNames(sourceId, {item}); }
+  void noteNames(const QString& sourceId, const QList<MediaItem>& items);
   QList<MediaItem> named(const QString& sourceId, MediaKind kind) const;
 
   /// Grows with every change.

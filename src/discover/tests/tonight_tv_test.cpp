@@ -25,7 +25,7 @@ TEST_F(TonightChannels, AreTheFavouritesThatAreNotHiddenElseTheFirst) {
 
   store.favorites().toggle(channel(3));
   store.favorites().toggle(channel(5));
-  store.arrangements().setChannelPrefs(ChannelPrefs().hide(channel(3)));
+  store.arrangements().hideChannel(channel(3));
   const auto channels = *wait(TonightTv::channelsOf(panel));
   ASSERT_EQ(channels.size(), 1);
   EXPECT_EQ(channels.first().id, channel(5).id);

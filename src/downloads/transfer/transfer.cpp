@@ -91,9 +91,10 @@ Transfer::Transfer(std::shared_ptr<Download> record, std::shared_ptr<Trial> tria
 
 LineClaim Transfer::claimOf(const Download& record) {
   const Source* source = Store::get().sources().byId(record.sourceId);
-  return {.account = source ? LineAccount::of(*source) : LineAccount::ofAddress(record.address()),
+  const QString address = record.address();
+  return {.account = source ? LineAccount::of(*source) : LineAccount::ofAddress(address),
           .use = record.isRecording() ? LineUse::Recording : LineUse::Download,
-          .stream = record.url.isEmpty() ? record.key() : record.address(),
+          .stream = address.isEmpty() ? record.key() : address,
           .label = record.title};
 }
 

@@ -149,7 +149,7 @@ QCoro::Task<> DownloadList::playIfAllowed(Download download) {
     if (!wanted() || !co_await AgeGate::allow(title, age, download.sourceId) || !wanted())
       co_return;
   }
-  if (const auto request = offlineRequest(download.id, download.sourceId))
+  if (const auto request = offlineRequest(download.idToday(), download.sourceId))
     co_await openPlayer(*request);
 }
 

@@ -2,6 +2,7 @@
 
 #include "catalog/catalog.h"
 #include "notices/notices.h"
+#include "store/personal/keys.h"
 #include "store/store.h"
 #include "ui/pages/dialogs.h"
 #include "ui/texts/i18n.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-const QString storedKey = u"tavlo_program_reminders_v1"_qs;
 constexpr int dueSecondsBefore = 60;
 constexpr int dueSecondsAfter = 900;
 
@@ -18,10 +18,15 @@ bool isOver(const ProgramReminder& reminder, const QDateTime& now) {
   return now >= reminder.start.addSecs(dueSecondsAfter);
 }
 
+ProgramReminder ofToday(ProgramReminder reminder) {
+  reminder.ch = Store::get().numbers().today(reminder.src, reminder.ch);
+  return reminder;
+}
+
 QCoro::Task<bool> scheduleNotice(const ProgramReminder& reminder) {
-  return Notices::get().scheduleProgramReminder(reminder.title, reminder.ch.name, reminder.start,
-                                                reminder.notificationId(),
-                                                [reminder] { return mayBeOffered(reminder); });
+  return Notices::get().scheduleProgramReminder(
+      reminder.title, reminder.ch.name, reminder.start, reminder.notificationId(),
+      [reminder] { return mayBeOffered(ofToday(reminder)); });
 }
 
 } // namespace
@@ -80,7 +85,7 @@ ProgramReminders::ProgramReminders(Preferences& preferences) : _preferences(pref
 void ProgramReminders::load() {
   for (const ProgramReminder& reminder : std::exchange(_reminders, {}))
     Notices::get().cancelReminder(reminder.notificationId());
-  const Json stored = _preferences.json(storedKey);
+  const Json stored = _preferences.json(Keys::reminders());
   for (const Json& entry : json::array(stored))
     if (const auto reminder = ProgramReminder::fromJson(entry)) _reminders << *reminder;
   const QDateTime now = Clock::now();
@@ -91,6 +96,7 @@ void ProgramReminders::load() {
 }
 
 QCoro::Task<bool> ProgramReminders::add(ProgramReminder reminder) {
+  reminder.ch = Store::get().numbers().toKeep(reminder.src, reminder.ch);
   _reminders.removeIf([id = reminder.id()](const auto& other) { return other.id() == id; });
   _reminders << reminder;
   std::ranges::stable_sort(_reminders, {}, &ProgramReminder::start);
@@ -99,10 +105,11 @@ QCoro::Task<bool> ProgramReminders::add(ProgramReminder reminder) {
 }
 
 void ProgramReminders::remove(const QString& id) {
-  const auto found = std::ranges::find(_reminders, id, &ProgramReminder::id);
+  const auto isMeant = [&](const auto& reminder) { return ofToday(reminder).id() == id; };
+  const auto found = std::ranges::find_if(_reminders, isMeant);
   if (found == _reminders.end()) return;
   const int notification = found->notificationId();
-  _reminders.removeIf([&](const auto& reminder) { return reminder.id() == id; });
+  _reminders.removeIf(isMeant);
   save();
   Notices::get().cancelReminder(notification);
 }
@@ -110,8 +117,7 @@ void ProgramReminders::remove(const QString& id) {
 bool ProgramReminders::has(const QString& src, const QString& channelId,
                            const QDateTime& start) const {
   return start.isValid() && std::ranges::any_of(_reminders, [&](const ProgramReminder& reminder) {
-           return reminder.ch.id == channelId &&
-                  reminder.id() == ProgramReminder::idFor(src, channelId, start);
+           return ofToday(reminder).id() == ProgramReminder::idFor(src, channelId, start);
          });
 }
 
@@ -120,6 +126,7 @@ QList<ProgramReminder> ProgramReminders::due(const QDateTime& now) const {
   due.removeIf([&](const ProgramReminder& reminder) {
     return now < reminder.start.addSecs(-dueSecondsBefore) || isOver(reminder, now);
   });
+  std::ranges::transform(due, due.begin(), ofToday);
   return due;
 }
 
@@ -127,7 +134,7 @@ void ProgramReminders::save() {
   Json list = Json::array();
   for (const ProgramReminder& reminder : std::as_const(_reminders))
     list.push_back(reminder.toJson());
-  _preferences.setJsonOrRemove(storedKey, list);
+  _preferences.setJsonOrRemove(Keys::reminders(), list);
   emit changed();
 }
 

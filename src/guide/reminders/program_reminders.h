@@ -39,7 +39,8 @@ public:
   /// Reads the stored reminders, and drops those whose time is over.
   explicit ProgramReminders(Preferences& preferences);
 
-  /// Stores it at once, and answers whether a system notification will come too.
+  /// Of a channel of today. Stores it at once, and answers whether a system notification will come
+  /// too.
   QCoro::Task<bool> add(ProgramReminder reminder);
   void remove(const QString& id);
   bool has(const QString& src, const QString& channelId, const QDateTime& start) const;
@@ -54,7 +55,7 @@ private:
   void save();
 
   Preferences& _preferences;
-  QList<ProgramReminder> _reminders;
+  QList<ProgramReminder> _reminders; ///< with their channels as they are kept
 };
 
 /// Whether the programme of the current source's channel has a reminder.

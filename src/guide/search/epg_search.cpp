@@ -86,6 +86,8 @@ public:
     _seen.try_emplace(sourceId, mostRecordedChannels).first->second.put(channelId, programs);
   }
 
+  void forget(const QString& sourceId) { _seen.erase(sourceId); }
+
   const GuideTitles& titlesOf(const std::shared_ptr<const StoredGuide>& guide) {
     if (!_titles.isOf(guide)) _titles = GuideTitles(guide);
     return _titles;
@@ -153,6 +155,10 @@ void EpgSearch::record(const QString& sourceId, const QString& channelId,
   if (sourceId.isEmpty() || channelId.isEmpty() || programs.isEmpty()) return;
   FinderThread::get().worker.post(
       [=] { FinderThread::get().finder.record(sourceId, channelId, programs); });
+}
+
+void EpgSearch::forget(const QString& sourceId) {
+  FinderThread::get().worker.post([=] { FinderThread::get().finder.forget(sourceId); });
 }
 
 QCoro::Task<> EpgSearch::prepare(QString sourceId) {

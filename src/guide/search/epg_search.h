@@ -24,6 +24,9 @@ struct Scope {
 /// Keeps a channel's latest short guide, without its shift, for 600 channels of each source.
 void record(const QString& sourceId, const QString& channelId, const QList<EpgProgram>& programs);
 
+/// Lets go of these short guides.
+void forget(const QString& sourceId);
+
 /// Loads the guide file and files its titles, so that the first search needn't.
 QCoro::Task<> prepare(QString sourceId);
 

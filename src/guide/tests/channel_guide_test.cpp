@@ -30,7 +30,7 @@ TEST_F(ChannelGuideTest, ShiftsFirstAndThenFindsWhatIsOn) {
   const auto three = upcoming(3);
   for (const int minutes : {120, -120}) {
     Clock::set(three.first().start.addSecs(minutes * 60 + 1));
-    guide.setShift(channel(0).id, minutes);
+    guide.setShift(channel(0), minutes);
     EXPECT_EQ(titlesOf(upcoming(3)), titlesOf(three));
     EXPECT_EQ(upcoming(3).first().start, three.first().shifted(minutes).start);
     const auto hits = wait(EpgSearch::search(source.id, three.first().title,

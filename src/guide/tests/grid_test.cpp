@@ -277,7 +277,7 @@ TEST_F(Grid, LoadsOnlyTheRowsInViewAndEachOnce) {
   window.press("Up*39");
   load();
   EXPECT_EQ(asked.size(), 40);
-  ChannelGuide::get().setShift("1", 30);
+  ChannelGuide::get().setShift({.kind = MediaKind::live, .id = "1"}, 30);
   load();
   EXPECT_EQ(window.focused(), "14:30 Hour");
   EXPECT_EQ(asked.size(), 41);

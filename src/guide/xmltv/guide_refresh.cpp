@@ -1,5 +1,6 @@
 #include "guide/xmltv/guide_refresh.h"
 
+#include "catalog/kept_numbers.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 
@@ -38,6 +39,12 @@ GuideRefresh::GuideRefresh() : _sourceId(Store::get().sources().currentId()) {
     if (std::exchange(_sourceId, current) == current) return;
     _failedAt.reset();
     schedule(firstLook);
+  });
+  // Its programmes are filed by the channels' ids.
+  connect(&NewNumbers::get(), &NewNumbers::came, this, [this](const QString& id, MediaKind kind) {
+    if (kind != MediaKind::live) return;
+    detach(XmltvGuide::instance().clear(id));
+    if (id == _sourceId) schedule(firstLook);
   });
 }
 

@@ -20,10 +20,12 @@ OrganizerSection sectionOf(const ChannelPrefs::Names& hidden) {
     return rows;
   };
   const auto toggle = [hidden](const QString& id) {
-    const ChannelPrefs prefs = channelPrefs();
+    Arrangements& arrangements = Store::get().arrangements();
     const MediaItem channel{.kind = MediaKind::live, .id = id, .name = hidden.value(id)};
-    Store::get().arrangements().setChannelPrefs(prefs.isHidden(channel) ? prefs.unhide(id)
-                                                                        : prefs.hide(channel));
+    if (channelPrefs().isHidden(channel))
+      arrangements.showChannel(id);
+    else
+      arrangements.hideChannel(channel);
   };
   return {I18n::l("Chaînes masquées", "Hidden channels"), entries, toggle};
 }

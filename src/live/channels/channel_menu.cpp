@@ -11,10 +11,6 @@ namespace {
 
 Arrangements& arrangements() { return Store::get().arrangements(); }
 
-void setName(const MediaItem& channel, const QString& name) {
-  arrangements().setChannelPrefs(arrangements().channelPrefs().rename(channel, name));
-}
-
 } // namespace
 
 QCoro::Task<> ChannelMenu::show(MediaItem channel) {
@@ -59,7 +55,7 @@ void ChannelMenu::addArranging(MenuRows& rows, const MediaItem& channel) {
     rows.push_back({{.icon = "undo",
                      .text = I18n::l("Reprendre le nom d’origine", "Use the original name"),
                      .subtitle = channel.name},
-                    [=] { setName(channel, {}); }});
+                    [=] { arrangements().renameChannel(channel, {}); }});
   rows.push_back({{.icon = "visibility_off",
                    .text = I18n::l("Masquer la chaîne", "Hide channel"),
                    .subtitle = I18n::l("Elle revient depuis « Organiser les catégories ».",
@@ -91,7 +87,7 @@ QCoro::Task<> ChannelMenu::rename(MediaItem channel) {
   const auto alive = _life.now();
   const auto name = co_await askArrangedName(arrangements().channelName(channel),
                                              I18n::l("Nom de la chaîne", "Channel name"));
-  if (name && alive()) setName(channel, *name);
+  if (name && alive()) arrangements().renameChannel(channel, *name);
 }
 
 QCoro::Task<> ChannelMenu::renumber(MediaItem channel) {
@@ -110,7 +106,7 @@ QCoro::Task<> ChannelMenu::renumber(MediaItem channel) {
 void ChannelMenu::hide(const MediaItem& channel) {
   ChannelList& list = *_live.channels();
   const int place = list.placeOf(channel.id);
-  arrangements().setChannelPrefs(arrangements().channelPrefs().hide(channel));
+  arrangements().hideChannel(channel);
   _live.leaveChannels();
   list.removeIf([&](const MediaItem& other) { return other.id == channel.id; });
   if (place >= 0 && !list.visible().isEmpty())

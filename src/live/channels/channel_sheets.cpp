@@ -61,7 +61,7 @@ QCoro::Task<> showShiftSheet(MediaItem channel, std::function<bool()> wanted) {
   for (const int minutes : {-120, -60, 0, 60, 120})
     menu.rows.push_back(radioRow(
         {.text = minutes == 0 ? I18n::l("Aucun décalage", "No shift") : shiftHours(minutes) + " h"},
-        minutes == current, [=] { ChannelGuide::get().setShift(channel.id, minutes); }));
+        minutes == current, [=] { ChannelGuide::get().setShift(channel, minutes); }));
   return openMenu(menu, wanted);
 }
 

@@ -3,17 +3,19 @@
 #include "store/store.h"
 
 void saveFavoriteOrder(const QList<MediaItem>& channels) {
-  QSet<QString> own;
-  for (const MediaItem& channel : channels) own << channel.id;
+  Store& store = Store::get();
+  QStringList ids;
+  for (const MediaItem& channel : channels)
+    ids << store.numbers().toKeep(store.sources().currentId(), channel).id;
 
   Json order = Json::array();
-  auto next = channels.begin();
-  for (const QString& id : json::texts(Store::get().settings().get(setting::liveFavOrder))) {
-    if (!own.contains(id))
+  auto next = ids.begin();
+  for (const QString& id : json::texts(store.settings().get(setting::liveFavOrder))) {
+    if (!ids.contains(id))
       order.push_back(id);
-    else if (next != channels.end())
-      order.push_back((next++)->id);
+    else if (next != ids.end())
+      order.push_back(*next++);
   }
-  for (; next != channels.end(); ++next) order.push_back(next->id);
-  Store::get().settings().set(setting::liveFavOrder, std::move(order));
+  for (; next != ids.end(); ++next) order.push_back(*next);
+  store.settings().set(setting::liveFavOrder, std::move(order));
 }

@@ -1,6 +1,7 @@
 #include "playback/ahead/preload.h"
 
 #include "base/system_info.h"
+#include "catalog/kept_numbers.h"
 #include "diagnostics/telemetry.h"
 #include "playback/opening/connection_guard.h"
 #include "relay/read_ahead.h"
@@ -47,6 +48,14 @@ void Preload::start() {
   connect(&PlaybackPresence::get(), &PlaybackPresence::anyVideoChanged, this, &Preload::kick);
   connect(&Store::get(), &Store::settingChanged, this, [this](const QString& key) {
     if (setting::preloadBg == key) kick();
+  });
+  connect(&NewNumbers::get(), &NewNumbers::came, this, [](const QString& sourceId) {
+    const Source* source = Store::get().sources().byId(sourceId);
+    if (!source) return;
+    QSet<QString> playing;
+    for (const LineClaim& holder : ProviderLines::get().holders(LineAccount::of(*source)))
+      if (holder.use == LineUse::Viewer) playing << holder.stream;
+    detach(relay().keepOnly(playing));
   });
   connect(&RelaySwitch::get(), &RelaySwitch::changed, this, [this](bool on) {
     if (!on) relay().stop();

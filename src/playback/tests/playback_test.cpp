@@ -1266,7 +1266,7 @@ TEST_F(PlaybackTest, AFailedTitleIsNotReopenedUnderItsErrorScreen) {
 
 TEST_F(PlaybackTest, AZapTakesOverTheEngineOnASingleConnection) {
   subscribe("single", Account::OneConnection);
-  Store::get().channels().setVolume("1", 140);
+  Store::get().channels().setVolume({.kind = MediaKind::live, .id = "1"}, 140);
   start(channel(0));
   ASSERT_TRUE(runs());
   const QPointer engine = playback->engine();

@@ -7,7 +7,7 @@
 
 void PlayerVolume::set(double percent) {
   _playback.setVolume(percent);
-  if (_playback.isLive()) Store::get().channels().setVolume(_playback.request().item->id, percent);
+  if (_playback.isLive()) Store::get().channels().setVolume(*_playback.request().item, percent);
 }
 
 void PlayerVolume::nudge(int step) {

@@ -158,7 +158,7 @@ TEST_F(InPlayer, SettingsReachTheEngineAndShowInThePanel) {
 
 TEST_F(InPlayer, AChannelRemembersItsVolumeButNotItsSilence) {
   const MediaItem channel = firstCategory(MediaKind::live).first();
-  store.channels().setVolume(channel.id, 200);
+  store.channels().setVolume(channel, 200);
   ASSERT_TRUE(play(requestToPlay(channel)));
   tv.press("=");
   EXPECT_EQ(onScreen().volume(), 200);
@@ -467,8 +467,8 @@ TEST_F(InPlayer, ARecordingIsAnnouncedOverItsOwnChannelOnly) {
 
 TEST_F(InPlayer, StepsWaitForTheChannelListWhichLeavesHiddenChannelsOut) {
   const auto channels = firstCategory(MediaKind::live);
-  store.arrangements().setChannelPrefs(
-      ChannelPrefs().hide(channels[1]).rename(channels[3], "Mine"));
+  store.arrangements().hideChannel(channels[1]);
+  store.arrangements().renameChannel(channels[3], "Mine");
   peers.setFault("get_live_streams", {.silent = true});
   ASSERT_TRUE(play(requestToPlay(channels[0])));
   tv.press("Down Down");

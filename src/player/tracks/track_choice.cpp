@@ -1,6 +1,7 @@
 #include "player/tracks/track_choice.h"
 
 #include "diagnostics/telemetry.h"
+#include "media/episode_item.h"
 #include "playback/playback.h"
 #include "player/tracks/audio_description.h"
 #include "player/tracks/track_languages.h"
@@ -109,10 +110,10 @@ void TrackChoice::choose(const EngineTrack& track) {
   keep(track);
   emit tracksChanged();
   const PlayRequest& playing = _playback.request();
-  const QString seriesId = playing.seriesId();
-  if (seriesId.isEmpty()) return;
+  if (playing.seriesId().isEmpty()) return;
+  const MediaItem series = EpisodeItem::seriesItem(*playing.item);
   const bool off = track.type == Subtitle && track.id == none;
-  Store::get().playbackNotes().rememberSeriesTrack(playing.sourceId, seriesId, noteOf(track.type),
+  Store::get().playbackNotes().rememberSeriesTrack(playing.sourceId, series, noteOf(track.type),
                                                    {off ? none : track.language, track.title});
 }
 

@@ -159,7 +159,7 @@ void KeptThings::keepSeries(const MediaItem& series, int way, const QString& lis
                                        _panel.id, false);
   }
   case 2:
-    _store.playbackNotes().rememberSeriesTrack(_panel.id, series.id, PlaybackNotes::Track::Audio,
+    _store.playbackNotes().rememberSeriesTrack(_panel.id, series, PlaybackNotes::Track::Audio,
                                                {series.name, {}});
     EXPECT_TRUE(wait(_store.lists().toggle(listId, series)));
     return;
@@ -181,15 +181,14 @@ void KeptThings::keepOwn(const QList<MediaItem>& channels, int first) {
 
 void KeptThings::keepForAll(const QList<MediaItem>& channels) {
   Json order = Json::array(), screens = Json::array();
-  ChannelPrefs prefs;
   for (int place = 0; place < 50; ++place) {
     const MediaItem& channel = channels[place];
     if (place % 4 == 0) order.insert(order.begin(), channel.id);
     switch (place % 5) {
-    case 0: prefs = prefs.hide(channel); break;
-    case 1: prefs = prefs.rename(channel, "Our " + channel.name); break;
-    case 2: _store.channels().setVolume(channel.id, 50 + place); break;
-    case 3: _store.channels().setEpgShiftMinutes(channel.id, 60 + place); break;
+    case 0: _store.arrangements().hideChannel(channel); break;
+    case 1: _store.arrangements().renameChannel(channel, "Our " + channel.name); break;
+    case 2: _store.channels().setVolume(channel, 50 + place); break;
+    case 3: _store.channels().setEpgShiftMinutes(channel, 60 + place); break;
     default:
       if (screens.size() < 4) screens.push_back(channel.toStored());
       wait(ProgramReminders::instance().add({_panel.id, channel, "Tonight", tonight().start}));
@@ -198,7 +197,6 @@ void KeptThings::keepForAll(const QList<MediaItem>& channels) {
   }
   _store.settings().set(setting::liveFavOrder, order);
   _store.settings().set(setting::multiview.of(_panel.id), {{"channels", screens}});
-  _store.arrangements().setChannelPrefs(prefs);
 
   _store.profiles().select(viewers.first());
   const Cards films = cards(MediaKind::vod);
@@ -318,9 +316,9 @@ void KeptThings::tellOfSeries(const MediaItem& series) {
 
 void KeptThings::tellOfChannels() {
   const ChannelPrefs prefs = _store.arrangements().channelPrefs();
-  QHash<QString, QString> today;
+  QHash<QString, QString> names;
   for (const MediaItem& channel : channels()) {
-    today[channel.id] = channel.name;
+    names[channel.id] = channel.name;
     const auto note = [&](const QString& what) { tell(quoted(channel.name) + u' ' + what); };
     if (_store.favorites().contains(channel)) note("has a heart");
     for (const LiveGroup& group : _store.channels().groups())
@@ -339,15 +337,18 @@ void KeptThings::tellOfChannels() {
   }
 
   const auto listOrder = [&](const QString& what, const QList<MediaItem>& kept) {
-    tell("in order, " + what + ": " + namesOf(kept, today).join(", "));
+    tell("in order, " + what + ": " + namesOf(kept, names).join(", "));
   };
   listOrder("favourites", _store.favorites().liveChannels());
   listOrder("recent", _store.channels().recent());
   const Json last =
       _store.settings().get(setting::liveResume.of(_store.profiles().currentId(), _panel.id));
-  listOrder("the last one", {MediaItem::fromStored(json::at(last, "channel"))});
+  const auto today = [&](const MediaItem& kept) { return _store.numbers().today(_panel.id, kept); };
+  listOrder("the last one", {today(MediaItem::fromStored(json::at(last, "channel")))});
   const Json screens = _store.settings().get(setting::multiview.of(_panel.id));
-  listOrder("the multiscreen", itemsFromStored(json::at(screens, "channels")));
+  QList<MediaItem> onScreens = itemsFromStored(json::at(screens, "channels"));
+  std::ranges::transform(onScreens, onScreens.begin(), today);
+  listOrder("the multiscreen", onScreens);
 }
 
 void KeptThings::tellOfRows() {
@@ -365,7 +366,10 @@ void KeptThings::tellOfRows() {
              .arg(request.startSeconds)
              .arg(title));
   }
-  for (const Download* waiting : Downloads::get().items())
-    if (waiting->status != DlStatus::done)
-      tell(quoted(waiting->title) + " will be downloaded from " + titleAt(waiting->address()));
+  for (const Download* waiting : Downloads::get().items()) {
+    if (waiting->status == DlStatus::done) continue;
+    QString url = waiting->address();
+    if (url.isEmpty()) url = wait(playRequestFor(_panel, waiting->streamItem())).url;
+    tell(quoted(waiting->title) + " will be downloaded from " + titleAt(url));
+  }
 }

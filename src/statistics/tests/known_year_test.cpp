@@ -65,7 +65,8 @@ TEST_F(KnownYear, IsToldAsItWasOnBothDevicesAndWhereItsBackupIsRestored) {
     const QString episode = u"%1 — S%2E%3 · Part"_qs.arg(
         series[place / 15], QString::number(place % 15 / 5 + 1), QString::number(place % 5 + 1));
     watch(day, MediaKind::vod, QString::number(place), film, 0, 40);
-    watch(day, MediaKind::series, u"9_%1"_qs.arg(place), episode, 0, 93 + place / 15);
+    watch(day, MediaKind::series, u"%1_%2"_qs.arg(place / 15).arg(place), episode, 0,
+          93 + place / 15);
     watch(day.addDays(1), MediaKind::vod, QString::number(place), film, 40, 95);
     day = day.addDays(place % 9 == 0 ? 20 : 2); // else 18 days in a row
     if (place % 10 == 0) pc.exchange();

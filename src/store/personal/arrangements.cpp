@@ -24,16 +24,51 @@ ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
   if (!source) source = _household.sources.current();
   if (!source) return {};
   return _channels[source->id].get(_household.stamp(), [&] {
-    return ChannelPrefs::fromJson(
-        json::at(_household.settings.get(setting::channelPrefs), source->syncKey()));
+    return keptChannelPrefs(*source).underIds([&](const QString& id) {
+      return _household.numbers.today(source->id, MediaKind::live, id);
+    });
   });
 }
 
-void Arrangements::setChannelPrefs(const ChannelPrefs& prefs) {
-  if (!_household.sources.current()) return;
+void Arrangements::hideChannel(const MediaItem& channel) {
+  if (const Source* source = _household.sources.current())
+    keep(keptChannelPrefs(*source).hide(_household.numbers.toKeep(source->id, channel)));
+}
+
+void Arrangements::showChannel(const QString& id) {
+  const Source* source = _household.sources.current();
+  if (!source) return;
+  ChannelPrefs prefs = keptChannelPrefs(*source);
+  for (const QString& keptId : keptIdsIn(prefs.hidden(), id)) prefs = prefs.unhide(keptId);
+  keep(prefs);
+}
+
+void Arrangements::renameChannel(const MediaItem& channel, const QString& name) {
+  const Source* source = _household.sources.current();
+  if (!source) return;
+  ChannelPrefs prefs = keptChannelPrefs(*source);
+  for (const QString& keptId : keptIdsIn(prefs.names(), channel.id))
+    prefs = prefs.rename({.kind = MediaKind::live, .id = keptId}, {});
+  keep(prefs.rename(_household.numbers.toKeep(source->id, channel), name));
+}
+
+ChannelPrefs Arrangements::keptChannelPrefs(const Source& source) const {
+  return ChannelPrefs::fromJson(
+      json::at(_household.settings.get(setting::channelPrefs), source.syncKey()));
+}
+
+void Arrangements::keep(const ChannelPrefs& prefs) {
   _household.settings.set(setting::channelPrefs,
                           Stored::with(_household.settings.get(setting::channelPrefs),
                                        _household.sources.current()->syncKey(), prefs.toJson()));
+}
+
+QStringList Arrangements::keptIdsIn(const ChannelPrefs::Names& names, const QString& id) const {
+  QStringList ids = names.ids();
+  ids.removeIf([&](const QString& keptId) {
+    return _household.numbers.today(_household.sources.currentId(), MediaKind::live, keptId) != id;
+  });
+  return ids;
 }
 
 QString Arrangements::channelName(const MediaItem& item) const {

@@ -9,7 +9,9 @@ namespace {
 
 constexpr qsizetype mostRecent = 20;
 constexpr size_t mostVolumes = 300;
-const QString shiftsKey = u"tavlo_epg_shift_v1"_qs;
+constexpr size_t mostShifts = 1000;
+/// Earlier versions kept the shifts of all sources together.
+const QString formerShiftsKey = u"tavlo_epg_shift_v1"_qs;
 
 bool isChannel(const MediaItem& item) { return item.kind == MediaKind::live && !item.id.isEmpty(); }
 
@@ -20,8 +22,13 @@ bool removeChannel(QList<MediaItem>& channels, const QString& id) {
 } // namespace
 
 QList<LiveGroup> ChannelData::groups() const {
-  return _groups.get(_household.stamp(keyOf(Keys::liveGroups)),
-                     [&] { return Stored::listOf<LiveGroup>(read(Keys::liveGroups)); });
+  return _groups.get(_household.stamp(keyOf(Keys::liveGroups)), [&] {
+    auto groups = Stored::listOf<LiveGroup>(read(Keys::liveGroups));
+    for (LiveGroup& group : groups)
+      for (MediaItem& channel : group.channels)
+        channel = _household.numbers.today(_household.sources.currentId(), channel);
+    return groups;
+  });
 }
 
 LiveGroup ChannelData::createGroup(const QString& name) {
@@ -54,6 +61,8 @@ QList<MediaItem> ChannelData::recent() const {
   return _recent.get(_household.stamp(keyOf(Keys::recentChannels)), [&] {
     QList<MediaItem> channels = itemsFromStored(read(Keys::recentChannels));
     channels.removeIf(std::not_fn(isChannel));
+    for (MediaItem& channel : channels)
+      channel = _household.numbers.today(_household.sources.currentId(), channel);
     return channels;
   });
 }
@@ -64,40 +73,65 @@ void ChannelData::noteRecent(const MediaItem& channel) {
   if (!channels.isEmpty() && channels.first().id == channel.id) return;
   removeChannel(channels, channel.id);
   channels.prepend(channel);
-  write(Keys::recentChannels, storedItems(channels.mid(0, mostRecent)));
+  channels = channels.mid(0, mostRecent);
+  for (MediaItem& each : channels)
+    each = _household.numbers.toKeep(_household.sources.currentId(), each);
+  write(Keys::recentChannels, storedItems(channels));
   emit _household.events.recentChannelsChanged();
 }
 
 std::optional<double> ChannelData::volume(const QString& channelId) const {
-  const Json percent = json::at(_household.prefs.json(volumesKey()), channelId);
-  if (!percent.is_number()) return std::nullopt;
-  return std::clamp(percent.get<double>(), 0.0, 200.0);
+  const Json volumes = _household.prefs.json(commonKeyOf(Keys::channelVolumes));
+  const QString& sourceId = _household.sources.currentId();
+  for (const QString& id : _household.numbers.keptIds(sourceId, MediaKind::live, channelId))
+    if (const Json& percent = json::at(volumes, id); percent.is_number())
+      return std::clamp(percent.get<double>(), 0.0, 200.0);
+  return std::nullopt;
 }
 
-void ChannelData::setVolume(const QString& channelId, double percent) {
+void ChannelData::setVolume(const MediaItem& channel, double percent) {
   if (!_household.sources.current()) return;
+  const QString key = commonKeyOf(Keys::channelVolumes);
   const Json volume = std::abs(percent - 100) >= 1 ? Json(std::lround(percent)) : Json();
   _household.prefs.setJsonOrRemove(
-      volumesKey(),
-      Stored::withNewest(_household.prefs.json(volumesKey()), channelId, volume, mostVolumes));
+      key, withValue(_household.prefs.json(key), channel, volume, mostVolumes));
 }
 
 QHash<QString, int> ChannelData::epgShifts() const {
-  return _shifts.get(_household.stamp(shiftsKey), [&] {
+  return _shifts.get(_household.stamp(), [&] {
     QHash<QString, int> shifts;
-    const Json stored = _household.prefs.json(shiftsKey);
-    for (const auto& [channelId, minutes] : json::object(stored).items())
+    const Json stored = storedShifts();
+    for (const auto& [id, minutes] : json::object(stored).items())
       if (const auto shift = Stored::whole(minutes))
-        shifts.insert(QString::fromStdString(channelId), int(*shift));
+        shifts.insert(_household.numbers.today(_household.sources.currentId(), MediaKind::live,
+                                               QString::fromStdString(id)),
+                      int(*shift));
     return shifts;
   });
 }
 
-void ChannelData::setEpgShiftMinutes(const QString& channelId, int minutes) {
+void ChannelData::setEpgShiftMinutes(const MediaItem& channel, int minutes) {
+  if (!_household.sources.current()) return;
   const Json shift = minutes == 0 ? Json() : Json(minutes);
-  _household.prefs.setJson(shiftsKey,
-                           Stored::with(_household.prefs.json(shiftsKey), channelId, shift));
+  // An empty one, too: else the former ones would hold again.
+  _household.prefs.setJson(commonKeyOf(Keys::guideShifts),
+                           withValue(storedShifts(), channel, shift, mostShifts));
   _household.events.notifyListeners();
+}
+
+Json ChannelData::storedShifts() const {
+  const QString key = commonKeyOf(Keys::guideShifts);
+  return _household.prefs.json(_household.prefs.contains(key) ? key : formerShiftsKey);
+}
+
+Json ChannelData::withValue(Json values, const MediaItem& channel, const Json& value, size_t most) {
+  const QString& sourceId = _household.sources.currentId();
+  TitleNumbers& numbers = _household.numbers;
+  for (const QString& id : numbers.keptIds(sourceId, MediaKind::live, channel.id))
+    values = Stored::with(values, id, nullptr);
+  if (value.is_null()) return values;
+  numbers.noteName(sourceId, channel);
+  return Stored::withNewest(values, numbers.toKeep(sourceId, channel).id, value, most);
 }
 
 Json ChannelData::read(QLatin1StringView subject) const {
@@ -110,7 +144,10 @@ void ChannelData::write(QLatin1StringView subject, Json value) {
     _household.prefs.setJson(keyOf(subject), CredentialMarks(*source).hideIn(std::move(value)));
 }
 
-void ChannelData::saveGroups(const QList<LiveGroup>& groups) {
+void ChannelData::saveGroups(QList<LiveGroup> groups) {
+  for (LiveGroup& group : groups)
+    for (MediaItem& channel : group.channels)
+      channel = _household.numbers.toKeep(_household.sources.currentId(), channel);
   write(Keys::liveGroups, Stored::arrayOf(groups));
   _household.events.notifyListeners(Topic::Arrangements);
 }
@@ -119,6 +156,6 @@ QString ChannelData::keyOf(QLatin1StringView subject) const {
   return _household.key(subject, _household.sources.currentId());
 }
 
-QString ChannelData::volumesKey() const {
-  return Keys::of(Keys::channelVolumes, _household.sources.currentId());
+QString ChannelData::commonKeyOf(QLatin1StringView subject) const {
+  return Keys::of(subject, _household.sources.currentId());
 }

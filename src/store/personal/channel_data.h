@@ -21,19 +21,22 @@ public:
 
   /// Percent, 0 to 200; none for a channel that plays at the normal volume.
   std::optional<double> volume(const QString& channelId) const;
-  void setVolume(const QString& channelId, double percent);
+  void setVolume(const MediaItem& channel, double percent);
 
   /// Minutes by channel id, of those whose guide is shifted.
   QHash<QString, int> epgShifts() const;
   int epgShiftMinutes(const QString& channelId) const { return epgShifts().value(channelId); }
-  void setEpgShiftMinutes(const QString& channelId, int minutes);
+  void setEpgShiftMinutes(const MediaItem& channel, int minutes);
 
 private:
   Json read(QLatin1StringView subject) const;
   void write(QLatin1StringView subject, Json value);
-  void saveGroups(const QList<LiveGroup>& groups);
+  void saveGroups(QList<LiveGroup> groups);
+  /// The values by channel with that one's changed; null takes it out.
+  Json withValue(Json values, const MediaItem& channel, const Json& value, size_t most);
+  Json storedShifts() const;
   QString keyOf(QLatin1StringView subject) const;
-  QString volumesKey() const;
+  QString commonKeyOf(QLatin1StringView subject) const;
 
   Household& _household;
   Memo<QList<LiveGroup>> _groups;

@@ -13,7 +13,9 @@ QList<MediaItem> Favorites::liveChannels() const {
   return _channels.get(_household.stamp(), [&] {
     QList<MediaItem> channels = items();
     channels.removeIf([](const MediaItem& item) { return item.kind != MediaKind::live; });
-    const QStringList order = json::texts(_household.settings.get(setting::liveFavOrder));
+    QStringList order;
+    for (const QString& id : json::texts(_household.settings.get(setting::liveFavOrder)))
+      order << _household.numbers.today(_household.sources.currentId(), MediaKind::live, id);
     std::ranges::stable_sort(channels, {}, [&](const MediaItem& channel) {
       const qsizetype rank = order.indexOf(channel.id);
       return rank < 0 ? order.size() : rank;
@@ -80,7 +82,7 @@ QList<MediaItem> Favorites::read(const Source& source) const {
     QList<MediaItem> items;
     KeptTitles known(KeptTitles::OneSource); // two that were kept apart may be one title today
     for (MediaItem& item : itemsFromStored(CredentialMarks(source).fillIn(list))) {
-      item.id = _household.numbers.today(source.id, item.kind, item.id);
+      item = _household.numbers.today(source.id, item);
       if (known.add(item)) items << item;
     }
     return items;
@@ -88,8 +90,7 @@ QList<MediaItem> Favorites::read(const Source& source) const {
 }
 
 void Favorites::write(const Source& source, QList<MediaItem> items) {
-  for (MediaItem& item : items)
-    item.id = _household.numbers.keptIdFor(source.id, item.kind, item.id, item.name);
+  for (MediaItem& item : items) item = _household.numbers.toKeep(source.id, item);
   _household.prefs.setJson(_household.key(Keys::favorites, source.id),
                            CredentialMarks(source).hideIn(storedItems(items)));
 }

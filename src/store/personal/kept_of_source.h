@@ -14,15 +14,20 @@ public:
   /// Those of a series that is kept under these ids. Their names tell season and number, but for
   /// some that were marked as seen long ago.
   QList<MediaItem> episodesOf(const QStringList& seriesIds) const;
+  /// The ids of series with such an episode.
+  QStringList withNamelessEpisodes() const;
 
 private:
   /// Calls `visit(title)` for each, as it was kept.
   void visitAll(const auto& visit) const;
 
+  QString _sourceId;
   MediaKind _kind;
-  QStringList _items; ///< stored texts: favourites, recent channels
-  QStringList _groups;
+  QList<MediaItem> _known; ///< channels, and what has no name with it
+  // Stored texts.
+  QStringList _items;
   QStringList _entries;
   QStringList _marks;
-  QList<MediaItem> _named;
+  QStringList _tracks;
+  QString _downloads;
 };

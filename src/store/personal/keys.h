@@ -17,6 +17,7 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
                                                      recentChannels, liveGroups, seriesTracks};
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
+constexpr QLatin1StringView guideShifts("epg_shift");
 constexpr QLatin1StringView numbers("numbers");
 // Per month and profile.
 constexpr QLatin1StringView diary("diary");
@@ -42,6 +43,7 @@ inline bool holdsDatedEntries(const QString& key) {
   return key.startsWith(beginningOf(seen)) || key.startsWith(beginningOf(diary));
 }
 inline QString downloads() { return u"tavlo_downloads_v2"_qs; }
+inline QString reminders() { return u"tavlo_program_reminders_v1"_qs; }
 inline QString sharedList() { return of(lists, u"shared"_qs); }
 /// On which day its lists were fetched last.
 inline QString renewed(const QString& sourceId) { return "tavlo_renewed_" + sourceId; }

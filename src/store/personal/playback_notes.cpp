@@ -17,19 +17,22 @@ QString letterOf(PlaybackNotes::Track track) {
 std::optional<PlaybackNotes::TrackChoice>
 PlaybackNotes::seriesTrack(const QString& sourceId, const QString& seriesId, Track track) const {
   const Json all = _household.prefs.json(_household.key(Keys::seriesTracks, sourceId));
-  const Json& choice = json::at(json::at(all, seriesId), letterOf(track));
-  if (!choice.is_object()) return std::nullopt;
-  return TrackChoice{json::text(json::at(choice, "l")), json::text(json::at(choice, "t"))};
+  for (const QString& id : _household.numbers.keptIds(sourceId, MediaKind::series, seriesId))
+    if (const Json& choice = json::at(json::at(all, id), letterOf(track)); choice.is_object())
+      return TrackChoice{json::text(json::at(choice, "l")), json::text(json::at(choice, "t"))};
+  return std::nullopt;
 }
 
-void PlaybackNotes::rememberSeriesTrack(const QString& sourceId, const QString& seriesId,
+void PlaybackNotes::rememberSeriesTrack(const QString& sourceId, const MediaItem& series,
                                         Track track, const TrackChoice& choice) {
   if (!_household.sources.byId(sourceId)) return;
+  _household.numbers.noteName(sourceId, series);
+  const QString id = _household.numbers.toKeep(sourceId, series).id;
   const QString key = _household.key(Keys::seriesTracks, sourceId);
   const Json all = _household.prefs.json(key);
-  const Json ofSeries = Stored::with(json::at(all, seriesId), letterOf(track),
+  const Json ofSeries = Stored::with(json::at(all, id), letterOf(track),
                                      {{"l", choice.language}, {"t", choice.label}});
-  _household.prefs.setJson(key, Stored::withNewest(all, seriesId, ofSeries, mostSeries));
+  _household.prefs.setJson(key, Stored::withNewest(all, id, ofSeries, mostSeries));
 }
 
 void PlaybackNotes::noteSlowSource(const QString& sourceId) {

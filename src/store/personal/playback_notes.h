@@ -17,7 +17,7 @@ public:
   /// Of the current profile; the 200 series of a source that were changed last are kept.
   std::optional<TrackChoice> seriesTrack(const QString& sourceId, const QString& seriesId,
                                          Track track) const;
-  void rememberSeriesTrack(const QString& sourceId, const QString& seriesId, Track track,
+  void rememberSeriesTrack(const QString& sourceId, const MediaItem& series, Track track,
                            const TrackChoice& choice);
 
   /// Holds for 7 days.

@@ -70,8 +70,8 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
       if (!isAnothers) home.prefs.remove(key);
     }
   }
-  home.prefs.remove(Keys::of(Keys::channelVolumes, sourceId));
-  home.prefs.remove(Keys::of(Keys::numbers, sourceId));
+  for (const auto subject : {Keys::channelVolumes, Keys::guideShifts, Keys::numbers})
+    home.prefs.remove(Keys::of(subject, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
   home.prefs.remove(Keys::renewed(sourceId));
 

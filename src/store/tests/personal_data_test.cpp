@@ -398,12 +398,12 @@ TEST_F(PersonalData, RecentChannelsAndGroups) {
 TEST_F(PersonalData, VolumesAreBoundedAndNormalOnesAreNotKept) {
   for (const auto& [percent, read] :
        {std::pair<double, std::optional<double>>(98.6, 99), {250, 200}, {100.6, std::nullopt}}) {
-    channels.setVolume("1", percent);
+    channels.setVolume(channel("1"), percent);
     EXPECT_EQ(channels.volume("1"), read);
   }
-  for (int id = 0; id < 300; ++id) channels.setVolume(QString::number(id), 50);
-  channels.setVolume("0", 60);
-  channels.setVolume("new", 70);
+  for (int id = 0; id < 300; ++id) channels.setVolume(channel(QString::number(id)), 50);
+  channels.setVolume(channel("0"), 60);
+  channels.setVolume(channel("new"), 70);
   EXPECT_EQ(channels.volume("0"), 60);
   EXPECT_EQ(channels.volume("1"), std::nullopt);
 }
@@ -416,10 +416,11 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
   notes.setMyRating("Dune", 4);
   for (const char* query : {"ab", "a", "cd", " ab "}) notes.addRecentSearch(query);
   notes.setCatalogRows({{"x"}, {"y"}});
-  playback.rememberSeriesTrack("s1", "5", PlaybackNotes::Track::Audio, {"fr", "VF"});
-  playback.rememberSeriesTrack("s1", "5", PlaybackNotes::Track::Subtitles, {"en", ""});
-  channels.setVolume("7", 80);
-  channels.setEpgShiftMinutes("7", -30);
+  const MediaItem series{.kind = MediaKind::series, .id = "5", .name = "Dark"};
+  playback.rememberSeriesTrack("s1", series, PlaybackNotes::Track::Audio, {"fr", "VF"});
+  playback.rememberSeriesTrack("s1", series, PlaybackNotes::Track::Subtitles, {"en", ""});
+  channels.setVolume(channel("7"), 80);
+  channels.setEpgShiftMinutes(channel("7"), -30);
 
   const std::pair<const char*, const char*> forms[] = {
       {"tavlo_badges_default_v1", R"({"first":1700000000000})"},
@@ -428,7 +429,7 @@ TEST_F(PersonalData, SmallValuesAreStoredInTheirFixedForms) {
       {"tavlo_homerows_p_v1", R"({"order":["x"],"hidden":["y"]})"},
       {"tavlo_series_tracks_s1_p_v1", R"({"5":{"a":{"l":"fr","t":"VF"},"s":{"l":"en","t":""}}})"},
       {"tavlo_chvol_s1_v1", R"({"7":80})"},
-      {"tavlo_epg_shift_v1", R"({"7":-30})"},
+      {"tavlo_epg_shift_s1_v1", R"({"7":-30})"},
   };
   for (const auto& [key, text] : forms) EXPECT_EQ(stored(key), text);
   EXPECT_THAT(notes.householdRatings("Dune"), ElementsAre(ProfileNotes::Rating{"Ann", 4}));
@@ -456,7 +457,7 @@ TEST_F(PersonalData, ASlowSourceIsForgivenAfterAWeek) {
 
 TEST_F(PersonalData, ArrangementsBelongToTheProviderAccount) {
   Arrangements arrangements(home);
-  arrangements.setChannelPrefs(ChannelPrefs().rename(channel("1"), "Mine"));
+  arrangements.renameChannel(channel("1"), "Mine");
   arrangements.setCategoryPrefs(MediaKind::vod, {.hidden = {"3"}});
   EXPECT_THAT(home.settings.dirty().paths("cat_prefs_v1"),
               ElementsAre(panel().syncKey() + "/vod/h/3"));

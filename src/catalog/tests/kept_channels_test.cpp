@@ -1,0 +1,70 @@
+#include "catalog/catalog.h"
+#include "catalog/kept_numbers.h"
+#include "sources/testing/peer_sources.h"
+#include "store/store.h"
+#include "support/testing.h"
+
+namespace {
+
+/// "1:A 2:B"
+QList<MediaItem> channelsIn(const QString& list) {
+  QList<MediaItem> channels;
+  for (const QString& each : list.split(u' '))
+    channels << MediaItem{
+        .kind = MediaKind::live, .id = each.section(u':', 0, 0), .name = each.section(u':', 1)};
+  return channels;
+}
+
+struct KeptChannels : testing::Test {
+  KeptChannels() { wait(Store::get().init()); }
+};
+
+TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
+  Store& store = Store::get();
+  store.sources().add({.id = "panel", .url = "http://panel.test"});
+  for (const MediaItem& channel : channelsIn("4:Two 3:Two 2:B 1:A"))
+    store.favorites().toggle(channel);
+
+  const std::tuple<const char*, const char*, const char*> days[] = {
+      {"an ordinary one", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
+      {"neighbours' numbers", "2:A 3:B 4:Two 5:Two", "2 3 4 5"},
+      {"half a list", "2:A 4:Two", "2 3 4 5"},
+      {"another name", "2:A 3:Bee 4:Two 5:Two", "2 3 4 5"},
+      {"a new list that lacks one", "9:A 2:X 3:Y 4:Two 5:Two", "9 ~2 4 5"},
+      {"the first numbers again", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
+  };
+  for (const auto& [day, listed, expected] : days) {
+    wait(KeptNumbers::followChannels(*store.sources().current(), channelsIn(listed), true));
+    QStringList ids;
+    for (const MediaItem& channel : store.favorites().items()) ids << channel.id;
+    EXPECT_EQ(ids.join(u' '), expected) << day;
+  }
+}
+
+TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
+  Peers peers;
+  Store& store = Store::get();
+  store.sources().add(sourceOf(peers.panel()));
+  const Source panel = *store.sources().current();
+  const auto category = [&] {
+    return *wait(Catalog(panel).streams(MediaKind::live, Audience::unrestricted(), "1"));
+  };
+  const auto wholeLists = [&] {
+    return peers.count("action=get_live_streams") - peers.count("category_id=1");
+  };
+  const MediaItem kept = category().first();
+  store.favorites().toggle(kept);
+  store.channels().setVolume(kept, 70);
+  category();
+  EXPECT_EQ(wholeLists(), 0);
+
+  peers.setPanelHabits({.hasNewNumbers = true});
+  const MediaItem today = category().first();
+  ASSERT_NE(today.id, kept.id);
+  EXPECT_TRUE(waitUntil([&] { return store.favorites().contains(today); }));
+  EXPECT_EQ(store.channels().volume(today.id), 70);
+  category();
+  EXPECT_EQ(wholeLists(), 1);
+}
+
+} // namespace
