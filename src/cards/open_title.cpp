@@ -87,6 +87,10 @@ QCoro::Task<MediaItem> versionWatched(QString sourceId, MediaItem series) {
   for (const QString& id : history.seenIds(MediaKind::series, sourceId))
     if (watched.isEmpty() && ids.contains(EpisodeItem::seriesOf(id)))
       watched = EpisodeItem::seriesOf(id);
+  for (const QString& id : ids) // a choice of sound or subtitles
+    for (const auto track : {PlaybackNotes::Track::Audio, PlaybackNotes::Track::Subtitles})
+      if (watched.isEmpty() && Store::get().playbackNotes().seriesTrack(sourceId, id, track))
+        watched = id;
   if (watched.isEmpty() || watched == series.id) co_return series;
   const auto card =
       co_await CatalogDb::groupOf(sourceId, Audience::current(), watched, MediaKind::series);

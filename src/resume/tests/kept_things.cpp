@@ -202,19 +202,24 @@ void KeptThings::keepForAll(const QList<MediaItem>& channels) {
   const Cards films = cards(MediaKind::vod);
   const MediaItem series = cards(MediaKind::series).first().item;
   const Episodes episodes = episodesOf(series);
-  const auto address = [&](const Episode& one) {
-    return wait(Catalog(_panel).episodePlayUrl(one));
+  const auto downloadFilm = [&](const VariantGroup& film, bool isPaused) {
+    const MediaItem& version = film.versions.last();
+    download({.item = film.item, .url = wait(Catalog(_panel).playUrl(version)), .stream = version},
+             isPaused);
   };
-  for (const int place : {7, 9})
-    download(films[place].item, wait(Catalog(_panel).playUrl(films[place].versions.last())), false);
+  for (const int place : {7, 9}) downloadFilm(films[place], false);
   for (const int place : {1, 2})
-    download(EpisodeItem::itemFor(episodes[place], series), address(episodes[place]), false);
-  download(films[13].item, wait(Catalog(_panel).playUrl(films[13].versions.last())), true);
+    download({.item = EpisodeItem::itemFor(episodes[place], series),
+              .url = wait(Catalog(_panel).episodePlayUrl(episodes[place]))},
+             false);
+  downloadFilm(films[13], true);
 }
 
-void KeptThings::download(const MediaItem& item, const QString& url, bool isPaused) {
+void KeptThings::download(DownloadWish wish, bool isPaused) {
   Downloads& queue = Downloads::get();
-  queue.start({.item = item, .sourceId = _panel.id, .url = url});
+  const MediaItem item = wish.item;
+  wish.sourceId = _panel.id;
+  queue.start(wish);
   if (isPaused) return queue.pause(queue.forId(item.id, _panel.id)->key());
   EXPECT_TRUE(waitUntil([&] { return queue.isDownloaded(item.id, _panel.id); }, 60s));
 }

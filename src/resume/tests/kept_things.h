@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalog/catalog_values.h"
+#include "downloads/download.h"
 #include "media/episode.h"
 #include "peers/household/household.h"
 #include "playback/testing/player_stand_in.h"
@@ -46,7 +47,7 @@ private:
 
   void watch(const VariantGroup& film, int second);
   void watch(const MediaItem& series, const Episode& episode, int second);
-  void download(const MediaItem& item, const QString& url, bool isPaused);
+  void download(DownloadWish wish, bool isPaused);
   void keepFilm(const VariantGroup& film, int way, const QString& listId);
   void keepSeries(const MediaItem& series, int way, const QString& listId);
   void keepForAll(const QList<MediaItem>& channels);
