@@ -12,6 +12,7 @@
 #include "sources/category_lists.h"
 #include "sources/m3u_service.h"
 #include "sources/patience.h"
+#include "store/title_in_use.h"
 
 #include <QDir>
 
@@ -50,6 +51,7 @@ QCoro::Task<ImportOutcome> importWholeList(Catalog panel, MediaKind kind,
   const Result<qint64> size =
       co_await patiently([=] { return panel.downloadCatalogTo(kind, path); });
   if (!size) co_return journaled(kind, size.failure());
+  if (refresh) co_await TitleInUse::none();
   co_return co_await CatalogDb::importFile(id, kind, path, categories, refresh);
 }
 
@@ -80,6 +82,7 @@ importByCategory(Catalog panel, MediaKind kind, QList<Category> categories, bool
     if (!stored) co_return journaled(kind, stored.failure());
     titles->items = co_await inBackground([=] { return withStored(*titles, *stored); });
   }
+  if (refresh) co_await TitleInUse::none();
   co_return co_await CatalogDb::importTitles(id, kind, std::move(titles->items), categories,
                                              refresh);
 }
@@ -121,14 +124,16 @@ QCoro::Task<ImportOutcome> importPlaylist(Catalog playlist, MediaKind kind, bool
                     : journaled(kind, written.failure());
 }
 
-QCoro::Task<ImportOutcome> importPortal(const Source& portal, MediaKind kind, bool refresh) {
+QCoro::Task<ImportOutcome> importPortal(Source portal, MediaKind kind, bool refresh) {
   const auto stored = [id = portal.id](MediaKind kind) {
     emit CatalogImport::get().stored(id, kind, false);
   };
   const auto began = [id = portal.id, kind](PortalSync::Way way) {
     emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::Backend);
   };
-  return PortalSync::run(portal, kind, refresh, {stored, began});
+  const ImportOutcome outcome = co_await PortalSync::run(portal, kind, refresh, {stored, began});
+  if (outcome.succeeded()) co_await KeptNumbers::followTitles(portal, kind);
+  co_return outcome;
 }
 
 QCoro::Task<ImportOutcome> importKind(Source source, MediaKind kind, bool refresh) {

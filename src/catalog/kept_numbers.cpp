@@ -36,7 +36,7 @@ QString channelKey(const MediaItem& channel) { return nameKey(channel.name.trimm
 /// What services and the provider have told of the former ids holds for other titles now.
 QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
   ++newLists;
-  co_await Store::get().cache().removeSource(source.id);
+  if (source.describesTitles()) co_await Store::get().cache().removeSource(source.id);
   emit NewNumbers::get().came(source.id, kind);
 }
 
@@ -195,7 +195,7 @@ QCoro::Task<> KeptNumbers::nameWhatHasNone(Source source) {
 }
 
 QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
-  if (source.type != SourceType::xtream) co_return;
+  if (source.type == SourceType::m3u) co_return; // see `M3uIds`
   const QList<MediaItem> kept =
       co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
   const auto last = Store::get().numbers().moved(source.id, kind);
@@ -212,7 +212,7 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
     co_await forgetWhatWasTold(source, kind);
   }
   learn(source, kind, today->ids);
-  if (isNewList) detach(askForChannels(source, 10min));
+  if (isNewList && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
 QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
@@ -239,7 +239,7 @@ QString KeptNumbers::memoryKey(const Source& source, const QString& id) {
 
 void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
                                  const QList<Episode>& listed) {
-  if (source.type != SourceType::xtream || listed.isEmpty()) return;
+  if (source.type == SourceType::m3u || listed.isEmpty()) return;
   const TitleNumbers& numbers = Store::get().numbers();
   Ids today;
   QHash<QString, QString> nameless; ///< their numbers

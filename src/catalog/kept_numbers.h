@@ -7,8 +7,8 @@
 
 #include <QObject>
 
-/// Finds what the household keeps of a panel in its list of today, for `TitleNumbers`. To repeat it
-/// does no harm, and where nothing has moved nothing is written.
+/// Finds what the household keeps of a panel or a portal in its list of today, for `TitleNumbers`.
+/// To repeat it does no harm, and where nothing has moved nothing is written.
 namespace KeptNumbers {
 
 /// Gives what earlier versions kept by its id alone its name, as long as the stored catalog is the

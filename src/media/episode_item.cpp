@@ -15,7 +15,8 @@ constexpr QStringView nameSeparator = u" · ";
 
 std::optional<EpisodeItem::EpisodeId> EpisodeItem::split(const QString& id) {
   const qsizetype cut = id.lastIndexOf(u'_');
-  if (cut <= 0 || cut == id.size() - 1) return std::nullopt;
+  const bool isPortals = cut == 2 && id.startsWith(u"st_"); // a series, or a film
+  if (cut <= 0 || cut == id.size() - 1 || isPortals) return std::nullopt;
   return EpisodeId{id.first(cut), id.sliced(cut + 1)};
 }
 

@@ -19,6 +19,7 @@
 #include "playback/state/replay_end.h"
 #include "playback/state/resume_point.h"
 #include "playback/state/watch_progress.h"
+#include "store/title_in_use.h"
 
 /// One title in the full player, from its first open to its close. This is the spine: it keeps the
 /// state, hands the engine's events to one object per concern, and takes the viewer's intents.
@@ -261,6 +262,7 @@ private:
   enum class Life { Made, Started, Leaving, Closed };
   Life _life = Life::Made;
   Turn _alive;
+  TitleInUse _inUse;
   /// The attempt's last different lines of the engine. One that repeats them isn't written again.
   QStringList _lastLogged;
   /// Where the latest attempt began, and how long the title was before.

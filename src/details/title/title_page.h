@@ -6,6 +6,7 @@
 #include "playback/play_request.h"
 #include "playback/screen/playback_visibility.h"
 #include "store/source.h"
+#include "store/title_in_use.h"
 
 #include <QQmlParserStatus>
 
@@ -74,6 +75,7 @@ private:
   QCoro::Task<> loadDetail();
   void prefetchTrailer();
 
+  TitleInUse _inUse;
   MediaItem _item;
   std::optional<Source> _source;
   TitleArtwork _artwork{this};
