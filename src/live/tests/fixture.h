@@ -46,6 +46,7 @@ struct LiveTest : testing::Test {
     if (!Pages::get().root()) tv.openQml("Page {}");
     _screen = tv.openQml(R"(import Tavlo.Live
         Page { closesOnBack: false; onBack: screen.backHandler()
+          Keys.onPressed: event => event.accepted = screen.handleKey(event.key)
           LiveScreen { id: screen; anchors.fill: parent; active: true } })");
     _live = _screen->findChild<LiveTv*>();
     waitForChannels();
