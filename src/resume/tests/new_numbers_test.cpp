@@ -86,7 +86,8 @@ TEST_F(NewNumbers, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   const auto stored = [] {
     const QByteArray text = Files::read(Paths::data("shared_preferences.json")).valueOr({});
     Meanings values;
-    for (const auto& [key, value] : json::object(json::parse(text).value_or(Json())).items())
+    const Json file = json::parse(text).value_or(Json());
+    for (const auto& [key, value] : json::object(file).items())
       values.insert(QString::fromStdString(key + ": " + value.dump()));
     return values;
   };

@@ -2,6 +2,7 @@
 
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "store/channel_prefs.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
 #include "store/storage/stored_json.h"
@@ -74,11 +75,11 @@ QList<MediaItem> titlesOf(const WatchEntry& entry) {
 } // namespace
 
 KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKind kind)
-    : _sourceId(source.id), _kind(kind), _known(home.numbers.named(source.id, kind)) {
-  if (kind == MediaKind::live) {
+    : _sourceId(source.id), _kind(kind) {
+  if (kind == MediaKind::live)
     visitChannels(home, source, [this](const MediaItem& channel) { _known << channel; });
-    return;
-  }
+  _known += home.numbers.named(source.id, kind); // last, as they lack their categories
+  if (kind == MediaKind::live) return;
   for (const QString& profileId : profileIdsOf(home)) {
     const auto take = [&](QStringList& texts, QLatin1StringView subject) {
       if (const auto text = home.prefs.text(Keys::of(subject, source.id, profileId)))
