@@ -208,7 +208,7 @@ TEST_F(WithAnAccount, AMinorSignsNeitherOutNorInWithoutAnAdult) {
   ASSERT_TRUE(wait(UserAccount::get().setAccount(desk.open(anna, password), anna)));
   openSettings();
   EXPECT_FALSE(tv.sees("Tavlo account")) << "the banner is for adults";
-  for (const QString pin : {"4 4 4 4 OK Back", "1 1 1 1"}) {
+  for (const QString pin : {"4 4 4 4 OK Back", "1 1 1 1 OK"}) {
     EXPECT_TRUE(UserAccount::get().isSignedIn());
     ASSERT_TRUE(tv.choose("Sign out") && tv.waitForFocus("Cancel") && tv.choose("Sign out"));
     ASSERT_TRUE(tv.waitFor(asks));
