@@ -41,28 +41,34 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
   co_return succeeded;
 }
 
-/// False when a list didn't come.
-QCoro::Task<bool> renewCatalog(Source source) {
-  bool succeeded = true;
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-    if (co_await CatalogDb::hasCatalog(source.id, kind))
-      succeeded &= (co_await CatalogRefresh::ifDue(source, kind)).succeeded();
-  co_return succeeded;
+/// Fetches a list that hasn't come today.
+QCoro::Task<> renewList(Source source, MediaKind kind) {
+  const QString key = Keys::renewed(source.id) + u'_' + kindName(kind);
+  const QString today = Clock::now().date().toString(Qt::ISODate);
+  if (Store::get().preferences().text(key) == today) co_return;
+  if (!co_await CatalogDb::hasCatalog(source.id, kind)) co_return;
+  const ImportOutcome outcome = co_await CatalogRefresh::ifDue(source, kind);
+  // Less than ten minutes after a failure nobody was asked.
+  const bool hasCome = !source.listsAtOnce() || outcome.status == ImportStatus::Empty ||
+                       CatalogImport::get().freshlyImported(source.id, kind);
+  if (hasCome && outcome.status != ImportStatus::Failed)
+    Store::get().preferences().setText(key, today);
 }
 
 QCoro::Task<> renewCatalogs() {
-  Store& store = Store::get();
-  const QString current = store.sources().currentId();
-  const QString today = Clock::now().date().toString(Qt::ISODate);
-  for (const QString& id : QStringList{current} + store.sources().idsBesides(current)) {
-    const Source* const known = store.sources().byId(id);
+  static auto& namedOn = *new QHash<QString, QDate>;
+  const SourceList& sources = Store::get().sources();
+  const QString current = sources.currentId();
+  for (const QString& id : QStringList{current} + sources.idsBesides(current)) {
+    const Source* const known = sources.byId(id);
     if (!known || (id != current && !known->addressesLast())) continue;
-    if (store.preferences().text(Keys::renewed(id)) == today) continue;
     const Source source = *known;
-    co_await KeptNumbers::nameWhatHasNone(source);
-    if (!co_await renewCatalog(source)) continue; // it is asked again in ten minutes
-    store.preferences().setText(Keys::renewed(id), today);
-    if (id == current) NewEpisodes::get().scheduleCheck();
+    const QDate today = Clock::now().date();
+    const bool isFirstToday = std::exchange(namedOn[id], today) != today;
+    if (isFirstToday) co_await KeptNumbers::nameWhatHasNone(source);
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      co_await renewList(source, kind);
+    if (isFirstToday && id == current) NewEpisodes::get().scheduleCheck();
   }
 }
 
@@ -87,6 +93,7 @@ DeferredWork::DeferredWork() {
   _regroup.once(45s, [this] { regroupWhenQuiet(); });
   connect(&Store::get(), &Store::sourcesChanged, this, [this] { completeCatalog(afterStart); });
   connect(&CloudSync::get(), &CloudSync::merged, this, [] { detach(followKeptTitles()); });
+  connect(&Store::get(), &Store::dataReplaced, this, [] { detach(followKeptTitles()); });
   completeCatalog(afterStart);
   _renewal.every(10min, [this] {
     renewLists();

@@ -103,7 +103,7 @@ QString idOfVersion(const VariantGroup& card, const MediaItem& kept) {
 
 /// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
 /// where the id is nobody's, only one that is written alike will do.
-QString idToday(const CardReader& list, MediaItem kept, const QString& last, bool& isRenamed) {
+QString idToday(const CardReader& list, MediaItem kept, const QString& last, IdsToday& today) {
   const auto orElse = [](const QString& id, const QString& other) {
     return id.isEmpty() ? other : id;
   };
@@ -112,15 +112,16 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last, boo
   if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) return first;
   const auto owner = list.groupOf(last);
   if (owner && KeptTitle::isStill(*owner, kept)) return orElse(idOfVersion(*owner, kept), last);
-  kept.id.clear();
+  const QString keptId = std::exchange(kept.id, {});
   if (const auto found = theOnly(list.cardsOf(kept))) {
     const QString id = idOfVersion(*found, kept);
     const QString year = Quality::yearOf(kept);
     const bool isSurely =
         !kept.raw.has("name") && !year.isEmpty() && year == Quality::yearOf(found->item);
+    today.isNewList |= owner.has_value();
     if (owner || !id.isEmpty() || isSurely) return orElse(id, found->item.id);
   }
-  isRenamed = owner.has_value();
+  if (owner) today.renamed << keptId;
   return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }
 
@@ -227,9 +228,7 @@ CatalogDb::Reply<IdsToday> CatalogDb::idsToday(QString sourceId, MediaKind kind,
     IdsToday today;
     for (const MediaItem& title : kept) {
       const QString before = last.value(title.id, TitleNumbers::plainId(title.id));
-      bool isRenamed = false;
-      today.ids.insert(title.id, idToday(list, title, before, isRenamed));
-      if (isRenamed) today.renamed << title.id;
+      today.ids.insert(title.id, idToday(list, title, before, today));
     }
     return today;
   });

@@ -8,6 +8,7 @@
 #include "catalog/database/provider_list.h"
 #include "diagnostics/telemetry.h"
 #include "media/quality.h"
+#include "store/title_in_use.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -159,7 +160,7 @@ QCoro::Task<ImportOutcome> CatalogDb::importTitles(QString sourceId, MediaKind k
 
 QCoro::Task<ImportOutcome> CatalogDb::importRead(QString sourceId, MediaKind kind, ReadTitles read,
                                                  QList<Category> categories, bool refresh) {
-  const CatalogWorker::WriteInFlight writing;
+  std::optional<CatalogWorker::WriteInFlight> writing(std::in_place);
   std::optional<StoredList> stored;
   if (refresh) {
     const auto known = co_await catsOf(sourceId, kind);
@@ -169,6 +170,11 @@ QCoro::Task<ImportOutcome> CatalogDb::importRead(QString sourceId, MediaKind kin
       co_await inBackground([=] { return prepareImport(read(), categories, stored); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::Written) {
+    if (refresh) {
+      writing.reset();
+      co_await TitleInUse::none();
+      writing.emplace();
+    }
     const Result<> written =
         co_await replaceAll(sourceId, kind, categories, std::move(prepared.cards));
     if (!written) outcome = {.failure = written.failure()};

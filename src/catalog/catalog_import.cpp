@@ -12,7 +12,6 @@
 #include "sources/category_lists.h"
 #include "sources/m3u_service.h"
 #include "sources/patience.h"
-#include "store/title_in_use.h"
 
 #include <QDir>
 
@@ -51,7 +50,6 @@ QCoro::Task<ImportOutcome> importWholeList(Catalog panel, MediaKind kind,
   const Result<qint64> size =
       co_await patiently([=] { return panel.downloadCatalogTo(kind, path); });
   if (!size) co_return journaled(kind, size.failure());
-  if (refresh) co_await TitleInUse::none();
   co_return co_await CatalogDb::importFile(id, kind, path, categories, refresh);
 }
 
@@ -82,7 +80,6 @@ importByCategory(Catalog panel, MediaKind kind, QList<Category> categories, bool
     if (!stored) co_return journaled(kind, stored.failure());
     titles->items = co_await inBackground([=] { return withStored(*titles, *stored); });
   }
-  if (refresh) co_await TitleInUse::none();
   co_return co_await CatalogDb::importTitles(id, kind, std::move(titles->items), categories,
                                              refresh);
 }

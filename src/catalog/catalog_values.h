@@ -70,6 +70,8 @@ struct IdsToday {
   QHash<QString, QString> ids;
   /// Nothing is listed under their names, and under their ids something of another name.
   QSet<QString> renamed;
+  /// The id of one that has moved is another title's.
+  bool isNewList = false;
 };
 
 /// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.

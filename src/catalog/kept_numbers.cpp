@@ -147,7 +147,7 @@ QCoro::Task<> askForChannels(Source source, Millis afterLast) {
     co_return;
   askedAt.insert(source.id, now);
   if (!co_await Catalog(source).streams(MediaKind::live, Audience::unrestricted()))
-    askedAt.remove(source.id);
+    askedAt.insert(source.id, now - afterLast.count() + Millis(10min).count());
 }
 
 /// What episodes are that were kept without a name.
@@ -201,18 +201,14 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
   const auto last = Store::get().numbers().moved(source.id, kind);
   auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
-  const bool isNewList = std::ranges::any_of(kept, [&](const MediaItem& title) {
-    const QString id = today->ids.value(title.id);
-    return id != lastIdOf(title, last) && id != TitleNumbers::idOfNone(title.id);
-  });
-  if (isNewList) {
+  if (today->isNewList) {
     // Where titles have new ids, one of another name is another title, and not renamed.
     for (const QString& id : std::as_const(today->renamed))
       today->ids[id] = TitleNumbers::idOfNone(id);
     co_await forgetWhatWasTold(source, kind);
   }
   learn(source, kind, today->ids);
-  if (isNewList && source.describesTitles()) detach(askForChannels(source, 10min));
+  if (today->isNewList && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
 QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
@@ -221,8 +217,7 @@ QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed
   const QList<MediaItem> kept = store.kept(source, MediaKind::live).titles();
   const Ids last = store.numbers().moved(source.id, MediaKind::live);
   const ChannelsSeen seen(kept, last, listed);
-  if (!seen.contradicts)
-    for (const MediaItem& channel : seen.nameless) store.numbers().noteName(source.id, channel);
+  if (!seen.contradicts) store.numbers().noteNames(source.id, seen.nameless);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= kept.size())) co_return;

@@ -119,10 +119,11 @@ void RecScheduler::doWhatIsDue() {
 
 void RecScheduler::begin(PlannedRec& plan) {
   const MediaItem channel = plan.channelToday();
-  const MediaItem item{.id = u"rec_%1_%2"_qs.arg(channel.id, QString::number(Clock::nowMs())),
-                       .name = recordingTitle(plan),
-                       .cover = plan.channel.cover,
-                       .ext = u"ts"_qs};
+  const MediaItem item{
+      .id = u"rec_%1_%2"_qs.arg(TitleNumbers::plainId(channel.id), QString::number(Clock::nowMs())),
+      .name = recordingTitle(plan),
+      .cover = plan.channel.cover,
+      .ext = u"ts"_qs};
   Telemetry::event(u"rec_start"_qs);
   Downloads::get().start(
       {.item = item, .sourceId = plan.sourceId, .stream = channel, .askedBy = plan.askedBy});

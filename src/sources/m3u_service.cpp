@@ -117,6 +117,7 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
                                         .onlyText = true,
                                         .toProvider = true});
   _lastStanding = response ? Connection::Works : standingOfLink(response.failure());
+  _standingToldAt = Clock::steady();
   if (!response) co_return response.failure();
   const Playlist playlist =
       co_await inBackground([whole = std::move(*response), file = idsFile(source().id),
@@ -156,7 +157,11 @@ QCoro::Task<Connection> M3uService::standing() {
   co_return works ? Connection::Works : standingOfLink(answer.failure());
 }
 
-QCoro::Task<Connection> M3uService::lastStanding() { co_return Connection(_lastStanding); }
+/// What was said long ago may no longer be so.
+QCoro::Task<Connection> M3uService::lastStanding() {
+  const bool isOld = Clock::steady() - _standingToldAt > 1min;
+  co_return isOld ? Connection::Works : Connection(_lastStanding);
+}
 
 QCoro::Task<Result<QList<Category>>> M3uService::categories(MediaKind kind) {
   const auto playlist = co_await load();

@@ -61,4 +61,5 @@ private:
   std::optional<Millis> _renewedAt;  ///< the latest try to, for a refused address
   bool _isRenewed = false;           ///< that has succeeded
   Connection _lastStanding = Connection::Works;
+  Millis _standingToldAt{};
 };

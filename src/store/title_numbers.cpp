@@ -103,20 +103,26 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
 }
 
 void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
-  std::map<MediaKind, QList<std::pair<QString, std::string>>> names;
+  std::map<MediaKind, QMap<QString, QString>> names;
   for (const MediaItem& item : items) {
     QString written = item.writtenName();
     const QString year = item.kind == MediaKind::live ? QString() : Quality::yearOf(item);
     if (!written.contains(year)) written += u" (%1)"_qs.arg(year);
-    names[item.kind].emplaceBack(keptIdFor(sourceId, item.kind, item.id, item.name),
-                                 written.toStdString());
+    names[item.kind].insert(keptIdFor(sourceId, item.kind, item.id, item.name), written);
   }
   const Json before = _prefs.json(keyOf(sourceId));
   Json all = json::object(json::at(before, "names"));
-  for (const auto& [kind, named] : names) {
-    Json ofKind = json::object(json::at(all, kindName(kind)));
-    for (const auto& [id, name] : named)
-      if (json::at(ofKind, id) != name) ofKind = Stored::withNewest(ofKind, id, name, mostNoted);
+  for (auto& [kind, named] : names) {
+    Json ofKind = Json::object();
+    for (const auto& [text, name] : json::object(json::at(all, kindName(kind))).items()) {
+      const QString id = QString::fromStdString(text);
+      if (named.value(id, json::text(name)) != json::text(name)) continue;
+      named.remove(id);
+      Stored::append(ofKind, id, name);
+    }
+    for (const auto& [id, name] : named.asKeyValueRange())
+      Stored::append(ofKind, id, name.toStdString());
+    while (ofKind.size() > mostNoted) ofKind.erase(ofKind.begin());
     all = Stored::with(all, kindName(kind), ofKind);
   }
   if (all != json::object(json::at(before, "names")))

@@ -20,7 +20,7 @@ public:
   /// title's; and for an episode whose series has moved, until somebody has asked for that.
   QString today(const QString& sourceId, MediaKind kind, const QString& keptId) const;
   MediaItem today(const QString& sourceId, MediaItem kept) const;
-  /// All under which a title of today may be kept, the likeliest first. Never empty.
+  /// All under which a title of today may be kept, never none.
   QStringList keptIds(const QString& sourceId, MediaKind kind, const QString& id) const;
   /// The one to store it under. Where its id is another kept title's, it gets one apart.
   QString keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,

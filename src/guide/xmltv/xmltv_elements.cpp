@@ -63,14 +63,15 @@ std::optional<XmltvElement::Kind> kindNamedAt(std::string_view text) {
   return std::nullopt;
 }
 
-/// Empty for none, and for UTF-8.
+/// Empty for none, for UTF-8, and for what a file whose tags are single bytes can't be.
 QByteArray declaredCharset(std::string_view beginning) {
   static const Pattern declaration(uR"(<\?xml[^>]*encoding\s*=\s*["']([\w.:-]+)["'])",
                                    Pattern::IgnoreCase);
   const std::string_view head = beginning.substr(0, 200);
   const QString text = QString::fromLatin1(head.data(), qsizetype(head.size()));
   const QByteArray name = declaration.match(text).view(1).toLatin1();
-  return QStringConverter::encodingForName(name) == QStringConverter::Utf8 ? QByteArray() : name;
+  const auto known = QStringConverter::encodingForName(name);
+  return known && known != QStringConverter::Latin1 ? QByteArray() : name;
 }
 
 class ElementCutter {

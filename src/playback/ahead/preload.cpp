@@ -50,11 +50,11 @@ void Preload::start() {
     if (setting::preloadBg == key) kick();
   });
   connect(&NewNumbers::get(), &NewNumbers::came, this, [](const QString& sourceId) {
-    const Source* source = Store::get().sources().byId(sourceId);
-    if (!source) return;
+    if (!Store::get().sources().byId(sourceId)) return;
     QSet<QString> playing;
-    for (const LineClaim& holder : ProviderLines::get().holders(LineAccount::of(*source)))
-      if (holder.use == LineUse::Viewer) playing << holder.stream;
+    for (const Source& source : Store::get().sources().all())
+      for (const LineClaim& holder : ProviderLines::get().holders(LineAccount::of(source)))
+        if (holder.use == LineUse::Viewer) playing << holder.stream;
     detach(relay().keepOnly(playing));
   });
   connect(&RelaySwitch::get(), &RelaySwitch::changed, this, [this](bool on) {

@@ -54,6 +54,11 @@ void PlaybackTrouble::raise(Cause cause) {
   emit changed();
 }
 
+bool PlaybackTrouble::isLockedOut() const {
+  return _standingToldAt && Clock::steady() - *_standingToldAt <= justNow &&
+         (_standing == Connection::Refused || _standing == Connection::Expired);
+}
+
 QCoro::Task<> PlaybackTrouble::learnStanding() {
   std::ignore =
       co_await withTimeout(_askingStanding.run([this] { return askStanding(); }), longestQuestion);

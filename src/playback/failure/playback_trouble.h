@@ -34,9 +34,7 @@ public:
   /// that takes long comes to the error screen later.
   QCoro::Task<> learnStanding();
   /// As it has said just now.
-  bool isLockedOut() const {
-    return _standing == Connection::Refused || _standing == Connection::Expired;
-  }
+  bool isLockedOut() const;
   /// The error screen comes up. The first time, the other sources are searched.
   void raise(Cause cause);
   /// Drops the answers that are still to come.

@@ -73,7 +73,7 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
   for (const auto subject : {Keys::channelVolumes, Keys::guideShifts, Keys::numbers})
     home.prefs.remove(Keys::of(subject, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
-  home.prefs.remove(Keys::renewed(sourceId));
+  for (const QString& key : home.prefs.keys(Keys::renewed(sourceId) + u'_')) home.prefs.remove(key);
 
   home.settings.remove(setting::guideAddress.of(sourceId));
   home.settings.remove(setting::multiview.of(sourceId));
