@@ -109,7 +109,9 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last, Ids
   };
   const QString first = TitleNumbers::plainId(kept.id);
   const QString none = TitleNumbers::idOfNone(kept.id);
-  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) return first;
+  // Where all ids have gone up by one, it is another version's.
+  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept))
+    return kept.raw.has("name") ? orElse(idOfVersion(*card, kept), first) : first;
   const auto owner = list.groupOf(last);
   if (owner && KeptTitle::isStill(*owner, kept)) return orElse(idOfVersion(*owner, kept), last);
   const QString keptId = std::exchange(kept.id, {});

@@ -1,3 +1,4 @@
+#include "catalog/catalog_db.h"
 #include "catalog/provider_info.h"
 #include "curation/carry_over.h"
 #include "curation/kept_names.h"
@@ -5,6 +6,7 @@
 #include "curation/tests/fixture.h"
 #include "curation/up_next_catch_up.h"
 #include "curation/watch_next.h"
+#include "media/quality.h"
 #include "notices/testing/desktop.h"
 #include "store/playback_presence.h"
 
@@ -55,6 +57,16 @@ TEST_F(Following, aNewEpisodeIsAnnouncedOnceAndFlaggedUntilTheSeriesIsOpened) {
   news.markSeen("DARK — S1E3");
   EXPECT_FALSE(news.isFlagged("Dark"));
   EXPECT_FALSE(store.preferences().contains("tavlo_ep_new_v1"));
+}
+
+TEST_F(Following, aKeptVersionIsFoundWhereItsIdIsAnotherVersionsOfTheFilm) {
+  const Cards cards = Quality::dedupe(
+      {{.id = "1", .name = "VOSTFR - Dune (2021)"}, {.id = "2", .name = "FR - Dune (2021)"}});
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {}, cards)));
+  const MediaItem kept{.id = "1", .name = "Dune", .raw = Json{{"name", "FR - Dune (2021)"}}};
+  const auto today = wait(CatalogDb::idsToday(panel.id, MediaKind::vod, {kept}, {}));
+  ASSERT_TRUE(today);
+  EXPECT_EQ(today->ids.value("1"), "2");
 }
 
 TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {
