@@ -328,8 +328,9 @@ QCoro::Task<> Playback::lookForNotice(double seconds) {
   _state.inDoubt = true;
   const bool isNotice = co_await _notice.isNotice(seconds);
   if (!wanted()) co_return;
-  _state.inDoubt = false;
-  if (!isNotice) co_return;
+  // Where no line may be free the engine finds out by itself, and then asks again.
+  _state.inDoubt = engine()->mayBeClip();
+  if (!isNotice || _state.inDoubt) co_return;
   returnToPlace();
   co_await _loss.giveUp(Cause::Notice);
 }

@@ -55,7 +55,7 @@ public:
   Pending<bool> command(const QStringList& arguments);
 
   /// What plays may be a clip that says that the lines are taken. If so, the open goes on unseen.
-  bool looksForClip() const { return _clipLook.isActive(); }
+  bool mayBeClip() const { return _clipLook.isActive() && isBrief(); }
   /// Not paused.
   bool isPlaying() const { return _told.playing.value_or(false); }
   /// The provider is asked whether the stream has another address than the one that it refused.

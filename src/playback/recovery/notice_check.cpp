@@ -31,7 +31,7 @@ QCoro::Task<bool> NoticeCheck::isNotice(double seconds) {
   const bool mayBe = request.item && !request.isLive() && request.localFile.isEmpty() &&
                      seconds > 0 && seconds < StreamJudge::shortestTitle;
   if (!mayBe || _isTitle) co_return false;
-  if (StreamJudge::isClip(seconds, _state.knownSeconds())) co_return !_state.engine->looksForClip();
+  if (StreamJudge::isClip(seconds, _state.knownSeconds())) co_return true;
   const auto wanted = _state.attempt.now();
   const bool isOne = co_await _asking.run([&] { return ask(seconds); });
   if (wanted()) _isTitle = !isOne;

@@ -22,7 +22,7 @@ void WatchProgress::positionChanged() {
 }
 
 bool WatchProgress::saveIfStarted() {
-  if (!_state.request.item || !_hasPlayed || _state.second() <= 5) return false;
+  if (!_state.request.item || !_hasPlayed || _state.inDoubt || _state.second() <= 5) return false;
   save();
   return true;
 }
