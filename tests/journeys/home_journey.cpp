@@ -7,6 +7,7 @@
 #include "journeys/harness/journey.h"
 #include "journeys/harness/lived_in.h"
 #include "player/testing/watching.h"
+#include "store/personal/keys.h"
 #include "support/testing.h"
 #include "ui/focus/focus_tile.h"
 #include "ui/focus/navigator.h"
@@ -367,16 +368,18 @@ TEST_F(HomeEvening, AHomeThatIsLeftOnFollowsTheHourAndTheDay) {
   household();
   sitDown();
   ASSERT_TRUE(getsRow("90s cult classics"));
+  const QString renewed = Keys::renewed(Store::get().sources().currentId()) + "_series";
+  ASSERT_TRUE(runUntil([&] { return Store::get().preferences().text(renewed).has_value(); }));
+  const int asked = tv.peers.count("get_vod_streams");
 
   Clock::set({{2027, 1, 4}, {18, 0}});
   Clock::advance(1min);
   EXPECT_TRUE(tv.waitFor("Good evening"));
 
   Clock::set({{2027, 1, 5}, {18, 0}});
-  Clock::advance(1min);
+  Clock::skip(1min); // what begins with the new day has its time still before it
   EXPECT_TRUE(getsRow("Oscar winners"));
 
-  const int asked = tv.peers.count("get_vod_streams");
   Clock::skip(10min);
   EXPECT_TRUE(runUntil([&] { return tv.peers.count("get_vod_streams") > asked; }));
 }
