@@ -885,6 +885,18 @@ TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
   EXPECT_EQ(wait(playRequestFor(playlist, episode)).url, wait(catalog.episodePlayUrl(second)));
 }
 
+TEST_F(PlaybackTest, AnEpisodeThatWasKeptWithoutItsNumberPlays) {
+  peers.setPanelHabits({.countsNoEpisodes = true});
+  const Source& panel = *Store::get().sources().byId("home");
+  const Catalog catalog(panel);
+  const auto series = wait(catalog.streams(MediaKind::series, Audience::unrestricted()))->first();
+  const Episode second = wait(catalog.seriesEpisodes(series.id))->at(1);
+  const MediaItem episode{.kind = MediaKind::series,
+                          .id = series.id + u'_' + second.id,
+                          .name = series.name + u" — S1E0 · "_qs + second.title};
+  EXPECT_EQ(wait(playRequestFor(panel, episode)).url, wait(catalog.episodePlayUrl(second)));
+}
+
 TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
   const Source portal = sourceOf(peers.portal());
   Store::get().sources().add(portal);
