@@ -436,6 +436,15 @@ TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn)
   }
 }
 
+TEST_F(PlaybackTest, AChannelThatWasCutGoesOnBeforeThePanelHasAnswered) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  peers.setFault("player_api.php", {.silent = true});
+  Clock::freeze();
+  peers.cutLiveStreams();
+  EXPECT_TRUE(waitUntil([] { return !events("live_disconnect").empty(); })) << "the next open";
+}
+
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
   peers.setFault("/live/", {.status = 403});
   peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
