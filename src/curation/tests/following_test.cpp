@@ -1,4 +1,5 @@
 #include "catalog/catalog_db.h"
+#include "catalog/kept_numbers.h"
 #include "catalog/provider_info.h"
 #include "curation/carry_over.h"
 #include "curation/kept_names.h"
@@ -8,6 +9,7 @@
 #include "curation/watch_next.h"
 #include "media/quality.h"
 #include "notices/testing/desktop.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
 
 using testing::ElementsAre;
@@ -67,6 +69,27 @@ TEST_F(Following, aKeptVersionIsFoundWhereItsIdIsAnotherVersionsOfTheFilm) {
   const auto today = wait(CatalogDb::idsToday(panel.id, MediaKind::vod, {kept}, {}));
   ASSERT_TRUE(today);
   EXPECT_EQ(today->ids.value("1"), "2");
+}
+
+TEST_F(Following, aDownloadIsFoundWhereTheIdOfItsFilmIsGone) {
+  const auto record = [this](const QString& id, const QString& title, const MediaItem& version) {
+    return Json{{"id", id.toStdString()},
+                {"src", panel.id.toStdString()},
+                {"title", title.toStdString()},
+                {"kind", "vod"},
+                {"stream", version.toStored()}};
+  };
+  store.preferences().setJson(
+      Keys::downloads(), Json::array({record("1", "Dune", {.id = "1", .name = "|MULTI| Dune 4K"}),
+                                      record("3", "Heat", {.id = "4", .name = "Heat (1995) SD"})}));
+  const Cards cards = Quality::dedupe({{.id = "11", .name = "|MULTI| Dune 4K"},
+                                       {.id = "12", .name = "Dune (2021) SD"},
+                                       {.id = "13", .name = "Heat (1995) HD"},
+                                       {.id = "14", .name = "Heat (1995) SD"}});
+  ASSERT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {}, cards)));
+  wait(KeptNumbers::followTitles(panel, MediaKind::vod));
+  for (const auto& [kept, today] : {std::pair("1", "11"), {"3", "13"}, {"4", "14"}})
+    EXPECT_EQ(store.numbers().today(panel.id, MediaKind::vod, kept), today);
 }
 
 TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {

@@ -2,6 +2,7 @@
 
 #include "media/episode_item.h"
 #include "media/episode_number.h"
+#include "media/quality.h"
 #include "store/channel_prefs.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
@@ -72,6 +73,19 @@ QList<MediaItem> titlesOf(const WatchEntry& entry) {
   return {title, version};
 }
 
+/// Its record has only the film's name. The version that was asked for tells which one that is.
+MediaItem titleOfDownload(const Json& record, const MediaItem& stream) {
+  const auto text = [&](const char* member) { return json::text(json::at(record, member)); };
+  MediaItem title{.kind = kindFromName(text("kind")), .id = text("id"), .name = text("title")};
+  if (title.kind != MediaKind::vod || stream.kind != title.kind) return title;
+  const QString year = Quality::yearOf(stream);
+  if (stream.id == title.id || year.isEmpty())
+    title.raw.setText("_written", stream.writtenName());
+  else
+    title.raw.setText("year", year);
+  return title;
+}
+
 } // namespace
 
 KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKind kind)
@@ -111,9 +125,9 @@ void KeptOfSource::visitAll(const auto& visit) const {
   for (const Json& record : json::array(downloads)) {
     const auto text = [&](const char* member) { return json::text(json::at(record, member)); };
     if (text("src") != _sourceId) continue;
-    if (!text("id").startsWith(u"rec_"))
-      visitIfMeant({.kind = kindFromName(text("kind")), .id = text("id"), .name = text("title")});
-    visitIfMeant(MediaItem::fromStored(json::at(record, "stream")));
+    const auto stream = MediaItem::fromStored(json::at(record, "stream"));
+    if (!text("id").startsWith(u"rec_")) visitIfMeant(titleOfDownload(record, stream));
+    visitIfMeant(stream);
   }
   for (const MediaItem& title : _known) visitIfMeant(title);
 }
