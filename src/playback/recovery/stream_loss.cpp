@@ -89,7 +89,7 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
   const bool wasAway = co_await _absence.isOver();
   if (!wanted()) co_return;
   if (!wasAway) {
-    std::ignore = co_await _callbacks.isLockedOut();
+    co_await _callbacks.learnStanding();
     if (wanted()) _callbacks.fail(cause);
     co_return;
   }

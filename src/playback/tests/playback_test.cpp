@@ -445,6 +445,25 @@ TEST_F(PlaybackTest, AChannelThatWasCutGoesOnBeforeThePanelHasAnswered) {
   EXPECT_TRUE(waitUntil([] { return !events("live_disconnect").empty(); })) << "the next open";
 }
 
+TEST_F(PlaybackTest, WhileAPanelRestartsItTurnsEverybodyAwayAndEndsNothing) {
+  for (const PlayRequest& request : {channel(), film()}) {
+    SCOPED_TRACE(request.title);
+    peers.setFault("/movie/", {.cutAfter = 400'000});
+    start(request);
+    ASSERT_TRUE(runs());
+    peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
+    peers.setFault("/movie/", {.status = 503});
+    const int asked = peers.count("player_api.php");
+    playback->tuning().setRate(request.item->kind == MediaKind::live ? 1 : 8);
+    peers.cutLiveStreams();
+    ASSERT_TRUE(waitUntil([&] { return peers.count("player_api.php") > asked; }));
+    hurryFor(5s);
+    peers.clearFaults();
+    hurryFor(15s);
+    EXPECT_TRUE(!playback->hasFailed() && runs());
+  }
+}
+
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
   peers.setFault("/live/", {.status = 403});
   peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
