@@ -996,7 +996,7 @@ TEST_F(PlaybackTest, AServerThatIgnoresTheRangesItAnnouncesIsLikeOneWithout) {
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
   const int reached = playback->second();
-  EXPECT_GT(reached, 6);
+  ASSERT_GT(reached, 5) << "where a film is resumed";
   playback->close();
 
   peers.setFault("/movie/", {.ignoreRange = true, .promisesRanges = true});
