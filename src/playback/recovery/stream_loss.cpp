@@ -20,9 +20,12 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
   _wasCut = true;
   const auto verdict = co_await _judge.judge(cut);
   if (!wanted()) co_return std::nullopt;
-  if (cut.isLive && cut.lasted < longestNotice && co_await isNotice()) {
-    if (wanted()) _callbacks.fail(Cause::LiveLost);
-    co_return std::nullopt;
+  if (cut.isLive && cut.lasted < longestNotice) {
+    auto question = endIfNotice();
+    if (verdict.goesOn())
+      detach(std::move(question)); // the channel needn't wait for the answer
+    else
+      co_await std::move(question);
   }
   if (!wanted()) co_return std::nullopt;
   if (verdict.goesOn()) co_return verdict.rest;
@@ -33,11 +36,13 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
 
 /// In place of a channel, too, some providers send a notice, again and again. Others end every
 /// stream after some seconds, and their panel isn't to be asked each time.
-QCoro::Task<bool> StreamLoss::isNotice() {
+QCoro::Task<> StreamLoss::endIfNotice() {
   const Millis now = Clock::steady();
-  if (_askedAt && now - *_askedAt < questionPause) co_return false;
+  if (_askedAt && now - *_askedAt < questionPause) co_return;
   _askedAt = now;
-  co_return co_await _callbacks.isLockedOut();
+  const auto wanted = _question.next();
+  if (co_await _callbacks.isLockedOut() && wanted() && _state.isWanted())
+    _callbacks.fail(Cause::LiveLost);
 }
 
 QCoro::Task<> StreamLoss::channelEnded() {
@@ -96,6 +101,7 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
 
 void StreamLoss::reset() {
   _judge.reset();
+  _question.end();
   _askedAt.reset();
   _isLineLost = false;
 }

@@ -50,13 +50,14 @@ public:
   void reset();
 
 private:
-  QCoro::Task<bool> isNotice();
+  QCoro::Task<> endIfNotice();
 
   const PlaybackState& _state;
   StreamRecovery& _recovery;
   const Callbacks _callbacks;
   StreamJudge _judge{_state.request.lineClaim(LineUse::Viewer)};
-  std::optional<Millis> _askedAt; ///< whether the account is turned away
+  Turn _question; ///< whether the account is turned away
+  std::optional<Millis> _askedAt;
   bool _wasCut = false;
   bool _isLineLost = false;
   NetworkAbsence _absence;

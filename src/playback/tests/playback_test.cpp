@@ -436,6 +436,15 @@ TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn)
   }
 }
 
+TEST_F(PlaybackTest, AChannelThatWasCutGoesOnBeforeThePanelHasAnswered) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  peers.setFault("player_api.php", {.silent = true});
+  Clock::freeze();
+  peers.cutLiveStreams();
+  EXPECT_TRUE(waitUntil([] { return !events("live_disconnect").empty(); })) << "the next open";
+}
+
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
   peers.setFault("/live/", {.status = 403});
   peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
@@ -883,6 +892,18 @@ TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
                           .id = series.id + "_00000000000002",
                           .name = series.name + u" — S1E2 · "_qs + second.title};
   EXPECT_EQ(wait(playRequestFor(playlist, episode)).url, wait(catalog.episodePlayUrl(second)));
+}
+
+TEST_F(PlaybackTest, AnEpisodeThatWasKeptWithoutItsNumberPlays) {
+  peers.setPanelHabits({.countsNoEpisodes = true});
+  const Source& panel = *Store::get().sources().byId("home");
+  const Catalog catalog(panel);
+  const auto series = wait(catalog.streams(MediaKind::series, Audience::unrestricted()))->first();
+  const Episode second = wait(catalog.seriesEpisodes(series.id))->at(1);
+  const MediaItem episode{.kind = MediaKind::series,
+                          .id = series.id + u'_' + second.id,
+                          .name = series.name + u" — S1E0 · "_qs + second.title};
+  EXPECT_EQ(wait(playRequestFor(panel, episode)).url, wait(catalog.episodePlayUrl(second)));
 }
 
 TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
