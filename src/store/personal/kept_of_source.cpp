@@ -3,6 +3,7 @@
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "store/channel_prefs.h"
+#include "store/personal/channel_data.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
 #include "store/storage/stored_json.h"
@@ -59,7 +60,7 @@ KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKin
   if (kind == MediaKind::live) {
     takeArrangements(home, source);
     take(_ids, Keys::of(Keys::channelVolumes, source.id));
-    take(_ids, Keys::of(Keys::guideShifts, source.id));
+    take(_ids, ChannelData::shiftsKey(home.prefs, source.id));
     take(_reminders, Keys::reminders());
   } else {
     take(_downloads, Keys::downloads());
