@@ -153,7 +153,7 @@ QCoro::Task<> askForChannels(Source source, Millis afterLast) {
 }
 
 /// What episodes are that a series' viewers kept without a name: `labels` has their numbers by the
-/// ids under which they are kept.
+/// ids under which they are kept. One that is no longer listed has an empty one.
 QCoro::Task<> noteNumbers(Source source, QStringList seriesIds, QHash<QString, QString> labels) {
   const QList<MediaItem> kept = co_await inBackground(
       [all = Store::get().kept(source, MediaKind::series)] { return all.titles(); });
@@ -166,7 +166,7 @@ QCoro::Task<> noteNumbers(Source source, QStringList seriesIds, QHash<QString, Q
   for (const auto& [id, label] : labels.asKeyValueRange())
     named.append({.kind = MediaKind::series,
                   .id = numbers.today(source.id, MediaKind::series, id),
-                  .name = series->rawName() + u" — "_qs + label});
+                  .name = series->rawName() + (label.isEmpty() ? label : u" — "_qs + label)});
   numbers.noteNames(source.id, named);
 }
 
@@ -259,12 +259,12 @@ QCoro::Task<> KeptNumbers::followEpisodes(Source source, QString seriesId, QList
       if (const auto same = std::ranges::find(listed, *number, &EpisodeNumber::of);
           same != listed.end())
         found = same;
-    if (found == listed.end()) continue;
-    today.insert(kept.id, seriesId + u'_' + found->id);
-    if (number)
+    const bool isListed = found != listed.end();
+    if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
+    if (number || (!isListed && !kept.name.isEmpty()))
       nameless.remove(kept.id);
     else
-      nameless.insert(kept.id, EpisodeNumber::of(*found).label());
+      nameless.insert(kept.id, isListed ? EpisodeNumber::of(*found).label() : QString());
   }
   learn(source, MediaKind::series, today);
   if (!nameless.isEmpty()) co_await noteNumbers(source, keptIds, nameless);

@@ -1,7 +1,6 @@
 #include "store/personal/kept_of_source.h"
 
 #include "media/episode_item.h"
-#include "media/episode_number.h"
 #include "store/channel_prefs.h"
 #include "store/personal/channel_data.h"
 #include "store/personal/keys.h"
@@ -146,14 +145,15 @@ QList<MediaItem> KeptOfSource::titles() const {
 }
 
 QStringList KeptOfSource::withNamelessEpisodes() const {
+  QSet<QString> known;
   QHash<QString, bool> isNamed;
   visitAll([&](const MediaItem& title) {
-    if (EpisodeItem::split(title.id))
-      isNamed[title.id] |= EpisodeNumber::in(title.name).has_value();
+    if (!title.name.isEmpty()) known << EpisodeItem::seriesOf(title.id);
+    if (EpisodeItem::split(title.id)) isNamed[title.id] |= !title.name.isEmpty();
   });
   QStringList series;
   for (const auto& [id, hasName] : isNamed.asKeyValueRange())
-    if (!hasName) series << EpisodeItem::seriesOf(id);
+    if (!hasName && known.contains(EpisodeItem::seriesOf(id))) series << EpisodeItem::seriesOf(id);
   series.removeDuplicates();
   return series;
 }

@@ -14,7 +14,7 @@ public:
   /// Those of a series that is kept under these ids. Their names tell season and number, but for
   /// some that were marked as seen long ago.
   QList<MediaItem> episodesOf(const QStringList& seriesIds) const;
-  /// The ids of series with such an episode.
+  /// The ids of series with an episode that has no name at all, where the series' own is known.
   QStringList withNamelessEpisodes() const;
 
 private:
