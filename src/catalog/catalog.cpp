@@ -267,7 +267,7 @@ QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const 
       co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
   if (!series) co_return series;
   numberEpisodes(series->episodes);
-  KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  co_await KeptNumbers::followEpisodes(source, seriesId, series->episodes);
   co_return series;
 }
 

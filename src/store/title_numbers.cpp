@@ -120,6 +120,7 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
 }
 
 void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
+  if (items.isEmpty()) return;
   std::map<MediaKind, QMap<QString, QString>> names;
   for (const MediaItem& item : items) {
     QString written = item.writtenName();
@@ -146,8 +147,7 @@ void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& it
     _prefs.setJson(keyOf(sourceId), Stored::with(before, u"names"_qs, all));
 }
 
-QList<MediaItem> TitleNumbers::named(const QString& sourceId, MediaKind kind) const {
-  const Json book = _prefs.json(keyOf(sourceId));
+QList<MediaItem> TitleNumbers::namedIn(const Json& book, MediaKind kind) {
   QList<MediaItem> items;
   for (const auto& [id, name] :
        json::object(json::at(json::at(book, "names"), kindName(kind))).items())

@@ -41,6 +41,16 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
   }
 }
 
+TEST_F(KeptChannels, KeepGuideShiftsThatAnEarlierVersionStored) {
+  Store& store = Store::get();
+  store.sources().add({.id = "panel", .url = "http://panel.test"});
+  store.preferences().setJson("tavlo_epg_shift_v1", {{"1", 60}});
+  for (const char* listed : {"1:A 2:B", "1:X 2:A 3:B"})
+    wait(KeptNumbers::followChannels(*store.sources().current(), channelsIn(listed), true));
+  EXPECT_EQ(store.channels().epgShiftMinutes("1"), 0);
+  EXPECT_EQ(store.channels().epgShiftMinutes("2"), 60);
+}
+
 TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
   Peers peers;
   Store& store = Store::get();

@@ -1,4 +1,5 @@
 #include "catalog/catalog_db.h"
+#include "catalog/kept_numbers.h"
 #include "catalog/provider_info.h"
 #include "curation/carry_over.h"
 #include "curation/kept_names.h"
@@ -8,6 +9,7 @@
 #include "curation/watch_next.h"
 #include "media/quality.h"
 #include "notices/testing/desktop.h"
+#include "store/personal/keys.h"
 #include "store/playback_presence.h"
 
 using testing::ElementsAre;
@@ -67,6 +69,15 @@ TEST_F(Following, aKeptVersionIsFoundWhereItsIdIsAnotherVersionsOfTheFilm) {
   const auto today = wait(CatalogDb::idsToday(panel.id, MediaKind::vod, {kept}, {}));
   ASSERT_TRUE(today);
   EXPECT_EQ(today->ids.value("1"), "2");
+}
+
+TEST_F(Following, whatAnEarlierVersionKeptByItsIdAloneIsAskedForOnce) {
+  stock(MediaKind::series, {"Dark"});
+  listEpisodes(2);
+  const Json marks{{"1_1", 1700000000}, {"1_99", 1700000000}, {"7_1", 1700000000}};
+  store.preferences().setJson(Keys::of(Keys::seen, panel.id, "anna"), {{"series", marks}});
+  for (int day = 0; day < 3; ++day) wait(KeptNumbers::nameWhatHasNone(panel));
+  EXPECT_EQ(peers.count("get_series_info"), 1) << "an episode is gone, and so is a whole series";
 }
 
 TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {
