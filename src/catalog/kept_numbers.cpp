@@ -213,10 +213,11 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
 
 QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
   Store& store = Store::get();
-  if (source.type != SourceType::xtream || !store.sources().byId(source.id)) co_return;
+  if (!store.sources().byId(source.id)) co_return;
   const QList<MediaItem> kept = store.kept(source, MediaKind::live).titles();
   const Ids last = store.numbers().moved(source.id, MediaKind::live);
-  const ChannelsSeen seen(kept, last, listed);
+  const auto seen = co_await inBackground([=] { return ChannelsSeen(kept, last, listed); });
+  if (!store.sources().byId(source.id)) co_return;
   if (!seen.contradicts) store.numbers().noteNames(source.id, seen.nameless);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
