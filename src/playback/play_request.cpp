@@ -109,8 +109,11 @@ QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::Epi
       isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
   // Its id may be from another device, or from before the provider made new ones.
   if (const auto number = EpisodeNumber::in(item.name);
-      number && (episode == episodes.end() || EpisodeNumber::of(*episode) != *number))
-    episode = std::ranges::find(episodes, *number, &EpisodeNumber::of);
+      number && (episode == episodes.end() || EpisodeNumber::of(*episode) != *number)) {
+    const auto same = std::ranges::find(episodes, *number, &EpisodeNumber::of);
+    // Earlier versions kept every episode as "E0" that its provider doesn't count.
+    if (same != episodes.end() || number->episode > 0) episode = same;
+  }
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
 }
 

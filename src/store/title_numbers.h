@@ -53,6 +53,7 @@ private:
     std::map<MediaKind, QMultiHash<QString, QString>> kept;
   };
   const Book& bookOf(const QString& sourceId) const;
+  QStringList knownIds(const QString& sourceId, MediaKind kind, const QString& id) const;
   bool isTaken(const QString& sourceId, MediaKind kind, const QString& id) const;
 
   Preferences& _prefs;

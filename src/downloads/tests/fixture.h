@@ -69,8 +69,9 @@ struct QueueTest : testing::Test {
     const auto parts = file.dir().entryInfoList({file.fileName() + "*"}, QDir::Files, QDir::Time);
     return parts.isEmpty() ? file : parts.first();
   }
+  /// The queue hears of the first ones a little later than they are written.
   bool holds(const QString& id, qint64 bytes) const {
-    return waitUntil([&] { return fileOf(id).size() >= bytes; });
+    return waitUntil([&] { return fileOf(id).size() >= bytes && record(id).received > 0; });
   }
   QByteArray contentOf(const QString& id) const {
     return Files::read(fileOf(id).filePath()).valueOr({});

@@ -20,12 +20,12 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
   _wasCut = true;
   const auto verdict = co_await _judge.judge(cut);
   if (!wanted()) co_return std::nullopt;
-  if (cut.isLive && cut.lasted < longestNotice && co_await isNotice()) {
-    if (wanted()) _callbacks.fail(Cause::LiveLost);
-    co_return std::nullopt;
+  if (verdict.goesOn()) {
+    if (cut.isLive && cut.lasted < longestNotice) detach(endIfNotice());
+    co_return verdict.rest;
   }
+  co_await _callbacks.learnStanding();
   if (!wanted()) co_return std::nullopt;
-  if (verdict.goesOn()) co_return verdict.rest;
   _isLineLost = true;
   if (_state.buffering || !_state.opened) _callbacks.fail(Cause::LineLost);
   co_return std::nullopt;
@@ -33,11 +33,13 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
 
 /// In place of a channel, too, some providers send a notice, again and again. Others end every
 /// stream after some seconds, and their panel isn't to be asked each time.
-QCoro::Task<bool> StreamLoss::isNotice() {
+QCoro::Task<> StreamLoss::endIfNotice() {
   const Millis now = Clock::steady();
-  if (_askedAt && now - *_askedAt < questionPause) co_return false;
+  if (_askedAt && now - *_askedAt < questionPause) co_return;
   _askedAt = now;
-  co_return co_await _callbacks.isLockedOut();
+  const auto wanted = _question.next();
+  if (co_await _callbacks.isLockedOut() && wanted() && _state.isWanted())
+    _callbacks.fail(Cause::LiveLost);
 }
 
 QCoro::Task<> StreamLoss::channelEnded() {
@@ -84,7 +86,7 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
   const bool wasAway = co_await _absence.isOver();
   if (!wanted()) co_return;
   if (!wasAway) {
-    std::ignore = co_await _callbacks.isLockedOut();
+    co_await _callbacks.learnStanding();
     if (wanted()) _callbacks.fail(cause);
     co_return;
   }
@@ -96,6 +98,7 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
 
 void StreamLoss::reset() {
   _judge.reset();
+  _question.end();
   _askedAt.reset();
   _isLineLost = false;
 }

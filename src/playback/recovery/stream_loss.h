@@ -16,8 +16,10 @@ public:
     /// Opens it anew: a film where it stood, a channel at the live edge.
     std::function<void()> reopen;
     std::function<void(Cause)> fail;
-    /// Whether the provider turns the account away, for which the error screen has a sentence.
+    /// Whether the provider turns the account away for good.
     std::function<QCoro::Task<bool>()> isLockedOut;
+    /// For the error screen, which has a sentence for that.
+    std::function<QCoro::Task<>()> learnStanding;
     std::function<void()> changed;
   };
 
@@ -50,13 +52,14 @@ public:
   void reset();
 
 private:
-  QCoro::Task<bool> isNotice();
+  QCoro::Task<> endIfNotice();
 
   const PlaybackState& _state;
   StreamRecovery& _recovery;
   const Callbacks _callbacks;
   StreamJudge _judge{_state.request.lineClaim(LineUse::Viewer)};
-  std::optional<Millis> _askedAt; ///< whether the account is turned away
+  Turn _question; ///< whether the account is turned away
+  std::optional<Millis> _askedAt;
   bool _wasCut = false;
   bool _isLineLost = false;
   NetworkAbsence _absence;

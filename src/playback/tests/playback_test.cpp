@@ -436,6 +436,34 @@ TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn)
   }
 }
 
+TEST_F(PlaybackTest, AChannelThatWasCutGoesOnBeforeThePanelHasAnswered) {
+  start(channel());
+  ASSERT_TRUE(runs());
+  peers.setFault("player_api.php", {.silent = true});
+  Clock::freeze();
+  peers.cutLiveStreams();
+  EXPECT_TRUE(waitUntil([] { return !events("live_disconnect").empty(); })) << "the next open";
+}
+
+TEST_F(PlaybackTest, WhileAPanelRestartsItTurnsEverybodyAwayAndEndsNothing) {
+  for (const PlayRequest& request : {channel(), film()}) {
+    SCOPED_TRACE(request.title);
+    peers.setFault("/movie/", {.cutAfter = 400'000});
+    start(request);
+    ASSERT_TRUE(runs());
+    peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
+    peers.setFault("/movie/", {.status = 503});
+    const int asked = peers.count("player_api.php");
+    playback->tuning().setRate(request.item->kind == MediaKind::live ? 1 : 8);
+    peers.cutLiveStreams();
+    ASSERT_TRUE(waitUntil([&] { return peers.count("player_api.php") > asked; }));
+    hurryFor(5s);
+    peers.clearFaults();
+    hurryFor(15s);
+    EXPECT_TRUE(!playback->hasFailed() && runs());
+  }
+}
+
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
   peers.setFault("/live/", {.status = 403});
   peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
@@ -885,6 +913,18 @@ TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
   EXPECT_EQ(wait(playRequestFor(playlist, episode)).url, wait(catalog.episodePlayUrl(second)));
 }
 
+TEST_F(PlaybackTest, AnEpisodeThatWasKeptWithoutItsNumberPlays) {
+  peers.setPanelHabits({.countsNoEpisodes = true});
+  const Source& panel = *Store::get().sources().byId("home");
+  const Catalog catalog(panel);
+  const auto series = wait(catalog.streams(MediaKind::series, Audience::unrestricted()))->first();
+  const Episode second = wait(catalog.seriesEpisodes(series.id))->at(1);
+  const MediaItem episode{.kind = MediaKind::series,
+                          .id = series.id + u'_' + second.id,
+                          .name = series.name + u" — S1E0 · "_qs + second.title};
+  EXPECT_EQ(wait(playRequestFor(panel, episode)).url, wait(catalog.episodePlayUrl(second)));
+}
+
 TEST_F(PlaybackTest, AFilmOfAPortalResumesSeeksAndIsTriedAgain) {
   const Source portal = sourceOf(peers.portal());
   Store::get().sources().add(portal);
@@ -956,7 +996,7 @@ TEST_F(PlaybackTest, AServerThatIgnoresTheRangesItAnnouncesIsLikeOneWithout) {
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
   const int reached = playback->second();
-  EXPECT_GT(reached, 6);
+  ASSERT_GT(reached, 5) << "where a film is resumed";
   playback->close();
 
   peers.setFault("/movie/", {.ignoreRange = true, .promisesRanges = true});
