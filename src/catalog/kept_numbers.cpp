@@ -220,7 +220,7 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
 
 QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
   Store& store = Store::get();
-  if (source.type != SourceType::xtream || !store.sources().byId(source.id)) co_return;
+  if (!store.sources().byId(source.id)) co_return;
   const Ids last = store.numbers().moved(source.id, MediaKind::live);
   const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
     return ChannelsSeen(all.titles(), last, listed);

@@ -209,8 +209,9 @@ void Downloads::pruneWatched() {
   if (!autoDeleteWatched() || PlaybackPresence::get().openPlayers() > 0) return;
   clearCompleted([](const Download& record) {
     const qint64 arrived = QFileInfo(record.filePath).lastModified().toMSecsSinceEpoch();
+    const QString id = record.idToday();
     const auto isItsEnd = [&](const WatchEntry& entry) {
-      return entry.id == record.idToday() && entry.kind == record.kind && entry.isFinished() &&
+      return entry.id == id && entry.kind == record.kind && entry.isFinished() &&
              entry.updatedAt > arrived;
     };
     return std::ranges::any_of(Store::get().history().entries(record.sourceId), isItsEnd);

@@ -77,4 +77,26 @@ TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
   EXPECT_EQ(wholeLists(), 1);
 }
 
+TEST_F(KeptChannels, FollowWhateverListAPortalWasAskedForAnyway) {
+  Peers peers;
+  Store& store = Store::get();
+  store.sources().add(sourceOf(peers.portal()));
+  const Source portal = *store.sources().current();
+  const auto channels = [&](const QString& category) {
+    return *wait(Catalog(portal).streams(MediaKind::live, Audience::unrestricted(), category));
+  };
+  const MediaItem kept = channels({}).first();
+  store.favorites().toggle(kept);
+  store.channels().setVolume(kept, 70);
+
+  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.clearRequests();
+  channels("2");
+  EXPECT_EQ(peers.count(), 1);
+  const MediaItem today = channels(kept.categoryId).first();
+  ASSERT_NE(today.id, kept.id);
+  EXPECT_EQ(store.favorites().items().first().id, today.id);
+  EXPECT_EQ(store.channels().volume(today.id), 70);
+}
+
 } // namespace
