@@ -418,6 +418,34 @@ TEST_F(PlaybackTest, ANoticeIsNotTheTitleAndSaysWhatIsSo) {
   EXPECT_TRUE(waitUntil([&] { return finished; })) << "a short episode that is none";
 }
 
+/// It says nothing of a title that nobody has seen.
+TEST_F(PlaybackTest, APlaylistsNoticeIsToldByItsPanelOrByAnEarlierOne) {
+  const Source list = sourceOf(peers.playlist());
+  Store::get().sources().add(list);
+  account = Account::Playlist;
+  start(film());
+  ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
+  playback.reset();
+
+  PlayRequest unseen = film();
+  unseen.item->id = "unseen";
+  const struct {
+    PlayRequest request;
+    Lapse lapse;
+    const char* why;
+  } cases[] = {{unseen, {.clipSeconds = 17}, "subscription has expired"},
+               {film(), {.clipSeconds = 16, .isTold = false}, "sends a short message instead"},
+               {unseen, {.clipSeconds = 16, .isTold = false}, "sends a short message instead"}};
+  for (const auto& [request, lapse, why] : cases) {
+    peers.endSubscription(account, lapse);
+    start(request);
+    ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 60s)) << why;
+    EXPECT_THAT(playback->trouble()->detail().toStdString(), HasSubstr(why));
+    playback.reset();
+    EXPECT_FALSE(Store::get().history().resumeFor("unseen"));
+  }
+}
+
 TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn) {
   peers.setFault("/movie/", {.bytesPerSecond = 100'000});
   for (const PlayRequest& request : {film(60), channel()}) {
