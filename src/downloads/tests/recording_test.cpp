@@ -314,7 +314,7 @@ TEST_F(Recording, WaitsForATakenLineAlsoWhereTheListOfPiecesIsGiven) {
   EXPECT_TRUE(holds(newest(), 1000));
 }
 
-TEST_F(Recording, SaysWhetherTheNetworkTheSourceOrTheSubscriptionIsAway) {
+TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
   peers.setFault("/live/", {.hangUp = true});
   isNetworkThere = false;
   arm(0, 6000);
@@ -323,9 +323,6 @@ TEST_F(Recording, SaysWhetherTheNetworkTheSourceOrTheSubscriptionIsAway) {
   isNetworkThere = true;
   const FastClock clock;
   EXPECT_TRUE(waitUntil([&] { return record(newest()).error.startsWith("The source"); }));
-  peers.endSubscription();
-  EXPECT_TRUE(waitUntil(
-      [&] { return record(newest()).error.startsWith("This subscription has expired"); }));
 }
 
 TEST_F(Recording, SaysAsADownloadDoesThatTheSubscriptionHasEnded) {

@@ -14,7 +14,6 @@
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
 #include "playback/recovery/network_wait.h"
-#include "sources/human_error.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
@@ -69,11 +68,6 @@ QCoro::Task<bool> isAway(QString sourceId, MediaKind kind) {
   if (!source) co_return false;
   const auto answer = co_await within(12s, Catalog(*source).categories(kind));
   co_return !answer && answer.failure().isPassing();
-}
-
-QCoro::Task<bool> hasExpired(QString sourceId) {
-  const Source* source = Store::get().sources().byId(sourceId);
-  co_return source&& co_await Catalog(*source).lastStanding() == Connection::Expired;
 }
 
 QStringList otherContainers(const QString& address) {
@@ -208,7 +202,6 @@ QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
   if (co_await NetworkWait::isAway(_record->address()))
     co_return I18n::l("Ton réseau est coupé. L’enregistrement reprendra tout seul dès son retour.",
                       "Your network is down. The recording will go on by itself once it is back.");
-  if (co_await answerOf(hasExpired(_record->sourceId))) co_return humanError(Failure::Expired);
   co_return I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                     "The source isn't sending the channel — trying again.");
 }
