@@ -25,20 +25,22 @@ bool isFlagged(const MediaItem& item) {
 
 // In the other sources, a listed title's number means other titles.
 
-/// Where a listed title is in a source's list of today.
-MediaItem todayIn(const Source& source, MediaItem listed) {
-  listed.id = Store::get().numbers().today(source.id, listed.kind, listed.id);
-  return listed;
+/// A listed title as a source may list it today: it was put there before its provider gave new ids,
+/// or afterwards.
+QList<MediaItem> todayIn(const Source& source, const MediaItem& listed) {
+  const MediaItem moved = Store::get().numbers().today(source.id, listed);
+  return moved.id == listed.id ? QList{listed} : QList{moved, listed};
 }
 
 bool isFavoriteAnywhere(const MediaItem& listed) {
   const Favorites& favorites = Store::get().favorites();
   return std::ranges::any_of(Store::get().sources().all(), [&](const Source& source) {
-    const MediaItem title = todayIn(source, listed);
-    return favorites.contains(title, source.id) &&
-           std::ranges::any_of(favorites.items(source.id), [&](const MediaItem& favorite) {
-             return KeptTitle::areOne(favorite, title);
-           });
+    return std::ranges::any_of(todayIn(source, listed), [&](const MediaItem& title) {
+      return favorites.contains(title, source.id) &&
+             std::ranges::any_of(favorites.items(source.id), [&](const MediaItem& favorite) {
+               return KeptTitle::areOne(favorite, title);
+             });
+    });
   });
 }
 
@@ -47,13 +49,14 @@ bool isWatchedAnywhere(const MediaItem& listed) {
   const SourceList& sources = Store::get().sources();
   if (listed.kind != MediaKind::vod || !sources.current()) return false;
   // Of what the history has forgotten, only the number is known.
-  return history.hasSeen(todayIn(*sources.current(), listed)) ||
+  return history.hasSeen(todayIn(*sources.current(), listed).first()) ||
          std::ranges::any_of(sources.all(), [&](const Source& source) {
-           return std::ranges::any_of(history.entries(source.id),
-                                      [title = todayIn(source, listed)](const WatchEntry& entry) {
-                                        return entry.id == title.id && entry.isFinished() &&
-                                               KeptTitle::areOne(itemOf(entry), title);
-                                      });
+           const QList<MediaItem> titles = todayIn(source, listed);
+           return std::ranges::any_of(history.entries(source.id), [&](const WatchEntry& entry) {
+             return entry.isFinished() && std::ranges::any_of(titles, [&](const MediaItem& title) {
+                      return entry.id == title.id && KeptTitle::areOne(itemOf(entry), title);
+                    });
+           });
          });
 }
 

@@ -23,10 +23,14 @@ QHash<QString, std::shared_ptr<Provider>>& clientsBySourceId() {
 std::shared_ptr<Provider> newClient(const Source& source) {
   switch (source.type) {
   case SourceType::m3u: return std::make_shared<M3uService>(source);
-  case SourceType::stalker: return std::make_shared<StalkerService>(source);
-  case SourceType::xtream: break;
+  case SourceType::stalker: break;
+  case SourceType::xtream: return std::make_shared<XtreamService>(source);
   }
-  return std::make_shared<XtreamService>(source);
+  const auto portal = std::make_shared<StalkerService>(source);
+  portal->whenAllAreListed([source](QList<MediaItem> listed) {
+    return KeptNumbers::followChannels(source, std::move(listed), true);
+  });
+  return portal;
 }
 
 /// A form that is corrected and sent again keeps its id, and must not get the old login's client.
@@ -201,7 +205,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
     viewer = viewer.knowing(kind, *listed);
   }
   auto items = co_await titles;
-  if (items && kind == MediaKind::live)
+  if (items && kind == MediaKind::live && client->source().describesTitles())
     detach(KeptNumbers::followChannels(client->source(), *items, categoryId.isEmpty()));
   if (!items || (!viewer.isRestricted() && viewer.hiddenCategoryIds(kind).isEmpty()))
     co_return items;
@@ -267,7 +271,7 @@ QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const 
       co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
   if (!series) co_return series;
   numberEpisodes(series->episodes);
-  KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  co_await KeptNumbers::followEpisodes(source, seriesId, series->episodes);
   co_return series;
 }
 
@@ -275,6 +279,21 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
   const auto series = co_await seriesBundle(seriesId);
   if (!series) co_return series.failure();
   co_return series->episodes;
+}
+
+QCoro::Task<QList<MediaItem>> Catalog::channelsToday(QList<MediaItem> channels) const {
+  if (!_source.linksWorkOnce() || channels.isEmpty()) co_return channels;
+  const QString sourceId = _source.id;
+  TitleNumbers& numbers = Store::get().numbers();
+  const quint64 before = numbers.revision();
+  QStringList keptIds;
+  for (const MediaItem& channel : std::as_const(channels))
+    keptIds << numbers.keptIds(sourceId, MediaKind::live, channel.id).first();
+  co_await _client->findChannel(channels.first());
+  if (numbers.revision() == before) co_return channels;
+  for (qsizetype i = 0; i < channels.size(); ++i)
+    channels[i].id = numbers.today(sourceId, MediaKind::live, keptIds[i]);
+  co_return channels;
 }
 
 QCoro::Task<QString> Catalog::playUrl(const MediaItem& item) const {

@@ -83,6 +83,10 @@ public:
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) const;
   QCoro::Task<Result<QList<Episode>>> seriesEpisodes(QString seriesId) const;
 
+  /// Channels that were kept, the one to play first, under their ids of today. A portal tells these
+  /// only when it lists its channels, which it does before it plays the first one.
+  QCoro::Task<QList<MediaItem>> channelsToday(QList<MediaItem> channels) const;
+
   // Addresses: empty or none when there is none. Stored items, with few raw fields, are welcome.
 
   QCoro::Task<QString> playUrl(const MediaItem& item) const;

@@ -42,7 +42,8 @@ QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
 
 /// What a list of channels says of the kept ones.
 struct ChannelsSeen {
-  ChannelsSeen(const QList<MediaItem>& kept, const Ids& last, const QList<MediaItem>& listed) {
+  ChannelsSeen(QList<MediaItem> titles, const Ids& last, const QList<MediaItem>& listed)
+      : kept(std::move(titles)) {
     QMultiHash<QString, const MediaItem*> expected, byName;
     for (const MediaItem& channel : kept) {
       expected.insert(lastIdOf(channel, last), &channel);
@@ -66,6 +67,7 @@ struct ChannelsSeen {
     contradicts |= !seen.contains(missed); // it is there, but under another id
   }
 
+  QList<MediaItem> kept;
   int found = 0;
   QList<MediaItem> nameless; ///< as they are listed
   bool contradicts = false;
@@ -150,17 +152,22 @@ QCoro::Task<> askForChannels(Source source, Millis afterLast) {
     askedAt.insert(source.id, now - afterLast.count() + Millis(10min).count());
 }
 
-/// What episodes are that were kept without a name.
-void noteNumbers(const Source& source, const QHash<QString, QString>& numbers) {
-  if (numbers.isEmpty()) return;
-  QHash<QString, QString> series;
-  for (const MediaItem& title : Store::get().kept(source, MediaKind::series).titles())
-    series.insert(title.id, title.rawName());
+/// What episodes are that a series' viewers kept without a name: `labels` has their numbers by the
+/// ids under which they are kept. One that is no longer listed has an empty one.
+QCoro::Task<> noteNumbers(Source source, QStringList seriesIds, QHash<QString, QString> labels) {
+  const QList<MediaItem> kept = co_await inBackground(
+      [all = Store::get().kept(source, MediaKind::series)] { return all.titles(); });
+  const auto series = std::ranges::find_if(kept, [&](const MediaItem& title) {
+    return seriesIds.contains(title.id) && !title.name.isEmpty();
+  });
+  if (series == kept.end() || !Store::get().sources().byId(source.id)) co_return;
+  TitleNumbers& numbers = Store::get().numbers();
   QList<MediaItem> named;
-  for (const auto& [id, number] : numbers.asKeyValueRange())
-    if (const QString name = series.value(EpisodeItem::seriesOf(id)); !name.isEmpty())
-      named << MediaItem{.kind = MediaKind::series, .id = id, .name = name + u" — "_qs + number};
-  Store::get().numbers().noteNames(source.id, named);
+  for (const auto& [id, label] : labels.asKeyValueRange())
+    named.append({.kind = MediaKind::series,
+                  .id = numbers.today(source.id, MediaKind::series, id),
+                  .name = series->rawName() + (label.isEmpty() ? label : u" — "_qs + label)});
+  numbers.noteNames(source.id, named);
 }
 
 } // namespace
@@ -213,16 +220,18 @@ QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
 
 QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
   Store& store = Store::get();
-  if (source.type != SourceType::xtream || !store.sources().byId(source.id)) co_return;
-  const QList<MediaItem> kept = store.kept(source, MediaKind::live).titles();
+  if (!store.sources().byId(source.id)) co_return;
   const Ids last = store.numbers().moved(source.id, MediaKind::live);
-  const ChannelsSeen seen(kept, last, listed);
+  const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
+    return ChannelsSeen(all.titles(), last, listed);
+  });
+  if (!store.sources().byId(source.id)) co_return;
   if (!seen.contradicts) store.numbers().noteNames(source.id, seen.nameless);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
-  if (!areAll || (!seen.contradicts && seen.found >= kept.size())) co_return;
+  if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
 
-  const auto today = co_await inBackground([=] { return channelsToday(kept, last, listed); });
+  const auto today = co_await inBackground([=] { return channelsToday(seen.kept, last, listed); });
   if (!store.sources().byId(source.id)) co_return;
   if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
   learn(source, MediaKind::live, today.ids);
@@ -232,14 +241,16 @@ QString KeptNumbers::memoryKey(const Source& source, const QString& id) {
   return u"%1|%2|%3"_qs.arg(source.id, id, QString::number(newLists));
 }
 
-void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
-                                 const QList<Episode>& listed) {
-  if (source.type == SourceType::m3u || listed.isEmpty()) return;
+QCoro::Task<> KeptNumbers::followEpisodes(Source source, QString seriesId, QList<Episode> listed) {
+  if (source.type == SourceType::m3u || listed.isEmpty()) co_return;
   const TitleNumbers& numbers = Store::get().numbers();
-  Ids today;
-  QHash<QString, QString> nameless; ///< their numbers
   const QStringList keptIds = numbers.keptIds(source.id, MediaKind::series, seriesId);
-  for (const MediaItem& kept : Store::get().kept(source, MediaKind::series).episodesOf(keptIds)) {
+  const QList<MediaItem> episodes = co_await inBackground(
+      [=, all = Store::get().kept(source, MediaKind::series)] { return all.episodesOf(keptIds); });
+  if (!Store::get().sources().byId(source.id)) co_return;
+  Ids today;
+  QHash<QString, QString> nameless;
+  for (const MediaItem& kept : episodes) {
     const QString last = numbers.today(source.id, MediaKind::series, kept.id);
     const auto number = EpisodeNumber::in(kept.name);
     if (!number && today.contains(kept.id)) continue;
@@ -248,10 +259,13 @@ void KeptNumbers::followEpisodes(const Source& source, const QString& seriesId,
       if (const auto same = std::ranges::find(listed, *number, &EpisodeNumber::of);
           same != listed.end())
         found = same;
-    if (found == listed.end()) continue;
-    today.insert(kept.id, seriesId + u'_' + found->id);
-    if (!number) nameless.insert(kept.id, EpisodeNumber::of(*found).label());
+    const bool isListed = found != listed.end();
+    if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
+    if (number || (!isListed && !kept.name.isEmpty()))
+      nameless.remove(kept.id);
+    else
+      nameless.insert(kept.id, isListed ? EpisodeNumber::of(*found).label() : QString());
   }
-  noteNumbers(source, nameless);
   learn(source, MediaKind::series, today);
+  if (!nameless.isEmpty()) co_await noteNumbers(source, keptIds, nameless);
 }

@@ -23,7 +23,7 @@ QString memoryKey(const Source& source, const QString& id);
 /// Only where that contradicts what is kept are all asked for.
 QCoro::Task<> followChannels(Source source, QList<MediaItem> listed, bool areAll);
 /// The episodes of a series, by the season and number that their names tell.
-void followEpisodes(const Source& source, const QString& seriesId, const QList<Episode>& listed);
+QCoro::Task<> followEpisodes(Source source, QString seriesId, QList<Episode> listed);
 
 } // namespace KeptNumbers
 

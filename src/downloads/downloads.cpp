@@ -209,8 +209,9 @@ void Downloads::pruneWatched() {
   if (!autoDeleteWatched() || PlaybackPresence::get().openPlayers() > 0) return;
   clearCompleted([](const Download& record) {
     const qint64 arrived = QFileInfo(record.filePath).lastModified().toMSecsSinceEpoch();
+    const QString id = record.idToday();
     const auto isItsEnd = [&](const WatchEntry& entry) {
-      return entry.id == record.idToday() && entry.kind == record.kind && entry.isFinished() &&
+      return entry.id == id && entry.kind == record.kind && entry.isFinished() &&
              entry.updatedAt > arrived;
     };
     return std::ranges::any_of(Store::get().history().entries(record.sourceId), isItsEnd);
@@ -339,6 +340,8 @@ void Downloads::pump() {
   Record next;
   for (const Record& record : QList(_items)) {
     if (record->isRecording()) continue;
+    // Whatever the provider said before, it waits for a recording or the network now.
+    if (record->status == DlStatus::queued && !mayDownload) record->error.clear();
     if (record->status == DlStatus::downloading && (!mayDownload || isHeld(*record)))
       halt(record, DlStatus::queued);
     else if (record->status == DlStatus::queued && mayDownload && !isHeld(*record) &&
@@ -373,17 +376,20 @@ QCoro::Task<> Downloads::run(Record record) {
   later([turn] { turn.resolve(); });
   co_await turn;
   const Millis began = Clock::steady();
-  const auto [end, verdict] = co_await transfer.run();
+  const auto [end, verdict, lockout] = co_await transfer.run();
 
   _transfers.removeOne(&transfer);
   Preload::get().release(&transfer);
   if (_transfers.isEmpty()) _sampling.stop();
-  if (!_items.contains(record))
+  if (!_items.contains(record)) {
     discardFile(*record);
-  else if (record->status == DlStatus::downloading && verdict.why == StreamEnd::Gone)
-    conclude(*record, end, Clock::steady() - began);
-  else if (record->status == DlStatus::downloading)
-    waitForTurn(record, end, verdict);
+  } else if (record->status == DlStatus::downloading) {
+    if (verdict.why == StreamEnd::Gone)
+      conclude(*record, end, Clock::steady() - began);
+    else
+      waitForTurn(record, end, verdict);
+    if (!lockout.isEmpty()) record->error = lockout;
+  }
   if (!record->isUnderWay()) _trials.erase(record->key());
   if (record->status == DlStatus::done) record->total = record->received;
   // What had come was a clip that refuses.

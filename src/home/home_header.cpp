@@ -1,6 +1,8 @@
 #include "home/home_header.h"
 
 #include "catalog/catalog.h"
+#include "sources/human_error.h"
+#include "sources/xtream_service.h"
 #include "store/store.h"
 #include "ui/texts/i18n.h"
 #include "ui/texts/lang_dates.h"
@@ -11,14 +13,20 @@ QString HomeHeader::greetingAt(QTime time, const QString& name) {
   return name.isEmpty() ? words : words + u", "_qs + name;
 }
 
-QCoro::Task<> HomeHeader::loadExpiry() {
+void HomeHeader::learnExpiry() {
+  detach(_asking.run([this] { return askExpiry(); }));
+}
+
+QCoro::Task<> HomeHeader::askExpiry() {
   const Source* const source = Store::get().sources().current();
   if (!source) co_return;
   const auto alive = _life.now();
-  const auto account = (co_await Catalog(*source).accountInfo()).value_or(Json());
-  const qint64 seconds = json::integer(json::at(account, "exp_date")).value_or(0);
-  if (!alive() || seconds <= 0 || seconds > 100'000'000'000) co_return;
-  _expiry = QDateTime::fromSecsSinceEpoch(seconds).date();
+  const auto account = co_await Catalog(*source).accountInfo();
+  if (!alive() || !account) co_return;
+  const qint64 seconds = json::integer(json::at(*account, "exp_date")).value_or(0);
+  const bool isTold = seconds > 0 && seconds <= 100'000'000'000;
+  _expiry = isTold ? QDateTime::fromSecsSinceEpoch(seconds).date() : QDate();
+  _hasExpired = XtreamService::standingIn(*account) == Connection::Expired;
   emit changed();
 }
 
@@ -28,8 +36,10 @@ QString HomeHeader::profileName() const {
 }
 
 QString HomeHeader::expiry() const {
+  if (_hasExpired) return humanError(Failure::Expired);
   if (!_expiry.isValid()) return {};
-  return u"%1 %2 %3"_qs.arg(_expiry.day())
-      .arg(LangDates::monthsShort().at(_expiry.month() - 1))
-      .arg(_expiry.year());
+  const QString date = u"%1 %2 %3"_qs.arg(_expiry.day())
+                           .arg(LangDates::monthsShort().at(_expiry.month() - 1))
+                           .arg(_expiry.year());
+  return I18n::l("Expiration : %1", "Expires: %1").arg(date);
 }

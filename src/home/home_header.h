@@ -12,7 +12,8 @@ class HomeHeader : public QObject {
   QML_UNCREATABLE("Part of HomeSection")
   Q_PROPERTY(QString greeting READ greeting NOTIFY changed)
   Q_PROPERTY(QString profileName READ profileName NOTIFY changed)
-  /// "5 Jan 2027"; empty when the provider doesn't tell.
+  /// "Expires: 5 Jan 2027", or that the subscription has ended; empty when the provider doesn't
+  /// tell.
   Q_PROPERTY(QString expiry READ expiry NOTIFY changed)
 
 public:
@@ -20,7 +21,8 @@ public:
 
   static QString greetingAt(QTime time, const QString& name);
 
-  QCoro::Task<> loadExpiry();
+  /// Asks the provider. What it has said before stays until it answers.
+  Q_INVOKABLE void learnExpiry();
 
   QString greeting() const { return greetingAt(Clock::now().time(), profileName()); }
   QString profileName() const;
@@ -30,6 +32,10 @@ signals:
   void changed();
 
 private:
+  QCoro::Task<> askExpiry();
+
   QDate _expiry;
+  bool _hasExpired = false;
+  SingleFlight<> _asking;
   Turn _life;
 };

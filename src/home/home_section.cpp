@@ -45,7 +45,7 @@ void HomeSection::start() {
     emit _feeds.changed();
     if (const Source* source = Store::get().sources().current()) detach(completeCatalogs(*source));
   });
-  detach(_header.loadExpiry());
+  _header.learnExpiry();
   NewEpisodes::get().scheduleCheck();
   updateSubject();
   QMetaObject::invokeMethod(this, &HomeSection::resumeRequestedTitle, Qt::QueuedConnection);

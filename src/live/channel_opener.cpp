@@ -29,7 +29,7 @@ QCoro::Task<> ChannelOpener::play(MediaItem channel) {
   if (!request.hasStream() && !room.isReady()) {
     co_await std::move(room);
     // A portal may refuse a link while the line is taken.
-    if (alive()) request = co_await playRequestFor(_around.source, channel);
+    if (alive()) request = co_await playRequestFor(_around.source, *request.item);
   }
   if (!alive()) co_return;
 

@@ -1,6 +1,7 @@
 #include "media/media_meta.h"
 
 #include "base/pattern.h"
+#include "media/html_entities.h"
 
 namespace {
 
@@ -9,7 +10,7 @@ QString textOf(const Json& info, std::initializer_list<const char*> keys) {
   for (const char* key : keys) {
     const Json& value = json::at(info, key);
     if (value.is_structured()) continue;
-    const QString text = json::text(value).trimmed();
+    const QString text = withoutEntities(json::text(value)).trimmed();
     if (!text.isEmpty() && text.compare(u"N/A", Qt::CaseInsensitive) != 0) return text;
   }
   return {};

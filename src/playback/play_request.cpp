@@ -133,6 +133,15 @@ QCoro::Task<PlayRequest> resolved(PlayRequest request) {
   co_return request;
 }
 
+QCoro::Task<PlayRequest> channelRequest(Source source, MediaItem channel, QList<MediaItem> zapList,
+                                        Audience viewer) {
+  // Its id may be another channel's today.
+  zapList = co_await Catalog(source).channelsToday(QList{channel} + zapList);
+  PlayRequest request = playRequestAt({}, source, zapList.takeFirst(), viewer);
+  request.zapList = zapList;
+  co_return co_await resolved(request);
+}
+
 } // namespace
 
 PlayRequest playRequestAt(const QString& url, const Source& source, const MediaItem& item,
@@ -148,7 +157,14 @@ PlayRequest playRequestAt(const QString& url, const Source& source, const MediaI
 }
 
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Audience viewer) {
+  if (item.kind == MediaKind::live) return channelRequestFor(source, item, {}, viewer);
   return resolved(playRequestAt({}, source, item, viewer));
+}
+
+QCoro::Task<PlayRequest> channelRequestFor(Source source, MediaItem channel,
+                                           QList<MediaItem> zapList, Audience viewer) {
+  auto request = co_await withTimeout(channelRequest(source, channel, zapList, viewer), 30s);
+  co_return request ? *request : playRequestAt({}, source, channel, viewer);
 }
 
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode) {

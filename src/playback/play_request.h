@@ -90,6 +90,10 @@ struct PlayRequest {
 /// A channel, a film, or an episode with the id that `EpisodeItem` gives it.
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item,
                                         Audience viewer = Audience::current());
+/// A channel with those that it can be zapped to.
+QCoro::Task<PlayRequest> channelRequestFor(Source source, MediaItem channel,
+                                           QList<MediaItem> zapList,
+                                           Audience viewer = Audience::current());
 /// An episode whose row is at hand, which saves asking for its series.
 QCoro::Task<PlayRequest> playRequestFor(Source source, MediaItem item, Episode episode);
 /// A programme from a channel's archive.

@@ -19,6 +19,7 @@ using Cause = PlaybackTrouble::Cause;
 
 /// A decoder that begins between two key pictures says the same few things of each picture.
 constexpr qsizetype rememberedLines = 16;
+constexpr Millis panelRestart = 10s;
 
 QCoro::Task<> waitFor(Pending<> pending) { co_await pending; }
 
@@ -98,6 +99,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
                    if (cause != Cause::LineLost) detach(playOnceListed());
                  },
              .isLockedOut = [this] { return isLockedOut(); },
+             .learnStanding = [this] { return _trouble.learnStanding(); },
              .changed = [this] { emit changed(); }}),
       _stalls(
           _state, _opener, _pauseWait, [this] { emit changed(); },
@@ -335,9 +337,14 @@ QCoro::Task<> Playback::lookForNotice(double seconds) {
   co_await _loss.giveUp(Cause::Notice);
 }
 
+/// A panel that restarts turns everybody away for a moment, too. Only an end is told for good.
 QCoro::Task<bool> Playback::isLockedOut() {
   const auto alive = _alive.now();
   co_await _trouble.learnStanding();
+  if (alive() && _trouble.isLockedOut() && !_trouble.hasExpired()) {
+    co_await delay(panelRestart);
+    if (alive()) co_await _trouble.learnStanding();
+  }
   co_return alive() && _trouble.isLockedOut();
 }
 

@@ -11,7 +11,9 @@ constexpr std::string_view seriesPrefix = "r:";
 std::string speedKey(const QString& sourceId) { return "s2:" + sourceId.toStdString(); }
 
 std::string seriesKey(const QString& sourceId, const QString& seriesId) {
-  return std::string(seriesPrefix) + (sourceId + u'|' + seriesId).toStdString();
+  const QString keptId =
+      Store::get().numbers().keptIds(sourceId, MediaKind::series, seriesId).first();
+  return std::string(seriesPrefix) + (sourceId + u'|' + keptId).toStdString();
 }
 
 std::pair<double, double> pairIn(const Json& value) {

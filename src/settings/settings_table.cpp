@@ -393,7 +393,7 @@ SettingList warningsOfOpenProfiles() {
                  "Without a PIN on an adult's profile, a child can change these settings.")})};
   SettingList lines;
   for (const Profile& profile : Store::get().profiles().all())
-    if (!profile.kids && profile.pin.isEmpty())
+    if (!profile.kids && profile.pin.isEmpty() && Store::get().parental().ageLimit(profile.id) == 0)
       lines << Setting::info(
           "no_pin_" + profile.id,
           {I18n::l("« %1 » n'a pas de code PIN : un enfant peut y regarder sans limite.",

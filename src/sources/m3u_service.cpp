@@ -7,6 +7,8 @@
 #include "base/worker.h"
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
+#include "sources/source_input.h"
+#include "sources/xtream_service.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
 #include "store/store.h"
@@ -157,8 +159,19 @@ QCoro::Task<Connection> M3uService::standing() {
   co_return works ? Connection::Works : standingOfLink(answer.failure());
 }
 
-/// What was said long ago may no longer be so.
+/// Most lists come from a panel, which can tell that the subscription has ended. Its other answers
+/// prove nothing: some take logins only for their lists. And what was said of the list long ago may
+/// no longer be so.
 QCoro::Task<Connection> M3uService::lastStanding() {
+  const auto self = shared_from_this();
+  if (const auto link = SourceInput::splitXtream(source().url)) {
+    const auto panel = std::make_shared<XtreamService>(Source{.id = source().id,
+                                                              .type = SourceType::xtream,
+                                                              .url = link->server,
+                                                              .user = link->user,
+                                                              .pass = link->pass});
+    if (co_await panel->signIn() == Connection::Expired) co_return Connection::Expired;
+  }
   const bool isOld = Clock::steady() - _standingToldAt > 1min;
   co_return isOld ? Connection::Works : Connection(_lastStanding);
 }

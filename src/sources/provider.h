@@ -30,6 +30,9 @@ public:
   /// Takes the programmes found so far; false ends the search.
   using ProgramSink = std::function<bool(const QList<EpgProgram>&)>;
 
+  /// Takes all channels.
+  using ChannelSink = std::function<QCoro::Task<>(QList<MediaItem>)>;
+
   explicit Provider(Source source) : _source(std::move(source)) {}
   virtual ~Provider() = default;
   Q_DISABLE_COPY_MOVE(Provider)
@@ -46,6 +49,9 @@ public:
 
   virtual QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) = 0;
   virtual QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) = 0;
+  /// A portal mostly lists all channels, whatever it was asked for. `take` hears of each such list
+  /// before anybody gets an id from it.
+  virtual void whenAllAreListed(ChannelSink /*take*/) {}
   virtual QCoro::Task<Result<int>> streamCount(std::function<bool()> /*wanted*/) { co_return -1; }
   virtual QCoro::Task<Result<PortalTitles>> titles(MediaKind /*kind*/, QString /*categoryId*/,
                                                    int /*maxPages*/) {
@@ -71,6 +77,8 @@ public:
 
   /// The address as far as it is known without asking.
   virtual QString knownUrl(const MediaItem& /*item*/) const { return {}; }
+  /// Has the channels listed if that is needed to play this one.
+  virtual QCoro::Task<> findChannel(MediaItem /*channel*/) { co_return; }
   virtual QCoro::Task<QString> playUrl(MediaItem item) { co_return knownUrl(item); }
   virtual QCoro::Task<QString> episodePlayUrl(Episode /*episode*/) { co_return QString(); }
 

@@ -37,19 +37,22 @@ Address::Query titleList(MediaKind kind, const QString& categoryId) {
 }
 
 struct ChannelList {
+  QList<MediaItem> all; ///< also those of other categories
   QList<MediaItem> channels;
-  QHash<QString, StalkerRows::Stream> streams; ///< also of the channels of other categories
+  QHash<QString, StalkerRows::Stream> streams;
 };
 
 ChannelList readChannels(const Json& js, const QString& categoryId, const QString& portal) {
   ChannelList list;
   for (const Json& row : rowsOf(js)) {
     if (!row.is_object()) continue;
-    MediaItem channel = StalkerRows::toChannel(row, portal);
-    list.streams.insert(channel.id, StalkerRows::streamOf(row, MediaKind::live));
-    if (meansAll(categoryId) || channel.categoryId == categoryId)
-      list.channels += std::move(channel);
+    list.all += StalkerRows::toChannel(row, portal);
+    list.streams.insert(list.all.last().id, StalkerRows::streamOf(row, MediaKind::live));
   }
+  list.channels = list.all;
+  if (!meansAll(categoryId))
+    list.channels.removeIf(
+        [&](const MediaItem& channel) { return channel.categoryId != categoryId; });
   return list;
 }
 
@@ -145,7 +148,9 @@ QCoro::Task<Result<QList<MediaItem>>> StalkerService::channels(QString categoryI
     streams = std::move(list.streams);
   else
     streams.insert(list.streams);
-  _knowsAllChannels |= isWhole || meansAll(categoryId);
+  const bool areAll = isWhole || meansAll(categoryId);
+  _knowsAllChannels |= areAll;
+  if (areAll) co_await _takeAllChannels(std::move(list.all));
   co_return list.channels;
 }
 
@@ -316,6 +321,11 @@ QCoro::Task<StalkerRows::Stream> StalkerService::streamOf(MediaItem item) {
   if (isToLearn() && co_await learn(item.categoryId) && isToLearn())
     std::ignore = co_await learn({});
   co_return known.value(item.id, {item.raw.text("_url"), item.raw.text("_stalker_cmd")});
+}
+
+QCoro::Task<> StalkerService::findChannel(MediaItem channel) {
+  const auto self = shared_from_this();
+  std::ignore = co_await streamOf(channel);
 }
 
 QCoro::Task<QString> StalkerService::playUrl(MediaItem item) {

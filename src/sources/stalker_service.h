@@ -15,6 +15,7 @@ public:
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   /// Films and series: only the newest.
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;
+  void whenAllAreListed(ChannelSink take) override { _takeAllChannels = std::move(take); }
   /// Films or series, the newest first. Among the films there may be series.
   QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId,
                                            int maxPages) override;
@@ -27,6 +28,7 @@ public:
   /// A film without files is its own.
   QCoro::Task<Result<QList<MediaItem>>> filesOf(MediaItem film) override;
 
+  QCoro::Task<> findChannel(MediaItem channel) override;
   QCoro::Task<QString> playUrl(MediaItem item) override;
   QCoro::Task<QString> episodePlayUrl(Episode episode) override;
 
@@ -66,4 +68,5 @@ private:
   bool _knowsAllChannels = false;
   bool _listsChannelsByPage = false;
   SingleFlight<Result<QList<MediaItem>>> _learningChannels;
+  ChannelSink _takeAllChannels = [](auto) -> QCoro::Task<> { co_return; };
 };

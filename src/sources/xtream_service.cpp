@@ -26,14 +26,7 @@ Connection standingOf(const Json& reply) {
   const Json& account = json::at(reply, "user_info");
   // Some panels answer a wrong login with nothing but "[]".
   if (!account.is_object()) return reply.empty() ? Connection::Refused : Connection::NotAProvider;
-  const QString status = json::text(json::at(account, "status")).toLower();
-  if (status == u"expired") return Connection::Expired;
-  const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
-  if (!isAuthorised || status == u"banned" || status == u"disabled") return Connection::Refused;
-  // The panel's word counts more than this device's clock.
-  const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
-  const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;
-  return hasEnded ? Connection::Expired : Connection::Works;
+  return XtreamService::standingIn(account);
 }
 
 /// Many panels turn a login away with status 200, and its account in place of what was asked for.
@@ -221,6 +214,17 @@ QCoro::Task<bool> XtreamService::listIsEmpty(MediaKind kind, QString categoryId)
   HttpRequest request = listRequest(kind, categoryId);
   request.timeout = 5s;
   co_return (co_await Http::stream(std::move(request), untilFirstRow)).ok();
+}
+
+Connection XtreamService::standingIn(const Json& account) {
+  const QString status = json::text(json::at(account, "status")).toLower();
+  if (status == u"expired") return Connection::Expired;
+  const bool isAuthorised = json::text(json::at(account, "auth")) == u"1";
+  if (!isAuthorised || status == u"banned" || status == u"disabled") return Connection::Refused;
+  // The panel's word counts more than this device's clock.
+  const qint64 end = json::integer(json::at(account, "exp_date")).value_or(0);
+  const bool hasEnded = status != u"active" && end > 0 && end < Clock::nowMs() / 1000;
+  return hasEnded ? Connection::Expired : Connection::Works;
 }
 
 QCoro::Task<std::optional<Json>> XtreamService::accountInfo() {

@@ -17,6 +17,8 @@ public:
   QCoro::Task<Connection> testConnection() override;
   /// The panel's "user_info"; none when it gives none, for whatever reason.
   QCoro::Task<std::optional<Json>> accountInfo() override;
+  /// What such a "user_info" says of the account.
+  static Connection standingIn(const Json& account);
 
   QCoro::Task<Result<QList<Category>>> categories(MediaKind kind) override;
   QCoro::Task<Result<QList<MediaItem>>> streams(MediaKind kind, QString categoryId) override;

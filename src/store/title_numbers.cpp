@@ -53,14 +53,26 @@ MediaItem TitleNumbers::today(const QString& sourceId, MediaItem kept) const {
 
 QStringList TitleNumbers::keptIds(const QString& sourceId, MediaKind kind,
                                   const QString& id) const {
-  if (moved(sourceId, kind).isEmpty()) return {id};
-  QStringList ids = bookOf(sourceId).kept.at(kind).values(id);
-  std::ranges::sort(ids);
-  if (const auto episode = episodeIn(kind, id); episode && episode->episode.startsWith(u'~'))
-    for (const QString& series : keptIds(sourceId, kind, episode->series))
-      ids << series + u'_' + episode->episode.sliced(1);
+  const QStringList ids = knownIds(sourceId, kind, id);
   if (!ids.isEmpty()) return ids;
   return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
+}
+
+/// None for a title that is only kept under its own id, or not at all.
+QStringList TitleNumbers::knownIds(const QString& sourceId, MediaKind kind,
+                                   const QString& id) const {
+  if (moved(sourceId, kind).isEmpty()) return {};
+  QStringList ids = bookOf(sourceId).kept.at(kind).values(id);
+  // The first is the one to store it under: not one that only an episode of it has brought.
+  std::ranges::sort(ids, {}, [](const QString& id) { return std::pair(plainId(id) != id, id); });
+  const auto episode = episodeIn(kind, id);
+  if (!episode) return ids;
+  const QString number = episode->episode.sliced(episode->episode.startsWith(u'~'));
+  for (const QString& series : knownIds(sourceId, kind, episode->series)) {
+    const QString keptId = series + u'_' + number;
+    if (!ids.contains(keptId) && today(sourceId, kind, keptId) == id) ids << keptId;
+  }
+  return ids;
 }
 
 QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
@@ -68,7 +80,12 @@ QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const Q
   const QString known = keptIds(sourceId, kind, id).first();
   if (known != apartId(kind, id, {})) return known;
   const QString apart = apartId(kind, id, name);
-  learn(sourceId, kind, {{apart, id}});
+  const auto episode = episodeIn(kind, id);
+  // The other episodes go with their series: somebody may keep hundreds at once.
+  if (episode && isTaken(sourceId, kind, episode->series))
+    learn(sourceId, kind, {{EpisodeItem::seriesOf(apart), episode->series}});
+  else
+    learn(sourceId, kind, {{apart, id}});
   return apart;
 }
 
@@ -103,6 +120,7 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
 }
 
 void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
+  if (items.isEmpty()) return;
   std::map<MediaKind, QMap<QString, QString>> names;
   for (const MediaItem& item : items) {
     QString written = item.writtenName();
@@ -129,8 +147,7 @@ void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& it
     _prefs.setJson(keyOf(sourceId), Stored::with(before, u"names"_qs, all));
 }
 
-QList<MediaItem> TitleNumbers::named(const QString& sourceId, MediaKind kind) const {
-  const Json book = _prefs.json(keyOf(sourceId));
+QList<MediaItem> TitleNumbers::namedIn(const Json& book, MediaKind kind) {
   QList<MediaItem> items;
   for (const auto& [id, name] :
        json::object(json::at(json::at(book, "names"), kindName(kind))).items())

@@ -35,7 +35,8 @@ public:
   /// What titles are called that are kept by their id alone, such as a channel's volume.
   void noteName(const QString& sourceId, const MediaItem& item) { noteNames(sourceId, {item}); }
   void noteNames(const QString& sourceId, const QList<MediaItem>& items);
-  QList<MediaItem> named(const QString& sourceId, MediaKind kind) const;
+  /// Those of the JSON under `Keys::numbers`. Any thread.
+  static QList<MediaItem> namedIn(const Json& book, MediaKind kind);
 
   /// Grows with every change.
   quint64 revision() const { return _revision; }
@@ -53,6 +54,7 @@ private:
     std::map<MediaKind, QMultiHash<QString, QString>> kept;
   };
   const Book& bookOf(const QString& sourceId) const;
+  QStringList knownIds(const QString& sourceId, MediaKind kind, const QString& id) const;
   bool isTaken(const QString& sourceId, MediaKind kind, const QString& id) const;
 
   Preferences& _prefs;

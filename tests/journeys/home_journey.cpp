@@ -344,6 +344,11 @@ TEST_F(HomeEvening, ANewHouseholdWithoutABackendIsInvited) {
   const QQuickItem* rows = tv.focusedTile();
   while (!rows->inherits("QQuickListView")) rows = rows->parentItem();
   EXPECT_TRUE(rows->property("atYEnd").toBool()) << "the expiry lies below the last tiles";
+  EXPECT_TRUE(tv.waitFor("Expires: "));
+  tv.peers.endSubscription();
+  ASSERT_TRUE(tv.choose("My lists") && tv.waitForPage("lists"));
+  tv.press("Back");
+  EXPECT_TRUE(tv.waitFor("This subscription has expired"));
   ASSERT_TRUE(tv.choose("Live TV"));
   EXPECT_TRUE(runUntil([&] { return tv.sees("All channels"); }));
 }

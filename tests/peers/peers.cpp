@@ -39,7 +39,7 @@ struct Services {
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
         panelDesk(peers),
         streams(household, lines, numbers, options.liveHeadStart, options.showsClock),
-        panel(provider, lines, numbers), portal(provider, streams, options.portal),
+        panel(provider, lines, numbers), portal(provider, streams, numbers, options.portal),
         playlist(provider, lines), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,

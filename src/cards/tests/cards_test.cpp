@@ -233,6 +233,19 @@ TEST_F(PosterCards, ACoverThatCouldNotBeReachedComesLater) {
   EXPECT_TRUE(waitUntil([&] { return showsPicture("late"); }));
 }
 
+TEST_F(PosterCards, AListedTitleHasItsHeartWhetherItWasListedBeforeItsIdChangedOrAfterwards) {
+  const auto listed = [](const char* id, const char* name) {
+    return TitleCard::ofList({.id = id, .name = name}).favorite;
+  };
+  store.favorites().toggle({.id = "1", .name = "Lantern"});
+  store.favorites().toggle({.id = "2", .name = "Meadow"});
+  store.numbers().learn(store.sources().currentId(), MediaKind::vod, {{"1", "2"}, {"2", "3"}});
+  EXPECT_TRUE(listed("1", "Lantern"));
+  EXPECT_TRUE(listed("2", "Lantern"));
+  EXPECT_TRUE(listed("2", "Meadow"));
+  EXPECT_FALSE(listed("2", "Orchard"));
+}
+
 TEST_F(PosterCards, AContinueCardTellsEpisodeAndWhatIsLeft) {
   const auto series = MediaKind::series;
   const std::pair<WatchEntry, QString> cases[] = {

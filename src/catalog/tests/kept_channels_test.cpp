@@ -41,6 +41,16 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
   }
 }
 
+TEST_F(KeptChannels, KeepGuideShiftsThatAnEarlierVersionStored) {
+  Store& store = Store::get();
+  store.sources().add({.id = "panel", .url = "http://panel.test"});
+  store.preferences().setJson("tavlo_epg_shift_v1", {{"1", 60}});
+  for (const char* listed : {"1:A 2:B", "1:X 2:A 3:B"})
+    wait(KeptNumbers::followChannels(*store.sources().current(), channelsIn(listed), true));
+  EXPECT_EQ(store.channels().epgShiftMinutes("1"), 0);
+  EXPECT_EQ(store.channels().epgShiftMinutes("2"), 60);
+}
+
 TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
   Peers peers;
   Store& store = Store::get();
@@ -65,6 +75,28 @@ TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
   EXPECT_EQ(store.channels().volume(today.id), 70);
   category();
   EXPECT_EQ(wholeLists(), 1);
+}
+
+TEST_F(KeptChannels, FollowWhateverListAPortalWasAskedForAnyway) {
+  Peers peers;
+  Store& store = Store::get();
+  store.sources().add(sourceOf(peers.portal()));
+  const Source portal = *store.sources().current();
+  const auto channels = [&](const QString& category) {
+    return *wait(Catalog(portal).streams(MediaKind::live, Audience::unrestricted(), category));
+  };
+  const MediaItem kept = channels({}).first();
+  store.favorites().toggle(kept);
+  store.channels().setVolume(kept, 70);
+
+  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.clearRequests();
+  channels("2");
+  EXPECT_EQ(peers.count(), 1);
+  const MediaItem today = channels(kept.categoryId).first();
+  ASSERT_NE(today.id, kept.id);
+  EXPECT_EQ(store.favorites().items().first().id, today.id);
+  EXPECT_EQ(store.channels().volume(today.id), 70);
 }
 
 } // namespace

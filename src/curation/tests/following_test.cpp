@@ -92,6 +92,15 @@ TEST_F(Following, aDownloadIsFoundWhereTheIdOfItsFilmIsGone) {
     EXPECT_EQ(store.numbers().today(panel.id, MediaKind::vod, kept), today);
 }
 
+TEST_F(Following, whatAnEarlierVersionKeptByItsIdAloneIsAskedForOnce) {
+  stock(MediaKind::series, {"Dark"});
+  listEpisodes(2);
+  const Json marks{{"1_1", 1700000000}, {"1_99", 1700000000}, {"7_1", 1700000000}};
+  store.preferences().setJson(Keys::of(Keys::seen, panel.id, "anna"), {{"series", marks}});
+  for (int day = 0; day < 3; ++day) wait(KeptNumbers::nameWhatHasNone(panel));
+  EXPECT_EQ(peers.count("get_series_info"), 1) << "an episode is gone, and so is a whole series";
+}
+
 TEST_F(Following, anotherHouseholdOfTheDeviceHasNewsOfItsOwn) {
   store.preferences().setJson("tavlo_ep_new_v1", Json::array({"Dark"}));
   EXPECT_TRUE(NewEpisodes::get().isFlagged("Dark"));

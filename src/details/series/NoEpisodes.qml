@@ -6,6 +6,7 @@ Rectangle {
     id: box
 
     property bool failed: false
+    property string reason
 
     signal retried()
 
@@ -25,7 +26,8 @@ Rectangle {
         TText {
             width: box.width - 36
             bottomPadding: 8
-            text: box.failed ? I18n.l("Impossible de charger les épisodes pour le moment. Réessaie.",
+            text: box.reason ? box.reason
+                : box.failed ? I18n.l("Impossible de charger les épisodes pour le moment. Réessaie.",
                                       "Could not load the episodes right now. Try again.")
                              : I18n.l("Aucun épisode disponible pour cette série pour le moment. Réessaie plus tard.",
                                       "No episodes are available for this series right now. Try again later.")

@@ -111,6 +111,7 @@ TitleScreen {
                 width: Math.min(Ui.px(620), page.textWidth)
                 visible: series.stage === SeriesPage.Empty || failed
                 failed: series.stage === SeriesPage.Failed
+                reason: series.reason
                 onRetried: series.reload()
             }
             TmdbCastRail { width: page.width; inset: page.inset; rails: series.rails }

@@ -9,6 +9,7 @@
 #include "details/series/season_download.h"
 #include "downloads/downloads.h"
 #include "lists/add_to_list.h"
+#include "sources/human_error.h"
 #include "store/store.h"
 #include "taste/friends/recommend_sheet.h"
 #include "ui/pages/menu.h"
@@ -48,9 +49,14 @@ QCoro::Task<> SeriesPage::loadEpisodes() {
   emit changed();
   if (!source()) co_return;
   const auto isOpen = stillOpen();
+  const Catalog catalog(*source());
   const auto bundle = co_await ProviderInfo::series(*source(), item().id);
+  // Many panels list nothing once a subscription has ended.
+  const bool hasExpired = (!bundle || bundle->episodes.isEmpty()) &&
+                          co_await catalog.lastStanding() == Connection::Expired;
   if (!isOpen()) co_return;
 
+  _reason = hasExpired ? humanError(Failure::Expired) : QString();
   _stage = !bundle ? Failed : bundle->episodes.isEmpty() ? Empty : Loaded;
   if (bundle && bundle->info.is_object()) facts()->showInfo(bundle->info);
   _seasons.show({item(), bundle ? bundle->episodes : QList<Episode>()});

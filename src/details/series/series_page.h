@@ -11,6 +11,8 @@ class SeriesPage : public TitlePage {
   QML_ELEMENT
   Q_PROPERTY(SeasonList* seasons READ seasons CONSTANT)
   Q_PROPERTY(Stage stage READ stage NOTIFY changed)
+  /// Why there are no episodes, where the provider tells.
+  Q_PROPERTY(QString reason READ reason NOTIFY changed)
   /// Of the main button, which resumes, plays the next episode, waits, or tries again.
   Q_PROPERTY(QString playLabel READ playLabel NOTIFY changed)
   Q_PROPERTY(QString playIcon READ playIcon NOTIFY changed)
@@ -37,6 +39,7 @@ public:
 
   SeasonList* seasons() { return &_seasons; }
   Stage stage() const { return _stage; }
+  QString reason() const { return _reason; }
   QString playLabel() const;
   QString playIcon() const;
   bool offersRecap() const { return _tmdbId > 0; }
@@ -62,6 +65,7 @@ private:
   const EpisodeOrder& order() const { return _seasons.order(); }
 
   Stage _stage = Loading;
+  QString _reason;
   int _tmdbId = 0;
   SeasonList _seasons{this};
   QList<SeriesVersion> _versions;

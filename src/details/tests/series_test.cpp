@@ -83,10 +83,15 @@ TEST_F(SeriesPages, MarkingEpisodesOffersTheNextUnseenOne) {
 TEST_F(SeriesPages, TheMainButtonFollowsLoadingMarksAndThePickedSeason) {
   const MediaItem series = firstSeries();
   peers.setFault("get_series_info", {.status = 403});
-  open<SeriesPage>({series});
+  SeriesPage& page = open<SeriesPage>({series});
   ASSERT_TRUE(window.waitForFocus("Retry"));
   EXPECT_TRUE(window.waitFor("Could not load the episodes"));
   peers.clearFaults();
+  peers.endSubscription(Account::Good, {.hasEmptyLists = true});
+  page.reload();
+  EXPECT_TRUE(window.waitFor("This subscription has expired"));
+  peers.renewSubscription(Account::Good);
+  ASSERT_TRUE(window.waitForFocus("Retry"));
   window.press("OK");
   ASSERT_TRUE(window.waitForFocus("Play S1E1"));
   EXPECT_FALSE(window.sees("Where was I?"));

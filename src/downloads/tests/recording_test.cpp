@@ -325,6 +325,20 @@ TEST_F(Recording, SaysWhetherTheNetworkOrTheSourceIsAway) {
   EXPECT_TRUE(waitUntil([&] { return record(newest()).error.startsWith("The source"); }));
 }
 
+TEST_F(Recording, SaysAsADownloadDoesThatTheSubscriptionHasEnded) {
+  arm(0, 36'000);
+  ASSERT_TRUE(holds(newest(), 1000));
+  peers.endSubscription();
+  const FastClock clock;
+  const auto isTold = [this](const QString& id) {
+    return waitUntil([&] { return record(id).error.startsWith("This subscription has expired"); });
+  };
+  EXPECT_TRUE(isTold(newest())) << record(newest()).error;
+  const QString id = QString::number(peers.household().films[0].id);
+  queue.start({.item = {.id = id, .name = "Film", .ext = "mp4"}, .sourceId = source.id});
+  EXPECT_TRUE(isTold(id)) << record(id).error;
+}
+
 TEST_F(Recording, ThatCannotGoOnIsKept) {
   peers.setFault("/live/", {.body = "#EXTM3U\n"});
   peers.setFault(".ts", {.cutAfter = 10'000, .times = 1});

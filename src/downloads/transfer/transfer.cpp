@@ -9,6 +9,7 @@
 #include "downloads/downloads.h"
 #include "downloads/transfer/channel_file.h"
 #include "downloads/transfer/title_file.h"
+#include "playback/failure/failure_texts.h"
 #include "playback/opening/connection_guard.h"
 #include "playback/opening/stream_candidates.h"
 #include "playback/play_request.h"
@@ -26,6 +27,8 @@ constexpr Millis panelAskedEvery = 10s;
 /// What is missing of a recording after it is worth telling.
 constexpr Millis longGap = 1min;
 constexpr int mostOtherFiles = 3;
+/// A better reason is waited for no longer.
+constexpr Millis longestQuestion = 3s;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
 QString asOneStream(const QString& address) {
@@ -140,7 +143,7 @@ QCoro::Task<Transfer::Outcome> Transfer::download() {
                       {"why", end.kind == FetchEnd::Truncated ? "truncated" : "away"},
                       {"n", ++_trial->cuts}});
     verdict = co_await answerOf(_trial->judge.judge(reportOf(end)));
-    if (!verdict.goesOn()) co_return {end, verdict};
+    if (!verdict.goesOn()) co_return {end, verdict, co_await answerOf(lockoutFor(verdict.why))};
     co_await rest(verdict.rest);
   }
   co_return {};
@@ -194,12 +197,20 @@ QCoro::Task<bool> Transfer::mayBeTaken(FetchEnd end) {
 
 QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
   if (why == StreamEnd::Rival) co_return FetchEnd{FetchEnd::Taken}.text();
+  if (QString lockout = co_await lockoutFor(why); !lockout.isEmpty()) co_return lockout;
   if (hasRival(_claim.account)) co_return lineTakenText({});
   if (co_await NetworkWait::isAway(_record->address()))
     co_return I18n::l("Ton réseau est coupé. L’enregistrement reprendra tout seul dès son retour.",
                       "Your network is down. The recording will go on by itself once it is back.");
   co_return I18n::l("La source n’envoie pas la chaîne — nouvel essai en cours.",
                     "The source isn't sending the channel — trying again.");
+}
+
+QCoro::Task<QString> Transfer::lockoutFor(StreamEnd why) {
+  const Source* source = Store::get().sources().byId(_record->sourceId);
+  if (!source || why == StreamEnd::Rival || why == StreamEnd::Ours) co_return QString();
+  const auto standing = co_await withTimeout(Catalog(*source).lastStanding(), longestQuestion);
+  co_return lockoutText(standing.value_or(Connection::NoAnswer));
 }
 
 QCoro::Task<> Transfer::restBeforeRetry(Verdict verdict, Millis since) {

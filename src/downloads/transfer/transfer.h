@@ -27,6 +27,8 @@ public:
     FetchEnd end{};
     /// Of the judge, where the title isn't whole; else nothing is to be tried again.
     Verdict verdict{StreamEnd::Gone};
+    /// Why the provider turns the account away; else empty.
+    QString lockout;
   };
 
   Transfer(std::shared_ptr<Download> record, std::shared_ptr<Trial> trial);
@@ -77,6 +79,8 @@ private:
   QCoro::Task<> restBeforeRetry(Verdict verdict, Millis since);
   QCoro::Task<bool> hasFreeLine();
   QCoro::Task<QString> reasonFor(StreamEnd why);
+  /// Asks the provider whether it still lets the account in; empty if it does.
+  QCoro::Task<QString> lockoutFor(StreamEnd why);
   void noteServed(const QString& url);
   void noteStall(const QString& reason);
 

@@ -13,15 +13,14 @@ QCoro::Task<> HomeActions::playChannel(MediaItem channel, QList<MediaItem> row) 
   if (!source || std::exchange(_playingChannel, true)) co_return;
   const auto alive = _life.now();
   const QPointer onTop = Pages::get().top();
-  PlayRequest request = co_await playRequestFor(*source, channel);
+  PlayRequest request = co_await channelRequestFor(*source, channel, row);
   if (!alive()) co_return;
 
   if (!request.hasStream()) {
     showToast(
         I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
   } else if (Pages::get().top() == onTop) {
-    Store::get().channels().noteRecent(channel);
-    request.zapList = row;
+    Store::get().channels().noteRecent(*request.item);
     co_await openPlayer(request);
   }
   if (alive()) _playingChannel = false;

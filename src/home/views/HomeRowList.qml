@@ -99,8 +99,7 @@ TList {
         TText {
             id: expiry
             x: list.inset
-            visible: !!list.section?.header.expiry
-            text: I18n.l("Expiration : %1", "Expires: %1").arg(list.section?.header.expiry ?? "")
+            text: list.section?.header.expiry ?? ""
             size: 12
             color: C.muted
         }
@@ -109,6 +108,11 @@ TList {
             text: list.section?.header.profileName ?? ""
             size: 12
             color: C.muted
+        }
+        // The subscription may have ended, or been renewed, since the home was last seen.
+        Sight {
+            anchors.fill: parent
+            onSeenChanged: if (seen) list.section?.header.learnExpiry()
         }
     }
 

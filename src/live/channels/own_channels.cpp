@@ -14,16 +14,15 @@ QCoro::Task<> watchChannel(MediaItem channel, QList<MediaItem> zapList, QString 
   const Source source = *known;
   std::optional<PlayRequest> request;
   if (source.buildsAddresses())
-    request = co_await playRequestFor(source, channel);
+    request = co_await channelRequestFor(source, channel, zapList);
   else
-    request = (co_await runWithSpinner(playRequestFor(source, channel))).value;
+    request = (co_await runWithSpinner(channelRequestFor(source, channel, zapList))).value;
   if (!request) co_return;
   if (!request->hasStream())
     co_return showToast(
         I18n::l("Chaîne indisponible pour le moment.", "This channel is unavailable right now."));
   if (!switchToSource(source.id)) co_return;
-  request->title = Store::get().arrangements().channelName(channel);
-  Store::get().channels().noteRecent(channel);
-  request->zapList = zapList;
+  request->title = Store::get().arrangements().channelName(*request->item);
+  Store::get().channels().noteRecent(*request->item);
   co_await openPlayer(*request);
 }

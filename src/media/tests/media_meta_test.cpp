@@ -22,9 +22,9 @@ TEST(MediaMeta, ReadsALengthInEveryFormThatProvidersUse) {
 }
 
 TEST(MediaMeta, FallsBackOnOtherNamesAndDropsWhatSaysNothing) {
-  EXPECT_EQ(metaOf(R"({"cast": " ", "actors": "Ana, Bo", "director": [], "rating": 8.5,
+  EXPECT_EQ(metaOf(R"({"cast": " ", "actors": "Ana &amp; Bo", "director": [], "rating": 8.5,
                        "genre": "N/A", "releasedate": "", "release_date": "2019-07-24 10:00"})"),
-            (MediaMeta{.cast = "Ana, Bo", .releaseDate = "24/07/2019", .rating = 8.5}));
+            (MediaMeta{.cast = "Ana & Bo", .releaseDate = "24/07/2019", .rating = 8.5}));
   EXPECT_EQ(metaOf(R"({"rating": "N/A", "releaseDate": "early summer 2019"})"),
             MediaMeta{.releaseDate = "early summ"});
   EXPECT_EQ(metaOf("[]"), MediaMeta{});

@@ -99,11 +99,13 @@ TEST(Titles, AreCleaned) {
 }
 
 TEST(Names, LoseTheirEntities) {
-  expectAll(withoutEntities, {{"L&#x27;&Eacute;quipe &amp; Co", "L'Équipe & Co"},
-                              {"Tom&amp;#39;s &#128512;", "Tom's 😀"},
-                              {"R&B; AT&T &#0; &#xD800; &#9999999; &qacute;",
-                               "R&B; AT&T &#0; &#xD800; &#9999999; &qacute;"},
-                              {"Q&amp;Ab; x", "Q&Ab; x"}});
+  expectAll(withoutEntities,
+            {{"L&#x27;&Eacute;quipe &amp; Co", "L'Équipe & Co"},
+             {"Tom&amp;#39;s &#128512;", "Tom's 😀"},
+             {"&bdquo;Tatort&ldquo; &#150; L&#x92;été&#10;live", "„Tatort“ – L’été live"},
+             {"R&B; AT&T &#0; &#xD800; &#9999999; &qacute;",
+              "R&B; AT&T &#0; &#xD800; &#9999999; &qacute;"},
+             {"Q&amp;Ab; x", "Q&Ab; x"}});
 }
 
 TEST(Titles, LoseOnlyAConfirmedYear) {

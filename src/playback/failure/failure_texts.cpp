@@ -30,10 +30,8 @@ FailureText failureTextFor(const FailureSigns& signs) {
   if (signs.badCertificate)
     return {I18n::l("Connexion non sécurisée", "Connection not secure"),
             humanError(Failure::Untrusted)};
-  if (signs.standing == Connection::Refused || signs.standing == Connection::Expired)
-    return {I18n::l("Ton fournisseur a refusé l'accès", "Your provider refused access"),
-            signs.standing == Connection::Expired ? sentenceFor(signs.standing, SourceType::xtream)
-                                                  : humanError(Failure::Refused)};
+  if (const QString lockout = lockoutText(signs.standing); !lockout.isEmpty())
+    return {I18n::l("Ton fournisseur a refusé l'accès", "Your provider refused access"), lockout};
   if (signs.lineLost)
     return {I18n::l("Un autre écran a pris la place", "Another screen has taken over"),
             I18n::l("Ton fournisseur a coupé la lecture ici, parce qu’un autre écran utilise ton "
@@ -100,6 +98,11 @@ FailureText failureTextFor(const FailureSigns& signs) {
           I18n::l("La vidéo ne peut pas être lue pour le moment. Réessaie ou vérifie ta connexion.",
                   "The video cannot be played right now. Try again or check your connection."),
           false};
+}
+
+QString lockoutText(const Connection& standing) {
+  if (standing == Connection::Expired) return humanError(Failure::Expired);
+  return standing == Connection::Refused ? humanError(Failure::Refused) : QString();
 }
 
 QString connectionsFullText(AccountConnections connections) {

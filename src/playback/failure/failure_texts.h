@@ -30,6 +30,8 @@ struct FailureText {
 
 /// The cause in one sentence, and what the viewer can do about it.
 FailureText failureTextFor(const FailureSigns& signs);
+/// What is so while the provider turns the account away, which explains all else; else empty.
+QString lockoutText(const Connection& standing);
 /// The warning while a stream opens on an account that is full.
 QString connectionsFullText(AccountConnections connections);
 /// The two rates side by side; empty unless less arrives than the video needs.

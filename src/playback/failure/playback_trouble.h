@@ -35,6 +35,7 @@ public:
   QCoro::Task<> learnStanding();
   /// As it has said just now.
   bool isLockedOut() const;
+  bool hasExpired() const { return _standing == Connection::Expired; }
   /// The error screen comes up. The first time, the other sources are searched.
   void raise(Cause cause);
   /// Drops the answers that are still to come.

@@ -5,9 +5,25 @@
 #include "media/media_meta.h"
 #include "playback/recovery/stream_judge.h"
 
+#include <set>
+
 namespace {
 
 constexpr Millis longestQuestion = 4s;
+
+/// An account, and how many milliseconds the message lasts.
+using Notice = std::pair<LineAccount, qint64>;
+
+Notice noticeOf(const PlayRequest& request, double seconds) {
+  return {request.lineAccount(), qRound64(seconds * 1000)};
+}
+
+/// What a provider has sent in one title's place it sends in the others', too. It tells them where
+/// nobody knows how long the title should last.
+std::set<Notice>& knownNotices() {
+  static auto* const known = new std::set<Notice>;
+  return *known;
+}
 
 /// How long the title lasts, by a panel's own word; 0 without one. What it says of a whole series
 /// tells nothing of a single episode.
@@ -31,9 +47,11 @@ QCoro::Task<bool> NoticeCheck::isNotice(double seconds) {
   const bool mayBe = request.item && !request.isLive() && request.localFile.isEmpty() &&
                      seconds > 0 && seconds < StreamJudge::shortestTitle;
   if (!mayBe || _isTitle) co_return false;
-  if (StreamJudge::isClip(seconds, _state.knownSeconds())) co_return true;
+  const Notice heard = noticeOf(request, seconds);
   const auto wanted = _state.attempt.now();
-  const bool isOne = co_await _asking.run([&] { return ask(seconds); });
+  const bool isOne = StreamJudge::isClip(seconds, _state.knownSeconds()) ||
+                     co_await _asking.run([&] { return ask(seconds); });
+  if (isOne) knownNotices().insert(heard);
   if (wanted()) _isTitle = !isOne;
   co_return isOne;
 }
@@ -42,5 +60,7 @@ QCoro::Task<bool> NoticeCheck::ask(double seconds) {
   const PlayRequest request = _state.request;
   auto length = withTimeout(toldSeconds(request), longestQuestion);
   if (co_await _isLockedOut()) co_return true;
-  co_return StreamJudge::isClip(seconds, (co_await std::move(length)).value_or(0));
+  const int told = std::max((co_await std::move(length)).value_or(0), request.lastSeconds());
+  co_return told > 0 ? StreamJudge::isClip(seconds, told)
+                     : knownNotices().contains(noticeOf(request, seconds));
 }

@@ -20,15 +20,12 @@ QCoro::Task<std::optional<Millis>> StreamLoss::takeUp(StreamReport cut) {
   _wasCut = true;
   const auto verdict = co_await _judge.judge(cut);
   if (!wanted()) co_return std::nullopt;
-  if (cut.isLive && cut.lasted < longestNotice) {
-    auto question = endIfNotice();
-    if (verdict.goesOn())
-      detach(std::move(question)); // the channel needn't wait for the answer
-    else
-      co_await std::move(question);
+  if (verdict.goesOn()) {
+    if (cut.isLive && cut.lasted < longestNotice) detach(endIfNotice());
+    co_return verdict.rest;
   }
+  co_await _callbacks.learnStanding();
   if (!wanted()) co_return std::nullopt;
-  if (verdict.goesOn()) co_return verdict.rest;
   _isLineLost = true;
   if (_state.buffering || !_state.opened) _callbacks.fail(Cause::LineLost);
   co_return std::nullopt;
@@ -89,7 +86,7 @@ QCoro::Task<> StreamLoss::giveUp(Cause cause) {
   const bool wasAway = co_await _absence.isOver();
   if (!wanted()) co_return;
   if (!wasAway) {
-    std::ignore = co_await _callbacks.isLockedOut();
+    co_await _callbacks.learnStanding();
     if (wanted()) _callbacks.fail(cause);
     co_return;
   }

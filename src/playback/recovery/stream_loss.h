@@ -16,8 +16,10 @@ public:
     /// Opens it anew: a film where it stood, a channel at the live edge.
     std::function<void()> reopen;
     std::function<void(Cause)> fail;
-    /// Whether the provider turns the account away, for which the error screen has a sentence.
+    /// Whether the provider turns the account away for good.
     std::function<QCoro::Task<bool>()> isLockedOut;
+    /// For the error screen, which has a sentence for that.
+    std::function<QCoro::Task<>()> learnStanding;
     std::function<void()> changed;
   };
 

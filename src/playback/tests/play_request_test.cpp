@@ -122,6 +122,25 @@ TEST(FilesOfAFilm, PlayForAChildAsWell) {
   }
 }
 
+TEST_F(TitleToday, AKeptChannelOfAPortalHasItsIdOfTodayFromTheFirstOneOn) {
+  const Source portal = sourceOf(peers.portal());
+  Store::get().sources().add(portal);
+  for (const MediaItem& channel : wait(Catalog(portal).streams(MediaKind::live, adult))->mid(0, 30))
+    Store::get().favorites().toggle(channel);
+  const QList<MediaItem> kept = Store::get().favorites().liveChannels();
+
+  Catalog::forget(portal.id); // the next evening
+  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.clearRequests();
+  const PlayRequest request = wait(channelRequestFor(portal, kept[3], kept));
+  const auto& played = peers.household().channel(request.url.section('/', -1).chopped(3).toInt());
+  EXPECT_EQ(played->name, kept[3].name);
+  EXPECT_EQ(peers.count("type=itv"), 2) << "the list and the link";
+  EXPECT_EQ(request.zapList, Store::get().favorites().liveChannels());
+  EXPECT_EQ(*request.item, request.zapList[3]);
+  EXPECT_NE(request.item->id, kept[3].id);
+}
+
 TEST_F(TitleToday, AnEpisodeIsThatOfItsSeasonAndNumberInItsOwnSeries) {
   const auto series = [](const QString& id, const QString& name) {
     return MediaItem{

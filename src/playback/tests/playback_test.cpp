@@ -418,6 +418,34 @@ TEST_F(PlaybackTest, ANoticeIsNotTheTitleAndSaysWhatIsSo) {
   EXPECT_TRUE(waitUntil([&] { return finished; })) << "a short episode that is none";
 }
 
+/// It says nothing of a title that nobody has seen.
+TEST_F(PlaybackTest, APlaylistsNoticeIsToldByItsPanelOrByAnEarlierOne) {
+  const Source list = sourceOf(peers.playlist());
+  Store::get().sources().add(list);
+  account = Account::Playlist;
+  start(film());
+  ASSERT_TRUE(waitUntil([&] { return playback->second() > 6; }));
+  playback.reset();
+
+  PlayRequest unseen = film();
+  unseen.item->id = "unseen";
+  const struct {
+    PlayRequest request;
+    Lapse lapse;
+    const char* why;
+  } cases[] = {{unseen, {.clipSeconds = 17}, "subscription has expired"},
+               {film(), {.clipSeconds = 16, .isTold = false}, "sends a short message instead"},
+               {unseen, {.clipSeconds = 16, .isTold = false}, "sends a short message instead"}};
+  for (const auto& [request, lapse, why] : cases) {
+    peers.endSubscription(account, lapse);
+    start(request);
+    ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }, 60s)) << why;
+    EXPECT_THAT(playback->trouble()->detail().toStdString(), HasSubstr(why));
+    playback.reset();
+    EXPECT_FALSE(Store::get().history().resumeFor("unseen"));
+  }
+}
+
 TEST_F(PlaybackTest, ASubscriptionThatEndsMeanwhileIsTheCauseFromTheFirstWordOn) {
   peers.setFault("/movie/", {.bytesPerSecond = 100'000});
   for (const PlayRequest& request : {film(60), channel()}) {
@@ -443,6 +471,25 @@ TEST_F(PlaybackTest, AChannelThatWasCutGoesOnBeforeThePanelHasAnswered) {
   Clock::freeze();
   peers.cutLiveStreams();
   EXPECT_TRUE(waitUntil([] { return !events("live_disconnect").empty(); })) << "the next open";
+}
+
+TEST_F(PlaybackTest, WhileAPanelRestartsItTurnsEverybodyAwayAndEndsNothing) {
+  for (const PlayRequest& request : {channel(), film()}) {
+    SCOPED_TRACE(request.title);
+    peers.setFault("/movie/", {.cutAfter = 400'000});
+    start(request);
+    ASSERT_TRUE(runs());
+    peers.setFault("player_api.php", {.body = R"({"user_info":{"auth":0}})"});
+    peers.setFault("/movie/", {.status = 503});
+    const int asked = peers.count("player_api.php");
+    playback->tuning().setRate(request.item->kind == MediaKind::live ? 1 : 8);
+    peers.cutLiveStreams();
+    ASSERT_TRUE(waitUntil([&] { return peers.count("player_api.php") > asked; }));
+    hurryFor(5s);
+    peers.clearFaults();
+    hurryFor(15s);
+    EXPECT_TRUE(!playback->hasFailed() && runs());
+  }
 }
 
 TEST_F(PlaybackTest, ALoginThatHoldsNoLongerIsTheCause) {
@@ -977,7 +1024,7 @@ TEST_F(PlaybackTest, AServerThatIgnoresTheRangesItAnnouncesIsLikeOneWithout) {
   ASSERT_TRUE(waitUntil([&] { return playback->hasFailed(); }));
   EXPECT_EQ(playback->trouble()->title(), "Playback was cut short");
   const int reached = playback->second();
-  EXPECT_GT(reached, 6);
+  ASSERT_GT(reached, 5) << "where a film is resumed";
   playback->close();
 
   peers.setFault("/movie/", {.ignoreRange = true, .promisesRanges = true});

@@ -100,7 +100,8 @@ void ChannelData::setVolume(const MediaItem& channel, double percent) {
 QHash<QString, int> ChannelData::epgShifts() const {
   return _shifts.get(_household.stamp(), [&] {
     QHash<QString, int> shifts;
-    const Json stored = storedShifts();
+    const Json stored =
+        _household.prefs.json(shiftsKey(_household.prefs, _household.sources.currentId()));
     for (const auto& [id, minutes] : json::object(stored).items())
       if (const auto shift = Stored::whole(minutes))
         shifts.insert(_household.numbers.today(_household.sources.currentId(), MediaKind::live,
@@ -113,15 +114,17 @@ QHash<QString, int> ChannelData::epgShifts() const {
 void ChannelData::setEpgShiftMinutes(const MediaItem& channel, int minutes) {
   if (!_household.sources.current()) return;
   const Json shift = minutes == 0 ? Json() : Json(minutes);
+  const Json before =
+      _household.prefs.json(shiftsKey(_household.prefs, _household.sources.currentId()));
   // An empty one, too: else the former ones would hold again.
   _household.prefs.setJson(commonKeyOf(Keys::guideShifts),
-                           withValue(storedShifts(), channel, shift, mostShifts));
+                           withValue(before, channel, shift, mostShifts));
   _household.events.notifyListeners();
 }
 
-Json ChannelData::storedShifts() const {
-  const QString key = commonKeyOf(Keys::guideShifts);
-  return _household.prefs.json(_household.prefs.contains(key) ? key : formerShiftsKey);
+QString ChannelData::shiftsKey(const Preferences& prefs, const QString& sourceId) {
+  const QString key = Keys::of(Keys::guideShifts, sourceId);
+  return prefs.contains(key) ? key : formerShiftsKey;
 }
 
 Json ChannelData::withValue(Json values, const MediaItem& channel, const Json& value, size_t most) {

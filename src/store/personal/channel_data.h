@@ -27,6 +27,8 @@ public:
   QHash<QString, int> epgShifts() const;
   int epgShiftMinutes(const QString& channelId) const { return epgShifts().value(channelId); }
   void setEpgShiftMinutes(const MediaItem& channel, int minutes);
+  /// What holds a source's shifts.
+  static QString shiftsKey(const Preferences& prefs, const QString& sourceId);
 
 private:
   Json read(QLatin1StringView subject) const;
@@ -34,7 +36,6 @@ private:
   void saveGroups(QList<LiveGroup> groups);
   /// The values by channel with that one's changed; null takes it out.
   Json withValue(Json values, const MediaItem& channel, const Json& value, size_t most);
-  Json storedShifts() const;
   QString keyOf(QLatin1StringView subject) const;
   QString commonKeyOf(QLatin1StringView subject) const;
 

@@ -1,9 +1,9 @@
 #include "store/personal/kept_of_source.h"
 
 #include "media/episode_item.h"
-#include "media/episode_number.h"
 #include "media/quality.h"
 #include "store/channel_prefs.h"
+#include "store/personal/channel_data.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
 #include "store/storage/stored_json.h"
@@ -16,46 +16,6 @@ QStringList profileIdsOf(const Household& home) {
   for (const Profile& profile : home.profiles.all())
     if (profile.id != ids.first()) ids << profile.id;
   return ids;
-}
-
-// These call `visit(title)` for each.
-
-void visitIds(MediaKind kind, const Json& byId, const auto& visit) {
-  for (const auto& entry : json::object(byId).items())
-    visit(MediaItem{.kind = kind, .id = QString::fromStdString(entry.key())});
-}
-
-void visitNames(const ChannelPrefs::Names& names, const auto& visit) {
-  for (const QString& id : names.ids())
-    visit(MediaItem{.kind = MediaKind::live, .id = id, .name = names.value(id)});
-}
-
-void visitChannels(const Household& home, const Source& source, const auto& visit) {
-  for (const QString& profileId : profileIdsOf(home)) {
-    const auto read = [&](QLatin1StringView subject) {
-      return home.prefs.json(Keys::of(subject, source.id, profileId));
-    };
-    for (const auto subject : {Keys::favorites, Keys::recentChannels})
-      for (const MediaItem& item : itemsFromStored(read(subject))) visit(item);
-    for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(Keys::liveGroups)))
-      for (const MediaItem& channel : group.channels) visit(channel);
-    const Json& last = home.settings.get(setting::liveResume.of(profileId, source.id));
-    visit(MediaItem::fromStored(json::at(last, "channel")));
-  }
-  const Json& screens = home.settings.get(setting::multiview.of(source.id));
-  for (const MediaItem& channel : itemsFromStored(json::at(screens, "channels"))) visit(channel);
-  const auto prefs =
-      ChannelPrefs::fromJson(json::at(home.settings.get(setting::channelPrefs), source.syncKey()));
-  visitNames(prefs.hidden(), visit);
-  visitNames(prefs.providerNames(), visit);
-  const Json reminders = home.prefs.json(Keys::reminders());
-  for (const Json& reminder : json::array(reminders))
-    if (json::text(json::at(reminder, "src")) == source.id)
-      visit(MediaItem::fromStored(json::at(reminder, "ch")));
-  // Earlier versions noted no names with these.
-  for (const QString& id : prefs.names().ids()) visit(MediaItem{.kind = MediaKind::live, .id = id});
-  for (const auto subject : {Keys::channelVolumes, Keys::guideShifts})
-    visitIds(MediaKind::live, home.prefs.json(Keys::of(subject, source.id)), visit);
 }
 
 /// How much is known of it.
@@ -90,22 +50,49 @@ MediaItem titleOfDownload(const Json& record, const MediaItem& stream) {
 
 KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKind kind)
     : _sourceId(source.id), _kind(kind) {
-  if (kind == MediaKind::live)
-    visitChannels(home, source, [this](const MediaItem& channel) { _known << channel; });
-  _known += home.numbers.named(source.id, kind); // last, as they lack their categories
-  if (kind == MediaKind::live) return;
+  const auto take = [&](QStringList& texts, const QString& key) {
+    if (const auto text = home.prefs.text(key)) texts << *text;
+  };
   for (const QString& profileId : profileIdsOf(home)) {
-    const auto take = [&](QStringList& texts, QLatin1StringView subject) {
-      if (const auto text = home.prefs.text(Keys::of(subject, source.id, profileId)))
-        texts << *text;
+    const auto takeOwn = [&](QStringList& texts, QLatin1StringView subject) {
+      take(texts, Keys::of(subject, source.id, profileId));
     };
-    take(_items, Keys::favorites);
-    take(_entries, Keys::history);
-    take(_entries, Keys::upNext);
-    take(_marks, Keys::seen);
-    take(_tracks, Keys::seriesTracks);
+    takeOwn(_items, Keys::favorites);
+    if (kind == MediaKind::live) {
+      takeOwn(_items, Keys::recentChannels);
+      takeOwn(_groups, Keys::liveGroups);
+      const Json& last = home.settings.get(setting::liveResume.of(profileId, source.id));
+      _ofSettings << MediaItem::fromStored(json::at(last, "channel"));
+    } else {
+      takeOwn(_entries, Keys::history);
+      takeOwn(_entries, Keys::upNext);
+      takeOwn(_marks, Keys::seen);
+      if (kind == MediaKind::series) takeOwn(_ids, Keys::seriesTracks);
+    }
   }
-  _downloads = home.prefs.text(Keys::downloads()).value_or(QString());
+  if (kind == MediaKind::live) {
+    takeArrangements(home, source);
+    take(_ids, Keys::of(Keys::channelVolumes, source.id));
+    take(_ids, ChannelData::shiftsKey(home.prefs, source.id));
+    take(_reminders, Keys::reminders());
+  } else {
+    take(_downloads, Keys::downloads());
+  }
+  take(_names, Keys::of(Keys::numbers, source.id));
+}
+
+void KeptOfSource::takeArrangements(const Household& home, const Source& source) {
+  const Json& screens = home.settings.get(setting::multiview.of(source.id));
+  _ofSettings += itemsFromStored(json::at(screens, "channels"));
+  const auto prefs =
+      ChannelPrefs::fromJson(json::at(home.settings.get(setting::channelPrefs), source.syncKey()));
+  const auto add = [this](const QString& id, const QString& name) {
+    _ofSettings.append({.kind = MediaKind::live, .id = id, .name = name});
+  };
+  for (const auto* names : {&prefs.hidden(), &prefs.providerNames()})
+    for (const QString& id : names->ids()) add(id, names->value(id));
+  // Earlier versions noted no names with these.
+  for (const QString& id : prefs.names().ids()) add(id, {});
 }
 
 void KeptOfSource::visitAll(const auto& visit) const {
@@ -113,23 +100,43 @@ void KeptOfSource::visitAll(const auto& visit) const {
     if (title.kind == _kind && !title.id.isEmpty()) visit(title);
   };
   const auto read = [](const QString& text) { return json::parse(text).value_or(Json()); };
+  const auto isOfSource = [this](const Json& record) {
+    return json::text(json::at(record, "src")) == _sourceId;
+  };
   for (const QString& text : _items)
     for (const MediaItem& item : itemsFromStored(read(text))) visitIfMeant(item);
+  for (const QString& text : _groups)
+    for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(text)))
+      for (const MediaItem& channel : group.channels) visitIfMeant(channel);
+  for (const MediaItem& title : _ofSettings) visitIfMeant(title);
   for (const QString& text : _entries)
     for (const auto& entry : Stored::listOf<WatchEntry>(read(text)))
       for (const MediaItem& title : titlesOf(entry)) visitIfMeant(title);
   for (const QString& text : _marks)
     for (const MediaItem& title : SeenMarks(read(text)).titles(_kind)) visitIfMeant(title);
-  for (const QString& text : _tracks) visitIds(MediaKind::series, read(text), visitIfMeant);
-  const Json downloads = read(_downloads);
-  for (const Json& record : json::array(downloads)) {
-    const auto text = [&](const char* member) { return json::text(json::at(record, member)); };
-    if (text("src") != _sourceId) continue;
-    const auto stream = MediaItem::fromStored(json::at(record, "stream"));
-    if (!text("id").startsWith(u"rec_")) visitIfMeant(titleOfDownload(record, stream));
-    visitIfMeant(stream);
+  for (const QString& text : _ids) {
+    const Json values = read(text);
+    for (const auto& value : json::object(values).items())
+      visitIfMeant({.kind = _kind, .id = QString::fromStdString(value.key())});
   }
-  for (const MediaItem& title : _known) visitIfMeant(title);
+  for (const QString& queue : _downloads) {
+    const Json records = read(queue);
+    for (const Json& record : json::array(records)) {
+      const auto text = [&](const char* member) { return json::text(json::at(record, member)); };
+      if (!isOfSource(record)) continue;
+      const auto stream = MediaItem::fromStored(json::at(record, "stream"));
+      if (!text("id").startsWith(u"rec_")) visitIfMeant(titleOfDownload(record, stream));
+      visitIfMeant(stream);
+    }
+  }
+  for (const QString& text : _reminders) {
+    const Json reminders = read(text);
+    for (const Json& reminder : json::array(reminders))
+      if (isOfSource(reminder)) visitIfMeant(MediaItem::fromStored(json::at(reminder, "ch")));
+  }
+  // Last, as they lack their categories.
+  for (const QString& text : _names)
+    for (const MediaItem& title : TitleNumbers::namedIn(read(text), _kind)) visitIfMeant(title);
 }
 
 QList<MediaItem> KeptOfSource::titles() const {
@@ -152,14 +159,15 @@ QList<MediaItem> KeptOfSource::titles() const {
 }
 
 QStringList KeptOfSource::withNamelessEpisodes() const {
+  QSet<QString> known;
   QHash<QString, bool> isNamed;
   visitAll([&](const MediaItem& title) {
-    if (EpisodeItem::split(title.id))
-      isNamed[title.id] |= EpisodeNumber::in(title.name).has_value();
+    if (!title.name.isEmpty()) known << EpisodeItem::seriesOf(title.id);
+    if (EpisodeItem::split(title.id)) isNamed[title.id] |= !title.name.isEmpty();
   });
   QStringList series;
   for (const auto& [id, hasName] : isNamed.asKeyValueRange())
-    if (!hasName) series << EpisodeItem::seriesOf(id);
+    if (!hasName && known.contains(EpisodeItem::seriesOf(id))) series << EpisodeItem::seriesOf(id);
   series.removeDuplicates();
   return series;
 }
@@ -171,10 +179,10 @@ QList<MediaItem> KeptOfSource::episodesOf(const QStringList& seriesIds) const {
   };
   // A series' page asks this, and most series aren't kept.
   KeptOfSource some = *this;
-  for (QStringList* texts : {&some._entries, &some._marks}) texts->removeIf(std::not_fn(isOfIt));
-  if (!isOfIt(_downloads)) some._downloads.clear();
+  for (QStringList* texts : {&some._entries, &some._marks, &some._downloads, &some._names})
+    texts->removeIf(std::not_fn(isOfIt));
   some._items.clear();
-  some._tracks.clear();
+  some._ids.clear();
   QList<MediaItem> episodes;
   some.visitAll([&](const MediaItem& title) {
     if (EpisodeItem::split(title.id) && seriesIds.contains(EpisodeItem::seriesOf(title.id)))

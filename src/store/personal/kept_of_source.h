@@ -14,20 +14,24 @@ public:
   /// Those of a series that is kept under these ids. Their names tell season and number, but for
   /// some that were marked as seen long ago.
   QList<MediaItem> episodesOf(const QStringList& seriesIds) const;
-  /// The ids of series with such an episode.
+  /// The ids of series with an episode that has no name at all, where the series' own is known.
   QStringList withNamelessEpisodes() const;
 
 private:
+  void takeArrangements(const Household& home, const Source& source);
   /// Calls `visit(title)` for each, as it was kept.
   void visitAll(const auto& visit) const;
 
   QString _sourceId;
   MediaKind _kind;
-  QList<MediaItem> _known; ///< channels, and what has no name with it
+  QList<MediaItem> _ofSettings;
   // Stored texts.
   QStringList _items;
+  QStringList _groups;
   QStringList _entries;
   QStringList _marks;
-  QStringList _tracks;
-  QString _downloads;
+  QStringList _ids; ///< of what has no name with it
+  QStringList _downloads;
+  QStringList _reminders;
+  QStringList _names;
 };

@@ -78,6 +78,24 @@ TEST_F(PersonalData, AnEpisodeGoesWithItsSeriesUntilItsOwnIdIsKnown) {
   EXPECT_EQ(history.entries().first().positionSeconds, 20);
 }
 
+TEST_F(PersonalData, ASeasonThatIsMarkedIsKeptApartAsAWhole) {
+  watch("5_11", 10, 100, MediaKind::series);
+  home.numbers.learn("s1", MediaKind::series, {{"5", "9"}});
+  const quint64 before = home.numbers.revision();
+  QList<MediaItem> season;
+  for (const char* id : {"5_11", "5_12", "5_13"})
+    season.append({.kind = MediaKind::series, .id = id, .name = "Amen — S1E1"});
+  history.markSeen(season, true);
+  EXPECT_EQ(home.numbers.revision(), before + 1) << "hundreds must not be learned one by one";
+  EXPECT_EQ(history.seenIds(MediaKind::series), (QSet<QString>{"5_11", "5_12", "5_13"}));
+  EXPECT_EQ(history.entries().first().positionSeconds, 10) << "of the series that was there before";
+
+  home.numbers.learn("s1", MediaKind::series, {{"5'amen", "7"}, {"5'amen_12", "7_3"}});
+  EXPECT_EQ(history.seenIds(MediaKind::series), (QSet<QString>{"7_~11", "7_3", "7_~13"}));
+  history.markSeen({{.kind = MediaKind::series, .id = "7_3"}}, false);
+  EXPECT_TRUE(isDeleted("s|s1.test|default|series|5'amen_12"));
+}
+
 TEST_F(PersonalData, ContinueWatchingHoldsWhatWasBegunAndWhatIsOffered) {
   watch("glance", 5);
   watch("begun", 6);

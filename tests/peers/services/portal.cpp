@@ -81,16 +81,32 @@ QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
 
 } // namespace
 
-Portal::Portal(const DemoProvider& provider, Streams& streams, PortalKind kind)
-    : _provider(provider), _streams(streams), _kind(kind),
+Portal::Portal(const DemoProvider& provider, Streams& streams, const PanelNumbers& numbers,
+               PortalKind kind)
+    : _provider(provider), _streams(streams), _numbers(numbers), _kind(kind),
       _path(isOriginal() ? "/stalker_portal/server/load.php" : "/server/load.php") {}
+
+const DemoHousehold::Channel* Portal::channel(int id) const {
+  return _provider.household.channel(_numbers.idOf(id));
+}
+
+const DemoHousehold::Title* Portal::film(int id) const {
+  return _provider.household.film(_numbers.idOf(id));
+}
+
+const DemoHousehold::Title* Portal::oneSeries(int id) const {
+  return _provider.household.oneSeries(_numbers.idOf(id));
+}
 
 std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall& call) {
   const auto path = request.path();
   if (path.startsWith(openAddresses)) {
     const int id = path.section(u'/', -1).section(u'.', 0, 0).toInt();
-    const auto* film = _provider.household.film(id);
-    return _streams.play({film ? Kind::Film : Kind::Live, id, film ? film->extension : "ts"},
+    const auto* film = this->film(id);
+    const auto* channel = this->channel(id);
+    if (!film && !channel) return ServedReply::empty(404);
+    return _streams.play(film ? Streams::Wanted{Kind::Film, film->id, film->extension}
+                              : Streams::Wanted{Kind::Live, channel->id, "ts"},
                          Account::Portal, request, call);
   }
   if (path.startsWith("/play/")) {
@@ -175,12 +191,13 @@ QJsonValue Portal::perform(const ServedRequest& request) {
 QJsonObject Portal::channels(int genre, std::optional<int> page) const {
   return paged(inCategory(_provider.household.channels, genre), page, [this](const auto* channel) {
     const bool needsLink = !isOriginal() || channel->id % 5 == 0;
-    const QString command = needsLink ? "ffrt http://localhost/ch/" + text(channel->id)
-                                      : "ffrt3 " + openAddressOf(channel->id, "ts");
+    const int id = idOf(*channel);
+    const QString command =
+        needsLink ? "ffrt http://localhost/ch/" + text(id) : "ffrt3 " + openAddressOf(id, "ts");
     // Up to 30 the duration counts days, above that hours.
     const int duration =
         channel->archiveDays > 1 ? channel->archiveDays * 24 : channel->archiveDays;
-    return QJsonObject{{"id", text(channel->id)},
+    return QJsonObject{{"id", text(id)},
                        {"name", withEntities(channel->name)},
                        {"logo", _provider.urlOf(channel->logo)},
                        {"cmd", channel->id % 10 == 0 ? QString() : command},
@@ -207,7 +224,7 @@ QList<QJsonObject> Portal::originalFilms(int category) const {
   for (const auto* film : inCategory(_provider.household.films, category)) {
     rows.append(titleRow(*film, false));
     rows.last().insert("series", QJsonArray());
-    if (film->id % 3 == 0) rows.last().insert("cmd", openAddressOf(film->id, film->extension));
+    if (film->id % 3 == 0) rows.last().insert("cmd", openAddressOf(idOf(*film), film->extension));
     if (hasFiles()) rows.last().insert("has_files", film->id % 3 ? "1" : "0");
   }
   for (const auto* series : inCategory(_provider.household.series, category)) {
@@ -218,7 +235,7 @@ QList<QJsonObject> Portal::originalFilms(int category) const {
       continue;
     }
     for (const auto& [season, episodes] : seasonsOf(*series).asKeyValueRange()) {
-      const int id = series->id * mostSeasons + season;
+      const int id = idOf(*series) * mostSeasons + season;
       const QString part = season ? " Saison " + text(season) : " - Specials";
       rows.append(titleRow(*series, false));
       rows.last().insert("id", text(id));
@@ -236,12 +253,12 @@ QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) con
   const auto ifKnown = [&title](const QString& text) {
     return title.odd || title.id % 7 == 0 ? u"N/A"_qs : text;
   };
-  return {{"id", text(title.id)},
+  return {{"id", text(idOf(title))},
           {title.odd ? "o_name" : "name", withEntities(title.name)},
           {"screenshot_uri", title.odd      ? "N/A"
                              : isOriginal() ? title.poster()
                                             : _provider.urlOf(title.poster())},
-          {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(title.id)},
+          {"cmd", series ? QString() : u"/media/%1.mpg"_qs.arg(idOf(title))},
           {"description", ifKnown(details.plot)},
           {"rating_imdb", QString::number(title.rating)},
           {"added", clockText(title.added)},
@@ -255,7 +272,7 @@ QJsonObject Portal::titleRow(const DemoHousehold::Title& title, bool series) con
 }
 
 QJsonObject Portal::seasons(int seriesId, int page) const {
-  const auto* series = _provider.household.oneSeries(seriesId);
+  const auto* series = oneSeries(seriesId);
   const auto numbers = series ? seasonsOf(*series) : QMap<int, QJsonArray>();
   return paged(numbers.keys(), page, [&](int season) {
     return QJsonObject{{"id", u"%1:%2"_qs.arg(seriesId).arg(season)},
@@ -269,8 +286,8 @@ QJsonObject Portal::seasons(int seriesId, int page) const {
 /// The names of seasons count differently from the seasons.
 QList<QJsonObject> Portal::rowsBelow(int titleId, int seasonId, int episodeId) const {
   if (episodeId) return filesOf(episodeId, _provider);
-  if (_provider.household.film(titleId)) return filesOf(titleId, _provider);
-  const auto* series = _provider.household.oneSeries(titleId);
+  if (film(titleId)) return filesOf(titleId, _provider);
+  const auto* series = oneSeries(titleId);
   if (!series) return {};
   QList<QJsonObject> rows;
   for (const auto& [season, numbers] : seasonsOf(*series).asKeyValueRange()) {
@@ -297,7 +314,7 @@ QList<QJsonObject> Portal::rowsBelow(int titleId, int seasonId, int episodeId) c
 }
 
 QJsonObject Portal::guideDay(int channelId, QDate date, int page) const {
-  const auto* channel = _provider.household.channel(channelId);
+  const auto* channel = this->channel(channelId);
   QList<DemoHousehold::Programme> programmes;
   if (channel && date.isValid()) {
     const qint64 midnight = date.startOfDay().toSecsSinceEpoch();
@@ -337,24 +354,24 @@ QString Portal::openAddressOf(int id, const QString& extension) const {
 
 /// A command ends in an id; for a season or an archived programme, "_" and a number follow.
 std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) const {
-  const auto& household = _provider.household;
   const auto name = request.query("cmd").section(u'/', -1).section(u'.', 0, 0);
   const int id = name.section(u'_', 0, 0).toInt();
   const qint64 detail = name.section(u'_', 1).toLongLong();
   const auto type = request.query("type");
 
-  if (const auto* channel = household.channel(id)) {
-    if (type == "itv" && isOriginal() && id % 5 != 0) return std::nullopt; // its row has an address
-    if (type == "itv") return {{Kind::Live, id, "ts"}};
+  if (const auto* channel = this->channel(id)) {
+    if (type == "itv" && isOriginal() && channel->id % 5 != 0)
+      return std::nullopt; // its row has an address
+    if (type == "itv") return {{Kind::Live, channel->id, "ts"}};
     const auto programmes = DemoHousehold::programmes(*channel, detail, detail + 1);
     if (type != "tv_archive" || programmes.isEmpty()) return std::nullopt;
     const auto& [start, stop, title, description] = programmes[0];
-    return {{Kind::Archive, id, "ts", stop - start, start}};
+    return {{Kind::Archive, channel->id, "ts", stop - start, start}};
   }
   if (type != "vod") return std::nullopt;
   if (hasFiles()) return name.startsWith("file_") ? fileNumbered(detail) : std::nullopt;
-  if (const auto* film = household.film(id)) return {{Kind::Film, id, film->extension}};
-  const auto* series = household.oneSeries(isOriginal() ? id / mostSeasons : id);
+  if (const auto* film = this->film(id)) return {{Kind::Film, film->id, film->extension}};
+  const auto* series = oneSeries(isOriginal() ? id / mostSeasons : id);
   if (!series) return std::nullopt;
   const qint64 season = isOriginal() ? id % mostSeasons : detail;
   // Without a number the original plays the first one.
@@ -369,11 +386,10 @@ std::optional<Streams::Wanted> Portal::wantedBy(const ServedRequest& request) co
 
 std::optional<Streams::Wanted> Portal::fileNumbered(qint64 id) const {
   const int title = int(id / 10);
-  if (const auto* film = _provider.household.film(title))
-    return {{Kind::Film, title, film->extension}};
-  const auto* series = _provider.household.oneSeries(title / 1000);
+  if (const auto* film = this->film(title)) return {{Kind::Film, film->id, film->extension}};
+  const auto* series = oneSeries(title / 1000);
   if (!series) return std::nullopt;
   // The specials have no pictures of their own.
-  const int episode = title % 1000 < 100 ? title + 100 : title;
-  return {{Kind::Episode, episode, series->extension}};
+  const int episode = title % 1000 < 100 ? title % 1000 + 100 : title % 1000;
+  return {{Kind::Episode, series->id * 1000 + episode, series->extension}};
 }

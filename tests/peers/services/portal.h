@@ -8,12 +8,14 @@
 /// A Stalker-style portal. It answers on one path only, wants a known MAC address in the cookie, a
 /// Referer and the newest token, pages its lists, and hands out streams through links. A link
 /// opens its stream once; after that it serves only the middle of a film, as a seek needs.
-/// `PortalKind` has what differs between those that are in use.
+/// `PortalKind` has what differs between those that are in use. All ids are those that its
+/// customers have to use.
 class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
 
-  Portal(const DemoProvider& provider, Streams& streams, PortalKind kind);
+  Portal(const DemoProvider& provider, Streams& streams, const PanelNumbers& numbers,
+         PortalKind kind);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -31,6 +33,11 @@ private:
   static constexpr QLatin1String openAddresses{"/open/"};
 
   bool hasFiles() const { return _kind == PortalKind::OriginalWithFiles; }
+  int idOf(const auto& item) const { return _numbers.of(item.id); }
+  // By their ids here; null without one.
+  const DemoHousehold::Channel* channel(int id) const;
+  const DemoHousehold::Title* film(int id) const;
+  const DemoHousehold::Title* oneSeries(int id) const;
 
   ServedReply refusal() const;
   /// The "js" member of the reply.
@@ -48,6 +55,7 @@ private:
 
   const DemoProvider& _provider;
   Streams& _streams;
+  const PanelNumbers& _numbers;
   const PortalKind _kind;
   QString _path;
   QByteArray _token;

@@ -36,7 +36,7 @@ public:
   /// `kind` is "live", "movie" or "series".
   static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
 
-  /// Playlists and portals have numbers of their own, which stay.
+  /// Playlists have numbers of their own, which stay. A portal's links hold none.
   PanelNumbers numbersFor(Account account) const {
     const bool isOfPanel = account != Account::Playlist && account != Account::Portal;
     return isOfPanel ? _numbers : PanelNumbers();
