@@ -42,7 +42,14 @@ CardStrip {
             x: overhang
             width: strip.cardWidth
             height: slot.height - (strip.captioned ? Ui.px(20) : 0)
-            rank: strip.ranked ? slot.index + 1 : 0
+
+            // A card that leaves the list has the index -1. If its width changed with that, the
+            // view would leave it on the screen.
+            Binding on rank {
+                when: slot.index >= 0
+                value: strip.ranked ? slot.index + 1 : 0
+                restoreMode: Binding.RestoreNone
+            }
 
             PosterCard {
                 id: poster
