@@ -1,5 +1,6 @@
 #include "store/personal/seen_marks.h"
 
+#include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "store/storage/stored_json.h"
 
@@ -19,10 +20,10 @@ QString titleIn(const Json& mark) {
 /// As its provider writes it: "|FR| Dark 4K — S1E3".
 QString nameToKeep(const MediaItem& title) {
   const auto number = EpisodeNumber::in(title.name);
-  const QString series = title.raw.text("_written");
-  return title.kind == MediaKind::series && number && !series.isEmpty()
-             ? series + u" — "_qs + number->label()
-             : title.datedTitle();
+  if (title.kind != MediaKind::series || !number) return title.datedTitle();
+  const QString written = title.raw.text("_written");
+  const QString series = written.isEmpty() ? EpisodeItem::seriesName(title.datedTitle()) : written;
+  return series + u" — "_qs + number->label();
 }
 
 Json markOf(qint64 seconds, const QString& title) {
