@@ -32,8 +32,12 @@ Json markOf(qint64 seconds, const QString& title) {
 
 } // namespace
 
-SeenMarks::SeenMarks(const Json& stored) : _marks(json::object(stored)) {
-  for (const QString& id : json::texts(stored)) add({.kind = MediaKind::series, .id = id}, 0);
+SeenMarks::SeenMarks(Json stored) {
+  if (stored.is_object()) {
+    _marks = std::move(stored);
+  } else {
+    for (const QString& id : json::texts(stored)) add({.kind = MediaKind::series, .id = id}, 0);
+  }
 }
 
 QSet<QString> SeenMarks::ids(MediaKind kind) const {

@@ -12,7 +12,7 @@
 class SeenMarks {
 public:
   /// The earliest versions stored a list of episodes.
-  explicit SeenMarks(const Json& stored);
+  explicit SeenMarks(Json stored);
   const Json& toJson() const { return _marks; }
 
   QSet<QString> ids(MediaKind kind) const;
@@ -32,5 +32,5 @@ public:
   [[nodiscard]] SeenMarks underIds(const std::function<QString(const MediaItem&)>& idOf) const;
 
 private:
-  Json _marks;
+  Json _marks = Json::object();
 };
