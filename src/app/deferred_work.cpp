@@ -5,7 +5,7 @@
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
 #include "catalog/catalog_refresh.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "catalog/maintenance.h"
 #include "curation/kept_names.h"
 #include "curation/new_episodes.h"
@@ -65,7 +65,7 @@ QCoro::Task<> renewCatalogs() {
     const Source source = *known;
     const QDate today = Clock::now().date();
     const bool isFirstToday = std::exchange(namedOn[id], today) != today;
-    if (isFirstToday) co_await KeptNumbers::nameWhatHasNone(source);
+    if (isFirstToday) co_await KeptIds::nameWhatHasNone(source);
     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
       co_await renewList(source, kind);
     if (isFirstToday && id == current) NewEpisodes::get().scheduleCheck();
@@ -77,7 +77,7 @@ QCoro::Task<> followKeptTitles() {
   const QList<Source> sources = Store::get().sources().all();
   for (const Source& source : sources)
     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-      co_await KeptNumbers::followTitles(source, kind);
+      co_await KeptIds::followTitles(source, kind);
 }
 
 } // namespace

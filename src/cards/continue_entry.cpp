@@ -56,7 +56,7 @@ int minutesLeft(const WatchEntry& entry) {
 QString episodeLabel(const WatchEntry& entry) { return episodeText(entry, u"S%1 E%2"_qs); }
 
 QString tileKey(const QString& sourceId, MediaKind kind, const QString& id) {
-  const QStringList keptIds = Store::get().numbers().keptIds(sourceId, kind, id);
+  const QStringList keptIds = Store::get().titleIds().keptIds(sourceId, kind, id);
   return sourceId + u'|' + itemKey(kind, keptIds.first());
 }
 

@@ -23,12 +23,12 @@ bool isFlagged(const MediaItem& item) {
   return item.kind == MediaKind::series && NewEpisodes::get().isFlagged(item.name);
 }
 
-// In the other sources, a listed title's number means other titles.
+// In the other sources, a listed title's id means other titles.
 
 /// A listed title as a source may list it today: it was put there before its provider gave new ids,
 /// or afterwards.
 QList<MediaItem> todayIn(const Source& source, const MediaItem& listed) {
-  const MediaItem moved = Store::get().numbers().today(source.id, listed);
+  const MediaItem moved = Store::get().titleIds().today(source.id, listed);
   return moved.id == listed.id ? QList{listed} : QList{moved, listed};
 }
 
@@ -48,7 +48,7 @@ bool isWatchedAnywhere(const MediaItem& listed) {
   const WatchHistory& history = Store::get().history();
   const SourceList& sources = Store::get().sources();
   if (listed.kind != MediaKind::vod || !sources.current()) return false;
-  // Of what the history has forgotten, only the number is known.
+  // Of what the history has forgotten, only the id is known.
   return history.hasSeen(todayIn(*sources.current(), listed).first()) ||
          std::ranges::any_of(sources.all(), [&](const Source& source) {
            const QList<MediaItem> titles = todayIn(source, listed);

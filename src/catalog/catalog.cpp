@@ -2,7 +2,7 @@
 
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "media/catalog_keys.h"
 #include "media/episode_numbering.h"
 #include "media/quality.h"
@@ -28,7 +28,7 @@ std::shared_ptr<Provider> newClient(const Source& source) {
   }
   const auto portal = std::make_shared<StalkerService>(source);
   portal->whenAllAreListed([source](QList<MediaItem> listed) {
-    return KeptNumbers::followChannels(source, std::move(listed), true);
+    return KeptIds::followChannels(source, std::move(listed), true);
   });
   return portal;
 }
@@ -206,7 +206,7 @@ QCoro::Task<Result<QList<MediaItem>>> Catalog::streams(MediaKind kind, Audience 
   }
   auto items = co_await titles;
   if (items && kind == MediaKind::live && client->source().describesTitles())
-    detach(KeptNumbers::followChannels(client->source(), *items, categoryId.isEmpty()));
+    detach(KeptIds::followChannels(client->source(), *items, categoryId.isEmpty()));
   if (!items || (!viewer.isRestricted() && viewer.hiddenCategoryIds(kind).isEmpty()))
     co_return items;
   const bool hadAny = !items->isEmpty();
@@ -271,7 +271,7 @@ QCoro::Task<Result<SeriesBundle>> Catalog::seriesBundle(QString seriesId) const 
       co_await (portal ? portalSeries(portal, seriesId) : _client->seriesBundle(seriesId));
   if (!series) co_return series;
   numberEpisodes(series->episodes);
-  co_await KeptNumbers::followEpisodes(source, seriesId, series->episodes);
+  co_await KeptIds::followEpisodes(source, seriesId, series->episodes);
   co_return series;
 }
 
@@ -284,15 +284,15 @@ QCoro::Task<Result<QList<Episode>>> Catalog::seriesEpisodes(QString seriesId) co
 QCoro::Task<QList<MediaItem>> Catalog::channelsToday(QList<MediaItem> channels) const {
   if (!_source.linksWorkOnce() || channels.isEmpty()) co_return channels;
   const QString sourceId = _source.id;
-  TitleNumbers& numbers = Store::get().numbers();
-  const quint64 before = numbers.revision();
+  TitleIds& ids = Store::get().titleIds();
+  const quint64 before = ids.revision();
   QStringList keptIds;
   for (const MediaItem& channel : std::as_const(channels))
-    keptIds << numbers.keptIds(sourceId, MediaKind::live, channel.id).first();
+    keptIds << ids.keptIds(sourceId, MediaKind::live, channel.id).first();
   co_await _client->findChannel(channels.first());
-  if (numbers.revision() == before) co_return channels;
+  if (ids.revision() == before) co_return channels;
   for (qsizetype i = 0; i < channels.size(); ++i)
-    channels[i].id = numbers.today(sourceId, MediaKind::live, keptIds[i]);
+    channels[i].id = ids.today(sourceId, MediaKind::live, keptIds[i]);
   co_return channels;
 }
 

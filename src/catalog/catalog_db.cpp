@@ -8,7 +8,7 @@
 #include "media/catalog_keys.h"
 #include "media/kept_title.h"
 #include "media/quality.h"
-#include "store/title_numbers.h"
+#include "store/title_ids.h"
 
 #include <QFileInfo>
 #include <ranges>
@@ -107,8 +107,8 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last, Ids
   const auto orElse = [](const QString& id, const QString& other) {
     return id.isEmpty() ? other : id;
   };
-  const QString first = TitleNumbers::plainId(kept.id);
-  const QString none = TitleNumbers::idOfNone(kept.id);
+  const QString first = TitleIds::plainId(kept.id);
+  const QString none = TitleIds::idOfNone(kept.id);
   // Where all ids have gone up by one, it is another version's.
   if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept))
     return kept.raw.has("name") ? orElse(idOfVersion(*card, kept), first) : first;
@@ -229,7 +229,7 @@ CatalogDb::Reply<IdsToday> CatalogDb::idsToday(QString sourceId, MediaKind kind,
     const CardReader list(db, kind, Audience::unrestricted());
     IdsToday today;
     for (const MediaItem& title : kept) {
-      const QString before = last.value(title.id, TitleNumbers::plainId(title.id));
+      const QString before = last.value(title.id, TitleIds::plainId(title.id));
       today.ids.insert(title.id, idToday(list, title, before, today));
     }
     return today;

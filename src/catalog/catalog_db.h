@@ -53,7 +53,7 @@ public:
   /// where its id means another title now.
   static QCoro::Task<std::optional<MediaItem>> itemToday(QString sourceId, Audience audience,
                                                          MediaItem kept);
-  /// See `TitleNumbers`. `last` are the ids that have changed before. What can't be told stays.
+  /// See `TitleIds`. `last` are the ids that have changed before. What can't be told stays.
   static Reply<IdsToday> idsToday(QString sourceId, MediaKind kind, QList<MediaItem> kept,
                                   QHash<QString, QString> last);
   /// How the provider writes those of these titles that are listed under their ids.

@@ -6,7 +6,7 @@
 #include "catalog/catalog.h"
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "catalog/portal_sync.h"
 #include "diagnostics/telemetry.h"
 #include "sources/category_lists.h"
@@ -98,7 +98,7 @@ QCoro::Task<ImportOutcome> downloadAndStore(Catalog panel, MediaKind kind, bool 
 
 QCoro::Task<ImportOutcome> importPanel(Catalog panel, MediaKind kind, bool refresh) {
   ImportOutcome outcome = co_await downloadAndStore(panel, kind, refresh);
-  if (outcome.succeeded()) co_await KeptNumbers::followTitles(panel.source(), kind);
+  if (outcome.succeeded()) co_await KeptIds::followTitles(panel.source(), kind);
   // Panels turn away a wrong login and an expired one alike, some with a 200 that is no list.
   if (outcome.failure &&
       (outcome.failure->kind == Failure::Refused || outcome.failure->kind == Failure::Unreadable))
@@ -129,7 +129,7 @@ QCoro::Task<ImportOutcome> importPortal(Source portal, MediaKind kind, bool refr
     emit CatalogImport::get().firstSyncBegan(id, kind, way == PortalSync::Way::Backend);
   };
   const ImportOutcome outcome = co_await PortalSync::run(portal, kind, refresh, {stored, began});
-  if (outcome.succeeded()) co_await KeptNumbers::followTitles(portal, kind);
+  if (outcome.succeeded()) co_await KeptIds::followTitles(portal, kind);
   co_return outcome;
 }
 

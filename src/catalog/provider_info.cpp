@@ -2,7 +2,7 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "store/store.h"
 
 namespace {
@@ -38,8 +38,8 @@ QCoro::Task<Json> ProviderInfo::storedFilm(Source source, QString id) {
 
 QCoro::Task<Json> ProviderInfo::freshFilm(Source source, QString id) {
   static Cache<QString, Result<Json>> films{100, Keep::results(remembered)};
-  const auto info = co_await films.get(KeptNumbers::memoryKey(source, id),
-                                       [&] { return askForFilm(source, id); });
+  const auto info =
+      co_await films.get(KeptIds::memoryKey(source, id), [&] { return askForFilm(source, id); });
   co_return info ? *info : Json();
 }
 
@@ -55,6 +55,6 @@ QCoro::Task<Result<SeriesBundle>> ProviderInfo::series(const Source& source, con
                                                                    ? remembered
                                                                    : Keep::never;
                                                       }};
-  return bundles.get(KeptNumbers::memoryKey(source, id),
+  return bundles.get(KeptIds::memoryKey(source, id),
                      [&] { return Catalog(source).seriesBundle(id); });
 }

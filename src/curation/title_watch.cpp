@@ -65,7 +65,7 @@ QCoro::Task<QStringList> TitleWatch::grownSeries() const {
     const auto today = co_await CatalogDb::itemToday(_source.id, _audience, series);
     if (!today) continue;
     const auto episodes = co_await within(30s, catalog.seriesEpisodes(today->id));
-    const QString kept = Store::get().numbers().keptIds(sourceId, series.kind, series.id).first();
+    const QString kept = Store::get().titleIds().keptIds(sourceId, series.kind, series.id).first();
     if (episodes && !episodes->isEmpty() && counts.note(kept, episodes->size()))
       grown << Quality::cleanTitle(series.name);
   }

@@ -56,9 +56,9 @@ QString announcedTitle(const QString& title, AgeGroup askedBy) {
 Download Download::of(const DownloadWish& wish,
                       const std::function<bool(const QString&)>& isTaken) {
   const CredentialMarks marks = marksOf(wish.sourceId);
-  TitleNumbers& numbers = Store::get().numbers();
-  const MediaItem stream = numbers.toKeep(wish.sourceId, wish.stream.value_or(wish.item));
-  Download record{.id = numbers.toKeep(wish.sourceId, wish.item).id,
+  TitleIds& ids = Store::get().titleIds();
+  const MediaItem stream = ids.toKeep(wish.sourceId, wish.stream.value_or(wish.item));
+  Download record{.id = ids.toKeep(wish.sourceId, wish.item).id,
                   .sourceId = wish.sourceId,
                   .title = wish.item.name,
                   .cover = marks.hide(wish.item.cover),
@@ -140,7 +140,7 @@ double Download::progress() const {
 QString Download::address() const {
   const QString filled = marksOf(sourceId).fill(url);
   if (filled.contains(u"{tavlo:")) return {};
-  // A panel's address ends in the number of what it plays, which may be another title's by now.
+  // A panel's address ends in the id of what it plays, which may be another title's by now.
   const QString keptId = stream.is_object() ? json::text(json::at(stream, "id")) : id;
   const QString today = streamItem().id;
   const bool isCurrent =
@@ -169,6 +169,6 @@ MediaItem Download::wholeTitle() const {
 
 MediaItem Download::streamItem() const {
   if (!stream.is_object()) return item();
-  return Store::get().numbers().today(sourceId,
-                                      MediaItem::fromStored(marksOf(sourceId).fillIn(stream)));
+  return Store::get().titleIds().today(sourceId,
+                                       MediaItem::fromStored(marksOf(sourceId).fillIn(stream)));
 }

@@ -24,7 +24,7 @@ struct DownloadWish {
 /// One film, episode or recording of the queue. It holds no secret: addresses carry the
 /// `CredentialMarks` of their source, in memory too, so that they stay hidden when that is removed.
 struct Download {
-  QString id; ///< under which it is kept: see `TitleNumbers`
+  QString id; ///< under which it is kept: see `TitleIds`
   QString sourceId;
   QString title;
   QString cover;
@@ -56,7 +56,7 @@ struct Download {
   /// None for a record that names no file of ours.
   static std::optional<Download> fromJson(const Json& value);
 
-  QString idToday() const { return Store::get().numbers().today(sourceId, kind, id); }
+  QString idToday() const { return Store::get().titleIds().today(sourceId, kind, id); }
   QString key() const { return sourceId.isEmpty() ? id : sourceId + u'|' + id; }
   bool matches(const QString& otherId, const QString& otherSource) const {
     return idToday() == otherId &&

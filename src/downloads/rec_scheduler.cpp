@@ -25,16 +25,16 @@ QString limitText(int minutes) {
       .arg(minutes % 60 ? QString::number(minutes % 60) : QString());
 }
 
-/// Its provider may number it anew until then.
+/// Its provider may give it a new id until then.
 MediaItem toKeep(const QString& sourceId, const MediaItem& channel) {
-  Store::get().numbers().noteName(sourceId, channel);
-  return Store::get().numbers().toKeep(sourceId, channel);
+  Store::get().titleIds().noteName(sourceId, channel);
+  return Store::get().titleIds().toKeep(sourceId, channel);
 }
 
 } // namespace
 
 MediaItem PlannedRec::channelToday() const {
-  return Store::get().numbers().today(sourceId, channel);
+  return Store::get().titleIds().today(sourceId, channel);
 }
 
 RecScheduler& RecScheduler::instance() {
@@ -120,7 +120,7 @@ void RecScheduler::doWhatIsDue() {
 void RecScheduler::begin(PlannedRec& plan) {
   const MediaItem channel = plan.channelToday();
   const MediaItem item{
-      .id = u"rec_%1_%2"_qs.arg(TitleNumbers::plainId(channel.id), QString::number(Clock::nowMs())),
+      .id = u"rec_%1_%2"_qs.arg(TitleIds::plainId(channel.id), QString::number(Clock::nowMs())),
       .name = recordingTitle(plan),
       .cover = plan.channel.cover,
       .ext = u"ts"_qs};

@@ -11,7 +11,7 @@
 /// A recording that is to come, or that runs.
 struct PlannedRec {
   QString sourceId;
-  MediaItem channel; ///< as it is kept: see `TitleNumbers`
+  MediaItem channel; ///< as it is kept: see `TitleIds`
   QString title;     ///< the programme's; empty for what was started in the player
   QDateTime start;
   QDateTime end;      ///< invalid: until it is stopped by hand

@@ -1,7 +1,7 @@
 #include "guide/channel_guide.h"
 
 #include "catalog/catalog.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "guide/search/epg_search.h"
 #include "guide/xmltv/xmltv_guide.h"
 #include "store/store.h"
@@ -67,7 +67,7 @@ ChannelGuide::ChannelGuide()
                   }),
       _requests({.places = [] { return Perf::reduced() ? 2 : 6; }}) {
   connect(&XmltvGuide::instance(), &XmltvGuide::changed, this, &ChannelGuide::forgetAll);
-  connect(&NewNumbers::get(), &NewNumbers::came, this, [this](const QString& id, MediaKind kind) {
+  connect(&NewIds::get(), &NewIds::came, this, [this](const QString& id, MediaKind kind) {
     if (kind != MediaKind::live) return;
     EpgSearch::forget(id);
     forgetAll();

@@ -80,12 +80,12 @@ void ChannelOpener::comeBack() {
 }
 
 MediaItem ChannelOpener::toKeep(const MediaItem& channel) const {
-  return Store::get().numbers().toKeep(_around.source.id, channel);
+  return Store::get().titleIds().toKeep(_around.source.id, channel);
 }
 
 std::optional<MediaItem> ChannelOpener::offeredChannel() const {
   if (!_lastChannel) return std::nullopt;
-  const MediaItem last = Store::get().numbers().today(_around.source.id, *_lastChannel);
+  const MediaItem last = Store::get().titleIds().today(_around.source.id, *_lastChannel);
   return Remembered::get().permitted(QList{last}).isEmpty() ? std::nullopt : std::optional(last);
 }
 

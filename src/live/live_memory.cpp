@@ -23,8 +23,8 @@ QString LiveMemory::category() const { return json::text(json::at(stored(), "cat
 std::optional<MediaItem> LiveMemory::channel() const {
   const Json& channel = json::at(stored(), "channel");
   if (!channel.is_object()) return std::nullopt;
-  return Store::get().numbers().today(_sourceId,
-                                      MediaItem::fromStored(marksOf(_sourceId).fillIn(channel)));
+  return Store::get().titleIds().today(_sourceId,
+                                       MediaItem::fromStored(marksOf(_sourceId).fillIn(channel)));
 }
 
 void LiveMemory::noteCategory(const QString& category) const {
@@ -34,7 +34,7 @@ void LiveMemory::noteCategory(const QString& category) const {
 }
 
 void LiveMemory::notePlayed(const QString& category, const MediaItem& channel) const {
-  const MediaItem kept = Store::get().numbers().toKeep(_sourceId, channel);
+  const MediaItem kept = Store::get().titleIds().toKeep(_sourceId, channel);
   Store::get().settings().set(
       _key, {{"category", category}, {"channel", marksOf(_sourceId).hideIn(kept.toStored())}});
 }

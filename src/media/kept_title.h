@@ -5,7 +5,7 @@
 #include <QMultiHash>
 
 /// How a title that was kept is known again. An id alone doesn't tell: sources number their titles
-/// alike, and a provider may give the number to another one.
+/// alike, and a provider may give the id to another one.
 namespace KeptTitle {
 
 /// "S02" of a series that the provider lists by its seasons.

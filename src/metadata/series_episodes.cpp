@@ -2,14 +2,14 @@
 
 #include "base/cache.h"
 #include "catalog/catalog.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "store/store.h"
 
 QCoro::Task<Result<QList<Episode>>> SeriesEpisodes::of(Source source, QString seriesId) {
   using List = Result<QList<Episode>>;
   static Cache<QString, List> lists(
       8, [](const List& list) { return list && !list->isEmpty() ? Millis(30min) : Keep::never; });
-  return lists.get(KeptNumbers::memoryKey(source, seriesId),
+  return lists.get(KeptIds::memoryKey(source, seriesId),
                    [&] { return within(30s, Catalog(source).seriesEpisodes(seriesId)); });
 }
 

@@ -23,7 +23,7 @@ MultiviewLayout storedLayout(const Source& source) {
   auto layout = MultiviewLayout::read(Store::get().settings().get(setting::multiview.of(source.id)))
                     .value_or(MultiviewLayout());
   for (auto& channel : layout.channels)
-    if (channel) channel = Store::get().numbers().today(source.id, *channel);
+    if (channel) channel = Store::get().titleIds().today(source.id, *channel);
   return layout;
 }
 
@@ -234,7 +234,7 @@ void Multiscreen::remember() {
     _recalling.end();
     _saved = layout;
     for (auto& channel : layout.channels)
-      if (channel) channel = Store::get().numbers().toKeep(_source.id, *channel);
+      if (channel) channel = Store::get().titleIds().toKeep(_source.id, *channel);
     Store::get().settings().set(setting::multiview.of(_source.id), layout.toJson());
   }
   emit changed();

@@ -12,7 +12,7 @@ std::string speedKey(const QString& sourceId) { return "s2:" + sourceId.toStdStr
 
 std::string seriesKey(const QString& sourceId, const QString& seriesId) {
   const QString keptId =
-      Store::get().numbers().keptIds(sourceId, MediaKind::series, seriesId).first();
+      Store::get().titleIds().keptIds(sourceId, MediaKind::series, seriesId).first();
   return std::string(seriesPrefix) + (sourceId + u'|' + keptId).toStdString();
 }
 

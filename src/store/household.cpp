@@ -35,7 +35,7 @@ QString Household::profileKey(QLatin1StringView subject) const {
 QStringList Household::tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
                                 const QString& id) const {
   QStringList keys;
-  for (const QString& keptId : numbers.keptIds(source.id, kind, id))
+  for (const QString& keptId : titleIds.keptIds(source.id, kind, id))
     keys += Tomb::title(area, source, profiles.currentId(), kind, keptId);
   return keys;
 }
@@ -45,7 +45,7 @@ void Household::bury(Tomb::Area area, const Source& source, MediaKind kind, cons
   const bool isShared = std::ranges::any_of(sources.all(), [&](const Source& other) {
     return Tomb::areNeighbours(source, other) && has(other);
   });
-  for (const QString& keptId : numbers.keptIds(source.id, kind, id)) {
+  for (const QString& keptId : titleIds.keptIds(source.id, kind, id)) {
     const QStringList keys = Tomb::title(area, source, profiles.currentId(), kind, keptId);
     tombstones.bury(isShared ? keys.last() : keys.first(), changedAt);
   }
@@ -56,5 +56,5 @@ Household::Stamp Household::stamp() const {
 }
 
 Household::Stamp Household::stamp(const QString& key) const {
-  return {prefs.revision(key), numbers.revision(), sources.revision(), key};
+  return {prefs.revision(key), titleIds.revision(), sources.revision(), key};
 }

@@ -2,7 +2,7 @@
 
 #include "store/profile_list.h"
 #include "store/source_list.h"
-#include "store/title_numbers.h"
+#include "store/title_ids.h"
 
 /// What every module of personal data stands on: the preferences, the settings, and whose data of
 /// which source are meant. A test makes one over preferences in memory.
@@ -39,7 +39,7 @@ struct Household {
   Tombstones tombstones;
   SourceList sources;
   ProfileList profiles;
-  TitleNumbers numbers{prefs};
+  TitleIds titleIds{prefs};
 
 private:
   QObject _listener;

@@ -45,7 +45,7 @@ public:
   CustomLists& lists() { return _lists; }
   ListReminder& listReminder() { return _listReminder; }
   ChannelData& channels() { return _channels; }
-  TitleNumbers& numbers() { return _household.numbers; }
+  TitleIds& titleIds() { return _household.titleIds; }
   KeptOfSource kept(const Source& source, MediaKind kind) const {
     return {_household, source, kind};
   }

@@ -40,7 +40,7 @@ struct PanelHabits {
   bool tellsLocalTimes = false;
   /// The lists were made anew: each film, series, episode and channel has another number, and most
   /// of the old ones mean another title.
-  bool hasNewNumbers = false;
+  bool hasNewIds = false;
   /// Every other row of each list is missing.
   bool halvesLists = false;
 };

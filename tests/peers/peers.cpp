@@ -232,7 +232,7 @@ void Peers::setPlaylistHabits(PlaylistHabits habits) {
 
 void Peers::setPanelHabits(PanelHabits habits) {
   _host->with([&](Services& all) {
-    all.numbers = habits.hasNewNumbers;
+    all.numbers = habits.hasNewIds;
     all.panel.setHabits(habits);
     all.streams.setBareChannels(habits.hasBareChannels);
   });

@@ -5,7 +5,7 @@
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
 #include "store/storage/stored_json.h"
-#include "store/title_numbers.h"
+#include "store/title_ids.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
 
 QString TitlesApart::idFor(MediaKind kind, const QString& id, const QString& name) const {
   const MediaItem meant = wholeTitle(kind, id, name);
-  const auto [first, last] = _known.equal_range(itemKey(kind, TitleNumbers::plainId(meant.id)));
+  const auto [first, last] = _known.equal_range(itemKey(kind, TitleIds::plainId(meant.id)));
   if (name.isEmpty() || first == last) return id;
   bool isTaken = false;
   for (auto known = first; known != last; ++known) {
@@ -43,13 +43,13 @@ QString TitlesApart::idFor(MediaKind kind, const QString& id, const QString& nam
       return known->id + id.sliced(meant.id.size());
     isTaken |= known->id == meant.id;
   }
-  return isTaken ? TitleNumbers::apartId(kind, id, name) : id;
+  return isTaken ? TitleIds::apartId(kind, id, name) : id;
 }
 
 void TitlesApart::add(MediaKind kind, const QString& id, const QString& name) {
   if (name.isEmpty()) return;
   const MediaItem title = wholeTitle(kind, id, name);
-  const QString key = itemKey(kind, TitleNumbers::plainId(title.id));
+  const QString key = itemKey(kind, TitleIds::plainId(title.id));
   const auto [first, last] = _known.equal_range(key);
   const auto isIt = [&](const MediaItem& known) { return known.id == title.id; };
   if (std::none_of(first, last, isIt)) _known.insert(key, title);

@@ -142,7 +142,7 @@ TEST_F(Sync, RubbishOfEveryShapeCostsNothing) {
   }
 }
 
-TEST_F(Sync, OfTwoListedTitlesOfOneNumberTheOneThatIsRemovedGoes) {
+TEST_F(Sync, OfTwoListedTitlesOfOneIdTheOneThatIsRemovedGoes) {
   const QString list = MediaList::sharedId;
   const MediaItem nikita{.id = "413", .name = "Nikita"}, war{.id = "413", .name = "Hart's War"};
   ASSERT_TRUE(wait(tv.store.lists().toggle(list, nikita)));

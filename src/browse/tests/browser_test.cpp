@@ -207,7 +207,7 @@ TEST_F(Browser, DescribesAListedTitleAndNotTheOneOfItsNumber) {
   preview.pass(two[0].item);
   Clock::advance(TitlePreview::rest);
   MediaItem listed = two[1].item;
-  listed.id = two[0].item.id; // its number in the source that it was listed from
+  listed.id = two[0].item.id; // its id in the source that it was listed from
   preview.passCard(TitleCard::ofList(MediaItem::fromStored(listed.toStored())));
   Clock::advance(TitlePreview::rest);
   EXPECT_EQ(preview.item().name, listed.name);

@@ -167,7 +167,7 @@ TEST_F(PosterCards, AListedTitleIsFoundAgainWhereItsIdMeansAnother) {
 
   store.favorites().toggle({.id = "2", .name = "Ice Chart"});
   settle();
-  EXPECT_FALSE(model.at(3).favorite) << "number 2 is another film here";
+  EXPECT_FALSE(model.at(3).favorite) << "id 2 is another film here";
   ASSERT_TRUE(window.goTo("Meadow"));
   window.press("Menu");
   ASSERT_TRUE(window.waitFor("Add to favorites"));
@@ -239,7 +239,7 @@ TEST_F(PosterCards, AListedTitleHasItsHeartWhetherItWasListedBeforeItsIdChangedO
   };
   store.favorites().toggle({.id = "1", .name = "Lantern"});
   store.favorites().toggle({.id = "2", .name = "Meadow"});
-  store.numbers().learn(store.sources().currentId(), MediaKind::vod, {{"1", "2"}, {"2", "3"}});
+  store.titleIds().learn(store.sources().currentId(), MediaKind::vod, {{"1", "2"}, {"2", "3"}});
   EXPECT_TRUE(listed("1", "Lantern"));
   EXPECT_TRUE(listed("2", "Lantern"));
   EXPECT_TRUE(listed("2", "Meadow"));

@@ -1,5 +1,5 @@
 #include "catalog/catalog.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
 #include "support/testing.h"
@@ -27,14 +27,14 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
 
   const std::tuple<const char*, const char*, const char*> days[] = {
       {"an ordinary one", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
-      {"neighbours' numbers", "2:A 3:B 4:Two 5:Two", "2 3 4 5"},
+      {"neighbours' ids", "2:A 3:B 4:Two 5:Two", "2 3 4 5"},
       {"half a list", "2:A 4:Two", "2 3 4 5"},
       {"another name", "2:A 3:Bee 4:Two 5:Two", "2 3 4 5"},
       {"a new list that lacks one", "9:A 2:X 3:Y 4:Two 5:Two", "9 ~2 4 5"},
-      {"the first numbers again", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
+      {"the first ids again", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
   };
   for (const auto& [day, listed, expected] : days) {
-    wait(KeptNumbers::followChannels(*store.sources().current(), channelsIn(listed), true));
+    wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
     QStringList ids;
     for (const MediaItem& channel : store.favorites().items()) ids << channel.id;
     EXPECT_EQ(ids.join(u' '), expected) << day;
@@ -46,7 +46,7 @@ TEST_F(KeptChannels, KeepGuideShiftsThatAnEarlierVersionStored) {
   store.sources().add({.id = "panel", .url = "http://panel.test"});
   store.preferences().setJson("tavlo_epg_shift_v1", {{"1", 60}});
   for (const char* listed : {"1:A 2:B", "1:X 2:A 3:B"})
-    wait(KeptNumbers::followChannels(*store.sources().current(), channelsIn(listed), true));
+    wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
   EXPECT_EQ(store.channels().epgShiftMinutes("1"), 0);
   EXPECT_EQ(store.channels().epgShiftMinutes("2"), 60);
 }
@@ -68,7 +68,7 @@ TEST_F(KeptChannels, HaveAllChannelsAskedForOnlyWhereACategoryContradictsThem) {
   category();
   EXPECT_EQ(wholeLists(), 0);
 
-  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.setPanelHabits({.hasNewIds = true});
   const MediaItem today = category().first();
   ASSERT_NE(today.id, kept.id);
   EXPECT_TRUE(waitUntil([&] { return store.favorites().contains(today); }));
@@ -89,7 +89,7 @@ TEST_F(KeptChannels, FollowWhateverListAPortalWasAskedForAnyway) {
   store.favorites().toggle(kept);
   store.channels().setVolume(kept, 70);
 
-  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.setPanelHabits({.hasNewIds = true});
   peers.clearRequests();
   channels("2");
   EXPECT_EQ(peers.count(), 1);

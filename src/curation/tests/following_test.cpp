@@ -1,5 +1,5 @@
 #include "catalog/catalog_db.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "catalog/provider_info.h"
 #include "curation/carry_over.h"
 #include "curation/kept_names.h"
@@ -87,9 +87,9 @@ TEST_F(Following, aDownloadIsFoundWhereTheIdOfItsFilmIsGone) {
                                        {.id = "13", .name = "Heat (1995) HD"},
                                        {.id = "14", .name = "Heat (1995) SD"}});
   ASSERT_TRUE(wait(CatalogDb::replaceAll(panel.id, MediaKind::vod, {}, cards)));
-  wait(KeptNumbers::followTitles(panel, MediaKind::vod));
+  wait(KeptIds::followTitles(panel, MediaKind::vod));
   for (const auto& [kept, today] : {std::pair("1", "11"), {"3", "13"}, {"4", "14"}})
-    EXPECT_EQ(store.numbers().today(panel.id, MediaKind::vod, kept), today);
+    EXPECT_EQ(store.titleIds().today(panel.id, MediaKind::vod, kept), today);
 }
 
 TEST_F(Following, whatAnEarlierVersionKeptByItsIdAloneIsAskedForOnce) {
@@ -97,7 +97,7 @@ TEST_F(Following, whatAnEarlierVersionKeptByItsIdAloneIsAskedForOnce) {
   listEpisodes(2);
   const Json marks{{"1_1", 1700000000}, {"1_99", 1700000000}, {"7_1", 1700000000}};
   store.preferences().setJson(Keys::of(Keys::seen, panel.id, "anna"), {{"series", marks}});
-  for (int day = 0; day < 3; ++day) wait(KeptNumbers::nameWhatHasNone(panel));
+  for (int day = 0; day < 3; ++day) wait(KeptIds::nameWhatHasNone(panel));
   EXPECT_EQ(peers.count("get_series_info"), 1) << "an episode is gone, and so is a whole series";
 }
 

@@ -19,7 +19,7 @@ bool isOver(const ProgramReminder& reminder, const QDateTime& now) {
 }
 
 ProgramReminder ofToday(ProgramReminder reminder) {
-  reminder.ch = Store::get().numbers().today(reminder.src, reminder.ch);
+  reminder.ch = Store::get().titleIds().today(reminder.src, reminder.ch);
   return reminder;
 }
 
@@ -96,7 +96,7 @@ void ProgramReminders::load() {
 }
 
 QCoro::Task<bool> ProgramReminders::add(ProgramReminder reminder) {
-  reminder.ch = Store::get().numbers().toKeep(reminder.src, reminder.ch);
+  reminder.ch = Store::get().titleIds().toKeep(reminder.src, reminder.ch);
   _reminders.removeIf([id = reminder.id()](const auto& other) { return other.id() == id; });
   _reminders << reminder;
   std::ranges::stable_sort(_reminders, {}, &ProgramReminder::start);

@@ -1,6 +1,6 @@
 #include "guide/xmltv/guide_refresh.h"
 
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 
@@ -41,7 +41,7 @@ GuideRefresh::GuideRefresh() : _sourceId(Store::get().sources().currentId()) {
     schedule(firstLook);
   });
   // Its programmes are filed by the channels' ids.
-  connect(&NewNumbers::get(), &NewNumbers::came, this, [this](const QString& id, MediaKind kind) {
+  connect(&NewIds::get(), &NewIds::came, this, [this](const QString& id, MediaKind kind) {
     if (kind != MediaKind::live) return;
     detach(XmltvGuide::instance().clear(id));
     if (id == _sourceId) schedule(firstLook);

@@ -6,7 +6,7 @@ void saveFavoriteOrder(const QList<MediaItem>& channels) {
   Store& store = Store::get();
   QStringList ids;
   for (const MediaItem& channel : channels)
-    ids << store.numbers().toKeep(store.sources().currentId(), channel).id;
+    ids << store.titleIds().toKeep(store.sources().currentId(), channel).id;
 
   Json order = Json::array();
   auto next = ids.begin();

@@ -1,7 +1,7 @@
 #include "playback/ahead/preload.h"
 
 #include "base/system_info.h"
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 #include "diagnostics/telemetry.h"
 #include "playback/opening/connection_guard.h"
 #include "relay/read_ahead.h"
@@ -49,7 +49,7 @@ void Preload::start() {
   connect(&Store::get(), &Store::settingChanged, this, [this](const QString& key) {
     if (setting::preloadBg == key) kick();
   });
-  connect(&NewNumbers::get(), &NewNumbers::came, this, [](const QString& sourceId) {
+  connect(&NewIds::get(), &NewIds::came, this, [](const QString& sourceId) {
     if (!Store::get().sources().byId(sourceId)) return;
     QSet<QString> playing;
     for (const Source& source : Store::get().sources().all())

@@ -130,7 +130,7 @@ TEST_F(TitleToday, AKeptChannelOfAPortalHasItsIdOfTodayFromTheFirstOneOn) {
   const QList<MediaItem> kept = Store::get().favorites().liveChannels();
 
   Catalog::forget(portal.id); // the next evening
-  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.setPanelHabits({.hasNewIds = true});
   peers.clearRequests();
   const PlayRequest request = wait(channelRequestFor(portal, kept[3], kept));
   const auto& played = peers.household().channel(request.url.section('/', -1).chopped(3).toInt());

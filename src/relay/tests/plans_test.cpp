@@ -51,7 +51,7 @@ TEST(NoPause, SpeedsAgeAndTheOldestSeriesIsForgotten) {
 
   EXPECT_EQ(NoPauseMemory::stored().seriesOf("ours", "1").rate, 0);
   EXPECT_EQ(PreloadPlan::leadBytes({.seriesId = "0"}, "ours", {}), 480'000'000);
-  Store::get().numbers().learn("ours", MediaKind::series, {{"new", "0"}});
+  Store::get().titleIds().learn("ours", MediaKind::series, {{"new", "0"}});
   EXPECT_EQ(NoPauseMemory::stored().seriesOf("ours", "0").rate, 2e6) << "it has another id today";
   Clock::advance(3h + 1min);
   EXPECT_EQ(NoPauseMemory::stored().speedOf("ours"), 0);

@@ -348,7 +348,9 @@ void KeptThings::tellOfChannels() {
   listOrder("recent", _store.channels().recent());
   const Json last =
       _store.settings().get(setting::liveResume.of(_store.profiles().currentId(), _panel.id));
-  const auto today = [&](const MediaItem& kept) { return _store.numbers().today(_panel.id, kept); };
+  const auto today = [&](const MediaItem& kept) {
+    return _store.titleIds().today(_panel.id, kept);
+  };
   listOrder("the last one", {today(MediaItem::fromStored(json::at(last, "channel")))});
   const Json screens = _store.settings().get(setting::multiview.of(_panel.id));
   QList<MediaItem> onScreens = itemsFromStored(json::at(screens, "channels"));

@@ -25,7 +25,7 @@ public:
 
   /// Asks the panel for its lists on a new day, as the program does.
   void awakeOnANewDay();
-  /// Keeps something of each kind on neighbouring titles, so that new numbers are often the old
+  /// Keeps something of each kind on neighbouring titles, so that new ids are often the old
   /// ones of others.
   void keepEverything();
   /// Takes every third heart and place of a film away.

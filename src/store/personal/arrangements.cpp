@@ -25,14 +25,14 @@ ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
   if (!source) return {};
   return _channels[source->id].get(_household.stamp(), [&] {
     return keptChannelPrefs(*source).underIds([&](const QString& id) {
-      return _household.numbers.today(source->id, MediaKind::live, id);
+      return _household.titleIds.today(source->id, MediaKind::live, id);
     });
   });
 }
 
 void Arrangements::hideChannel(const MediaItem& channel) {
   if (const Source* source = _household.sources.current())
-    keep(keptChannelPrefs(*source).hide(_household.numbers.toKeep(source->id, channel)));
+    keep(keptChannelPrefs(*source).hide(_household.titleIds.toKeep(source->id, channel)));
 }
 
 void Arrangements::showChannel(const QString& id) {
@@ -49,7 +49,7 @@ void Arrangements::renameChannel(const MediaItem& channel, const QString& name) 
   ChannelPrefs prefs = keptChannelPrefs(*source);
   for (const QString& keptId : keptIdsIn(prefs.names(), channel.id))
     prefs = prefs.rename({.kind = MediaKind::live, .id = keptId}, {});
-  keep(prefs.rename(_household.numbers.toKeep(source->id, channel), name));
+  keep(prefs.rename(_household.titleIds.toKeep(source->id, channel), name));
 }
 
 ChannelPrefs Arrangements::keptChannelPrefs(const Source& source) const {
@@ -66,7 +66,7 @@ void Arrangements::keep(const ChannelPrefs& prefs) {
 QStringList Arrangements::keptIdsIn(const ChannelPrefs::Names& names, const QString& id) const {
   QStringList ids = names.ids();
   ids.removeIf([&](const QString& keptId) {
-    return _household.numbers.today(_household.sources.currentId(), MediaKind::live, keptId) != id;
+    return _household.titleIds.today(_household.sources.currentId(), MediaKind::live, keptId) != id;
   });
   return ids;
 }

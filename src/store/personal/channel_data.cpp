@@ -26,7 +26,7 @@ QList<LiveGroup> ChannelData::groups() const {
     auto groups = Stored::listOf<LiveGroup>(read(Keys::liveGroups));
     for (LiveGroup& group : groups)
       for (MediaItem& channel : group.channels)
-        channel = _household.numbers.today(_household.sources.currentId(), channel);
+        channel = _household.titleIds.today(_household.sources.currentId(), channel);
     return groups;
   });
 }
@@ -62,7 +62,7 @@ QList<MediaItem> ChannelData::recent() const {
     QList<MediaItem> channels = itemsFromStored(read(Keys::recentChannels));
     channels.removeIf(std::not_fn(isChannel));
     for (MediaItem& channel : channels)
-      channel = _household.numbers.today(_household.sources.currentId(), channel);
+      channel = _household.titleIds.today(_household.sources.currentId(), channel);
     return channels;
   });
 }
@@ -75,7 +75,7 @@ void ChannelData::noteRecent(const MediaItem& channel) {
   channels.prepend(channel);
   channels = channels.mid(0, mostRecent);
   for (MediaItem& each : channels)
-    each = _household.numbers.toKeep(_household.sources.currentId(), each);
+    each = _household.titleIds.toKeep(_household.sources.currentId(), each);
   write(Keys::recentChannels, storedItems(channels));
   emit _household.events.recentChannelsChanged();
 }
@@ -83,7 +83,7 @@ void ChannelData::noteRecent(const MediaItem& channel) {
 std::optional<double> ChannelData::volume(const QString& channelId) const {
   const Json volumes = _household.prefs.json(commonKeyOf(Keys::channelVolumes));
   const QString& sourceId = _household.sources.currentId();
-  for (const QString& id : _household.numbers.keptIds(sourceId, MediaKind::live, channelId))
+  for (const QString& id : _household.titleIds.keptIds(sourceId, MediaKind::live, channelId))
     if (const Json& percent = json::at(volumes, id); percent.is_number())
       return std::clamp(percent.get<double>(), 0.0, 200.0);
   return std::nullopt;
@@ -104,8 +104,8 @@ QHash<QString, int> ChannelData::epgShifts() const {
         _household.prefs.json(shiftsKey(_household.prefs, _household.sources.currentId()));
     for (const auto& [id, minutes] : json::object(stored).items())
       if (const auto shift = Stored::whole(minutes))
-        shifts.insert(_household.numbers.today(_household.sources.currentId(), MediaKind::live,
-                                               QString::fromStdString(id)),
+        shifts.insert(_household.titleIds.today(_household.sources.currentId(), MediaKind::live,
+                                                QString::fromStdString(id)),
                       int(*shift));
     return shifts;
   });
@@ -129,12 +129,12 @@ QString ChannelData::shiftsKey(const Preferences& prefs, const QString& sourceId
 
 Json ChannelData::withValue(Json values, const MediaItem& channel, const Json& value, size_t most) {
   const QString& sourceId = _household.sources.currentId();
-  TitleNumbers& numbers = _household.numbers;
-  for (const QString& id : numbers.keptIds(sourceId, MediaKind::live, channel.id))
+  TitleIds& ids = _household.titleIds;
+  for (const QString& id : ids.keptIds(sourceId, MediaKind::live, channel.id))
     values = Stored::with(values, id, nullptr);
   if (value.is_null()) return values;
-  numbers.noteName(sourceId, channel);
-  return Stored::withNewest(values, numbers.toKeep(sourceId, channel).id, value, most);
+  ids.noteName(sourceId, channel);
+  return Stored::withNewest(values, ids.toKeep(sourceId, channel).id, value, most);
 }
 
 Json ChannelData::read(QLatin1StringView subject) const {
@@ -150,7 +150,7 @@ void ChannelData::write(QLatin1StringView subject, Json value) {
 void ChannelData::saveGroups(QList<LiveGroup> groups) {
   for (LiveGroup& group : groups)
     for (MediaItem& channel : group.channels)
-      channel = _household.numbers.toKeep(_household.sources.currentId(), channel);
+      channel = _household.titleIds.toKeep(_household.sources.currentId(), channel);
   write(Keys::liveGroups, Stored::arrayOf(groups));
   _household.events.notifyListeners(Topic::Arrangements);
 }

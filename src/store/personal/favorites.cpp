@@ -15,7 +15,7 @@ QList<MediaItem> Favorites::liveChannels() const {
     channels.removeIf([](const MediaItem& item) { return item.kind != MediaKind::live; });
     QStringList order;
     for (const QString& id : json::texts(_household.settings.get(setting::liveFavOrder)))
-      order << _household.numbers.today(_household.sources.currentId(), MediaKind::live, id);
+      order << _household.titleIds.today(_household.sources.currentId(), MediaKind::live, id);
     std::ranges::stable_sort(channels, {}, [&](const MediaItem& channel) {
       const qsizetype rank = order.indexOf(channel.id);
       return rank < 0 ? order.size() : rank;
@@ -82,7 +82,7 @@ QList<MediaItem> Favorites::read(const Source& source) const {
     QList<MediaItem> items;
     KeptTitles known(KeptTitles::OneSource); // two that were kept apart may be one title today
     for (MediaItem& item : itemsFromStored(CredentialMarks(source).fillIn(list))) {
-      item = _household.numbers.today(source.id, item);
+      item = _household.titleIds.today(source.id, item);
       if (known.add(item)) items << item;
     }
     return items;
@@ -90,7 +90,7 @@ QList<MediaItem> Favorites::read(const Source& source) const {
 }
 
 void Favorites::write(const Source& source, QList<MediaItem> items) {
-  for (MediaItem& item : items) item = _household.numbers.toKeep(source.id, item);
+  for (MediaItem& item : items) item = _household.titleIds.toKeep(source.id, item);
   _household.prefs.setJson(_household.key(Keys::favorites, source.id),
                            CredentialMarks(source).hideIn(storedItems(items)));
 }

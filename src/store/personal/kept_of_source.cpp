@@ -78,7 +78,7 @@ KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKin
   } else {
     take(_downloads, Keys::downloads());
   }
-  take(_names, Keys::of(Keys::numbers, source.id));
+  take(_names, Keys::of(Keys::titleIds, source.id));
 }
 
 void KeptOfSource::takeArrangements(const Household& home, const Source& source) {
@@ -136,7 +136,7 @@ void KeptOfSource::visitAll(const auto& visit) const {
   }
   // Last, as they lack their categories.
   for (const QString& text : _names)
-    for (const MediaItem& title : TitleNumbers::namedIn(read(text), _kind)) visitIfMeant(title);
+    for (const MediaItem& title : TitleIds::namedIn(read(text), _kind)) visitIfMeant(title);
 }
 
 QList<MediaItem> KeptOfSource::titles() const {

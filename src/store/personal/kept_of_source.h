@@ -3,7 +3,7 @@
 #include "store/household.h"
 
 /// What all profiles keep of a source's films, series or channels, by the ids under which it is
-/// kept (see `TitleNumbers`) and with all that is known of each. Making it copies no text; any
+/// kept (see `TitleIds`) and with all that is known of each. Making it copies no text; any
 /// thread may ask it.
 class KeptOfSource {
 public:

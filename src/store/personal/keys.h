@@ -18,7 +18,7 @@ constexpr QLatin1StringView perSourceAndProfile[] = {favorites,      history,   
 // Per source.
 constexpr QLatin1StringView channelVolumes("chvol");
 constexpr QLatin1StringView guideShifts("epg_shift");
-constexpr QLatin1StringView numbers("numbers");
+constexpr QLatin1StringView titleIds("numbers");
 // Per month and profile.
 constexpr QLatin1StringView diary("diary");
 // Per profile.

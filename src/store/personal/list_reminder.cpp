@@ -15,7 +15,7 @@ MediaItem titleOf(const WatchEntry& entry) {
           .name = isEpisode ? EpisodeItem::seriesName(entry.title) : entry.title};
 }
 
-/// Two sources may have the same film under different numbers.
+/// Two sources may have the same film under different ids.
 auto isThe(const MediaItem& item) {
   return
       [&item, ids = item.allIds(), name = Quality::cleanTitle(item.name)](const MediaItem& other) {
@@ -38,7 +38,7 @@ std::optional<ListReminder::Nudge> ListReminder::find() {
   const qint64 now = Clock::nowMs();
   qint64 earliest = now;
   std::optional<Nudge> best;
-  KeptTitles clocked(KeptTitles::OneSource); // two of one number share their time
+  KeptTitles clocked(KeptTitles::OneSource); // two of one id share their time
   const QList<MediaItem> begun = begunTitles();
   const auto wasBegun = [&](const MediaItem& item) {
     return std::ranges::any_of(begun, isThe(item)) || hasSeen(item);
@@ -80,7 +80,7 @@ QList<MediaItem> ListReminder::begunTitles() const {
   return titles;
 }
 
-/// Of what the history has forgotten, only the numbers are known.
+/// Of what the history has forgotten, only the ids are known.
 bool ListReminder::hasSeen(const MediaItem& item) const {
   return std::ranges::any_of(_household.sources.all(), [&](const Source& source) {
     return _history.hasSeen(item, source.id);

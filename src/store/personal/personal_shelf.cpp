@@ -3,7 +3,7 @@
 #include "store/credential_marks.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
-#include "store/title_numbers.h"
+#include "store/title_ids.h"
 
 namespace {
 
@@ -32,9 +32,9 @@ QList<WatchEntry> PersonalShelf::history() const {
 }
 
 template <class Title> QList<Title> PersonalShelf::underKeptIds(QList<Title> titles) {
-  TitleNumbers numbers(_prefs);
+  TitleIds ids(_prefs);
   for (Title& title : titles)
-    title.id = numbers.keptIdFor(_source.id, title.kind, title.id, nameOf(title));
+    title.id = ids.keptIdFor(_source.id, title.kind, title.id, nameOf(title));
   return titles;
 }
 

@@ -22,7 +22,7 @@ public:
   std::optional<int> addHistory(const QList<WatchEntry>& entries);
 
 private:
-  /// As they are stored: see `TitleNumbers`.
+  /// As they are stored: see `TitleIds`.
   template <class Title> QList<Title> underKeptIds(QList<Title> titles);
   /// None when something is stored that is no list.
   std::optional<Json> read(QLatin1StringView subject) const;

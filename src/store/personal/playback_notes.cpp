@@ -17,7 +17,7 @@ QString letterOf(PlaybackNotes::Track track) {
 std::optional<PlaybackNotes::TrackChoice>
 PlaybackNotes::seriesTrack(const QString& sourceId, const QString& seriesId, Track track) const {
   const Json all = _household.prefs.json(_household.key(Keys::seriesTracks, sourceId));
-  for (const QString& id : _household.numbers.keptIds(sourceId, MediaKind::series, seriesId))
+  for (const QString& id : _household.titleIds.keptIds(sourceId, MediaKind::series, seriesId))
     if (const Json& choice = json::at(json::at(all, id), letterOf(track)); choice.is_object())
       return TrackChoice{json::text(json::at(choice, "l")), json::text(json::at(choice, "t"))};
   return std::nullopt;
@@ -26,8 +26,8 @@ PlaybackNotes::seriesTrack(const QString& sourceId, const QString& seriesId, Tra
 void PlaybackNotes::rememberSeriesTrack(const QString& sourceId, const MediaItem& series,
                                         Track track, const TrackChoice& choice) {
   if (!_household.sources.byId(sourceId)) return;
-  _household.numbers.noteName(sourceId, series);
-  const QString id = _household.numbers.toKeep(sourceId, series).id;
+  _household.titleIds.noteName(sourceId, series);
+  const QString id = _household.titleIds.toKeep(sourceId, series).id;
   const QString key = _household.key(Keys::seriesTracks, sourceId);
   const Json all = _household.prefs.json(key);
   const Json ofSeries = Stored::with(json::at(all, id), letterOf(track),

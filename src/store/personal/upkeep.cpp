@@ -70,7 +70,7 @@ void Upkeep::forgetSource(Household& home, const QString& sourceId) {
       if (!isAnothers) home.prefs.remove(key);
     }
   }
-  for (const auto subject : {Keys::channelVolumes, Keys::guideShifts, Keys::numbers})
+  for (const auto subject : {Keys::channelVolumes, Keys::guideShifts, Keys::titleIds})
     home.prefs.remove(Keys::of(subject, sourceId));
   home.prefs.remove(Keys::slowSource(sourceId));
   for (const QString& key : home.prefs.keys(Keys::renewed(sourceId) + u'_')) home.prefs.remove(key);

@@ -351,10 +351,10 @@ WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries
     bool hasMoved = false;
     for (QString* id : {&entry.id, &entry.versionId}) {
       if (id->isEmpty()) continue;
-      const QString today = _household.numbers.today(source.id, entry.kind, *id);
+      const QString today = _household.titleIds.today(source.id, entry.kind, *id);
       hasMoved |= std::exchange(*id, today) != today;
     }
-    // A panel's address ends in the number of what it plays, which is another title's by now.
+    // A panel's address ends in the id of what it plays, which is another title's by now.
     const QString played = entry.versionId.isEmpty() ? entry.id : entry.versionId;
     if (hasMoved && QUrl(entry.url).fileName().section(u'.', 0, 0) != played.section(u'_', -1))
       entry.url.clear();
@@ -363,21 +363,21 @@ WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries
 }
 
 bool WatchHistory::hasMoved(const Source& source) const {
-  return !_household.numbers.moved(source.id, MediaKind::vod).isEmpty() ||
-         !_household.numbers.moved(source.id, MediaKind::series).isEmpty();
+  return !_household.titleIds.moved(source.id, MediaKind::vod).isEmpty() ||
+         !_household.titleIds.moved(source.id, MediaKind::series).isEmpty();
 }
 
 SeenMarks WatchHistory::marksOf(const Source& source) const {
   const SeenMarks marks(_household.prefs.json(_household.key(Keys::seen, source.id)));
   if (!hasMoved(source)) return marks; // there may be thousands
   return marks.underIds([&](const MediaItem& title) {
-    return _household.numbers.today(source.id, title.kind, title.id);
+    return _household.titleIds.today(source.id, title.kind, title.id);
   });
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
   const auto keptId = [&](const MediaItem& title) {
-    return _household.numbers.keptIdFor(source.id, title.kind, title.id, title.name);
+    return _household.titleIds.keptIdFor(source.id, title.kind, title.id, title.name);
   };
   const SeenMarks kept = hasMoved(source) ? marks.underIds(keptId) : marks;
   _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
@@ -387,7 +387,7 @@ void WatchHistory::write(QLatin1StringView subject, const Source& source, Entrie
   for (WatchEntry& entry : entries)
     for (QString* id : {&entry.id, &entry.versionId})
       if (!id->isEmpty())
-        *id = _household.numbers.keptIdFor(source.id, entry.kind, *id, entry.title);
+        *id = _household.titleIds.keptIdFor(source.id, entry.kind, *id, entry.title);
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
                                    CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
 }

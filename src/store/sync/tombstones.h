@@ -26,7 +26,7 @@ bool areNeighbours(const Source& one, const Source& other);
 /// With the host's tag, by which earlier versions meant it, unless `all` hold another login there.
 QStringList loginTagsOf(const Source& source, const QList<Source>& all);
 QString list(const QString& profileId, const QString& listId);
-/// Here the first key means all titles of that number, and the last this one, while the list holds
+/// Here the first key means all titles of that id, and the last this one, while the list holds
 /// another source's as well.
 QStringList listItem(const QString& profileId, const QString& listId, const MediaItem& item);
 QString profile(const QString& profileId);

@@ -48,7 +48,7 @@ TEST_F(PersonalData, WhatIsKeptStaysUnderItsIdWhereAProviderGivesNewOnes) {
   const MediaItem batman = named("38", "Batman"), amen = named("1", "Amen");
   favorites.toggle(named("1", "Batman"));
   watch("1", 10);
-  home.numbers.learn("s1", MediaKind::vod, {{"1", "38"}});
+  home.titleIds.learn("s1", MediaKind::vod, {{"1", "38"}});
   EXPECT_TRUE(favorites.contains(batman));
   EXPECT_FALSE(favorites.contains(amen));
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("38"));
@@ -56,11 +56,11 @@ TEST_F(PersonalData, WhatIsKeptStaysUnderItsIdWhereAProviderGivesNewOnes) {
   favorites.toggle(amen); // under whose id of today "Batman" is kept
   EXPECT_THAT(idsOf(favorites.items()), ElementsAre("1", "38"));
   EXPECT_TRUE(stored("tavlo_fav_s1_default_v1").contains(uR"("id":"1'amen")"));
-  home.numbers.learn("s1", MediaKind::vod, {{"1", "1"}, {"1'amen", "7"}});
+  home.titleIds.learn("s1", MediaKind::vod, {{"1", "1"}, {"1'amen", "7"}});
   EXPECT_THAT(idsOf(favorites.items()), ElementsAre("7", "1"));
 
   // A device that met the title under its new id has kept it under that.
-  home.numbers.learn("s1", MediaKind::vod, {{"1", "38"}, {"38", "38"}});
+  home.titleIds.learn("s1", MediaKind::vod, {{"1", "38"}, {"38", "38"}});
   favorites.toggle(batman);
   history.remove("38", MediaKind::vod);
   for (const QString key : {"f|s1.test|default|vod|1", "f|s1.test|default|vod|38",
@@ -70,27 +70,27 @@ TEST_F(PersonalData, WhatIsKeptStaysUnderItsIdWhereAProviderGivesNewOnes) {
 
 TEST_F(PersonalData, AnEpisodeGoesWithItsSeriesUntilItsOwnIdIsKnown) {
   watch("5_11", 10, 100, MediaKind::series);
-  home.numbers.learn("s1", MediaKind::series, {{"5", "9"}});
+  home.titleIds.learn("s1", MediaKind::series, {{"5", "9"}});
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("9_~11"));
   watch("9_~11", 20, 100, MediaKind::series);
-  home.numbers.learn("s1", MediaKind::series, {{"5_11", "9_12"}});
+  home.titleIds.learn("s1", MediaKind::series, {{"5_11", "9_12"}});
   EXPECT_THAT(idsOf(history.entries()), ElementsAre("9_12"));
   EXPECT_EQ(history.entries().first().positionSeconds, 20);
 }
 
 TEST_F(PersonalData, ASeasonThatIsMarkedIsKeptApartAsAWhole) {
   watch("5_11", 10, 100, MediaKind::series);
-  home.numbers.learn("s1", MediaKind::series, {{"5", "9"}});
-  const quint64 before = home.numbers.revision();
+  home.titleIds.learn("s1", MediaKind::series, {{"5", "9"}});
+  const quint64 before = home.titleIds.revision();
   QList<MediaItem> season;
   for (const char* id : {"5_11", "5_12", "5_13"})
     season.append({.kind = MediaKind::series, .id = id, .name = "Amen — S1E1"});
   history.markSeen(season, true);
-  EXPECT_EQ(home.numbers.revision(), before + 1) << "hundreds must not be learned one by one";
+  EXPECT_EQ(home.titleIds.revision(), before + 1) << "hundreds must not be learned one by one";
   EXPECT_EQ(history.seenIds(MediaKind::series), (QSet<QString>{"5_11", "5_12", "5_13"}));
   EXPECT_EQ(history.entries().first().positionSeconds, 10) << "of the series that was there before";
 
-  home.numbers.learn("s1", MediaKind::series, {{"5'amen", "7"}, {"5'amen_12", "7_3"}});
+  home.titleIds.learn("s1", MediaKind::series, {{"5'amen", "7"}, {"5'amen_12", "7_3"}});
   EXPECT_EQ(history.seenIds(MediaKind::series), (QSet<QString>{"7_~11", "7_3", "7_~13"}));
   history.markSeen({{.kind = MediaKind::series, .id = "7_3"}}, false);
   EXPECT_TRUE(isDeleted("s|s1.test|default|series|5'amen_12"));

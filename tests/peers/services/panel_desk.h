@@ -3,7 +3,7 @@
 #include "peers/habits.h"
 #include "peers/services/service.h"
 
-/// Changes the panel for a person while it runs: "/desk/panel/new-numbers" has it take on that
+/// Changes the panel for a person while it runs: "/desk/panel/new-ids" has it take on that
 /// habit.
 class PanelDesk final : public Service {
 public:

@@ -107,7 +107,7 @@ TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
   const QString oldUrl = peers.filmUrl(30);
   const QByteArray oldFilm = film(oldUrl);
 
-  EXPECT_EQ(get(peers.address() + "/desk/panel/new-numbers").status, 200);
+  EXPECT_EQ(get(peers.address() + "/desk/panel/new-ids").status, 200);
   QList<QStringList> after;
   for (const auto& [action, member] : lists) after << numbers(action, member);
   for (qsizetype list = 0; list < before.size(); ++list) {

@@ -1,4 +1,4 @@
-// Once or twice in a subscription's life a panel makes its lists anew, and most of the old numbers
+// Once or twice in a subscription's life a panel makes its lists anew, and most of the old ids
 // mean other titles the next morning. What the household keeps has to stay with its titles.
 
 #include "account/sync/cloud_sync.h"
@@ -33,8 +33,8 @@ void expectSame(const Meanings& now, const Meanings& before) {
   expectNone(without(now, before), "belong to another title");
 }
 
-struct NewNumbers : testing::Test {
-  NewNumbers() {
+struct NewIds : testing::Test {
+  NewIds() {
     wait(Store::get().init());
     Store::get().sources().add(sourceOf(peers.panel()));
     kept.emplace(*Store::get().sources().current());
@@ -55,18 +55,18 @@ struct NewNumbers : testing::Test {
   Meanings before;
 };
 
-TEST_F(NewNumbers, LeaveAllThatIsKeptWithItsTitles) {
-  sleepBefore({.hasNewNumbers = true});
+TEST_F(NewIds, LeaveAllThatIsKeptWithItsTitles) {
+  sleepBefore({.hasNewIds = true});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewNumbers, MayBeTheOldOnesAgainOnTheNextDay) {
-  sleepBefore({.hasNewNumbers = true});
+TEST_F(NewIds, MayBeTheOldOnesAgainOnTheNextDay) {
+  sleepBefore({.hasNewIds = true});
   sleepBefore({});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewNumbers, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
+TEST_F(NewIds, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
   sleepBefore({.halvesLists = true});
   Meanings half = kept->settled();
   std::erase_if(half, [](const QString& each) { return each.contains("in order"); });
@@ -75,13 +75,13 @@ TEST_F(NewNumbers, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewNumbers, MayComeWithHalfAListAtFirst) {
-  sleepBefore({.hasNewNumbers = true, .halvesLists = true});
-  sleepBefore({.hasNewNumbers = true});
+TEST_F(NewIds, MayComeWithHalfAListAtFirst) {
+  sleepBefore({.hasNewIds = true, .halvesLists = true});
+  sleepBefore({.hasNewIds = true});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewNumbers, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
+TEST_F(NewIds, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   ASSERT_TRUE(wait(Store::get().flush()));
   const auto stored = [] {
     const QByteArray text = Files::read(Paths::data("shared_preferences.json")).valueOr({});
@@ -180,12 +180,12 @@ TEST(ADevice, DISABLED_LivesOn) {
   EXPECT_TRUE(wait(store.flush()));
 }
 
-struct NewNumbersOnDevices : testing::Test {
-  NewNumbersOnDevices() {
+struct NewIdsOnDevices : testing::Test {
+  NewIdsOnDevices() {
     onTv = tv.live({"found", "wake", "keep", "sync", "tell"});
     onDesk = desk.live({"join", "wake", "sync", "tell"});
     EXPECT_GT(onDesk.size(), 150U);
-    peers.setPanelHabits({.hasNewNumbers = true});
+    peers.setPanelHabits({.hasNewIds = true});
   }
 
   Peers peers{{.size = KeptThings::offered}};
@@ -206,13 +206,13 @@ Meanings inAnyOrder(Meanings all) {
   return ofAnotherRun(all);
 }
 
-TEST_F(NewNumbersOnDevices, AreMetByOneADayAfterTheOther) {
+TEST_F(NewIdsOnDevices, AreMetByOneADayAfterTheOther) {
   tv.live({"wake", "sync"});
   expectSame(desk.live({"sync", "wake", "sync", "tell"}), onDesk);
   expectSame(tv.live({"sync", "tell"}), ofAnotherRun(onTv));
 }
 
-TEST_F(NewNumbersOnDevices, AreMetByBothBeforeTheyHearOfEachOther) {
+TEST_F(NewIdsOnDevices, AreMetByBothBeforeTheyHearOfEachOther) {
   tv.live({"wake"});
   desk.live({"wake"});
   tv.live({"sync"});
@@ -220,10 +220,10 @@ TEST_F(NewNumbersOnDevices, AreMetByBothBeforeTheyHearOfEachOther) {
   expectSame(tv.live({"sync", "tell"}), ofAnotherRun(onTv));
 }
 
-TEST_F(NewNumbersOnDevices, TakeNoRemovalToAnotherTitle) {
+TEST_F(NewIdsOnDevices, TakeNoRemovalToAnotherTitle) {
   peers.setPanelHabits({});
   const Meanings left = tv.live({"forget", "sync", "tell"});
-  peers.setPanelHabits({.hasNewNumbers = true});
+  peers.setPanelHabits({.hasNewIds = true});
   desk.live({"wake", "sync"});
   expectSame(tv.live({"wake", "sync", "tell"}), left);
   Meanings expected = onDesk;
@@ -234,13 +234,13 @@ TEST_F(NewNumbersOnDevices, TakeNoRemovalToAnotherTitle) {
   expectSame(inAnyOrder(desk.live({"sync", "tell"})), inAnyOrder(expected));
 }
 
-TEST(NewNumbersOnOneDevice, SurviveAKillAtAnyMoment) {
+TEST(NewIdsOnOneDevice, SurviveAKillAtAnyMoment) {
   Peers peers{{.size = KeptThings::offered}};
   Device tv(peers, "tv");
   const Meanings before = ofAnotherRun(tv.live({"found", "wake", "keep", "tell"}));
   bool areNew = true;
   for (const Millis moment : {0ms, 30ms, 100ms, 400ms}) {
-    peers.setPanelHabits({.hasNewNumbers = std::exchange(areNew, !areNew)});
+    peers.setPanelHabits({.hasNewIds = std::exchange(areNew, !areNew)});
     peers.clearRequests();
     tv.begin({"wake"});
     ASSERT_TRUE(waitUntil([&] { return peers.count("action=get_vod_streams") > 0; }, 60s));

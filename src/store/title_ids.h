@@ -9,12 +9,12 @@
 /// household keeps stays under the id that its title had when it was first kept: so it is the same
 /// on all devices, in every backup and among the tombstones, whichever list a device has. Whoever
 /// reads it asks here what that id is today, and whoever stores it under which one it is kept.
-class TitleNumbers {
+class TitleIds {
 public:
   /// Ids of today by those under which titles are kept.
   using Ids = QHash<QString, QString>;
 
-  explicit TitleNumbers(Preferences& prefs) : _prefs(prefs) {}
+  explicit TitleIds(Preferences& prefs) : _prefs(prefs) {}
 
   /// An id that no title has (`idOfNone`) while the kept one isn't listed and its own id is another
   /// title's; and for an episode whose series has moved, until somebody has asked for that.
@@ -35,7 +35,7 @@ public:
   /// What titles are called that are kept by their id alone, such as a channel's volume.
   void noteName(const QString& sourceId, const MediaItem& item) { noteNames(sourceId, {item}); }
   void noteNames(const QString& sourceId, const QList<MediaItem>& items);
-  /// Those of the JSON under `Keys::numbers`. Any thread.
+  /// Those of the JSON under `Keys::titleIds`. Any thread.
   static QList<MediaItem> namedIn(const Json& book, MediaKind kind);
 
   /// Grows with every change.

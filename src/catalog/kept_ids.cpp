@@ -1,4 +1,4 @@
-#include "catalog/kept_numbers.h"
+#include "catalog/kept_ids.h"
 
 #include "base/worker.h"
 #include "catalog/catalog.h"
@@ -14,20 +14,20 @@ namespace {
 /// How many lists with new ids have come in this run.
 int newLists = 0;
 
-using Ids = TitleNumbers::Ids;
+using Ids = TitleIds::Ids;
 
 void learn(const Source& source, MediaKind kind, const Ids& today) {
   Store& store = Store::get();
-  const quint64 before = store.numbers().revision();
-  store.numbers().learn(source.id, kind, today);
-  if (store.numbers().revision() == before) return;
+  const quint64 before = store.titleIds().revision();
+  store.titleIds().learn(source.id, kind, today);
+  if (store.titleIds().revision() == before) return;
   if (kind == MediaKind::live) emit store.recentChannelsChanged();
   store.notifyListeners(Topic::Favorites |
                         (kind == MediaKind::live ? Topic::Arrangements : Topic::History));
 }
 
 QString lastIdOf(const MediaItem& kept, const Ids& last) {
-  return last.value(kept.id, TitleNumbers::plainId(kept.id));
+  return last.value(kept.id, TitleIds::plainId(kept.id));
 }
 
 /// A name that was kept may have been cut.
@@ -37,7 +37,7 @@ QString channelKey(const MediaItem& channel) { return nameKey(channel.name.trimm
 QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
   ++newLists;
   if (source.describesTitles()) co_await Store::get().cache().removeSource(source.id);
-  emit NewNumbers::get().came(source.id, kind);
+  emit NewIds::get().came(source.id, kind);
 }
 
 /// What a list of channels says of the kept ones.
@@ -75,7 +75,7 @@ struct ChannelsSeen {
 
 struct ChannelsToday {
   Ids ids;
-  /// The number of one that has moved is another channel's.
+  /// The id of one that has moved is another channel's.
   bool isNewList = false;
 };
 
@@ -95,7 +95,7 @@ ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
 
   Ids today;
   bool isNewList = false;
-  QList<MediaItem> replaced; ///< what has their number is another channel
+  QList<MediaItem> replaced; ///< what has their id is another channel
   for (auto [name, namesakes] : keptByName.asKeyValueRange()) {
     QList<MediaItem> places = listedByName.value(name);
     const auto isInPlace = [&, &name = name](const MediaItem& channel) {
@@ -109,7 +109,7 @@ ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
     }
     // Panels count upwards.
     std::ranges::sort(namesakes, {}, [](const MediaItem& channel) {
-      const QString id = TitleNumbers::plainId(channel.id);
+      const QString id = TitleIds::plainId(channel.id);
       return std::pair(id.size(), id);
     });
     if (!areAll)
@@ -136,7 +136,7 @@ ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
   // Half a list lacks them. Otherwise they have only got another name.
   if (isNewList)
     for (const MediaItem& channel : std::as_const(replaced))
-      today.insert(channel.id, TitleNumbers::idOfNone(channel.id));
+      today.insert(channel.id, TitleIds::idOfNone(channel.id));
   return {today, isNewList};
 }
 
@@ -161,27 +161,27 @@ QCoro::Task<> noteNumbers(Source source, QStringList seriesIds, QHash<QString, Q
     return seriesIds.contains(title.id) && !title.name.isEmpty();
   });
   if (series == kept.end() || !Store::get().sources().byId(source.id)) co_return;
-  TitleNumbers& numbers = Store::get().numbers();
+  TitleIds& ids = Store::get().titleIds();
   QList<MediaItem> named;
   for (const auto& [id, label] : labels.asKeyValueRange())
     named.append({.kind = MediaKind::series,
-                  .id = numbers.today(source.id, MediaKind::series, id),
+                  .id = ids.today(source.id, MediaKind::series, id),
                   .name = series->rawName() + (label.isEmpty() ? label : u" — "_qs + label)});
-  numbers.noteNames(source.id, named);
+  ids.noteNames(source.id, named);
 }
 
 } // namespace
 
-NewNumbers& NewNumbers::get() {
-  static auto& numbers = *new NewNumbers;
-  return numbers;
+NewIds& NewIds::get() {
+  static auto& ids = *new NewIds;
+  return ids;
 }
 
-QCoro::Task<> KeptNumbers::nameWhatHasNone(Source source) {
+QCoro::Task<> KeptIds::nameWhatHasNone(Source source) {
   constexpr qsizetype mostSeries = 25;
   if (source.type != SourceType::xtream) co_return;
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
-    if (!Store::get().numbers().moved(source.id, kind).isEmpty()) continue;
+    if (!Store::get().titleIds().moved(source.id, kind).isEmpty()) continue;
     const QList<MediaItem> kept =
         co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
     QStringList nameless;
@@ -192,41 +192,40 @@ QCoro::Task<> KeptNumbers::nameWhatHasNone(Source source) {
     QList<MediaItem> named;
     for (const auto& [id, name] : names.asKeyValueRange())
       named << MediaItem{.kind = kind, .id = id, .name = name};
-    Store::get().numbers().noteNames(source.id, named);
+    Store::get().titleIds().noteNames(source.id, named);
   }
-  if (!Store::get().numbers().moved(source.id, MediaKind::series).isEmpty()) co_return;
+  if (!Store::get().titleIds().moved(source.id, MediaKind::series).isEmpty()) co_return;
   const QStringList series = co_await inBackground(
       [all = Store::get().kept(source, MediaKind::series)] { return all.withNamelessEpisodes(); });
   for (const QString& id : series.mid(0, mostSeries))
     std::ignore = co_await Catalog(source).seriesEpisodes(id); // which has them followed
 }
 
-QCoro::Task<> KeptNumbers::followTitles(Source source, MediaKind kind) {
+QCoro::Task<> KeptIds::followTitles(Source source, MediaKind kind) {
   if (source.type == SourceType::m3u) co_return; // see `M3uIds`
   const QList<MediaItem> kept =
       co_await inBackground([all = Store::get().kept(source, kind)] { return all.titles(); });
-  const auto last = Store::get().numbers().moved(source.id, kind);
+  const auto last = Store::get().titleIds().moved(source.id, kind);
   auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
   if (today->isNewList) {
     // Where titles have new ids, one of another name is another title, and not renamed.
-    for (const QString& id : std::as_const(today->renamed))
-      today->ids[id] = TitleNumbers::idOfNone(id);
+    for (const QString& id : std::as_const(today->renamed)) today->ids[id] = TitleIds::idOfNone(id);
     co_await forgetWhatWasTold(source, kind);
   }
   learn(source, kind, today->ids);
   if (today->isNewList && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
-QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
+QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
   Store& store = Store::get();
   if (!store.sources().byId(source.id)) co_return;
-  const Ids last = store.numbers().moved(source.id, MediaKind::live);
+  const Ids last = store.titleIds().moved(source.id, MediaKind::live);
   const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
     return ChannelsSeen(all.titles(), last, listed);
   });
   if (!store.sources().byId(source.id)) co_return;
-  if (!seen.contradicts) store.numbers().noteNames(source.id, seen.nameless);
+  if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.nameless);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
@@ -237,21 +236,21 @@ QCoro::Task<> KeptNumbers::followChannels(Source source, QList<MediaItem> listed
   learn(source, MediaKind::live, today.ids);
 }
 
-QString KeptNumbers::memoryKey(const Source& source, const QString& id) {
+QString KeptIds::memoryKey(const Source& source, const QString& id) {
   return u"%1|%2|%3"_qs.arg(source.id, id, QString::number(newLists));
 }
 
-QCoro::Task<> KeptNumbers::followEpisodes(Source source, QString seriesId, QList<Episode> listed) {
+QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId, QList<Episode> listed) {
   if (source.type == SourceType::m3u || listed.isEmpty()) co_return;
-  const TitleNumbers& numbers = Store::get().numbers();
-  const QStringList keptIds = numbers.keptIds(source.id, MediaKind::series, seriesId);
+  const TitleIds& ids = Store::get().titleIds();
+  const QStringList keptIds = ids.keptIds(source.id, MediaKind::series, seriesId);
   const QList<MediaItem> episodes = co_await inBackground(
       [=, all = Store::get().kept(source, MediaKind::series)] { return all.episodesOf(keptIds); });
   if (!Store::get().sources().byId(source.id)) co_return;
   Ids today;
   QHash<QString, QString> nameless;
   for (const MediaItem& kept : episodes) {
-    const QString last = numbers.today(source.id, MediaKind::series, kept.id);
+    const QString last = ids.today(source.id, MediaKind::series, kept.id);
     const auto number = EpisodeNumber::in(kept.name);
     if (!number && today.contains(kept.id)) continue;
     auto found = std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);

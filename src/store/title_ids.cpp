@@ -1,4 +1,4 @@
-#include "store/title_numbers.h"
+#include "store/title_ids.h"
 
 #include "media/catalog_keys.h"
 #include "media/episode_item.h"
@@ -11,7 +11,7 @@ namespace {
 constexpr size_t mostNoted = 5000;
 constexpr MediaKind kinds[] = {MediaKind::live, MediaKind::vod, MediaKind::series};
 
-QString keyOf(const QString& sourceId) { return Keys::of(Keys::numbers, sourceId); }
+QString keyOf(const QString& sourceId) { return Keys::of(Keys::titleIds, sourceId); }
 
 std::optional<EpisodeItem::EpisodeId> episodeIn(MediaKind kind, const QString& id) {
   return kind == MediaKind::series ? EpisodeItem::split(id) : std::nullopt;
@@ -19,7 +19,7 @@ std::optional<EpisodeItem::EpisodeId> episodeIn(MediaKind kind, const QString& i
 
 } // namespace
 
-QString TitleNumbers::apartId(MediaKind kind, const QString& id, const QString& name) {
+QString TitleIds::apartId(MediaKind kind, const QString& id, const QString& name) {
   const auto episode = episodeIn(kind, id);
   const QString title = episode ? episode->series : id;
   const QString apart =
@@ -27,14 +27,14 @@ QString TitleNumbers::apartId(MediaKind kind, const QString& id, const QString& 
   return episode ? apart + u'_' + episode->episode : apart;
 }
 
-QString TitleNumbers::plainId(const QString& keptId) {
+QString TitleIds::plainId(const QString& keptId) {
   if (!keptId.contains(u'\'')) return keptId;
   QStringList parts = keptId.split(u'_');
   for (QString& part : parts) part = part.section(u'\'', 0, 0);
   return parts.join(u'_');
 }
 
-QString TitleNumbers::today(const QString& sourceId, MediaKind kind, const QString& keptId) const {
+QString TitleIds::today(const QString& sourceId, MediaKind kind, const QString& keptId) const {
   const Ids& moved = this->moved(sourceId, kind);
   if (moved.isEmpty()) return plainId(keptId);
   const QString known = moved.value(keptId);
@@ -46,21 +46,19 @@ QString TitleNumbers::today(const QString& sourceId, MediaKind kind, const QStri
                                             : series + u'_' + idOfNone(episode->episode);
 }
 
-MediaItem TitleNumbers::today(const QString& sourceId, MediaItem kept) const {
+MediaItem TitleIds::today(const QString& sourceId, MediaItem kept) const {
   kept.id = today(sourceId, kept.kind, kept.id);
   return kept;
 }
 
-QStringList TitleNumbers::keptIds(const QString& sourceId, MediaKind kind,
-                                  const QString& id) const {
+QStringList TitleIds::keptIds(const QString& sourceId, MediaKind kind, const QString& id) const {
   const QStringList ids = knownIds(sourceId, kind, id);
   if (!ids.isEmpty()) return ids;
   return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
 }
 
 /// None for a title that is only kept under its own id, or not at all.
-QStringList TitleNumbers::knownIds(const QString& sourceId, MediaKind kind,
-                                   const QString& id) const {
+QStringList TitleIds::knownIds(const QString& sourceId, MediaKind kind, const QString& id) const {
   if (moved(sourceId, kind).isEmpty()) return {};
   QStringList ids = bookOf(sourceId).kept.at(kind).values(id);
   // The first is the one to store it under: not one that only an episode of it has brought.
@@ -75,8 +73,8 @@ QStringList TitleNumbers::knownIds(const QString& sourceId, MediaKind kind,
   return ids;
 }
 
-QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
-                                const QString& name) {
+QString TitleIds::keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
+                            const QString& name) {
   const QString known = keptIds(sourceId, kind, id).first();
   if (known != apartId(kind, id, {})) return known;
   const QString apart = apartId(kind, id, name);
@@ -89,16 +87,16 @@ QString TitleNumbers::keptIdFor(const QString& sourceId, MediaKind kind, const Q
   return apart;
 }
 
-MediaItem TitleNumbers::toKeep(const QString& sourceId, MediaItem title) {
+MediaItem TitleIds::toKeep(const QString& sourceId, MediaItem title) {
   title.id = keptIdFor(sourceId, title.kind, title.id, title.name);
   return title;
 }
 
-const TitleNumbers::Ids& TitleNumbers::moved(const QString& sourceId, MediaKind kind) const {
+const TitleIds::Ids& TitleIds::moved(const QString& sourceId, MediaKind kind) const {
   return bookOf(sourceId).today.at(kind);
 }
 
-void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& today) {
+void TitleIds::learn(const QString& sourceId, MediaKind kind, const Ids& today) {
   Ids all = moved(sourceId, kind);
   all.insert(today);
   QHash<QString, int> counts;
@@ -119,7 +117,7 @@ void TitleNumbers::learn(const QString& sourceId, MediaKind kind, const Ids& tod
   ++_revision;
 }
 
-void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
+void TitleIds::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
   if (items.isEmpty()) return;
   std::map<MediaKind, QMap<QString, QString>> names;
   for (const MediaItem& item : items) {
@@ -147,7 +145,7 @@ void TitleNumbers::noteNames(const QString& sourceId, const QList<MediaItem>& it
     _prefs.setJson(keyOf(sourceId), Stored::with(before, u"names"_qs, all));
 }
 
-QList<MediaItem> TitleNumbers::namedIn(const Json& book, MediaKind kind) {
+QList<MediaItem> TitleIds::namedIn(const Json& book, MediaKind kind) {
   QList<MediaItem> items;
   for (const auto& [id, name] :
        json::object(json::at(json::at(book, "names"), kindName(kind))).items())
@@ -155,7 +153,7 @@ QList<MediaItem> TitleNumbers::namedIn(const Json& book, MediaKind kind) {
   return items;
 }
 
-const TitleNumbers::Book& TitleNumbers::bookOf(const QString& sourceId) const {
+const TitleIds::Book& TitleIds::bookOf(const QString& sourceId) const {
   Book& book = _books[sourceId];
   const quint64 revision = _prefs.revision(keyOf(sourceId));
   if (!book.today.empty() && book.revision == revision) return book;
@@ -174,7 +172,7 @@ const TitleNumbers::Book& TitleNumbers::bookOf(const QString& sourceId) const {
 }
 
 /// Under that id another title is kept.
-bool TitleNumbers::isTaken(const QString& sourceId, MediaKind kind, const QString& id) const {
+bool TitleIds::isTaken(const QString& sourceId, MediaKind kind, const QString& id) const {
   const Ids& moved = this->moved(sourceId, kind);
   const auto episode = episodeIn(kind, id);
   return moved.value(id, id) != id ||

@@ -7,9 +7,9 @@
 
 #include <QObject>
 
-/// Finds what the household keeps of a panel or a portal in its list of today, for `TitleNumbers`.
+/// Finds what the household keeps of a panel or a portal in its list of today, for `TitleIds`.
 /// To repeat it does no harm, and where nothing has moved nothing is written.
-namespace KeptNumbers {
+namespace KeptIds {
 
 /// Gives what earlier versions kept by its id alone its name, as long as the stored catalog is the
 /// one that it was kept with: to be awaited before a new list is asked for. Asks the provider about
@@ -25,14 +25,14 @@ QCoro::Task<> followChannels(Source source, QList<MediaItem> listed, bool areAll
 /// The episodes of a series, by the season and number that their names tell.
 QCoro::Task<> followEpisodes(Source source, QString seriesId, QList<Episode> listed);
 
-} // namespace KeptNumbers
+} // namespace KeptIds
 
 /// Tells whoever keeps something by the ids of titles, or by addresses that are made of them.
-class NewNumbers : public QObject {
+class NewIds : public QObject {
   Q_OBJECT
 
 public:
-  static NewNumbers& get();
+  static NewIds& get();
 
 signals:
   /// The source's provider has given them new ids: what was told of the former ones, or fetched
