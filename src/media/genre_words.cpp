@@ -22,6 +22,7 @@ FilmGenres genresNamedIn(const QString& category, FilmGenres among) {
       {Adventure, WordList(u"*aventur*, *adventur*, avventur*, *abenteuer*, avontu*"_qs)},
       {Horror,
        WordList(u"*horror*, *horreur*, *épouvante*, angoisse*, frisson*, terror, miedo, "
+                u"peur, terreur*, scary, terrore, brividi, "
                 u"orrore, paura, grusel*, griezel*, horor*, groza, grozy, groază, korku, "
                 u"skräck*, skrekk*, grøsser*, gyser*, kauhu*, rémfilm*, strava, grozljivk*, "
                 u"õudus*, siaubo, šausmu, ужас*, жах*, хоррор*, хорор*, хорър*, τρόμου, "
@@ -45,6 +46,7 @@ FilmGenres genresNamedIn(const QString& category, FilmGenres among) {
        WordList(u"*famil*, famigli*, rodzinn*, rodinn*, családi*, aile, obiteljsk*, porodičn*, "
                 u"perhe*, семейн*, сімейн*, οικογενειακ*, عائلي, משפחה, "
                 // children's
+                u"children*, kid, "
                 u"*jeunesse*, *enfant*, *kids*, kinder*, jeugd*, niños, infantil*, peques, "
                 u"bambini, bimbi, ragazzi, crianças, miúdos, dzieci, çocuk*, copii, djeca, djecu, "
                 u"dječj*, deca, decu, dečj*, dečij*, otroci, otroke, otrošk*, fëmijë*, gyerek*, "

@@ -26,7 +26,8 @@ bool isHardCategory(const QString& name) {
 bool looksLikeChildrens(const QString& name) {
   static const WordList words(
       u"*junior*, *disney*, *pixar*, *dreamworks*, *illumination*, *ghibli*, *nickelodeon*, "
-      u"*boomerang*, *gulli*, *piwi*, *toon*, *marmaille*, petit*, ptit*, p tit*"_qs);
+      u"*boomerang*, *gulli*, *piwi*, *toon*, *marmaille*, ptit*, "
+      u"p tit*, petit, petits, petite enfance"_qs);
   return genresNamedIn(name, FilmGenre::Animation | FilmGenre::Family) ||
          words.isIn(plainWords(name));
 }
