@@ -15,6 +15,14 @@ constexpr size_t mostGone = 100'000;
 constexpr QByteArrayView fileMark = "tavlo playlist ids 2\n";
 constexpr QByteArrayView formerMark = "tavlo playlist ids 1\n"; // its rows end before the parts
 
+/// How many of today's entries are called as one of before.
+qsizetype sharedNames(const QList<M3uIds::Mark>& today, const auto& before) {
+  QSet<quint64> names;
+  for (const auto& row : before) names << row.mark.likeness;
+  return std::ranges::count_if(
+      today, [&](const M3uIds::Mark& mark) { return names.contains(mark.likeness); });
+}
+
 /// Who has a part of an address.
 struct Holder {
   std::optional<size_t> place;
@@ -89,7 +97,17 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
   QHash<quint64, size_t> byAddress;
   byAddress.reserve(qsizetype(before.size()));
   for (size_t place = 0; place < before.size(); ++place)
-    byAddress.insert(before[place].mark.address, place);
+    if (const quint64 address = before[place].mark.address; !byAddress.contains(address))
+      byAddress.insert(address, place); // not one that is gone from there
+  // Once or twice a year a panel numbers its titles anew: then most addresses are other titles'.
+  const auto known = [&](const Mark& mark) { return byAddress.contains(mark.address); };
+  const auto isStill = [&](const Mark& mark) {
+    return known(mark) && before[byAddress[mark.address]].mark.likeness == mark.likeness;
+  };
+  const bool areNumberedAnew =
+      2 * std::ranges::count_if(today, isStill) < std::ranges::count_if(today, known) &&
+      sharedNames(today, before) > today.size() / 2;
+  if (areNumberedAnew) byAddress.clear();
 
   std::vector<bool> isHere(before.size());
   std::vector<size_t> strangers;
@@ -104,11 +122,14 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
     if (known != byAddress.cend()) isHere[*known] = true;
     _rows.push_back({known == byAddress.cend() ? 0 : before[*known].id, mark});
   }
-  if (!strangers.empty()) recognize(strangers, before, isHere);
+  if (!strangers.empty()) recognize(strangers, before, isHere, areNumberedAnew);
 
   const size_t here = _rows.size();
-  for (size_t place = 0; place < before.size() && _rows.size() < here + mostGone; ++place)
-    if (!isHere[place]) _rows.push_back(before[place]);
+  for (size_t place = 0; place < before.size() && _rows.size() < here + mostGone; ++place) {
+    if (isHere[place]) continue;
+    _rows.push_back(before[place]);
+    if (areNumberedAnew) _rows.back().mark.address = 0; // another entry's from now on
+  }
   _isChanged |= !std::ranges::equal(_rows, before);
 
   QHash<quint64, quint64> moved;
@@ -119,7 +140,7 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
 
 /// Gives ids to the rows at those places, whose addresses are new.
 void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
-                       std::vector<bool>& isHere) {
+                       std::vector<bool>& isHere, bool areNumberedAnew) {
   QHash<quint64, Alike> alike;
   for (const size_t stranger : strangers)
     alike[_rows[stranger].mark.likeness].strangers.push_back(stranger);
@@ -142,7 +163,8 @@ void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<R
 
   for (const size_t stranger : strangers) {
     const auto first = byId.constFind(_rows[stranger].mark.address);
-    if (_rows[stranger].id == 0 && first != byId.cend() && !isHere[*first])
+    if (!areNumberedAnew && _rows[stranger].id == 0 && first != byId.cend() && !isHere[*first] &&
+        before[*first].mark.address != 0)
       takeOver(stranger, *first); // back at its first address, under another name
   }
 

@@ -67,7 +67,7 @@ private:
   std::vector<std::pair<size_t, size_t>> pairsAmong(const Alike& alike,
                                                     const std::vector<Row>& before) const;
   void recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
-                 std::vector<bool>& isHere);
+                 std::vector<bool>& isHere, bool areNumberedAnew);
 
   std::vector<Row> _rows; ///< today's entries first, then those that are gone, the latest first
   bool _isChanged = false;

@@ -59,12 +59,17 @@ public:
         atAddresses.isEmpty() && std::ranges::any_of(_kept, [&](const MediaItem& item) {
           return _playlist.entries.contains(idOfEntry(item.id));
         });
+    // What has stood beside today's entries is none of them.
+    const auto isGone = [ids = known.ids()](const QString& id) {
+      return ids.contains(*M3uIds::numberIn(id));
+    };
     QSet<QString> met;
     QList<Known> missing;
     for (const MediaItem& item : _kept) {
       const QString id = idOfEntry(item.id);
       if (met.contains(id) || _playlist.entries.contains(id)) continue;
       met << id;
+      if (isGone(id)) continue;
       if (const QString entry = atAddresses.value(id); !entry.isEmpty())
         add(entry, id);
       else if (const auto title = knownOf(item);
@@ -72,11 +77,6 @@ public:
                          !title->group.isEmpty()))
         missing << *title;
     }
-    // What has stood beside today's entries is none of them.
-    if (!missing.isEmpty())
-      missing.removeIf([ids = known.ids()](const Known& each) {
-        return ids.contains(*M3uIds::numberIn(each.id));
-      });
     if (!missing.isEmpty()) findByName(missing);
     findSeries();
     if (_ids.isEmpty()) return;
