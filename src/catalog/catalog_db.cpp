@@ -88,15 +88,18 @@ void judge(Sqlite& db, MediaKind kind, const Audience& audience, const QList<Med
   }
 }
 
-/// The version whose name is written as when the title was kept; empty without one. The history has
-/// that name with more behind it.
-QString idOfVersion(const VariantGroup& card, const MediaItem& kept) {
+/// The version whose name is written as when the title was kept, and of several the one under `id`;
+/// empty without one. The history has that name with more behind it.
+QString idOfVersion(const VariantGroup& card, const MediaItem& kept, const QString& id) {
   const MediaItem* best = nullptr;
+  const auto rankOf = [&](const MediaItem& version) {
+    return std::pair(version.rawName().size(), version.id == id);
+  };
   for (const MediaItem& version : card.versions) {
     const QString written = version.rawName();
     const bool isIt =
         written == kept.rawName() || (!kept.raw.has("name") && kept.name.startsWith(written));
-    if (isIt && (!best || written.size() > best->rawName().size())) best = &version;
+    if (isIt && (!best || rankOf(*best) < rankOf(version))) best = &version;
   }
   return best ? best->id : QString();
 }
@@ -109,19 +112,29 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last, Ids
   };
   const QString first = TitleIds::plainId(kept.id);
   const QString none = TitleIds::idOfNone(kept.id);
-  // Where all ids have gone up by one, it is another version's.
-  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept))
-    return kept.raw.has("name") ? orElse(idOfVersion(*card, kept), first) : first;
   const auto owner = list.groupOf(last);
-  if (owner && KeptTitle::isStill(*owner, kept)) return orElse(idOfVersion(*owner, kept), last);
+  const bool isThere = owner && KeptTitle::isStill(*owner, kept);
+  // Where all ids have gone up by one, it is another version's.
+  if (const auto card = list.groupOf(first); card && KeptTitle::isStill(*card, kept)) {
+    ++(isThere || !owner ? today.stayed : today.moved);
+    return kept.raw.has("name") ? orElse(idOfVersion(*card, kept, first), first) : first;
+  }
+  if (isThere) {
+    ++today.stayed;
+    return orElse(idOfVersion(*owner, kept, last), last);
+  }
   const QString keptId = std::exchange(kept.id, {});
   if (const auto found = theOnly(list.cardsOf(kept))) {
-    const QString id = idOfVersion(*found, kept);
+    const QString id = idOfVersion(*found, kept, last);
     const QString year = Quality::yearOf(kept);
     const bool isSurely =
         !kept.raw.has("name") && !year.isEmpty() && year == Quality::yearOf(found->item);
-    today.isNewList |= owner.has_value();
-    if (owner || !id.isEmpty() || isSurely) return orElse(id, found->item.id);
+    if (owner || !id.isEmpty() || isSurely) {
+      // It may only be written otherwise: "Spider-Man" for "Spiderman".
+      const auto isLast = [&](const MediaItem& version) { return version.id == last; };
+      if (owner) ++(std::ranges::any_of(found->versions, isLast) ? today.stayed : today.moved);
+      return orElse(id, found->item.id);
+    }
   }
   if (owner) today.renamed << keptId;
   return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;

@@ -70,8 +70,12 @@ struct IdsToday {
   QHash<QString, QString> ids;
   /// Nothing is listed under their names, and under their ids something of another name.
   QSet<QString> renamed;
-  /// The id of one that has moved is another title's.
-  bool isNewList = false;
+  int stayed = 0;
+  int moved = 0; ///< Under their ids is something else now.
+
+  /// Providers rename or replace some titles every day. Once or twice a year they make a list anew,
+  /// and may begin with half of it.
+  bool isNewList() const { return moved > 2 && moved + renamed.size() > stayed; }
 };
 
 /// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.

@@ -6,6 +6,7 @@
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/plain_words.h"
+#include "media/quality.h"
 #include "store/personal/kept_of_source.h"
 #include "store/store.h"
 
@@ -56,9 +57,10 @@ struct ChannelsSeen {
         ++found;
         seen << channel.id;
         const MediaItem& before = **known;
-        if (before.name.isEmpty()) nameless << channel;
-        contradicts |= !before.name.isEmpty() && before.name != channel.name &&
-                       channelKey(before) != channelKey(channel);
+        if (before.name == channel.name) continue;
+        const bool isAnother = !before.name.isEmpty() && channelKey(before) != channelKey(channel);
+        if (before.name.isEmpty() || isAnother) unnoted << channel;
+        contradicts |= isAnother;
       }
       const auto [firstNamesake, lastNamesake] = byName.equal_range(channel.name);
       for (auto known = firstNamesake; known != lastNamesake; ++known)
@@ -69,75 +71,107 @@ struct ChannelsSeen {
 
   QList<MediaItem> kept;
   int found = 0;
-  QList<MediaItem> nameless; ///< as they are listed
+  QList<MediaItem> unnoted; ///< as they are listed: it isn't known that they are called so
   bool contradicts = false;
 };
 
+/// "Sky News HD" may be "UK| Sky News FHD" by now; or that is its neighbour.
+bool mayBeOne(const MediaItem& one, const MediaItem& other) {
+  return nameKey(Quality::cleanTitle(one.name)) == nameKey(Quality::cleanTitle(other.name));
+}
+
 struct ChannelsToday {
   Ids ids;
-  /// The id of one that has moved is another channel's.
+  QSet<QString> renamed; ///< or gone
+  bool hasMoved = false;
   bool isNewList = false;
 };
 
-/// By their names. Of several with one name each is the one in its place.
-ChannelsToday channelsToday(const QList<MediaItem>& kept, const Ids& last,
-                            const QList<MediaItem>& listed) {
-  QHash<QString, QList<MediaItem>> keptByName;
-  for (const MediaItem& channel : kept)
-    if (!channel.name.isEmpty()) keptByName[channelKey(channel)] << channel;
-  QHash<QString, QList<MediaItem>> listedByName;
-  QHash<QString, QString> names;
-  for (const MediaItem& channel : listed) {
-    const QString name = channelKey(channel);
-    names.insert(channel.id, name);
-    if (keptByName.contains(name)) listedByName[name] << channel;
+struct ListedChannels {
+  explicit ListedChannels(const QList<MediaItem>& all) {
+    for (const MediaItem& channel : all) {
+      byId.insert(channel.id, channel);
+      byName[channelKey(channel)] << channel;
+    }
+  }
+  bool isCalled(const QString& id, const QString& name) const {
+    const auto channel = byId.constFind(id);
+    return channel != byId.cend() && channelKey(*channel) == name;
   }
 
-  Ids today;
-  bool isNewList = false;
-  QList<MediaItem> replaced; ///< what has their id is another channel
-  for (auto [name, namesakes] : keptByName.asKeyValueRange()) {
-    QList<MediaItem> places = listedByName.value(name);
-    const auto isInPlace = [&, &name = name](const MediaItem& channel) {
-      return names.value(lastIdOf(channel, last)) == name;
+  QHash<QString, MediaItem> byId;
+  QHash<QString, QList<MediaItem>> byName;
+};
+
+/// First what the list says as a whole, then where each channel is in it: by its id, whatever it is
+/// called today; in a new list by its name. Of several with one name it is the one in its category.
+ChannelsToday channelsToday(QList<MediaItem> kept, const Ids& last, const QList<MediaItem>& all) {
+  const ListedChannels listed(all);
+  std::ranges::sort(kept, {}, [](const MediaItem& channel) { // panels count upwards
+    const QString id = TitleIds::plainId(channel.id);
+    return std::pair(id.size(), id);
+  });
+  const auto isInPlace = [&](const MediaItem& channel) {
+    return listed.isCalled(lastIdOf(channel, last), channelKey(channel));
+  };
+  const auto isRestyled = [&](const MediaItem& channel) {
+    const auto there = listed.byId.constFind(lastIdOf(channel, last));
+    return there != listed.byId.cend() && mayBeOne(*there, channel);
+  };
+  QSet<QString> taken;
+  int elsewhere = 0, nowhere = 0;
+  for (const MediaItem& channel : std::as_const(kept))
+    if (isInPlace(channel))
+      taken << lastIdOf(channel, last);
+    else if (!channel.name.isEmpty() && !isRestyled(channel))
+      ++(listed.byName.contains(channelKey(channel)) ? elsewhere : nowhere);
+  const bool isNewList = elsewhere > 2 && elsewhere > std::max<qsizetype>(taken.size(), nowhere);
+  const bool isWhole = 3 * nowhere < kept.size();
+  if (isNewList) taken.clear();
+  const auto isAdrift = [&](const MediaItem& channel) {
+    return isNewList || lastIdOf(channel, last) == TitleIds::idOfNone(channel.id);
+  };
+
+  // Where kept categories are today: what is in place tells it, and the names of what is adrift.
+  QHash<QString, QHash<QString, int>> votes;
+  for (const MediaItem& channel : std::as_const(kept)) {
+    if (channel.categoryId.isEmpty()) continue;
+    QSet<QString> places;
+    for (const MediaItem& each : listed.byName.value(channelKey(channel)))
+      if (isAdrift(channel) || each.id == lastIdOf(channel, last)) places << each.categoryId;
+    for (const QString& place : std::as_const(places)) ++votes[channel.categoryId][place];
+  }
+
+  ChannelsToday today{.isNewList = isNewList};
+  for (const MediaItem& channel : std::as_const(kept)) {
+    QString& id = today.ids[channel.id];
+    id = lastIdOf(channel, last);
+    const bool stays = !isNewList && (isInPlace(channel) || isRestyled(channel));
+    if (stays || channel.name.isEmpty()) continue;
+    const QList<MediaItem> namesakes = listed.byName.value(channelKey(channel));
+    const auto its = votes.value(channel.categoryId);
+    const auto rankOf = [&](const MediaItem& each) {
+      return std::pair(its.value(each.categoryId), each.categoryId == channel.categoryId);
     };
-    const bool areAll = places.size() == namesakes.size();
-    if (std::ranges::all_of(namesakes, isInPlace)) {
-      for (const MediaItem& channel : std::as_const(namesakes))
-        today.insert(channel.id, lastIdOf(channel, last));
-      continue;
+    const bool isAlone = isWhole && namesakes.size() == 1 && its.isEmpty() &&
+                         (channel.categoryId.isEmpty() || last.contains(channel.id));
+    const MediaItem* best = nullptr;
+    for (const MediaItem& each : namesakes) {
+      const bool mayBeIt = isAdrift(channel) ? isWhole || its.value(each.categoryId) > 1
+                                             : isAlone || rankOf(each) > std::pair(0, false);
+      if (mayBeIt && !taken.contains(each.id) && (!best || rankOf(*best) < rankOf(each)))
+        best = &each;
     }
-    // Panels count upwards.
-    std::ranges::sort(namesakes, {}, [](const MediaItem& channel) {
-      const QString id = TitleIds::plainId(channel.id);
-      return std::pair(id.size(), id);
-    });
-    if (!areAll)
-      for (const MediaItem& channel : std::as_const(namesakes))
-        if (isInPlace(channel))
-          places.removeIf(
-              [&](const MediaItem& place) { return place.id == lastIdOf(channel, last); });
-    for (const MediaItem& channel : std::as_const(namesakes)) {
-      const QString before = lastIdOf(channel, last);
-      const bool isReplaced = names.contains(before) && names.value(before) != name;
-      const bool stays = !areAll && isInPlace(channel);
-      if (stays || places.isEmpty()) {
-        today.insert(channel.id, before);
-        if (isReplaced) replaced << channel;
-        continue;
-      }
-      auto place = std::ranges::find(places, channel.categoryId, &MediaItem::categoryId);
-      if (areAll || place == places.end()) place = places.begin();
-      today.insert(channel.id, place->id);
-      places.erase(place);
-      isNewList |= isReplaced;
+    if (best) {
+      today.hasMoved |= best->id != id;
+      id = best->id;
+      taken << id;
+    } else if (!isRestyled(channel)) {
+      today.renamed << channel.id;
+      if (isNewList) id = TitleIds::idOfNone(channel.id);
     }
   }
-  // Half a list lacks them. Otherwise they have only got another name.
-  if (isNewList)
-    for (const MediaItem& channel : std::as_const(replaced))
-      today.insert(channel.id, TitleIds::idOfNone(channel.id));
-  return {today, isNewList};
+  return today;
 }
 
 /// `Catalog` has them followed.
@@ -208,13 +242,12 @@ QCoro::Task<> KeptIds::followTitles(Source source, MediaKind kind) {
   const auto last = Store::get().titleIds().moved(source.id, kind);
   auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
-  if (today->isNewList) {
-    // Where titles have new ids, one of another name is another title, and not renamed.
+  // Where titles have new ids, one of another name is another title, and not renamed.
+  if (today->isNewList())
     for (const QString& id : std::as_const(today->renamed)) today->ids[id] = TitleIds::idOfNone(id);
-    co_await forgetWhatWasTold(source, kind);
-  }
+  if (today->moved > 0) co_await forgetWhatWasTold(source, kind);
   learn(source, kind, today->ids);
-  if (today->isNewList && source.describesTitles()) detach(askForChannels(source, 10min));
+  if (today->isNewList() && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
 QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
@@ -225,7 +258,7 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
     return ChannelsSeen(all.titles(), last, listed);
   });
   if (!store.sources().byId(source.id)) co_return;
-  if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.nameless);
+  if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.unnoted);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
@@ -234,6 +267,8 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!store.sources().byId(source.id)) co_return;
   if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
   learn(source, MediaKind::live, today.ids);
+  const bool isQuiet = !today.hasMoved && 2 * today.renamed.size() < seen.found;
+  if (isQuiet) store.titleIds().noteNames(source.id, seen.unnoted);
 }
 
 QString KeptIds::memoryKey(const Source& source, const QString& id) {
@@ -254,10 +289,11 @@ QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId, QList<Epi
     const auto number = EpisodeNumber::in(kept.name);
     if (!number && today.contains(kept.id)) continue;
     auto found = std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);
-    if (number && (found == listed.end() || EpisodeNumber::of(*found) != *number))
-      if (const auto same = std::ranges::find(listed, *number, &EpisodeNumber::of);
-          same != listed.end())
-        found = same;
+    // Providers correct their numbers. Where they tell none, that is another episode's tomorrow.
+    if (found == listed.end() && number)
+      found = std::ranges::find_if(listed, [&](const Episode& episode) {
+        return !episode.isCounted && EpisodeNumber::of(episode) == *number;
+      });
     const bool isListed = found != listed.end();
     if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
     if (number || (!isListed && !kept.name.isEmpty()))

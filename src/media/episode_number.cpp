@@ -39,7 +39,7 @@ EpisodeMark markOf(const Match& found) {
 std::optional<EpisodeMark> easternMark(const QString& title) {
   const QString season = uR"((?:Sez[oó]n(?:ul|a|i|e)?|Séri[ea]|évad|Се[зс]он|Σεζ[όο]ν|)"
                          uR"(Κ[ύυ]κλος|עונה|(?:ال)?موسم|فصل))"_qs;
-  const QString episode = uR"((?:Bölüm|Odc(?:inek)?|Epi[zs][oó]d(?:ul|a|e|i)?|rész|díl|Серия|)"
+  const QString episode = uR"((?>Bölüm|Odc(?:inek)?|Epi[zs][oó]d(?:ul|a|e|i)?|rész|díl|Серия|)"
                           uR"(Серія|[ЭЕ]пизод|Епізод|Επεισ[όο]διο|פרק|(?:ال)?حلق[ةه]|قسمت))"_qs;
   // "Кухня 2 Сезон 1 Серия 1" is the first season of "Кухня 2".
   static const Pattern numberFirst(
@@ -77,6 +77,9 @@ std::optional<EpisodeMark> EpisodeMark::in(const QString& title) {
 }
 
 std::optional<EpisodeNumber> EpisodeNumber::in(const QString& title) {
-  const auto mark = EpisodeMark::in(title);
+  // "Fallout S02E03 — S1E2" is the second of what a provider calls so.
+  const qsizetype cut = title.indexOf(u" — ");
+  auto mark = cut > 0 ? EpisodeMark::in(title.sliced(cut)) : std::nullopt;
+  if (!mark) mark = EpisodeMark::in(title);
   return mark ? std::optional(mark->number) : std::nullopt;
 }

@@ -107,9 +107,9 @@ QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::Epi
   const QList<Episode> episodes = bundle ? bundle->episodes : QList<Episode>();
   auto episode =
       isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
-  // Its id may be from another device, or from before the provider made new ones.
-  if (const auto number = EpisodeNumber::in(item.name);
-      number && (episode == episodes.end() || EpisodeNumber::of(*episode) != *number)) {
+  // Its id may be from another device, or from before the provider made new ones. Where it is
+  // there, its number may have changed.
+  if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end()) {
     const auto same = std::ranges::find(episodes, *number, &EpisodeNumber::of);
     // Earlier versions kept every episode as "E0" that its provider doesn't count.
     if (same != episodes.end() || number->episode > 0) episode = same;

@@ -52,9 +52,11 @@ MediaItem TitleIds::today(const QString& sourceId, MediaItem kept) const {
 }
 
 QStringList TitleIds::keptIds(const QString& sourceId, MediaKind kind, const QString& id) const {
-  const QStringList ids = knownIds(sourceId, kind, id);
-  if (!ids.isEmpty()) return ids;
-  return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
+  QStringList ids = knownIds(sourceId, kind, id);
+  if (ids.isEmpty()) return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
+  // Another device may have kept it under its id of today as well.
+  if (!ids.contains(id) && !isTaken(sourceId, kind, id)) ids << id;
+  return ids;
 }
 
 /// None for a title that is only kept under its own id, or not at all.

@@ -6,12 +6,14 @@
 
 namespace {
 
-/// "1:A 2:B"
+/// "1:A 2:B" are British, "2:B:de" is German.
 QList<MediaItem> channelsIn(const QString& list) {
   QList<MediaItem> channels;
   for (const QString& each : list.split(u' '))
-    channels << MediaItem{
-        .kind = MediaKind::live, .id = each.section(u':', 0, 0), .name = each.section(u':', 1)};
+    channels << MediaItem{.kind = MediaKind::live,
+                          .id = each.section(u':', 0, 0),
+                          .name = each.section(u':', 1, 1),
+                          .categoryId = each.count(u':') > 1 ? each.section(u':', 2) : u"uk"_qs};
   return channels;
 }
 
@@ -29,9 +31,10 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
       {"an ordinary one", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
       {"neighbours' ids", "2:A 3:B 4:Two 5:Two", "2 3 4 5"},
       {"half a list", "2:A 4:Two", "2 3 4 5"},
-      {"another name", "2:A 3:Bee 4:Two 5:Two", "2 3 4 5"},
-      {"a new list that lacks one", "9:A 2:X 3:Y 4:Two 5:Two", "9 ~2 4 5"},
-      {"the first ids again", "1:A 2:B 3:Two 4:Two", "1 2 3 4"},
+      {"other names", "2:A_HD 3:Bee 4:Two 5:Two 6:A 7:B:de", "2 3 4 5"},
+      {"another place for one", "8:A_HD 2:X 3:Bee 4:Two 5:Two", "8 3 4 5"},
+      {"a new list that lacks one", "8:X 3:A_HD 4:Y 5:Z 6:Two 7:Two", "3 ~2 6 7"},
+      {"the first ids again", "1:A_HD 2:Bee 3:Two 4:Two", "1 2 3 4"},
   };
   for (const auto& [day, listed, expected] : days) {
     wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
