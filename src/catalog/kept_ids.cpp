@@ -57,9 +57,9 @@ struct ChannelsSeen {
         ++found;
         seen << channel.id;
         const MediaItem& before = **known;
-        if (before.name == channel.name) continue;
-        const bool isAnother = !before.name.isEmpty() && channelKey(before) != channelKey(channel);
-        if (before.name.isEmpty() || isAnother) unnoted << channel;
+        const bool isAnother = !before.name.isEmpty() && before.name != channel.name &&
+                               channelKey(before) != channelKey(channel);
+        if (isAnother || before.name.isEmpty() || before.categoryId.isEmpty()) unnoted << channel;
         contradicts |= isAnother;
       }
       const auto [firstNamesake, lastNamesake] = byName.equal_range(channel.name);
@@ -71,108 +71,121 @@ struct ChannelsSeen {
 
   QList<MediaItem> kept;
   int found = 0;
-  QList<MediaItem> unnoted; ///< as they are listed: it isn't known that they are called so
+  QList<MediaItem> unnoted; ///< as they are listed: their names or categories aren't known
   bool contradicts = false;
 };
 
-/// "Sky News HD" may be "UK| Sky News FHD" by now; or that is its neighbour.
-bool mayBeOne(const MediaItem& one, const MediaItem& other) {
-  return nameKey(Quality::cleanTitle(one.name)) == nameKey(Quality::cleanTitle(other.name));
-}
-
+/// Where the kept channels are in a list of all.
 struct ChannelsToday {
   Ids ids;
-  QSet<QString> renamed; ///< or gone
-  bool hasMoved = false;
   bool isNewList = false;
+  bool hasMoved = false;
+  int lost = 0; ///< Under their ids is nothing, or something of another name.
 };
 
-struct ListedChannels {
-  explicit ListedChannels(const QList<MediaItem>& all) {
-    for (const MediaItem& channel : all) {
-      byId.insert(channel.id, channel);
-      byName[channelKey(channel)] << channel;
+/// An id holds, whatever its channel is called today, until the list as a whole says that its ids
+/// are new: then the names decide. Of several namesakes it is the one in the kept one's category.
+class ChannelSearch {
+public:
+  /// `listed` must outlive it.
+  ChannelSearch(QList<MediaItem> kept, const Ids& last, const QList<MediaItem>& listed)
+      : _kept(std::move(kept)), _last(last) {
+    std::ranges::sort(_kept, {}, [](const MediaItem& channel) { // panels count upwards
+      const QString id = TitleIds::plainId(channel.id);
+      return std::pair(id.size(), id);
+    });
+    for (const MediaItem& channel : listed) {
+      _byId.insert(channel.id, &channel);
+      _byName[channelKey(channel)] << &channel;
     }
   }
-  bool isCalled(const QString& id, const QString& name) const {
-    const auto channel = byId.constFind(id);
-    return channel != byId.cend() && channelKey(*channel) == name;
+
+  ChannelsToday run() {
+    judgeList();
+    findCategories();
+    for (const MediaItem& channel : std::as_const(_kept)) place(channel);
+    return _today;
   }
 
-  QHash<QString, MediaItem> byId;
-  QHash<QString, QList<MediaItem>> byName;
-};
+private:
+  using Categories = QHash<QString, int>;
 
-/// First what the list says as a whole, then where each channel is in it: by its id, whatever it is
-/// called today; in a new list by its name. Of several with one name it is the one in its category.
-ChannelsToday channelsToday(QList<MediaItem> kept, const Ids& last, const QList<MediaItem>& all) {
-  const ListedChannels listed(all);
-  std::ranges::sort(kept, {}, [](const MediaItem& channel) { // panels count upwards
-    const QString id = TitleIds::plainId(channel.id);
-    return std::pair(id.size(), id);
-  });
-  const auto isInPlace = [&](const MediaItem& channel) {
-    return listed.isCalled(lastIdOf(channel, last), channelKey(channel));
-  };
-  const auto isRestyled = [&](const MediaItem& channel) {
-    const auto there = listed.byId.constFind(lastIdOf(channel, last));
-    return there != listed.byId.cend() && mayBeOne(*there, channel);
-  };
-  QSet<QString> taken;
-  int elsewhere = 0, nowhere = 0;
-  for (const MediaItem& channel : std::as_const(kept))
-    if (isInPlace(channel))
-      taken << lastIdOf(channel, last);
-    else if (!channel.name.isEmpty() && !isRestyled(channel))
-      ++(listed.byName.contains(channelKey(channel)) ? elsewhere : nowhere);
-  const bool isNewList = elsewhere > 2 && elsewhere > std::max<qsizetype>(taken.size(), nowhere);
-  const bool isWhole = 3 * nowhere < kept.size();
-  if (isNewList) taken.clear();
-  const auto isAdrift = [&](const MediaItem& channel) {
-    return isNewList || lastIdOf(channel, last) == TitleIds::idOfNone(channel.id);
-  };
-
-  // Where kept categories are today: what is in place tells it, and the names of what is adrift.
-  QHash<QString, QHash<QString, int>> votes;
-  for (const MediaItem& channel : std::as_const(kept)) {
-    if (channel.categoryId.isEmpty()) continue;
-    QSet<QString> places;
-    for (const MediaItem& each : listed.byName.value(channelKey(channel)))
-      if (isAdrift(channel) || each.id == lastIdOf(channel, last)) places << each.categoryId;
-    for (const QString& place : std::as_const(places)) ++votes[channel.categoryId][place];
+  const MediaItem* underItsId(const MediaItem& channel) const {
+    return _byId.value(lastIdOf(channel, _last));
+  }
+  bool isInPlace(const MediaItem& channel) const {
+    const MediaItem* const there = underItsId(channel);
+    return there && channelKey(*there) == channelKey(channel);
+  }
+  /// "Sky News HD" may be "UK| Sky News FHD" by now; or that is its neighbour.
+  bool isRestyled(const MediaItem& channel) const {
+    const auto name = [](const MediaItem& of) { return nameKey(Quality::cleanTitle(of.name)); };
+    const MediaItem* const there = underItsId(channel);
+    return there && name(*there) == name(channel);
+  }
+  /// Since the last new list it hasn't been found.
+  bool isAdrift(const MediaItem& channel) const {
+    return _today.isNewList || lastIdOf(channel, _last) == TitleIds::idOfNone(channel.id);
   }
 
-  ChannelsToday today{.isNewList = isNewList};
-  for (const MediaItem& channel : std::as_const(kept)) {
-    QString& id = today.ids[channel.id];
-    id = lastIdOf(channel, last);
-    const bool stays = !isNewList && (isInPlace(channel) || isRestyled(channel));
-    if (stays || channel.name.isEmpty()) continue;
-    const QList<MediaItem> namesakes = listed.byName.value(channelKey(channel));
-    const auto its = votes.value(channel.categoryId);
+  void judgeList() {
+    int elsewhere = 0, nowhere = 0;
+    for (const MediaItem& channel : std::as_const(_kept))
+      if (isInPlace(channel))
+        _taken << lastIdOf(channel, _last);
+      else if (!channel.name.isEmpty() && !isRestyled(channel))
+        ++(_byName.contains(channelKey(channel)) ? elsewhere : nowhere);
+    _today.isNewList = elsewhere > 2 && elsewhere > std::max<qsizetype>(_taken.size(), nowhere);
+    _isWhole = 3 * nowhere < _kept.size();
+    if (_today.isNewList) _taken.clear();
+  }
+
+  /// Categories get new ids, too. What is in place tells where they are, and the names of the rest.
+  void findCategories() {
+    for (const MediaItem& channel : std::as_const(_kept)) {
+      if (channel.categoryId.isEmpty()) continue;
+      QSet<QString> places;
+      for (const MediaItem* each : _byName.value(channelKey(channel)))
+        if (isAdrift(channel) || each == underItsId(channel)) places << each->categoryId;
+      for (const QString& place : std::as_const(places)) ++_categories[channel.categoryId][place];
+    }
+  }
+
+  void place(const MediaItem& channel) {
+    QString& id = _today.ids[channel.id];
+    id = lastIdOf(channel, _last);
+    const bool stays = !_today.isNewList && (isInPlace(channel) || isRestyled(channel));
+    if (stays || channel.name.isEmpty()) return;
+    const Categories its = _categories.value(channel.categoryId);
     const auto rankOf = [&](const MediaItem& each) {
       return std::pair(its.value(each.categoryId), each.categoryId == channel.categoryId);
     };
-    const bool isAlone = isWhole && namesakes.size() == 1 && its.isEmpty() &&
-                         (channel.categoryId.isEmpty() || last.contains(channel.id));
     const MediaItem* best = nullptr;
-    for (const MediaItem& each : namesakes) {
-      const bool mayBeIt = isAdrift(channel) ? isWhole || its.value(each.categoryId) > 1
-                                             : isAlone || rankOf(each) > std::pair(0, false);
-      if (mayBeIt && !taken.contains(each.id) && (!best || rankOf(*best) < rankOf(each)))
-        best = &each;
+    for (const MediaItem* each : _byName.value(channelKey(channel))) {
+      const bool mayBeIt = isAdrift(channel) ? _isWhole || its.value(each->categoryId) > 1
+                                             : rankOf(*each) > std::pair(0, false);
+      if (mayBeIt && !_taken.contains(each->id) && (!best || rankOf(*best) < rankOf(*each)))
+        best = each;
     }
     if (best) {
-      today.hasMoved |= best->id != id;
+      _today.hasMoved |= best->id != id;
       id = best->id;
-      taken << id;
+      _taken << id;
     } else if (!isRestyled(channel)) {
-      today.renamed << channel.id;
-      if (isNewList) id = TitleIds::idOfNone(channel.id);
+      ++_today.lost;
+      if (_today.isNewList) id = TitleIds::idOfNone(channel.id);
     }
   }
-  return today;
-}
+
+  QList<MediaItem> _kept;
+  const Ids _last;
+  QHash<QString, const MediaItem*> _byId;
+  QHash<QString, QList<const MediaItem*>> _byName;
+  QSet<QString> _taken; ///< ids of listed ones that are a kept one's
+  bool _isWhole = false;
+  QHash<QString, Categories> _categories;
+  ChannelsToday _today;
+};
 
 /// `Catalog` has them followed.
 QCoro::Task<> askForChannels(Source source, Millis afterLast) {
@@ -263,11 +276,12 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
 
-  const auto today = co_await inBackground([=] { return channelsToday(seen.kept, last, listed); });
+  const auto today =
+      co_await inBackground([=] { return ChannelSearch(seen.kept, last, listed).run(); });
   if (!store.sources().byId(source.id)) co_return;
   if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
   learn(source, MediaKind::live, today.ids);
-  const bool isQuiet = !today.hasMoved && 2 * today.renamed.size() < seen.found;
+  const bool isQuiet = !today.hasMoved && 2 * today.lost < seen.found;
   if (isQuiet) store.titleIds().noteNames(source.id, seen.unnoted);
 }
 
@@ -275,25 +289,36 @@ QString KeptIds::memoryKey(const Source& source, const QString& id) {
   return u"%1|%2|%3"_qs.arg(source.id, id, QString::number(newLists));
 }
 
-QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId, QList<Episode> listed) {
+QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId,
+                                       const QList<Episode> listed) {
   if (source.type == SourceType::m3u || listed.isEmpty()) co_return;
   const TitleIds& ids = Store::get().titleIds();
   const QStringList keptIds = ids.keptIds(source.id, MediaKind::series, seriesId);
   const QList<MediaItem> episodes = co_await inBackground(
       [=, all = Store::get().kept(source, MediaKind::series)] { return all.episodesOf(keptIds); });
   if (!Store::get().sources().byId(source.id)) co_return;
+  const auto underItsId = [&](const MediaItem& kept) {
+    const QString last = ids.today(source.id, MediaKind::series, kept.id);
+    return std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);
+  };
+  // Where a provider tells no numbers, they are other episodes' tomorrow. In a new list they may
+  // still be those of yesterday: what was kept with its name tells.
+  const auto isCountedAsBefore = [&](const MediaItem& kept) {
+    const auto same = EpisodeItem::find(listed, kept.name);
+    return same != listed.end() && EpisodeNumber::of(*same) == EpisodeNumber::in(kept.name);
+  };
+  const bool isLikeBefore =
+      std::ranges::all_of(episodes, [&](auto& kept) { return underItsId(kept) == listed.end(); }) &&
+      std::ranges::any_of(episodes, isCountedAsBefore);
   Ids today;
   QHash<QString, QString> nameless;
   for (const MediaItem& kept : episodes) {
-    const QString last = ids.today(source.id, MediaKind::series, kept.id);
     const auto number = EpisodeNumber::in(kept.name);
     if (!number && today.contains(kept.id)) continue;
-    auto found = std::ranges::find(listed, EpisodeItem::split(last)->episode, &Episode::id);
-    // Providers correct their numbers. Where they tell none, that is another episode's tomorrow.
-    if (found == listed.end() && number)
-      found = std::ranges::find_if(listed, [&](const Episode& episode) {
-        return !episode.isCounted && EpisodeNumber::of(episode) == *number;
-      });
+    auto found = underItsId(kept);
+    if (found == listed.end()) found = EpisodeItem::find(listed, kept.name);
+    if (found == listed.end() && number && isLikeBefore)
+      found = std::ranges::find(listed, *number, &EpisodeNumber::of);
     const bool isListed = found != listed.end();
     if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
     if (number || (!isListed && !kept.name.isEmpty()))

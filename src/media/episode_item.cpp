@@ -61,6 +61,18 @@ std::optional<Episode> EpisodeItem::after(QList<Episode> episodes, const QString
   return next == episodes.end() ? std::nullopt : std::optional(*next);
 }
 
+QList<Episode>::const_iterator EpisodeItem::find(const QList<Episode>& episodes,
+                                                 const QString& title) {
+  const auto number = EpisodeNumber::in(title);
+  if (!number) return episodes.cend();
+  const auto found = std::ranges::find(episodes, *number, &EpisodeNumber::of);
+  if (found != episodes.cend() && !found->isCounted) return found;
+  const QString name = title.section(nameSeparator.toString(), 1);
+  const auto named = std::ranges::find(episodes, name, &Episode::title);
+  const bool isOne = std::ranges::count(episodes, name, &Episode::title) == 1;
+  return isOne && named->isCounted ? named : episodes.cend();
+}
+
 MediaItem EpisodeItem::itemFor(const Episode& episode, const MediaItem& sibling) {
   const MediaItem series = seriesItem(sibling);
   return {.kind = MediaKind::series,

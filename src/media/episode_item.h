@@ -29,6 +29,9 @@ QString keyOf(const QString& id);
 /// beginning: behind the last one the story goes on with the first episode that isn't `seen`.
 std::optional<Episode> after(QList<Episode> episodes, const QString& episodeId,
                              const QSet<QString>& seen = {});
+/// The episode that was kept under that name, where its id is gone: by its number, or by its own
+/// name where nobody tells numbers. `end()` without one.
+QList<Episode>::const_iterator find(const QList<Episode>& episodes, const QString& title);
 /// `episode` as a playable item; `sibling` is another episode of its series, or what was kept of
 /// one.
 MediaItem itemFor(const Episode& episode, const MediaItem& sibling);

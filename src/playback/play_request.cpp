@@ -109,11 +109,7 @@ QCoro::Task<QString> episodeLink(Source source, MediaItem item, EpisodeItem::Epi
       isUnderItsId ? std::ranges::find(episodes, id.episode, &Episode::id) : episodes.end();
   // Its id may be from another device, or from before the provider made new ones. Where it is
   // there, its number may have changed.
-  if (const auto number = EpisodeNumber::in(item.name); number && episode == episodes.end()) {
-    const auto same = std::ranges::find(episodes, *number, &EpisodeNumber::of);
-    // Earlier versions kept every episode as "E0" that its provider doesn't count.
-    if (same != episodes.end() || number->episode > 0) episode = same;
-  }
+  if (episode == episodes.end()) episode = EpisodeItem::find(episodes, item.name);
   co_return episode == episodes.end() ? QString() : co_await catalog.episodePlayUrl(*episode);
 }
 

@@ -17,6 +17,18 @@ std::optional<EpisodeItem::EpisodeId> episodeIn(MediaKind kind, const QString& i
   return kind == MediaKind::series ? EpisodeItem::split(id) : std::nullopt;
 }
 
+/// Its name as it is written, and of a channel its category, which tells it from its namesakes in
+/// other countries.
+Json noteOf(const MediaItem& item) {
+  QString written = item.writtenName();
+  if (item.kind == MediaKind::live)
+    return item.categoryId.isEmpty() ? Json(written.toStdString())
+                                     : Json{written.toStdString(), item.categoryId.toStdString()};
+  const QString year = Quality::yearOf(item);
+  if (!written.contains(year)) written += u" (%1)"_qs.arg(year);
+  return written.toStdString();
+}
+
 } // namespace
 
 QString TitleIds::apartId(MediaKind kind, const QString& id, const QString& name) {
@@ -121,25 +133,20 @@ void TitleIds::learn(const QString& sourceId, MediaKind kind, const Ids& today) 
 
 void TitleIds::noteNames(const QString& sourceId, const QList<MediaItem>& items) {
   if (items.isEmpty()) return;
-  std::map<MediaKind, QMap<QString, QString>> names;
-  for (const MediaItem& item : items) {
-    QString written = item.writtenName();
-    const QString year = item.kind == MediaKind::live ? QString() : Quality::yearOf(item);
-    if (!written.contains(year)) written += u" (%1)"_qs.arg(year);
-    names[item.kind].insert(keptIdFor(sourceId, item.kind, item.id, item.name), written);
-  }
+  std::map<MediaKind, QMap<QString, Json>> notes;
+  for (const MediaItem& item : items)
+    notes[item.kind].insert(keptIdFor(sourceId, item.kind, item.id, item.name), noteOf(item));
   const Json before = _prefs.json(keyOf(sourceId));
   Json all = json::object(json::at(before, "names"));
-  for (auto& [kind, named] : names) {
+  for (auto& [kind, noted] : notes) {
     Json ofKind = Json::object();
-    for (const auto& [text, name] : json::object(json::at(all, kindName(kind))).items()) {
+    for (const auto& [text, note] : json::object(json::at(all, kindName(kind))).items()) {
       const QString id = QString::fromStdString(text);
-      if (named.value(id, json::text(name)) != json::text(name)) continue;
-      named.remove(id);
-      Stored::append(ofKind, id, name);
+      if (noted.value(id, note) != note) continue;
+      noted.remove(id);
+      Stored::append(ofKind, id, note);
     }
-    for (const auto& [id, name] : named.asKeyValueRange())
-      Stored::append(ofKind, id, name.toStdString());
+    for (const auto& [id, note] : noted.asKeyValueRange()) Stored::append(ofKind, id, note);
     while (ofKind.size() > mostNoted) ofKind.erase(ofKind.begin());
     all = Stored::with(all, kindName(kind), ofKind);
   }
@@ -149,9 +156,14 @@ void TitleIds::noteNames(const QString& sourceId, const QList<MediaItem>& items)
 
 QList<MediaItem> TitleIds::namedIn(const Json& book, MediaKind kind) {
   QList<MediaItem> items;
-  for (const auto& [id, name] :
-       json::object(json::at(json::at(book, "names"), kindName(kind))).items())
-    items << MediaItem{.kind = kind, .id = QString::fromStdString(id), .name = json::text(name)};
+  for (const auto& [id, note] :
+       json::object(json::at(json::at(book, "names"), kindName(kind))).items()) {
+    const bool hasCategory = note.is_array() && note.size() > 1;
+    items << MediaItem{.kind = kind,
+                       .id = QString::fromStdString(id),
+                       .name = json::text(hasCategory ? note[0] : note),
+                       .categoryId = hasCategory ? json::text(note[1]) : QString()};
+  }
   return items;
 }
 

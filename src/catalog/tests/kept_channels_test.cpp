@@ -44,6 +44,19 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
   }
 }
 
+TEST_F(KeptChannels, LeaveNothingToANamesakeInAnotherCountry) {
+  Store& store = Store::get();
+  store.sources().add({.id = "panel", .url = "http://panel.test"});
+  const auto list = [&](const char* listed) {
+    wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
+  };
+  store.channels().setVolume(channelsIn("1:A").first(), 70);
+  list("2:B 7:A:de");
+  EXPECT_FALSE(store.channels().volume("7"));
+  list("2:B 7:A:de 9:A");
+  EXPECT_EQ(store.channels().volume("9"), 70);
+}
+
 TEST_F(KeptChannels, KeepGuideShiftsThatAnEarlierVersionStored) {
   Store& store = Store::get();
   store.sources().add({.id = "panel", .url = "http://panel.test"});

@@ -31,8 +31,10 @@ ChannelPrefs Arrangements::channelPrefs(const Source* source) const {
 }
 
 void Arrangements::hideChannel(const MediaItem& channel) {
-  if (const Source* source = _household.sources.current())
-    keep(keptChannelPrefs(*source).hide(_household.titleIds.toKeep(source->id, channel)));
+  const Source* source = _household.sources.current();
+  if (!source) return;
+  _household.titleIds.noteName(source->id, channel);
+  keep(keptChannelPrefs(*source).hide(_household.titleIds.toKeep(source->id, channel)));
 }
 
 void Arrangements::showChannel(const QString& id) {
@@ -49,6 +51,7 @@ void Arrangements::renameChannel(const MediaItem& channel, const QString& name) 
   ChannelPrefs prefs = keptChannelPrefs(*source);
   for (const QString& keptId : keptIdsIn(prefs.names(), channel.id))
     prefs = prefs.rename({.kind = MediaKind::live, .id = keptId}, {});
+  _household.titleIds.noteName(source->id, channel);
   keep(prefs.rename(_household.titleIds.toKeep(source->id, channel), name));
 }
 

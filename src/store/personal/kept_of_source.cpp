@@ -155,12 +155,14 @@ QList<MediaItem> KeptOfSource::titles() const {
       titles[*place] = title;
     }
   });
-  // Providers rename channels. Their latest names are noted.
+  // Providers rename channels. Their latest names are noted, and the categories of some.
   if (_kind == MediaKind::live)
     for (const QString& text : _names)
       for (const MediaItem& channel : TitleIds::namedIn(json::parse(text).value_or(Json()), _kind))
-        if (const auto place = places.constFind(channel.id); place != places.cend())
+        if (const auto place = places.constFind(channel.id); place != places.cend()) {
           titles[*place].name = channel.name;
+          if (!channel.categoryId.isEmpty()) titles[*place].categoryId = channel.categoryId;
+        }
   return titles;
 }
 
