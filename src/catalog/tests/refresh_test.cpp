@@ -119,6 +119,66 @@ TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   }
 }
 
+using Titles = QList<MediaItem>;
+
+struct Night {
+  const char* what;
+  void (*undo)(Titles& all); ///< Makes today's list that of yesterday.
+  bool bringsNewIds = false;
+};
+
+void rename(MediaItem& title, const QString& name) { title.raw.setText("name", name); }
+
+const Night nights[]{{"renames all",
+                      [](Titles& all) {
+                        for (MediaItem& title : all) rename(title, title.rawName() + " FHD");
+                      }},
+                     {"translates some",
+                      [](Titles& all) {
+                        for (int i = 0; i < all.size(); i += 3)
+                          rename(all[i], u"Film %1"_qs.arg(i));
+                      }},
+                     {"puts some up again",
+                      [](Titles& all) {
+                        for (int i = 0; i < all.size(); i += 3) all[i].id += "000";
+                      }},
+                     {"puts all up again",
+                      [](Titles& all) {
+                        for (MediaItem& title : all) title.id += "000";
+                      },
+                      true},
+                     {"moves all ids on",
+                      [](Titles& all) {
+                        for (int i = 1; i < all.size(); ++i) std::swap(all[i].id, all[i - 1].id);
+                      },
+                      true}};
+
+TEST_F(Refresh, ReadsAPortalAnewOnlyForNewIds) {
+  use(peers.portal());
+  refresh();
+  const auto titles = [this] { return *wait(CatalogDb::ungrouped(source.id, films)); };
+  const auto idsByName = [](const Titles& all) {
+    QMap<QString, QString> ids;
+    for (const MediaItem& title : all) ids[title.rawName()] = title.id;
+    return ids;
+  };
+  const Titles today = titles();
+  const auto categories = *wait(CatalogDb::catsOf(source.id, films));
+  for (const auto& [what, undo, bringsNewIds] : nights) {
+    SCOPED_TRACE(what);
+    Titles yesterday = today;
+    undo(yesterday);
+    Cards cards;
+    for (const MediaItem& title : std::as_const(yesterday)) cards << VariantGroup{title, {title}};
+    ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, films, categories, cards)));
+
+    Clock::advance(PortalSync::currentFor);
+    refresh();
+    EXPECT_EQ(peers.count(titleLists) > categories.size(), bringsNewIds);
+    if (bringsNewIds) EXPECT_EQ(idsByName(titles()), idsByName(today));
+  }
+}
+
 TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   use(peers.portal());
   const auto seasons = [this] {
