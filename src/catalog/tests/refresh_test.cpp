@@ -6,6 +6,7 @@
 #include "catalog/portal_sync.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
+#include "store/title_in_use.h"
 #include "support/testing.h"
 
 namespace {
@@ -200,6 +201,38 @@ TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   const auto card = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id));
   ASSERT_TRUE(card);
   EXPECT_TRUE(card->item.isSameTitle(kept));
+}
+
+TEST_P(RefreshEachOriginalPortal, TakesWhatIsKeptToNewIdsOnceNoTitleIsOpen) {
+  use(peers.portal());
+  refresh();
+  const int ofAWholeList = peers.count(titleLists);
+  Store& store = Store::get();
+  for (const MediaKind kind : {films, MediaKind::series})
+    for (const VariantGroup& card :
+         *wait(CatalogDb::page(source.id, kind, Audience::unrestricted(), {})))
+      store.favorites().toggle(card.item);
+  const auto astray = [&] {
+    QStringList names;
+    for (const MediaItem& kept : store.favorites().items()) {
+      const auto card =
+          wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id, kept.kind));
+      if (!card || card->item.name != kept.name) names << kept.name;
+    }
+    return names.join(", ").toStdString();
+  };
+
+  peers.setPanelHabits({.hasNewIds = true});
+  peers.clearRequests();
+  Clock::advance(PortalSync::currentFor);
+  std::optional<TitleInUse> title(std::in_place);
+  steps = 0;
+  auto sync = CatalogRefresh::ifDue(source, films);
+  ASSERT_TRUE(waitUntil([&] { return peers.count(titleLists) == ofAWholeList; }));
+  EXPECT_FALSE(waitUntil([&] { return steps > 0; }, 300ms));
+  title.reset();
+  EXPECT_EQ(wait(std::move(sync)).status, ImportStatus::Written);
+  EXPECT_EQ(astray(), "");
 }
 
 TEST_P(RefreshEachOriginalPortal, FindsTheFilmOfAFileThatWasWatched) {
