@@ -246,8 +246,8 @@ QCoro::Task<Result<PortalTitles>> Catalog::stalkerTitles(MediaKind kind, QString
   return _client->titles(kind, categoryId, maxPages);
 }
 
-QCoro::Task<int> Catalog::stalkerCategoryTotal(MediaKind kind, QString categoryId) const {
-  return _client->categoryTotal(kind, categoryId);
+QCoro::Task<PortalFirstPage> Catalog::stalkerFirstPage(MediaKind kind, QString categoryId) const {
+  return _client->firstPage(kind, categoryId);
 }
 
 QCoro::Task<Result<qint64>> Catalog::downloadCatalogTo(MediaKind kind, QString path) const {

@@ -64,8 +64,9 @@ public:
   /// sources.
   QCoro::Task<Result<PortalTitles>> stalkerTitles(MediaKind kind, QString categoryId,
                                                   int maxPages) const;
-  /// The number of titles in a portal's category; else -1.
-  QCoro::Task<int> stalkerCategoryTotal(MediaKind kind, QString categoryId) const;
+  /// The number of titles in a portal's category, and the newest of them; nothing for other
+  /// sources.
+  QCoro::Task<PortalFirstPage> stalkerFirstPage(MediaKind kind, QString categoryId) const;
   /// Writes a panel's list of a kind into a file as it stands, and gives its size. Fails for other
   /// sources. A failure leaves no file.
   QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind kind, QString path) const;

@@ -130,6 +130,9 @@ QCoro::Task<ImportOutcome> importPortal(Source portal, MediaKind kind, bool refr
   };
   const ImportOutcome outcome = co_await PortalSync::run(portal, kind, refresh, {stored, began});
   if (outcome.succeeded()) co_await KeptIds::followTitles(portal, kind);
+  // Some portals have series among their films.
+  if (outcome.status == ImportStatus::Written && kind == MediaKind::vod)
+    co_await KeptIds::followTitles(portal, MediaKind::series);
   co_return outcome;
 }
 

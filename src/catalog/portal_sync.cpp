@@ -4,9 +4,11 @@
 #include "base/app_log.h"
 #include "base/worker.h"
 #include "catalog/catalog_db.h"
+#include "media/kept_title.h"
 #include "sources/stalker_rows.h"
 #include "sources/stalker_session.h"
 #include "store/store.h"
+#include "store/title_in_use.h"
 
 namespace {
 
@@ -37,6 +39,33 @@ Cards cardsOf(const QStringList& categoryIds, const QHash<QString, QList<MediaIt
       taken << item.id;
     }
   return stalkerGroupsOf(std::move(items));
+}
+
+/// On an ordinary night a portal adds, renames and removes some titles, and puts some up again
+/// under another id. Most ids still bear their names then.
+bool haveNewIds(const QList<MediaItem>& newest, const QHash<QString, QList<MediaItem>>& stored) {
+  QHash<QString, const MediaItem*> byId;
+  QMultiHash<QString, QString> categoriesByName;
+  for (const QList<MediaItem>& titles : stored)
+    for (const MediaItem& title : titles) {
+      byId.insert(title.id, &title);
+      categoriesByName.insert(title.rawName(), title.categoryId);
+    }
+  qsizetype stayed = 0, swapped = 0, upAgain = 0;
+  for (const MediaItem& title : newest) {
+    const QString name = title.rawName();
+    const MediaItem* before = byId.value(title.id);
+    if (!before)
+      upAgain += categoriesByName.contains(name, title.categoryId);
+    else if (before->rawName() == name)
+      ++stayed;
+    // Where a version of the same film has the id, either it was renamed or this one has moved.
+    else if (KeptTitle::areOne(*before, title))
+      stayed += !categoriesByName.contains(name);
+    else
+      swapped += categoriesByName.contains(name);
+  }
+  return swapped > stayed || 2 * upAgain > newest.size();
 }
 
 Cards asFilms(Cards cards) {
@@ -137,22 +166,29 @@ QCoro::Task<Result<>> PortalSync::takeAnswer(Json answer, bool isWhole) {
 
 QCoro::Task<Result<>> PortalSync::takeFromPortal() {
   if (_syncable.isEmpty()) {
-    if (co_await _portal.stalkerCategoryTotal(_kind, allTitles) <= 0) co_return Result<>();
+    if ((co_await _portal.stalkerFirstPage(_kind, allTitles)).total <= 0) co_return Result<>();
     co_return Failure(Failure::Server, u"the list of categories is empty"_qs);
   }
   _totals = co_await askTotals();
   if (!isWanted()) co_return abandoned();
   if (_totals.isEmpty()) co_return Failure(Failure::Unreadable, u"no category has a total"_qs);
 
+  const bool hasStored = _refresh || _written > 0;
+  if (hasStored) {
+    const Result<bool> areNew = co_await areIdsNew();
+    if (!areNew) co_return areNew.failure();
+    _hasNewIds = *areNew;
+    if (_hasNewIds) _lastTotals = Json::object();
+  }
   const Plan plan = makePlan();
   if (plan.grown.isEmpty() && plan.whole.isEmpty()) {
     co_await noteTotals(_lastTotals);
     co_return Result<>();
   }
-  if (_refresh || _written > 0) {
-    if (const Result<> read = co_await readStored(); !read) co_return read.failure();
-  } else {
+  if (!hasStored) {
     _listener.beganFromNothing(Way::Portal);
+  } else if (!_hasNewIds) {
+    if (const Result<> read = co_await readStored(); !read) co_return read.failure();
   }
   if (const Result<> fetched = co_await fetch(plan); !fetched) co_return fetched.failure();
   co_await noteTotals(fetchedTotals(), _incomplete.isEmpty());
@@ -162,13 +198,29 @@ QCoro::Task<Result<>> PortalSync::takeFromPortal() {
 QCoro::Task<PortalSync::Totals> PortalSync::askTotals() {
   Totals totals;
   for (qsizetype first = 0; first < _syncable.size() && isWanted(); first += totalsAtOnce) {
-    std::vector<std::pair<QString, QCoro::Task<int>>> asked;
+    std::vector<std::pair<QString, QCoro::Task<PortalFirstPage>>> asked;
     for (const QString& id : _syncable.mid(first, totalsAtOnce))
-      asked.emplace_back(id, _portal.stalkerCategoryTotal(_kind, id));
-    for (auto& [id, answer] : asked)
-      if (const int total = co_await answer; total >= 0) totals.insert(id, total);
+      asked.emplace_back(id, _portal.stalkerFirstPage(_kind, id));
+    for (auto& [id, answer] : asked) {
+      const PortalFirstPage page = co_await answer;
+      if (page.total >= 0) totals.insert(id, page.total);
+      _newest += page.newest;
+    }
   }
   co_return totals;
+}
+
+QCoro::Task<Result<bool>> PortalSync::areIdsNew() {
+  QStringList ids;
+  for (const MediaItem& title : std::as_const(_newest)) ids << title.id;
+  const auto names = co_await CatalogDb::writtenNames(_portal.source().id, _kind, ids);
+  const auto stayed = std::ranges::count_if(
+      _newest, [&](const MediaItem& title) { return names.value(title.id) == title.rawName(); });
+  if (2 * stayed >= _newest.size()) co_return false; // as on most nights: no need to read all
+  if (const Result<> read = co_await readStored(); !read) co_return read.failure();
+  co_return co_await inBackground([newest = _newest, stored = std::exchange(_titles, {})] {
+    return haveNewIds(newest, stored);
+  });
 }
 
 PortalSync::Plan PortalSync::makePlan() {
@@ -246,10 +298,10 @@ QCoro::Task<Result<>> PortalSync::fetch(Plan plan) {
     bool hasNews = false;
     for (auto& [id, answer] : asked) hasNews |= take(id, co_await answer, true);
     if (!isWanted()) co_return abandoned();
-    if (hasNews)
+    if (hasNews && !_hasNewIds)
       if (const Result<> stored = co_await storeTitles(); !stored) co_return stored.failure();
   }
-  co_return Result<>();
+  co_return _hasNewIds && !_titles.isEmpty() ? co_await storeTitles() : Result<>();
 }
 
 QCoro::Task<Result<>> PortalSync::storeTitles() {
@@ -262,6 +314,7 @@ QCoro::Task<Result<>> PortalSync::storeTitles() {
 }
 
 QCoro::Task<Result<>> PortalSync::store(Cards cards) {
+  if (_hasNewIds) co_await TitleInUse::none();
   if (!isWanted()) co_return abandoned();
   const qint64 count = cards.size();
   const auto others = std::ranges::partition_point(

@@ -6,7 +6,8 @@
 #include <QMap>
 
 /// Fills the stored catalog of a portal, which has no list to download. The backend may have built
-/// one; else the portal is read category by category, and only where its totals have changed.
+/// one; else the portal is read category by category, and only where its totals have changed. Once
+/// or twice a year all titles have new ids, and it is read anew.
 /// `CatalogImport` runs it. It gives up once its source is no longer the current one.
 class PortalSync {
 public:
@@ -46,6 +47,8 @@ private:
   QCoro::Task<Result<>> takeAnswer(Json answer, bool isWhole);
   QCoro::Task<Result<>> takeFromPortal();
   QCoro::Task<Totals> askTotals();
+  /// Compares the newest titles with what is stored.
+  QCoro::Task<Result<bool>> areIdsNew();
   Plan makePlan();
   /// Those of the categories that have come whole.
   Json fetchedTotals() const;
@@ -73,6 +76,10 @@ private:
   Json _lastTotals = Json::object();
   QHash<QString, QList<MediaItem>> _titles; ///< by category: what is stored or was fetched since
   Totals _totals;
+  QList<MediaItem> _newest; ///< the first page of each category
+  /// Most stored ids are other titles' by now. The new list takes their place as a whole: beside a
+  /// part of it, what is kept could not be told from its namesakes.
+  bool _hasNewIds = false;
   /// Some of their titles didn't come, or not yet, for the reason that is here.
   QHash<QString, Failure> _incomplete;
   std::optional<bool> _listsSeries; ///< once it was asked

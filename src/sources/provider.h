@@ -13,6 +13,12 @@ struct PortalTitles {
   std::optional<Failure> gap{};
 };
 
+/// What a portal answers about a category before its list is read.
+struct PortalFirstPage {
+  int total = -1; ///< How many titles the category has; -1 when the portal doesn't say.
+  QList<MediaItem> newest{};
+};
+
 /// A panel's whole list of a kind, put together from those of its categories.
 struct CategoryTitles {
   QList<MediaItem> items{};
@@ -57,8 +63,8 @@ public:
                                                    int /*maxPages*/) {
     co_return Failure(Failure::Other, u"only a portal lists its titles page by page"_qs);
   }
-  virtual QCoro::Task<int> categoryTotal(MediaKind /*kind*/, QString /*categoryId*/) {
-    co_return -1;
+  virtual QCoro::Task<PortalFirstPage> firstPage(MediaKind /*kind*/, QString /*categoryId*/) {
+    co_return PortalFirstPage();
   }
   virtual QCoro::Task<Result<qint64>> downloadCatalogTo(MediaKind /*kind*/, QString /*path*/) {
     co_return Failure(Failure::Other, u"raw catalogue download is Xtream only"_qs);

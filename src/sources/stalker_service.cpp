@@ -216,14 +216,20 @@ QCoro::Task<Result<PortalTitles>> StalkerService::readTitles(MediaKind kind, QSt
   co_return titles;
 }
 
-QCoro::Task<int> StalkerService::categoryTotal(MediaKind kind, QString categoryId) {
+QCoro::Task<PortalFirstPage> StalkerService::firstPage(MediaKind kind, QString categoryId) {
   const auto self = shared_from_this();
   const Json js =
       (co_await _session.get(titleList(kind, categoryId), {3, 25s}, Asker::Program)).valueOr({});
-  const qint64 total = json::integer(json::at(js, "total_items")).value_or(-1);
-  if (total >= 0) co_return int(std::min<qint64>(total, INT_MAX));
   const Json& rows = json::at(js, "data");
-  co_return rows.is_array() ? int(rows.size()) : -1;
+  PortalFirstPage page;
+  for (const Json& row : json::array(rows))
+    if (row.is_object()) page.newest += StalkerRows::mapPortalItem(row, categoryId, kind, _address);
+  const qint64 total = json::integer(json::at(js, "total_items")).value_or(-1);
+  if (total >= 0)
+    page.total = int(std::min<qint64>(total, INT_MAX));
+  else if (rows.is_array())
+    page.total = int(rows.size());
+  co_return page;
 }
 
 QCoro::Task<Result<SeriesBundle>> StalkerService::seriesBundle(QString seriesId) {

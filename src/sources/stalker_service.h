@@ -19,8 +19,7 @@ public:
   /// Films or series, the newest first. Among the films there may be series.
   QCoro::Task<Result<PortalTitles>> titles(MediaKind kind, QString categoryId,
                                            int maxPages) override;
-  /// How many titles a category has; -1 when the portal doesn't say.
-  QCoro::Task<int> categoryTotal(MediaKind kind, QString categoryId) override;
+  QCoro::Task<PortalFirstPage> firstPage(MediaKind kind, QString categoryId) override;
   QCoro::Task<Result<SeriesBundle>> seriesBundle(QString seriesId) override;
   /// The same for a series as the lists have it: some portals answer nothing about an id.
   QCoro::Task<Result<SeriesBundle>> listedSeries(MediaItem series);

@@ -6,6 +6,7 @@
 #include "catalog/portal_sync.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
+#include "store/title_in_use.h"
 #include "support/testing.h"
 
 namespace {
@@ -119,6 +120,66 @@ TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   }
 }
 
+using Titles = QList<MediaItem>;
+
+struct Night {
+  const char* what;
+  void (*undo)(Titles& all); ///< Makes today's list that of yesterday.
+  bool bringsNewIds = false;
+};
+
+void rename(MediaItem& title, const QString& name) { title.raw.setText("name", name); }
+
+const Night nights[]{{"renames all",
+                      [](Titles& all) {
+                        for (MediaItem& title : all) rename(title, title.rawName() + " FHD");
+                      }},
+                     {"translates some",
+                      [](Titles& all) {
+                        for (int i = 0; i < all.size(); i += 3)
+                          rename(all[i], u"Film %1"_qs.arg(i));
+                      }},
+                     {"puts some up again",
+                      [](Titles& all) {
+                        for (int i = 0; i < all.size(); i += 3) all[i].id += "000";
+                      }},
+                     {"puts all up again",
+                      [](Titles& all) {
+                        for (MediaItem& title : all) title.id += "000";
+                      },
+                      true},
+                     {"moves all ids on",
+                      [](Titles& all) {
+                        for (int i = 1; i < all.size(); ++i) std::swap(all[i].id, all[i - 1].id);
+                      },
+                      true}};
+
+TEST_F(Refresh, ReadsAPortalAnewOnlyForNewIds) {
+  use(peers.portal());
+  refresh();
+  const auto titles = [this] { return *wait(CatalogDb::ungrouped(source.id, films)); };
+  const auto idsByName = [](const Titles& all) {
+    QMap<QString, QString> ids;
+    for (const MediaItem& title : all) ids[title.rawName()] = title.id;
+    return ids;
+  };
+  const Titles today = titles();
+  const auto categories = *wait(CatalogDb::catsOf(source.id, films));
+  for (const auto& [what, undo, bringsNewIds] : nights) {
+    SCOPED_TRACE(what);
+    Titles yesterday = today;
+    undo(yesterday);
+    Cards cards;
+    for (const MediaItem& title : std::as_const(yesterday)) cards << VariantGroup{title, {title}};
+    ASSERT_TRUE(wait(CatalogDb::replaceAll(source.id, films, categories, cards)));
+
+    Clock::advance(PortalSync::currentFor);
+    refresh();
+    EXPECT_EQ(peers.count(titleLists) > categories.size(), bringsNewIds);
+    if (bringsNewIds) EXPECT_EQ(idsByName(titles()), idsByName(today));
+  }
+}
+
 TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   use(peers.portal());
   const auto seasons = [this] {
@@ -140,6 +201,38 @@ TEST_P(RefreshEachOriginalPortal, StoresTheSeriesAmongTheFilmsAsSeries) {
   const auto card = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id));
   ASSERT_TRUE(card);
   EXPECT_TRUE(card->item.isSameTitle(kept));
+}
+
+TEST_P(RefreshEachOriginalPortal, TakesWhatIsKeptToNewIdsOnceNoTitleIsOpen) {
+  use(peers.portal());
+  refresh();
+  const int ofAWholeList = peers.count(titleLists);
+  Store& store = Store::get();
+  for (const MediaKind kind : {films, MediaKind::series})
+    for (const VariantGroup& card :
+         *wait(CatalogDb::page(source.id, kind, Audience::unrestricted(), {})))
+      store.favorites().toggle(card.item);
+  const auto astray = [&] {
+    QStringList names;
+    for (const MediaItem& kept : store.favorites().items()) {
+      const auto card =
+          wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), kept.id, kept.kind));
+      if (!card || card->item.name != kept.name) names << kept.name;
+    }
+    return names.join(", ").toStdString();
+  };
+
+  peers.setPanelHabits({.hasNewIds = true});
+  peers.clearRequests();
+  Clock::advance(PortalSync::currentFor);
+  std::optional<TitleInUse> title(std::in_place);
+  steps = 0;
+  auto sync = CatalogRefresh::ifDue(source, films);
+  ASSERT_TRUE(waitUntil([&] { return peers.count(titleLists) == ofAWholeList; }));
+  EXPECT_FALSE(waitUntil([&] { return steps > 0; }, 300ms));
+  title.reset();
+  EXPECT_EQ(wait(std::move(sync)).status, ImportStatus::Written);
+  EXPECT_EQ(astray(), "");
 }
 
 TEST_P(RefreshEachOriginalPortal, FindsTheFilmOfAFileThatWasWatched) {

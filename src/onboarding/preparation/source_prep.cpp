@@ -102,8 +102,8 @@ QCoro::Task<> SourcePrep::Run::countPortalTitles() {
   for (const auto& [kind, step] : titleSteps) {
     if (!wanted()) co_return;
     reach(step);
-    const auto total = co_await withTimeout(catalog.stalkerCategoryTotal(kind, {}), 30s);
-    progress.counts[size_t(kind)] = total.value_or(-1);
+    const auto page = co_await withTimeout(catalog.stalkerFirstPage(kind, {}), 30s);
+    progress.counts[size_t(kind)] = page.value_or(PortalFirstPage()).total;
   }
 }
 

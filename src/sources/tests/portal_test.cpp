@@ -122,7 +122,8 @@ TEST_F(Portal, ViewersTakeTheSessionFromAnotherTelevisionAndTheProgramWaits) {
   EXPECT_TRUE(plays(*other, channel));
   peers.clearRequests();
   std::optional<int> total;
-  whenDone(portal->categoryTotal(MediaKind::vod, {}), [&](int titles) { total = titles; });
+  whenDone(portal->firstPage(MediaKind::vod, {}),
+           [&](const PortalFirstPage& page) { total = page.total; });
   EXPECT_FALSE(waitUntil([&] { return total || peers.count("action=handshake") > 0; }, 500ms));
   Clock::advance(5min);
   ASSERT_TRUE(waitUntil([&] { return total.has_value(); }));
