@@ -77,7 +77,10 @@ QCoro::Task<bool> askUnlessAtHand(PinQuestion question) {
 }
 
 QCoro::Task<bool> askAnAdult(PinQuestion question) {
-  const ParentalRules& rules = Store::get().parental();
+  Store& store = Store::get();
+  const ParentalRules& rules = store.parental();
   if (rules.isAdultWatching() || !rules.hasAdultPin()) co_return true;
+  // A first start that was broken off: there is nothing to guard, and the PIN may be forgotten.
+  if (!store.sources().hasEverHadOne()) co_return true;
   co_return co_await askUnlessAtHand(question);
 }

@@ -26,7 +26,8 @@ QCoro::Task<std::optional<QString>> askPin(PinQuestion question);
 QCoro::Task<std::optional<QString>> askNewPin();
 
 /// Whether an adult lets it happen: to be awaited before anything that could lift somebody's
-/// limits. Nobody is asked while somebody without limits is watching, or where no adult has a PIN.
+/// limits. Nobody is asked while somebody without limits is watching, where no adult has a PIN, or
+/// where no source has ever been.
 QCoro::Task<bool> askAnAdult(PinQuestion question);
 
 /// A PIN that was given a moment ago: `askUnlessAtHand` spares the next question for it, as long as

@@ -121,13 +121,13 @@ Page {
             FocusRegion {
                 id: lines
                 x: categories.width + (page.narrow ? 0 : 20)
-                y: banner.visible ? Math.max(invitation.y + invitation.height + 4, categories.y - 8)
-                                  : page.narrow ? categories.y : 0
+                y: banner.shown ? Math.max(invitation.y + invitation.height + 4, categories.y - 8)
+                                : page.narrow ? categories.y : 0
                 width: parent.width - x
                 height: parent.height - y
                 snapToTop: true
                 entry: scroll
-                leftBy: FocusRegion.Left | (banner.visible ? FocusRegion.Up : 0)
+                leftBy: FocusRegion.Left | (banner.shown ? FocusRegion.Up : 0)
 
                 TScroll {
                     id: scroll

@@ -114,6 +114,11 @@ QString SourceList::labelOf(const Source& source) const {
 
 bool SourceList::isLockedAway() const { return _secure.readFailed(sourcesKey); }
 
+bool SourceList::hasEverHadOne() const {
+  // The choice stays stored, as an empty one, when the last source goes.
+  return !_sources.isEmpty() || isLockedAway() || _prefs.contains(currentSourceKey);
+}
+
 void SourceList::add(Source source) {
   source.url = Source::cleanUrl(source.url);
   Secrets::remember(secretsOf(source));

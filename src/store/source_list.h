@@ -25,6 +25,8 @@ public:
   QString labelOf(const Source& source) const;
   /// A list is stored, but this run couldn't open it. It stays as it is.
   bool isLockedAway() const;
+  /// Whether this device has ever had a source, be it gone or out of reach by now.
+  bool hasEverHadOne() const;
   /// Grows with every change of the list or of the choice.
   quint64 revision() const { return _revision; }
 

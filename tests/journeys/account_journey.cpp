@@ -45,10 +45,13 @@ struct WithAnAccount : testing::Test {
   void openSettings() { ASSERT_TRUE(tv.waitForPage("shell") && tv.choose("Settings")); }
 
   /// A household that has watched a little, in `folder`; with an `email` it is in the cloud too.
-  Json liveIn(const QString& folder, const QString& email = {}) {
+  /// With a `pin` it is asked who is watching.
+  Json liveIn(const QString& folder, const QString& email = {}, const QString& pin = {}) {
     Store other(folder);
     wait(other.init());
-    moveIn(other, {.sources = {sourceOf(tv.peers.panel())}, .settings = {{"lang", "en"}}});
+    moveIn(other, {.sources = {sourceOf(tv.peers.panel())},
+                   .profiles = {profileNamed("Anna", false, pin)},
+                   .settings = {{"lang", "en"}, {"ask_profile", !pin.isEmpty()}}});
     liveALittle(other, tv.peers);
     const QList<WatchEntry> begun = other.history().continueWatching();
     film = *std::ranges::find(begun, MediaKind::vod, &WatchEntry::kind);
@@ -291,15 +294,21 @@ TEST_F(WithAnAccount, TwoParentsAtTwoDevicesBothKeepWhatTheyDecide) {
 }
 
 TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
-  liveIn(Paths::data(), anna);
+  const QString another = "boris@home.example";
+  desk.open(another, password);
+  liveIn(Paths::data(), anna, "1111");
   ASSERT_TRUE(QDir(Paths::data("vault")).removeRecursively());
   tv.start();
   ASSERT_TRUE(tv.waitForFocus("Sign in again"));
   tv.picture("account-lost-session");
   tv.press("OK");
-  ASSERT_TRUE(tv.waitForPage("account"));
-  fill("Password", password);
-  ASSERT_TRUE(tv.choose("Sign in"));
+  signInByKeys(another);
+  ASSERT_TRUE(tv.waitFor("An adult's PIN")) << "it would lift the limits of this household";
+  tv.press("Back");
+  EXPECT_FALSE(UserAccount::get().isSignedIn());
+  signInByKeys(anna);
+  ASSERT_TRUE(tv.waitForPage("profile_select") && tv.waitForFocus("Anna"));
+  tv.press("OK 1 1 1 1");
   expectTheFilmToResume();
 }
 

@@ -6,6 +6,9 @@ import Tavlo.Ui
 Item {
     id: banner
 
+    /// Unlike `visible`, also while another page lies over this one.
+    readonly property alias shown: account.showsBanner
+
     implicitHeight: !account.showsBanner ? 0 : account.signedIn ? line.height : invitation.height
     visible: account.showsBanner
 

@@ -30,6 +30,13 @@ QString sentenceOfStatus(int status) {
   }
 }
 
+/// Whether that is the account whose session this device has lost: its household is still here, so
+/// signing in to it again lifts nobody's limits.
+bool isLostOne(const QString& email) {
+  const auto& lost = UserAccount::get().lostSession();
+  return lost && lost->email.compare(email.trimmed(), Qt::CaseInsensitive) == 0;
+}
+
 QCoro::Task<bool> confirmPark() {
   return confirm(
       {.title = I18n::l("Un autre compte sur cet appareil", "Another account on this device"),
@@ -44,7 +51,8 @@ QCoro::Task<bool> confirmPark() {
 } // namespace
 
 QCoro::Task<SignIn> openAccount(AuthMode mode, QString email) {
-  if (!co_await askAnAdult(PinQuestion::toTakeAHousehold())) co_return SignIn::None;
+  if (!isLostOne(email) && !co_await askAnAdult(PinQuestion::toTakeAHousehold()))
+    co_return SignIn::None;
   const QVariant isNew = co_await Pages::get().open("account", {{"mode", mode}, {"email", email}});
   if (!UserAccount::get().isSignedIn()) co_return SignIn::None;
   co_return isNew.toBool() ? SignIn::ToANewAccount : SignIn::ToAnAccount;
@@ -153,7 +161,10 @@ QCoro::Task<> AccountForm::send() {
 QCoro::Task<> AccountForm::signIn(QString token, QString email) {
   const auto alive = _life.now();
   UserAccount& account = UserAccount::get();
-  const bool mayGoOn = !account.wouldParkDataFor(email) || co_await confirmPark();
+  // The way back to a lost session's household was opened without a question.
+  const bool leadsElsewhere = account.lostSession() && !isLostOne(email);
+  const bool mayGoOn = (!leadsElsewhere || co_await askAnAdult(PinQuestion::toTakeAHousehold())) &&
+                       (!account.wouldParkDataFor(email) || co_await confirmPark());
   if (!alive()) co_return;
   if (!mayGoOn) co_return stop({});
 

@@ -73,7 +73,8 @@ private:
 using AuthMode = AccountForm::Mode;
 
 enum class SignIn { None, ToAnAccount, ToANewAccount };
-/// Shows the account screen until it closes. Whoever has limits needs an adult for that.
+/// Shows the account screen until it closes. Whoever has limits needs an adult for that; after a
+/// lost session only once they sign in to another account than its own.
 QCoro::Task<SignIn> openAccount(AuthMode mode, QString email = {});
 /// The same, and tells the diagnostics where the user came from. True when somebody is signed in.
 QCoro::Task<bool> openAccountFrom(AuthMode mode, QString from);

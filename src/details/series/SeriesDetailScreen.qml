@@ -74,7 +74,7 @@ TitleScreen {
             width: page.width
             height: tile.height
             // A season's rows enter; those that scroll into view are simply there.
-            plays: !page._onEpisode && !list.moving
+            plays: !page._onEpisode && !list.scrolling
             ListView.onReused: play()
 
             EpisodeTile {

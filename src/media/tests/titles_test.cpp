@@ -335,9 +335,10 @@ TEST(Genres, AreToldByCategoriesInEveryLanguage) {
        "FR | COMÉDIES, Comedy, ES | Comedia, DE ★ KOMÖDIE, IT | Commedie, Comédia, Komedie"},
       {Action, "Films d'action, ACCIÓN, Actionfilme, Azione, AÇÃO, Actiefilms"},
       {Horror, "Épouvante, Horror, Terror, CINE DE MIEDO, Horrorfilme, Orrore, Griezelfilms, "
-               "Skräckfilmer, Фільми жахів, افلام رعب"},
+               "Skräckfilmer, Фільми жахів, افلام رعب, TERREUR, PEUR, SCARY, TERRORE, BRIVIDI"},
       {Thriller, "SUSPENSE, Intriga, Spannung, Trileri, Gerilim, Триллеры, افلام الإثارة"},
-      {Family, "FAMILLE, Familienfilme, Film per famiglie, Za djecu, Barnprogram, Családi filmek"},
+      {Family, "FAMILLE, Familienfilme, Film per famiglie, Za djecu, Barnprogram, Családi filmek, "
+               "CHILDREN, KID'S"},
       {Crime, "Policier, True Crime, Policíaco, KRIMI, Gialli, Policial, Misdaad"},
       {ScienceFiction,
        "SF, Sci-Fi, Ciencia ficción, Science-Fiction, Fantascienza, Ficção científica"},

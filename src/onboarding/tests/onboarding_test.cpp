@@ -32,6 +32,11 @@ struct Onboarding : testing::Test {
     return names.join(u' ');
   }
 
+  void loseTheOnlySource() {
+    store.sources().add({.id = "only"});
+    store.sources().remove("only");
+  }
+
   Store& store = Store::get();
   TestWindow window;
   FirstProfile profile;
@@ -59,8 +64,21 @@ TEST_F(Onboarding, SavingAgainChangesTheSameProfiles) {
   EXPECT_EQ(store.profiles().current()->name, "Anne");
 }
 
+TEST_F(Onboarding, AFirstStartThatWasBrokenOffBeginsAgainWithANewPin) {
+  const Profile adult{.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")};
+  const Profile child{.id = "k", .name = "Léo", .kids = true};
+  ASSERT_TRUE(wait(store.profiles().add(adult)) && wait(store.profiles().add(child)));
+  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "2222"}});
+  EXPECT_EQ(household(), "Anna* Léo(kid)");
+  ASSERT_EQ(store.profiles().currentId(), "a");
+  EXPECT_TRUE(store.profiles().current()->verifyPin("2222"));
+  saveProfile({{"pin", ""}});
+  EXPECT_EQ(household(), "Anna Léo(kid)");
+}
+
 TEST_F(Onboarding, AnAdultsProfileIsNotHadForItsName) {
   addProfilesPages(Pages::get());
+  loseTheOnlySource();
   ASSERT_TRUE(
       wait(store.profiles().add({.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")})));
   window.open("sources");
@@ -96,6 +114,7 @@ TEST_F(Onboarding, APanelsLinkIsSplitWhenPastedOrOnceItIsWhole) {
 
 TEST_F(Onboarding, OnlyAnAdultTakesAnotherHouseholdWhereNoSourceIsLeft) {
   addProfilesPages(Pages::get());
+  loseTheOnlySource();
   const Profile adult{.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")};
   const Profile child{.id = "k", .name = "Theo", .kids = true};
   ASSERT_TRUE(wait(store.profiles().add(adult)) && wait(store.profiles().add(child)));

@@ -28,12 +28,15 @@ QCoro::Task<Result<>> saveProfiles(Profile adult, QString kidName, QString pin) 
   if (const auto saved = co_await (isNew ? profiles().add(adult) : profiles().update(adult));
       !saved)
     co_return saved;
-  if (kidName.isEmpty() || named(kidName) || profiles().all().size() >= ProfileSelect::mostProfiles)
-    co_return Result<>();
+  const Profile* const namesake = named(kidName);
+  const bool isThere = namesake && namesake->kids;
+  const bool isFull = profiles().all().size() >= ProfileSelect::mostProfiles;
+  if (kidName.isEmpty() || (!isThere && (namesake || isFull))) co_return Result<>();
   if (!pin.isEmpty()) {
     adult.pin = Profile::hashPin(pin);
     if (const auto locked = co_await profiles().update(adult); !locked) co_return locked;
   }
+  if (isThere) co_return Result<>();
   co_return co_await profiles().add({.id = QString::number(Clock::nowMs() + 1),
                                      .name = kidName,
                                      .kids = true,
@@ -75,6 +78,8 @@ QCoro::Task<> FirstProfile::store() {
   Profile adult = known ? *known : Profile{.id = QString::number(Clock::nowMs() * 1000)};
   adult.name = _name.trimmed();
   adult.avatar = _avatar;
+  // Whoever begins a first start again may have forgotten its PIN: only what is typed now holds.
+  if (!Store::get().sources().hasEverHadOne()) adult.pin.clear();
   _createdId = adult.id;
 
   setBusy(true);

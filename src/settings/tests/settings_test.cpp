@@ -1,10 +1,13 @@
 #include "ambience/ambience_pages.h"
+#include "base/endpoints.h"
 #include "peers/peers.h"
 #include "profiles/profiles_pages.h"
 #include "settings/settings_pages.h"
 #include "settings/settings_table.h"
 #include "store/store.h"
 #include "support/testing.h"
+#include "ui/focus/focus_tile.h"
+#include "ui/focus/navigator.h"
 #include "ui/testing/test_window.h"
 
 namespace {
@@ -39,6 +42,18 @@ TEST_F(SettingsScreen, TheMouseHasAWayBack) {
   window.open("settings");
   ASSERT_TRUE(window.click("Back"));
   EXPECT_EQ(Pages::get().find("settings"), nullptr);
+}
+
+TEST_F(SettingsScreen, TheLinesBelowTheInvitationStandStillUnderAnotherPage) {
+  Endpoints::set({.backend = "http://127.0.0.1:1"});
+  const Page* settings = window.open("settings");
+  ASSERT_TRUE(window.sees("Create your Tavlo account") && window.goTo("Devices & household"));
+  window.press("Up");
+  const QRectF place = Focus::placeOf(window.focusedTile());
+  window.openQml("Page {}");
+  ASSERT_TRUE(waitUntil([&] { return !settings->isVisible(); }));
+  window.press("Back");
+  EXPECT_EQ(Focus::placeOf(window.focusedTile()), place);
 }
 
 TEST_F(SettingsScreen, EveryLineCanBeReachedAndStartsWithAnOfferedValue) {
@@ -115,6 +130,7 @@ TEST_F(SettingsScreen, WhoeverHasALimitNeedsAnAdultForWhatCouldLiftIt) {
   watchAs({.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")});
   watchAs({.id = "m", .name = "Leo", .pin = Profile::hashPin("4444")});
   store.parental().setAgeLimit("m", 14);
+  store.sources().add({.id = "s"});
   const QString asks = "Ask who's watching at start", imports = "Import a backup";
   window.open("settings");
   for (const auto& [category, line] :

@@ -242,6 +242,9 @@ TEST_F(Parental, TitlesAndCategories) {
       {"Gruseliges Halloween", true, false, true},
       {"Порно", false, false, false},
       {"Sussex", true, false, true},
+      {"KID'S", true, true, true},
+      {"Tout-petits", true, true, true},
+      {"PETITE", true, false, true},
   };
   for (const auto& [text, adultCategory, childCategory, childTitle] : cases) {
     EXPECT_TRUE(adult.allowed(QString(text))) << text;

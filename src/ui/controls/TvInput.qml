@@ -85,7 +85,7 @@ Item {
         Accessible.name: label
         onTapped: field.startEdit()
         onRepeated: {} // a held OK starts editing once
-        onReachedByTab: field.startEdit()
+        onReachedByTab: field.startReplacing()
         Keys.onYesPressed: {} // a gamepad has no letters to type
         // At the ends of the text the input lets these go; they must not move the focus.
         Keys.onLeftPressed: event => event.accepted = field.editing

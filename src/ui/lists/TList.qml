@@ -16,6 +16,8 @@ ListView {
     property real clearAfter: Math.max(12, fade, _sideways ? rightMargin : bottomMargin)
     /// The width for a delegate of a list that runs downwards.
     readonly property real rowWidth: width - leftMargin - rightMargin
+    /// By a finger or by the wheel, of which `moving` doesn't tell.
+    readonly property bool scrolling: moving || wheel.running
 
     readonly property bool _sideways: orientation === ListView.Horizontal
 
@@ -33,7 +35,7 @@ ListView {
     highlightFollowsCurrentItem: false
     onCurrentItemChanged: if (model && model.shown) model.current = currentIndex
 
-    WheelSteps { view: root.snapMode === ListView.NoSnap ? root : null }
+    WheelSteps { id: wheel; view: root.snapMode === ListView.NoSnap ? root : null }
 
     layer.enabled: fade > 0 && !Perf.reduced && GraphicsInfo.api !== GraphicsInfo.Software
     layer.effect: EdgeFade { view: root }

@@ -168,7 +168,8 @@ TEST(TvInput, IsEditedAsSoonAsTabHasLedThere) {
   EXPECT_EQ(window.press("OK a Tab 1 2 3"), "PIN");
   EXPECT_TRUE(window.texts().contains("a") && window.texts().contains("•••"));
   window.press("Back Backtab b Back");
-  EXPECT_TRUE(window.texts().contains("ab")) << "also from a field at rest";
+  EXPECT_TRUE(window.texts().contains("b"))
+      << "also from a field at rest, and in place of its text";
 }
 
 TEST(TvInput, TellsAScreenReaderItsNameAtRestAndWhileItIsEdited) {
