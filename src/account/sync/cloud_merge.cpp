@@ -8,10 +8,18 @@
 #include "store/storage/stored_json.h"
 #include "store/sync/dated_entries.h"
 #include "store/sync/version.h"
+#include "store/title_ids.h"
 
 #include <QCryptographicHash>
 
 namespace {
+
+/// A device that keeps another title under this id has removed it under the one that sets it apart.
+QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
+                     MediaKind kind, const QString& id, const QString& name) {
+  return Tomb::title(area, source, profileId, kind, id) +
+         Tomb::title(area, source, profileId, kind, TitleIds::apartId(kind, id, name));
+}
 
 /// To be marked as seen changes how far an entry is, but not when it was watched.
 auto rankOf(const WatchEntry& entry) {
@@ -178,7 +186,7 @@ void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
     const auto before = itemsFromStored(_household.read(Keys::favorites, source, profileId));
     const auto isDeleted = [&](const MediaItem& item) {
       return _household.deletions.isDeleted(
-          Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
+          tombKeys(Tomb::Favorite, source, profileId, item.kind, item.id, item.name));
     };
     QList<MediaItem> ofCloud;
     for (const MediaItem& item : itemsFromStored(json::at(byProfile, profileId)))
@@ -207,7 +215,7 @@ void CloudMerge::mergeHistory() {
 void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
                                 const Entries& ofCloud) {
   const auto keysOf = [&](const WatchEntry& entry) {
-    return Tomb::title(Tomb::History, source, profileId, entry.kind, entry.id);
+    return tombKeys(Tomb::History, source, profileId, entry.kind, entry.id, entry.title);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
     return _household.deletions.isTombstoned(keysOf(entry), entry.updatedAt);
@@ -275,7 +283,7 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
        Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
-    const auto keys = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
+    const auto keys = tombKeys(Tomb::UpNext, source, profileId, offer.kind, offer.id, offer.title);
     return begun.contains(offer.id) || _household.deletions.isTombstoned(keys, offer.updatedAt);
   };
 

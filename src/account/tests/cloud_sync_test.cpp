@@ -342,6 +342,48 @@ TEST_F(Sync, TitlesOfOneIdDontTakeEachOthersPlace) {
   }
 }
 
+/// After a night with new ids, under which "Amen" has the one that "Batman" had.
+struct NewIds : Sync {
+  static MediaItem titled(const QString& id, const QString& name,
+                          MediaKind kind = MediaKind::live) {
+    return {.kind = kind, .id = id, .name = name};
+  }
+  void exchange() {
+    for (int round = 0; round < 2; ++round)
+      for (Device* device : {&tv, &pc}) {
+        Clock::skip(4s);
+        device->exchange();
+      }
+  }
+  void learn(Device& device, MediaKind kind = MediaKind::live) {
+    device.store.titleIds().learn("one", kind, {{"1", "38"}});
+  }
+  /// By their ids of today.
+  static QStringList hearts(Device& device) {
+    QStringList hearts;
+    for (const MediaItem& title : device.store.favorites().items())
+      hearts << title.id + u' ' + title.name;
+    return hearts;
+  }
+
+  const MediaItem batman = titled("38", "Batman"), amen = titled("1", "Amen");
+  Device pc{cloud, "pc"};
+};
+
+TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
+  tv.store.favorites().toggle(titled("1", "Batman"));
+  pc.signIn();
+  for (Device* device : {&tv, &pc}) learn(*device);
+  for (Device* device : {&tv, &pc}) {
+    tv.store.favorites().toggle(amen);
+    exchange();
+    EXPECT_THAT(hearts(*device), UnorderedElementsAre("1 Amen", "38 Batman"));
+    device->store.favorites().toggle(amen);
+    exchange();
+    for (Device* each : {&tv, &pc}) EXPECT_THAT(hearts(*each), ElementsAre("38 Batman"));
+  }
+}
+
 TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   Device pc(cloud, "pc");
   pc.signIn();

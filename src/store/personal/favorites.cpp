@@ -48,7 +48,7 @@ bool Favorites::toggle(const MediaItem& item, const QString& sourceId) {
   const bool adds = !contains(item, sourceId);
   if (adds) {
     write(*source, QList{item} + read(*source));
-    _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item.kind, item.id));
+    _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item));
   } else {
     removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
       return favorite.kind == item.kind && ids.contains(favorite.id);
@@ -103,7 +103,7 @@ void Favorites::removeIf(const Source& source,
     if (!matches(item))
       kept << item;
     else
-      _household.bury(Tomb::Favorite, source, item.kind, item.id, [&](const Source& other) {
+      _household.bury(Tomb::Favorite, source, item, [&](const Source& other) {
         return std::ranges::any_of(
             read(other), [&](const MediaItem& known) { return itemKey(known) == itemKey(item); });
       });

@@ -27,6 +27,10 @@ QList<WatchEntry> newestOfEach(QList<WatchEntry> entries,
   return entries;
 }
 
+MediaItem itemOf(const WatchEntry& entry) {
+  return {.kind = entry.kind, .id = entry.id, .name = entry.title};
+}
+
 auto isKnownAs(const QString& id) {
   return [key = EpisodeItem::keyOf(id)](const WatchEntry& entry) {
     return EpisodeItem::keyOf(entry.id) == key;
@@ -182,7 +186,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   _diary.note(entry, watchedSeconds, entry.isFinished() && !wasFinished);
   removeEntries(*source,
                 [&](const WatchEntry& other) { return other.id != entry.id && isVersion(other); });
-  const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, entry.kind, entry.id);
+  const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, itemOf(entry));
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
   // The last to watch wins, also over a device whose clock is ahead.
@@ -211,8 +215,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.positionSeconds = 0;
   Entries offers = upNextOffers(sourceId);
   // The last to be made wins, also over a device whose clock is ahead.
-  const QStringList tombKeys =
-      _household.tombKeys(Tomb::UpNext, *source, MediaKind::series, entry.id);
+  const QStringList tombKeys = _household.tombKeys(Tomb::UpNext, *source, itemOf(entry));
   entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKeys) + 1);
   offers.removeIf([&](const WatchEntry& offer) {
     if (offer.seriesId() != entry.seriesId()) return false;
@@ -235,7 +238,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   SeenMarks marks = marksOf(*source);
   const auto unmark = [&](MediaKind of, const QString& id) {
-    bury(Tomb::Seen, *source, of, id, marks.timeOf(of, id));
+    bury(Tomb::Seen, *source, {.kind = of, .id = id}, marks.timeOf(of, id));
     marks.remove(of, id);
   };
   QSet<QString> keys;
@@ -243,7 +246,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     keys << EpisodeItem::keyOf(title.id);
     if (seen) {
       const qint64 deletedAt =
-          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
+          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, title));
       marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
       unmark(kind, title.id);
@@ -284,7 +287,7 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
   removeEntries(*source, isTitle(itemId, kind));
   dropOffer(*source, itemId, Offer::Used);
   // Also without an entry here: another device may have one.
-  bury(Tomb::History, *source, kind, itemId);
+  bury(Tomb::History, *source, {.kind = kind, .id = itemId});
   finish(Push::Now);
 }
 
@@ -298,7 +301,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
       _diary.forget(*slept, Clock::now().date().addDays(-1));
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
-    bury(Tomb::History, *source, kind, id);
+    bury(Tomb::History, *source, {.kind = kind, .id = id});
   }
   for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
   finish(Push::Now);
@@ -401,7 +404,7 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      bury(Tomb::History, source, entry.kind, entry.id, entry.updatedAt);
+      bury(Tomb::History, source, itemOf(entry), entry.updatedAt);
   }
   if (kept.size() < before.size()) write(Keys::history, source, kept);
 }
@@ -410,18 +413,19 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
   Entries offers = upNextOffers(source.id);
   const auto found = std::ranges::find_if(offers, isKnownAs(id));
   if (found == offers.end()) return;
-  if (why == Offer::Dismissed) bury(Tomb::UpNext, source, MediaKind::series, id, found->updatedAt);
+  if (why == Offer::Dismissed) bury(Tomb::UpNext, source, itemOf(*found), found->updatedAt);
   offers.erase(found);
   write(Keys::upNext, source, offers);
 }
 
-void WatchHistory::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+void WatchHistory::bury(Tomb::Area area, const Source& source, const MediaItem& title,
                         qint64 changedAt) {
   const auto knows = [&](const Source& other) {
-    return std::ranges::any_of(entries(other.id), isTitle(id, kind)) ||
-           holds(upNextOffers(other.id), id) || seenIds(kind, other.id).contains(id);
+    return std::ranges::any_of(entries(other.id), isTitle(title.id, title.kind)) ||
+           holds(upNextOffers(other.id), title.id) ||
+           seenIds(title.kind, other.id).contains(title.id);
   };
-  _household.bury(area, source, kind, id, knows, changedAt);
+  _household.bury(area, source, title, knows, changedAt);
 }
 
 void WatchHistory::finish(Push when) {

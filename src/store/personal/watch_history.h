@@ -74,8 +74,7 @@ private:
   void write(QLatin1StringView subject, const Source& source, Entries entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
-  void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
-            qint64 changedAt = 0);
+  void bury(Tomb::Area area, const Source& source, const MediaItem& title, qint64 changedAt = 0);
   void finish(Push when);
 
   Household& _household;
