@@ -370,6 +370,23 @@ struct NewIds : Sync {
   Device pc{cloud, "pc"};
 };
 
+TEST_F(NewIds, WhatAnotherDeviceHasStoredKeepsItsId) {
+  tv.store.channels().noteRecent(titled("1", "Batman"));
+  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series}) learn(tv, kind);
+  pc.signIn();
+  pc.store.favorites().toggle(batman);
+  pc.store.history().saveProgress({.id = "38", .title = "Batman", .positionSeconds = 60});
+  pc.store.history().markSeen({titled("38", "Dark", MediaKind::series)}, true);
+  exchange();
+  tv.store.favorites().toggle(titled("7", "Heat", MediaKind::vod));
+  tv.store.history().saveProgress({.id = "7", .title = "Heat", .positionSeconds = 60});
+  tv.store.history().markSeen({titled("7", "Lost", MediaKind::series)}, true);
+  exchange();
+  EXPECT_THAT(hearts(pc), UnorderedElementsAre("38 Batman", "7 Heat"));
+  EXPECT_THAT(idsOf(pc.store.history().entries()), UnorderedElementsAre("38", "7"));
+  EXPECT_EQ(pc.store.history().seenIds(MediaKind::series), (QSet<QString>{"38", "7"}));
+}
+
 TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
   tv.store.favorites().toggle(titled("1", "Batman"));
   pc.signIn();

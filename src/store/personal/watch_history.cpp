@@ -85,12 +85,12 @@ QList<WatchEntry> WatchHistory::takeSurplus(QList<WatchEntry>& entries, qsizetyp
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? entriesOf(*source, _household.profiles.currentId()) : Entries();
+  return source ? entriesOf(*source).entries : Entries();
 }
 
 QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? offersOf(*source, _household.profiles.currentId()) : Entries();
+  return source ? offersOf(*source).entries : Entries();
 }
 
 QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) const {
@@ -326,18 +326,20 @@ const Source* WatchHistory::sourceOf(const QString& id) const {
   return id.isEmpty() ? _household.sources.current() : _household.sources.byId(id);
 }
 
-QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& profileId) const {
-  const QString key = Keys::of(Keys::history, source.id, profileId);
+WatchHistory::List WatchHistory::entriesOf(const Source& source) const {
+  const QString key = _household.key(Keys::history, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
-    const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return newestOfEach(
-        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list))),
-        [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
+    const Json stored = readOrKeepAside(_household.prefs, key, Json::value_t::array);
+    List list =
+        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(stored)));
+    list.entries = newestOfEach(
+        list.entries, [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
+    return list;
   });
 }
 
-QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& profileId) const {
-  const QString key = Keys::of(Keys::upNext, source.id, profileId);
+WatchHistory::List WatchHistory::offersOf(const Source& source) const {
+  const QString key = _household.key(Keys::upNext, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
     auto offers =
         Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_household.prefs.json(key)));
@@ -345,24 +347,29 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
       offer.upNext = true;
       offer.sourceId = source.id;
     }
-    return newestOfEach(withIdsOfToday(source, offers), std::mem_fn(&WatchEntry::seriesId));
+    List list = withIdsOfToday(source, offers);
+    list.entries = newestOfEach(list.entries, std::mem_fn(&WatchEntry::seriesId));
+    return list;
   });
 }
 
-WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
-  for (WatchEntry& entry : entries) {
+WatchHistory::List WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
+  List list{.entries = std::move(entries)};
+  for (WatchEntry& entry : list.entries) {
     bool hasMoved = false;
     for (QString* id : {&entry.id, &entry.versionId}) {
       if (id->isEmpty()) continue;
       const QString today = _household.titleIds.today(source.id, entry.kind, *id);
-      hasMoved |= std::exchange(*id, today) != today;
+      const QString stored = std::exchange(*id, today);
+      list.storedIds.insert(itemKey(entry.kind, today), stored);
+      hasMoved |= stored != today;
     }
     // A panel's address ends in the id of what it plays, which is another title's by now.
     const QString played = entry.versionId.isEmpty() ? entry.id : entry.versionId;
     if (hasMoved && QUrl(entry.url).fileName().section(u'.', 0, 0) != played.section(u'_', -1))
       entry.url.clear();
   }
-  return entries;
+  return list;
 }
 
 bool WatchHistory::hasMoved(const Source& source) const {
@@ -379,17 +386,27 @@ SeenMarks WatchHistory::marksOf(const Source& source) const {
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
+  const QString key = _household.key(Keys::seen, source.id);
+  if (!hasMoved(source)) return _household.prefs.setJsonOrRemove(key, marks.toJson());
+  const SeenMarks before(_household.prefs.json(key));
+  QHash<QString, QString> stored;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    for (const MediaItem& title : before.titles(kind))
+      stored.insert(itemKey(_household.titleIds.today(source.id, title)), title.id);
   const auto keptId = [&](const MediaItem& title) {
-    return _household.titleIds.keptIdFor(source.id, title.kind, title.id, title.name);
+    const auto known = stored.constFind(itemKey(title));
+    return known != stored.cend() ? *known : _household.titleIds.toKeep(source.id, title).id;
   };
-  const SeenMarks kept = hasMoved(source) ? marks.underIds(keptId) : marks;
-  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
+  _household.prefs.setJsonOrRemove(key, marks.underIds(keptId).toJson());
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, Entries entries) {
+  const auto stored = (subject == Keys::history ? entriesOf(source) : offersOf(source)).storedIds;
   for (WatchEntry& entry : entries)
     for (QString* id : {&entry.id, &entry.versionId})
-      if (!id->isEmpty())
+      if (const auto known = stored.constFind(itemKey(entry.kind, *id)); known != stored.cend())
+        *id = *known;
+      else if (!id->isEmpty())
         *id = _household.titleIds.keptIdFor(source.id, entry.kind, *id, entry.title);
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
                                    CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
