@@ -57,13 +57,14 @@ QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
 
 } // namespace
 
-CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Json& document) {
+CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Kept& kept,
+                                   const Json& document) {
   const CredentialMarks formerMarks(household.sources);
   CloudMerge merge(std::move(household), document);
   merge._household.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
   merge.mergeSources();
   for (const Source& source : std::as_const(merge._household.sources))
-    merge._titles.emplace(source.id, TitlesApart(merge._household, source));
+    merge._titles.emplace(source.id, TitlesApart(merge._household, source, kept[source.id]));
   if (!merge._household.sources.isEmpty()) {
     merge.mergeFavorites();
     merge.mergeHistory();
@@ -112,10 +113,15 @@ const Source* CloudMerge::sourceOf(const WatchEntry& entry) const {
   return found == _household.sources.end() ? nullptr : &*found;
 }
 
-template <class Title>
-Title CloudMerge::placed(Title title, const QString& name, const Source& source) const {
-  title.id = _titles.at(source.id).idFor(title.kind, title.id, name);
+MediaItem CloudMerge::placed(MediaItem title, const Source& source) const {
+  title.id = _titles.at(source.id).idFor(title.kind, title.id, title.name);
   return title;
+}
+
+WatchEntry CloudMerge::placed(WatchEntry entry, const Source& source) const {
+  for (QString* id : {&entry.id, &entry.versionId})
+    if (!id->isEmpty()) *id = _titles.at(source.id).idFor(entry.kind, *id, entry.title);
+  return entry;
 }
 
 void CloudMerge::mergeSources() {
@@ -190,7 +196,7 @@ void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
     };
     QList<MediaItem> ofCloud;
     for (const MediaItem& item : itemsFromStored(json::at(byProfile, profileId)))
-      ofCloud << placed(item, item.name, source);
+      ofCloud << placed(item, source);
     const auto merged = mergedItems(before, ofCloud, isDeleted, KeptTitles::OneSource);
     if (merged) _household.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
@@ -205,7 +211,7 @@ void CloudMerge::mergeHistory() {
     for (const WatchEntry& entry : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       const Source* source = sourceOf(entry);
       ++(source ? _historyRouted : _historySkipped);
-      if (source) bySource[source->id] << placed(entry, entry.title, *source);
+      if (source) bySource[source->id] << placed(entry, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeHistoryOf(source, profileId, bySource.value(source.id));
@@ -245,7 +251,7 @@ void CloudMerge::mergeSeen() {
     for (const Source& ofCloud : _cloudSources)
       if (ofCloud.signature() == source.signature())
         byProfile = DatedEntries::merged(byProfile, json::object(json::at(bySource, ofCloud.id)));
-    const auto idOf = [&](const MediaItem& title) { return placed(title, title.name, source).id; };
+    const auto idOf = [&](const MediaItem& title) { return placed(title, source).id; };
     for (const QString& profileId : profilesWith(byProfile))
       _isToBeCompleted |=
           mergeSeenMarks(_household, source, profileId,
@@ -265,8 +271,7 @@ void CloudMerge::mergeOffers() {
     for (WatchEntry offer : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       offer.upNext = true;
       offer.positionSeconds = 0;
-      if (const Source* source = sourceOf(offer))
-        bySource[source->id] << placed(offer, offer.title, *source);
+      if (const Source* source = sourceOf(offer)) bySource[source->id] << placed(offer, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeOffersOf(source, profileId, bySource.value(source.id));

@@ -387,6 +387,22 @@ TEST_F(NewIds, WhatAnotherDeviceHasStoredKeepsItsId) {
   EXPECT_EQ(pc.store.history().seenIds(MediaKind::series), (QSet<QString>{"38", "7"}));
 }
 
+TEST_F(NewIds, AFilmIsSetApartWithItsVersion) {
+  pc.signIn();
+  const auto watch = [](Device& device, const QString& id, const QString& title) {
+    device.store.history().saveProgress(
+        {.id = id, .title = title, .positionSeconds = 60, .versionId = "2"});
+  };
+  watch(tv, "1", "Batman");
+  tv.store.titleIds().learn("one", MediaKind::vod, {{"1", "38"}, {"2", "39"}});
+  watch(pc, "3", "Amen");
+  exchange();
+  QStringList versions;
+  for (const WatchEntry& entry : tv.store.history().entries())
+    versions << entry.title + u' ' + entry.versionId;
+  EXPECT_THAT(versions, UnorderedElementsAre("Batman 39", "Amen 2"));
+}
+
 TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
   tv.store.favorites().toggle(titled("1", "Batman"));
   pc.signIn();
@@ -398,6 +414,21 @@ TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
     device->store.favorites().toggle(amen);
     exchange();
     for (Device* each : {&tv, &pc}) EXPECT_THAT(hearts(*each), ElementsAre("38 Batman"));
+  }
+}
+
+TEST_F(NewIds, AHeartIsTakenFromItsTitleAloneWhereDevicesKeepItUnderDifferentIds) {
+  tv.store.channels().toggleInGroup(tv.store.channels().createGroup("Evening").id,
+                                    titled("1", "Batman"));
+  learn(tv);
+  pc.signIn();
+  for (Device* device : {&tv, &pc}) {
+    pc.store.favorites().toggle(amen);
+    exchange();
+    EXPECT_THAT(hearts(tv), ElementsAre("1 Amen"));
+    device->store.favorites().toggle(amen);
+    exchange();
+    for (Device* each : {&tv, &pc}) EXPECT_THAT(hearts(*each), IsEmpty());
   }
 }
 
