@@ -61,8 +61,8 @@ QStringList TitleIds::keptIds(const QString& sourceId, MediaKind kind, const QSt
 QStringList TitleIds::idsOnAllDevices(const QString& sourceId, const MediaItem& title) const {
   QStringList ids = keptIds(sourceId, title.kind, title.id);
   if (title.name.isEmpty()) return ids;
-  // A device that keeps another title under one of them has set this one apart.
-  for (const QString& id : QStringList(ids)) ids << apartId(title.kind, id, title.name);
+  // A device that keeps another title under one of them, or under today's, has set this one apart.
+  for (const QString& id : ids + QStringList{title.id}) ids << apartId(title.kind, id, title.name);
   ids.removeOne(apartId(title.kind, title.id, {}));
   ids.removeDuplicates();
   return ids;

@@ -405,10 +405,12 @@ TEST_F(NewIds, AFilmIsSetApartWithItsVersion) {
 
 TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
   tv.store.favorites().toggle(titled("1", "Batman"));
+  tv.store.channels().noteRecent(titled("5", "Amen"));
   pc.signIn();
   for (Device* device : {&tv, &pc}) learn(*device);
+  tv.store.titleIds().learn("one", MediaKind::live, {{"5", "1"}});
   for (Device* device : {&tv, &pc}) {
-    tv.store.favorites().toggle(amen);
+    pc.store.favorites().toggle(amen);
     exchange();
     EXPECT_THAT(hearts(*device), UnorderedElementsAre("1 Amen", "38 Batman"));
     device->store.favorites().toggle(amen);
