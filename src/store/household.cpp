@@ -32,21 +32,21 @@ QString Household::profileKey(QLatin1StringView subject) const {
   return Keys::of(subject, profiles.currentId());
 }
 
-QStringList Household::tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
-                                const QString& id) const {
+QStringList Household::tombKeys(Tomb::Area area, const Source& source,
+                                const MediaItem& title) const {
   QStringList keys;
-  for (const QString& keptId : titleIds.keptIds(source.id, kind, id))
-    keys += Tomb::title(area, source, profiles.currentId(), kind, keptId);
+  for (const QString& id : titleIds.idsOnAllDevices(source.id, title))
+    keys += Tomb::title(area, source, profiles.currentId(), title.kind, id);
   return keys;
 }
 
-void Household::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+void Household::bury(Tomb::Area area, const Source& source, const MediaItem& title,
                      const std::function<bool(const Source&)>& has, qint64 changedAt) {
   const bool isShared = std::ranges::any_of(sources.all(), [&](const Source& other) {
     return Tomb::areNeighbours(source, other) && has(other);
   });
-  for (const QString& keptId : titleIds.keptIds(source.id, kind, id)) {
-    const QStringList keys = Tomb::title(area, source, profiles.currentId(), kind, keptId);
+  for (const QString& id : titleIds.idsOnAllDevices(source.id, title)) {
+    const QStringList keys = Tomb::title(area, source, profiles.currentId(), title.kind, id);
     tombstones.bury(isShared ? keys.last() : keys.first(), changedAt);
   }
 }

@@ -18,11 +18,10 @@ struct Household {
   /// "tavlo_<subject>_<profile>_v1", for the current profile.
   QString profileKey(QLatin1StringView subject) const;
   /// The tombstone keys of a title of today, for the current profile.
-  QStringList tombKeys(Tomb::Area area, const Source& source, MediaKind kind,
-                       const QString& id) const;
+  QStringList tombKeys(Tomb::Area area, const Source& source, const MediaItem& title) const;
   /// Leaves a tombstone for a title that `source` has no more. `has` says whether another login at
   /// its host, for which it then doesn't count, has the title too.
-  void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+  void bury(Tomb::Area area, const Source& source, const MediaItem& title,
             const std::function<bool(const Source&)>& has, qint64 changedAt = 0);
 
   /// Differs whenever anything that was derived from stored data may be out of date.

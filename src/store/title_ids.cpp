@@ -65,9 +65,18 @@ MediaItem TitleIds::today(const QString& sourceId, MediaItem kept) const {
 
 QStringList TitleIds::keptIds(const QString& sourceId, MediaKind kind, const QString& id) const {
   QStringList ids = knownIds(sourceId, kind, id);
-  if (ids.isEmpty()) return {isTaken(sourceId, kind, id) ? apartId(kind, id, {}) : id};
-  // Another device may have kept it under its id of today as well.
+  // Another device may have met it in today's list.
   if (!ids.contains(id) && !isTaken(sourceId, kind, id)) ids << id;
+  return ids.isEmpty() ? QStringList{apartId(kind, id, {})} : ids;
+}
+
+QStringList TitleIds::idsOnAllDevices(const QString& sourceId, const MediaItem& title) const {
+  QStringList ids = keptIds(sourceId, title.kind, title.id);
+  if (title.name.isEmpty()) return ids;
+  // A device that keeps another title under one of them, or under today's, has set this one apart.
+  for (const QString& id : ids + QStringList{title.id}) ids << apartId(title.kind, id, title.name);
+  ids.removeOne(apartId(title.kind, title.id, {}));
+  ids.removeDuplicates();
   return ids;
 }
 

@@ -20,8 +20,10 @@ public:
   /// title's; and for an episode whose series has moved, until somebody has asked for that.
   QString today(const QString& sourceId, MediaKind kind, const QString& keptId) const;
   MediaItem today(const QString& sourceId, MediaItem kept) const;
-  /// All under which a title of today may be kept, never none.
+  /// All that lead to a title of today, never none.
   QStringList keptIds(const QString& sourceId, MediaKind kind, const QString& id) const;
+  /// Also those under which other devices may keep it. For a title without a name, the same.
+  QStringList idsOnAllDevices(const QString& sourceId, const MediaItem& title) const;
   /// The one to store it under. Where its id is another kept title's, it gets one apart.
   QString keptIdFor(const QString& sourceId, MediaKind kind, const QString& id,
                     const QString& name);

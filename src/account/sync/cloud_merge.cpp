@@ -8,10 +8,18 @@
 #include "store/storage/stored_json.h"
 #include "store/sync/dated_entries.h"
 #include "store/sync/version.h"
+#include "store/title_ids.h"
 
 #include <QCryptographicHash>
 
 namespace {
+
+/// A device that keeps another title under this id has removed it under the one that sets it apart.
+QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
+                     MediaKind kind, const QString& id, const QString& name) {
+  return Tomb::title(area, source, profileId, kind, id) +
+         Tomb::title(area, source, profileId, kind, TitleIds::apartId(kind, id, name));
+}
 
 /// To be marked as seen changes how far an entry is, but not when it was watched.
 auto rankOf(const WatchEntry& entry) {
@@ -49,13 +57,14 @@ QList<WatchEntry> theNewest(QList<WatchEntry> entries, qsizetype most) {
 
 } // namespace
 
-CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Json& document) {
+CloudMerge::Outcome CloudMerge::of(HouseholdCopy household, const Kept& kept,
+                                   const Json& document) {
   const CredentialMarks formerMarks(household.sources);
   CloudMerge merge(std::move(household), document);
   merge._household.deletions.merge(merge.cloud("deleted"), merge.cloud("revived"));
   merge.mergeSources();
   for (const Source& source : std::as_const(merge._household.sources))
-    merge._titles.emplace(source.id, TitlesApart(merge._household, source));
+    merge._titles.emplace(source.id, TitlesApart(merge._household, source, kept[source.id]));
   if (!merge._household.sources.isEmpty()) {
     merge.mergeFavorites();
     merge.mergeHistory();
@@ -104,10 +113,15 @@ const Source* CloudMerge::sourceOf(const WatchEntry& entry) const {
   return found == _household.sources.end() ? nullptr : &*found;
 }
 
-template <class Title>
-Title CloudMerge::placed(Title title, const QString& name, const Source& source) const {
-  title.id = _titles.at(source.id).idFor(title.kind, title.id, name);
+MediaItem CloudMerge::placed(MediaItem title, const Source& source) const {
+  title.id = _titles.at(source.id).idFor(title.kind, title.id, title.name);
   return title;
+}
+
+WatchEntry CloudMerge::placed(WatchEntry entry, const Source& source) const {
+  for (QString* id : {&entry.id, &entry.versionId})
+    if (!id->isEmpty()) *id = _titles.at(source.id).idFor(entry.kind, *id, entry.title);
+  return entry;
 }
 
 void CloudMerge::mergeSources() {
@@ -178,11 +192,11 @@ void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
     const auto before = itemsFromStored(_household.read(Keys::favorites, source, profileId));
     const auto isDeleted = [&](const MediaItem& item) {
       return _household.deletions.isDeleted(
-          Tomb::title(Tomb::Favorite, source, profileId, item.kind, item.id));
+          tombKeys(Tomb::Favorite, source, profileId, item.kind, item.id, item.name));
     };
     QList<MediaItem> ofCloud;
     for (const MediaItem& item : itemsFromStored(json::at(byProfile, profileId)))
-      ofCloud << placed(item, item.name, source);
+      ofCloud << placed(item, source);
     const auto merged = mergedItems(before, ofCloud, isDeleted, KeptTitles::OneSource);
     if (merged) _household.write(Keys::favorites, source, profileId, storedItems(*merged));
   }
@@ -197,7 +211,7 @@ void CloudMerge::mergeHistory() {
     for (const WatchEntry& entry : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       const Source* source = sourceOf(entry);
       ++(source ? _historyRouted : _historySkipped);
-      if (source) bySource[source->id] << placed(entry, entry.title, *source);
+      if (source) bySource[source->id] << placed(entry, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeHistoryOf(source, profileId, bySource.value(source.id));
@@ -207,7 +221,7 @@ void CloudMerge::mergeHistory() {
 void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
                                 const Entries& ofCloud) {
   const auto keysOf = [&](const WatchEntry& entry) {
-    return Tomb::title(Tomb::History, source, profileId, entry.kind, entry.id);
+    return tombKeys(Tomb::History, source, profileId, entry.kind, entry.id, entry.title);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
     return _household.deletions.isTombstoned(keysOf(entry), entry.updatedAt);
@@ -237,7 +251,7 @@ void CloudMerge::mergeSeen() {
     for (const Source& ofCloud : _cloudSources)
       if (ofCloud.signature() == source.signature())
         byProfile = DatedEntries::merged(byProfile, json::object(json::at(bySource, ofCloud.id)));
-    const auto idOf = [&](const MediaItem& title) { return placed(title, title.name, source).id; };
+    const auto idOf = [&](const MediaItem& title) { return placed(title, source).id; };
     for (const QString& profileId : profilesWith(byProfile))
       _isToBeCompleted |=
           mergeSeenMarks(_household, source, profileId,
@@ -257,8 +271,7 @@ void CloudMerge::mergeOffers() {
     for (WatchEntry offer : Stored::listOf<WatchEntry>(json::at(byProfile, profileId))) {
       offer.upNext = true;
       offer.positionSeconds = 0;
-      if (const Source* source = sourceOf(offer))
-        bySource[source->id] << placed(offer, offer.title, *source);
+      if (const Source* source = sourceOf(offer)) bySource[source->id] << placed(offer, *source);
     }
     for (const Source& source : std::as_const(_household.sources))
       mergeOffersOf(source, profileId, bySource.value(source.id));
@@ -275,7 +288,7 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
        Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
-    const auto keys = Tomb::title(Tomb::UpNext, source, profileId, MediaKind::series, offer.id);
+    const auto keys = tombKeys(Tomb::UpNext, source, profileId, offer.kind, offer.id, offer.title);
     return begun.contains(offer.id) || _household.deletions.isTombstoned(keys, offer.updatedAt);
   };
 

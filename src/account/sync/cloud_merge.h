@@ -14,7 +14,9 @@ public:
     bool isToBeCompleted = false;
   };
 
-  static Outcome of(HouseholdCopy household, const Json& document);
+  /// All that is kept of each source, by its id.
+  using Kept = QHash<QString, QList<KeptOfSource>>;
+  static Outcome of(HouseholdCopy household, const Kept& kept, const Json& document);
 
 private:
   using Entries = QList<WatchEntry>;
@@ -26,8 +28,9 @@ private:
   QString firstProfileId() const;
   const Source* twinOf(const QString& cloudSourceId) const;
   const Source* sourceOf(const WatchEntry& entry) const;
-  /// The cloud's title, under the id that it has here.
-  template <class Title> Title placed(Title title, const QString& name, const Source& source) const;
+  // The cloud's title, under the id that it has here.
+  MediaItem placed(MediaItem title, const Source& source) const;
+  WatchEntry placed(WatchEntry entry, const Source& source) const;
 
   void mergeSources();
   void mergeProfiles();

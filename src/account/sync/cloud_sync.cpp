@@ -18,6 +18,14 @@ constexpr Millis pushDelay = 15s;
 constexpr Millis restAfterFailedMerge = 600s;
 constexpr int mergeAttempts = 5;
 
+CloudMerge::Kept keptIn(const Store& store, const QList<Source>& sources) {
+  CloudMerge::Kept kept;
+  for (const Source& source : sources)
+    for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series})
+      kept[source.id] << store.kept(source, kind);
+  return kept;
+}
+
 bool isPlayerOpen() { return PlaybackPresence::get().openPlayers() > 0; }
 
 } // namespace
@@ -118,7 +126,9 @@ QCoro::Task<bool> CloudSync::merge(std::shared_ptr<const Json> document) {
     if (!wanted()) co_return false;
     const HouseholdCopy before = HouseholdCopy::of(_store);
     const auto outcome =
-        co_await inBackground([before, document] { return CloudMerge::of(before, *document); });
+        co_await inBackground([before, document, kept = keptIn(_store, before.sources)] {
+          return CloudMerge::of(before, kept, *document);
+        });
     if (!wanted()) co_return false;
     if (!_store.lists().isIdle() || HouseholdCopy::of(_store) != before) continue;
 

@@ -18,7 +18,8 @@ MediaItem wholeTitle(MediaKind kind, const QString& id, const QString& name) {
 
 } // namespace
 
-TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
+TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source,
+                         const QList<KeptOfSource>& kept) {
   for (const QString& profileId : home.profileIds()) {
     for (const MediaItem& item : itemsFromStored(home.read(Keys::favorites, source, profileId)))
       add(item.kind, item.id, item.name);
@@ -29,6 +30,9 @@ TitlesApart::TitlesApart(const HouseholdCopy& home, const Source& source) {
     for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
       for (const MediaItem& title : marks.titles(kind)) add(kind, title.id, title.name);
   }
+  // Channels are renamed. Other devices know them by a stored name, or by the latest.
+  for (const KeptOfSource& ofKind : kept)
+    for (const MediaItem& title : ofKind.titles()) add(title.kind, title.id, title.name);
 }
 
 QString TitlesApart::idFor(MediaKind kind, const QString& id, const QString& name) const {
@@ -51,6 +55,8 @@ void TitlesApart::add(MediaKind kind, const QString& id, const QString& name) {
   const MediaItem title = wholeTitle(kind, id, name);
   const QString key = itemKey(kind, TitleIds::plainId(title.id));
   const auto [first, last] = _known.equal_range(key);
-  const auto isIt = [&](const MediaItem& known) { return known.id == title.id; };
+  const auto isIt = [&](const MediaItem& known) {
+    return known.id == title.id && known.name == title.name;
+  };
   if (std::none_of(first, last, isIt)) _known.insert(key, title);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "account/sync/household_copy.h"
+#include "store/personal/kept_of_source.h"
 
 #include <QMultiHash>
 
@@ -9,7 +10,8 @@
 /// two must not take each other's place.
 class TitlesApart {
 public:
-  TitlesApart(const HouseholdCopy& home, const Source& source);
+  /// `kept` has also what stays on this device, such as groups of channels.
+  TitlesApart(const HouseholdCopy& home, const Source& source, const QList<KeptOfSource>& kept);
 
   /// The id under which what another device keeps so is kept here.
   QString idFor(MediaKind kind, const QString& id, const QString& name) const;

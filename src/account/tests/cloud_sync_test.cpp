@@ -342,6 +342,98 @@ TEST_F(Sync, TitlesOfOneIdDontTakeEachOthersPlace) {
   }
 }
 
+/// After a night with new ids, under which "Amen" has the one that "Batman" had.
+struct NewIds : Sync {
+  static MediaItem titled(const QString& id, const QString& name,
+                          MediaKind kind = MediaKind::live) {
+    return {.kind = kind, .id = id, .name = name};
+  }
+  void exchange() {
+    for (int round = 0; round < 2; ++round)
+      for (Device* device : {&tv, &pc}) {
+        Clock::skip(4s);
+        device->exchange();
+      }
+  }
+  void learn(Device& device, MediaKind kind = MediaKind::live) {
+    device.store.titleIds().learn("one", kind, {{"1", "38"}});
+  }
+  /// By their ids of today.
+  static QStringList hearts(Device& device) {
+    QStringList hearts;
+    for (const MediaItem& title : device.store.favorites().items())
+      hearts << title.id + u' ' + title.name;
+    return hearts;
+  }
+
+  const MediaItem batman = titled("38", "Batman"), amen = titled("1", "Amen");
+  Device pc{cloud, "pc"};
+};
+
+TEST_F(NewIds, WhatAnotherDeviceHasStoredKeepsItsId) {
+  tv.store.channels().noteRecent(titled("1", "Batman"));
+  for (const MediaKind kind : {MediaKind::live, MediaKind::vod, MediaKind::series}) learn(tv, kind);
+  pc.signIn();
+  pc.store.favorites().toggle(batman);
+  pc.store.history().saveProgress({.id = "38", .title = "Batman", .positionSeconds = 60});
+  pc.store.history().markSeen({titled("38", "Dark", MediaKind::series)}, true);
+  exchange();
+  tv.store.favorites().toggle(titled("7", "Heat", MediaKind::vod));
+  tv.store.history().saveProgress({.id = "7", .title = "Heat", .positionSeconds = 60});
+  tv.store.history().markSeen({titled("7", "Lost", MediaKind::series)}, true);
+  exchange();
+  EXPECT_THAT(hearts(pc), UnorderedElementsAre("38 Batman", "7 Heat"));
+  EXPECT_THAT(idsOf(pc.store.history().entries()), UnorderedElementsAre("38", "7"));
+  EXPECT_EQ(pc.store.history().seenIds(MediaKind::series), (QSet<QString>{"38", "7"}));
+}
+
+TEST_F(NewIds, AFilmIsSetApartWithItsVersion) {
+  pc.signIn();
+  const auto watch = [](Device& device, const QString& id, const QString& title) {
+    device.store.history().saveProgress(
+        {.id = id, .title = title, .positionSeconds = 60, .versionId = "2"});
+  };
+  watch(tv, "1", "Batman");
+  tv.store.titleIds().learn("one", MediaKind::vod, {{"1", "38"}, {"2", "39"}});
+  watch(pc, "3", "Amen");
+  exchange();
+  QStringList versions;
+  for (const WatchEntry& entry : tv.store.history().entries())
+    versions << entry.title + u' ' + entry.versionId;
+  EXPECT_THAT(versions, UnorderedElementsAre("Batman 39", "Amen 2"));
+}
+
+TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
+  tv.store.favorites().toggle(titled("1", "Batman"));
+  tv.store.channels().noteRecent(titled("5", "Amen"));
+  pc.signIn();
+  for (Device* device : {&tv, &pc}) learn(*device);
+  tv.store.titleIds().learn("one", MediaKind::live, {{"5", "1"}});
+  for (Device* device : {&tv, &pc}) {
+    pc.store.favorites().toggle(amen);
+    exchange();
+    EXPECT_THAT(hearts(*device), UnorderedElementsAre("1 Amen", "38 Batman"));
+    device->store.favorites().toggle(amen);
+    exchange();
+    for (Device* each : {&tv, &pc}) EXPECT_THAT(hearts(*each), ElementsAre("38 Batman"));
+  }
+}
+
+TEST_F(NewIds, AHeartIsTakenFromItsTitleAloneWhereDevicesKeepItUnderDifferentIds) {
+  tv.store.channels().toggleInGroup(tv.store.channels().createGroup("Evening").id,
+                                    titled("1", "Batman"));
+  learn(tv);
+  pc.signIn();
+  for (Device* device : {&tv, &pc}) {
+    pc.store.favorites().toggle(amen);
+    exchange();
+    EXPECT_THAT(hearts(tv), ElementsAre("1 Amen"));
+    device->store.favorites().toggle(amen);
+    exchange();
+    for (Device* each : {&tv, &pc}) EXPECT_THAT(hearts(*each), IsEmpty());
+  }
+}
+
 TEST_F(Sync, WhatTwoDevicesHaveSeenAddsUpAndIsForgottenOnBoth) {
   Device pc(cloud, "pc");
   pc.signIn();

@@ -235,6 +235,17 @@ void KeptThings::forgetSome() {
   }
 }
 
+void KeptThings::turnHearts(MediaKind kind) {
+  QList<MediaItem> titles = kind == MediaKind::live ? channels() : QList<MediaItem>();
+  if (kind != MediaKind::live)
+    for (const VariantGroup& card : cards(kind)) titles << card.item;
+  for (const QString& viewer : viewers) {
+    _store.profiles().select(viewer);
+    for (qsizetype place = 0; place < titles.size(); place += 3)
+      _store.favorites().toggle(titles[place]);
+  }
+}
+
 // Telling
 
 /// The files of films and episodes end with what they are.

@@ -30,6 +30,8 @@ public:
   void keepEverything();
   /// Takes every third heart and place of a film away.
   void forgetSome();
+  /// Gives every third title a heart, or takes it away where there is one. Twice changes nothing.
+  void turnHearts(MediaKind kind);
   /// What the screens show beside each title and channel of today, and what plays from each row.
   Meanings now();
   /// The same once it no longer changes.

@@ -171,6 +171,8 @@ TEST(ADevice, DISABLED_LivesOn) {
     if (step == "keep") kept.keepEverything();
     if (step == "sync") wait(account.sync());
     if (step == "forget") kept.forgetSome();
+    if (step == "turn-channels") kept.turnHearts(MediaKind::live);
+    if (step == "turn-films") kept.turnHearts(MediaKind::vod);
     if (step == "tell") {
       const Meanings told = kept.settled();
       const QStringList lines(told.begin(), told.end());
@@ -232,6 +234,22 @@ TEST_F(NewIdsOnDevices, TakeNoRemovalToAnotherTitle) {
   for (const QString& known : left)
     if (!onTv.contains(known)) expected.insert(known);
   expectSame(inAnyOrder(desk.live({"sync", "tell"})), inAnyOrder(expected));
+}
+
+/// Each device keeps channels of which the other knows nothing: what was watched, and groups.
+TEST_F(NewIdsOnDevices, LeaveLaterHeartsWithTheirTitlesOnBoth) {
+  const auto hearts = [](Meanings all) {
+    std::erase_if(all, [](const QString& each) { return !each.endsWith(" has a heart"); });
+    return all;
+  };
+  tv.live({"wake", "sync"});
+  const Meanings turned = hearts(desk.live({"wake", "sync", "turn-channels", "sync", "tell"}));
+  EXPECT_GT(without(turned, onDesk).size(), 10);
+  expectSame(hearts(tv.live({"sync", "turn-films", "turn-films", "sync", "tell"})), turned);
+  expectSame(hearts(desk.live({"sync", "tell"})), turned);
+  tv.live({"turn-channels", "sync"});
+  expectSame(hearts(desk.live({"sync", "tell"})), hearts(onDesk));
+  expectSame(hearts(tv.live({"sync", "tell"})), hearts(onDesk));
 }
 
 TEST(NewIdsOnOneDevice, SurviveAKillAtAnyMoment) {

@@ -6,7 +6,7 @@
 
 QList<MediaItem> Favorites::items(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? read(*source) : QList<MediaItem>();
+  return source ? read(*source).today : QList<MediaItem>();
 }
 
 QList<MediaItem> Favorites::liveChannels() const {
@@ -27,7 +27,7 @@ QList<MediaItem> Favorites::liveChannels() const {
 QList<Favorites::OfSource> Favorites::ofAllSources() const {
   QList<OfSource> all;
   for (const Source& source : _household.sources.all())
-    for (const MediaItem& item : read(source)) all << OfSource{item, source.id};
+    for (const MediaItem& item : read(source).today) all << OfSource{item, source.id};
   return all;
 }
 
@@ -47,8 +47,9 @@ bool Favorites::toggle(const MediaItem& item, const QString& sourceId) {
   if (!source) return false;
   const bool adds = !contains(item, sourceId);
   if (adds) {
-    write(*source, QList{item} + read(*source));
-    _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item.kind, item.id));
+    const QList<MediaItem> stored = read(*source).stored;
+    write(*source, QList{_household.titleIds.toKeep(source->id, item)} + stored);
+    _household.tombstones.revive(_household.tombKeys(Tomb::Favorite, *source, item));
   } else {
     removeIf(*source, [&, ids = item.allIds()](const MediaItem& favorite) {
       return favorite.kind == item.kind && ids.contains(favorite.id);
@@ -75,38 +76,37 @@ const Source* Favorites::sourceOf(const QString& id) const {
   return id.isEmpty() ? _household.sources.current() : _household.sources.byId(id);
 }
 
-QList<MediaItem> Favorites::read(const Source& source) const {
+Favorites::Lists Favorites::read(const Source& source) const {
   const QString key = _household.key(Keys::favorites, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
     const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    QList<MediaItem> items;
+    Lists lists{.stored = itemsFromStored(CredentialMarks(source).fillIn(list))};
     KeptTitles known(KeptTitles::OneSource); // two that were kept apart may be one title today
-    for (MediaItem& item : itemsFromStored(CredentialMarks(source).fillIn(list))) {
-      item = _household.titleIds.today(source.id, item);
-      if (known.add(item)) items << item;
-    }
-    return items;
+    for (const MediaItem& stored : std::as_const(lists.stored))
+      if (const MediaItem item = _household.titleIds.today(source.id, stored); known.add(item))
+        lists.today << item;
+    return lists;
   });
 }
 
-void Favorites::write(const Source& source, QList<MediaItem> items) {
-  for (MediaItem& item : items) item = _household.titleIds.toKeep(source.id, item);
+void Favorites::write(const Source& source, const QList<MediaItem>& stored) {
   _household.prefs.setJson(_household.key(Keys::favorites, source.id),
-                           CredentialMarks(source).hideIn(storedItems(items)));
+                           CredentialMarks(source).hideIn(storedItems(stored)));
 }
 
 /// Each removed favourite leaves a tombstone.
 void Favorites::removeIf(const Source& source,
                          const std::function<bool(const MediaItem&)>& matches) {
-  QList<MediaItem> kept;
-  for (const MediaItem& item : read(source)) {
-    if (!matches(item))
-      kept << item;
-    else
-      _household.bury(Tomb::Favorite, source, item.kind, item.id, [&](const Source& other) {
-        return std::ranges::any_of(
-            read(other), [&](const MediaItem& known) { return itemKey(known) == itemKey(item); });
+  QList<MediaItem> stored = read(source).stored;
+  stored.removeIf([&](const MediaItem& kept) {
+    const MediaItem item = _household.titleIds.today(source.id, kept);
+    if (!matches(item)) return false;
+    _household.bury(Tomb::Favorite, source, item, [&](const Source& other) {
+      return std::ranges::any_of(read(other).today, [&](const MediaItem& known) {
+        return itemKey(known) == itemKey(item);
       });
-  }
-  write(source, kept);
+    });
+    return true;
+  });
+  write(source, stored);
 }

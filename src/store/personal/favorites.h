@@ -27,13 +27,18 @@ public:
   void remove(const QList<OfSource>& favorites);
 
 private:
+  struct Lists {
+    QList<MediaItem> stored; ///< under the ids that they have there, and keep
+    QList<MediaItem> today;
+  };
+
   const Source* sourceOf(const QString& id) const;
-  QList<MediaItem> read(const Source& source) const;
-  void write(const Source& source, QList<MediaItem> items);
+  Lists read(const Source& source) const;
+  void write(const Source& source, const QList<MediaItem>& stored);
   void removeIf(const Source& source, const std::function<bool(const MediaItem&)>& matches);
 
   Household& _household;
-  mutable QHash<QString, Memo<QList<MediaItem>>> _lists;
+  mutable QHash<QString, Memo<Lists>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _itemKeys;
   Memo<QList<MediaItem>> _channels;
 };

@@ -66,7 +66,7 @@ QList<ListReminder::Saved> ListReminder::candidates(const Source& source) const 
     if (taken.add(item)) saved << Saved{item, tombKey};
   };
   for (const MediaItem& item : _favorites.items())
-    take(item, _household.tombKeys(Tomb::Favorite, source, item.kind, item.id).first());
+    take(item, _household.tombKeys(Tomb::Favorite, source, item).first());
   for (const MediaList& list : _lists.all())
     for (const MediaItem& item : list.items)
       take(item, Tomb::listItem(_household.profiles.currentId(), list.id, item).first());

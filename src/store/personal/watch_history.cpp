@@ -27,6 +27,10 @@ QList<WatchEntry> newestOfEach(QList<WatchEntry> entries,
   return entries;
 }
 
+MediaItem itemOf(const WatchEntry& entry) {
+  return {.kind = entry.kind, .id = entry.id, .name = entry.title};
+}
+
 auto isKnownAs(const QString& id) {
   return [key = EpisodeItem::keyOf(id)](const WatchEntry& entry) {
     return EpisodeItem::keyOf(entry.id) == key;
@@ -81,12 +85,12 @@ QList<WatchEntry> WatchHistory::takeSurplus(QList<WatchEntry>& entries, qsizetyp
 
 QList<WatchEntry> WatchHistory::entries(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? entriesOf(*source, _household.profiles.currentId()) : Entries();
+  return source ? entriesOf(*source).entries : Entries();
 }
 
 QList<WatchEntry> WatchHistory::upNextOffers(const QString& sourceId) const {
   const Source* source = sourceOf(sourceId);
-  return source ? offersOf(*source, _household.profiles.currentId()) : Entries();
+  return source ? offersOf(*source).entries : Entries();
 }
 
 QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) const {
@@ -182,7 +186,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   _diary.note(entry, watchedSeconds, entry.isFinished() && !wasFinished);
   removeEntries(*source,
                 [&](const WatchEntry& other) { return other.id != entry.id && isVersion(other); });
-  const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, entry.kind, entry.id);
+  const QStringList tombKeys = _household.tombKeys(Tomb::History, *source, itemOf(entry));
   Entries list = entries(source->id);
   const auto before = std::ranges::find_if(list, isTitle(entry.id, entry.kind));
   // The last to watch wins, also over a device whose clock is ahead.
@@ -211,8 +215,7 @@ void WatchHistory::saveUpNext(WatchEntry entry, const QString& sourceId, bool no
   entry.positionSeconds = 0;
   Entries offers = upNextOffers(sourceId);
   // The last to be made wins, also over a device whose clock is ahead.
-  const QStringList tombKeys =
-      _household.tombKeys(Tomb::UpNext, *source, MediaKind::series, entry.id);
+  const QStringList tombKeys = _household.tombKeys(Tomb::UpNext, *source, itemOf(entry));
   entry.updatedAt = std::max(entry.updatedAt, _household.tombstones.deletedAt(tombKeys) + 1);
   offers.removeIf([&](const WatchEntry& offer) {
     if (offer.seriesId() != entry.seriesId()) return false;
@@ -235,7 +238,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   SeenMarks marks = marksOf(*source);
   const auto unmark = [&](MediaKind of, const QString& id) {
-    bury(Tomb::Seen, *source, of, id, marks.timeOf(of, id));
+    bury(Tomb::Seen, *source, {.kind = of, .id = id}, marks.timeOf(of, id));
     marks.remove(of, id);
   };
   QSet<QString> keys;
@@ -243,7 +246,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     keys << EpisodeItem::keyOf(title.id);
     if (seen) {
       const qint64 deletedAt =
-          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, kind, title.id));
+          tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, title));
       marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
       unmark(kind, title.id);
@@ -284,7 +287,7 @@ void WatchHistory::remove(const QString& itemId, MediaKind kind, const QString& 
   removeEntries(*source, isTitle(itemId, kind));
   dropOffer(*source, itemId, Offer::Used);
   // Also without an entry here: another device may have one.
-  bury(Tomb::History, *source, kind, itemId);
+  bury(Tomb::History, *source, {.kind = kind, .id = itemId});
   finish(Push::Now);
 }
 
@@ -298,7 +301,7 @@ void WatchHistory::forgetEpisodes(const QList<std::pair<QString, MediaKind>>& wa
       _diary.forget(*slept, Clock::now().date().addDays(-1));
     removeEntries(*source, isTitle(id, kind));
     dropOffer(*source, id, Offer::Used);
-    bury(Tomb::History, *source, kind, id);
+    bury(Tomb::History, *source, {.kind = kind, .id = id});
   }
   for (const QString& id : offerIds) dropOffer(*source, id, Offer::Dismissed);
   finish(Push::Now);
@@ -323,18 +326,20 @@ const Source* WatchHistory::sourceOf(const QString& id) const {
   return id.isEmpty() ? _household.sources.current() : _household.sources.byId(id);
 }
 
-QList<WatchEntry> WatchHistory::entriesOf(const Source& source, const QString& profileId) const {
-  const QString key = Keys::of(Keys::history, source.id, profileId);
+WatchHistory::List WatchHistory::entriesOf(const Source& source) const {
+  const QString key = _household.key(Keys::history, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
-    const Json list = readOrKeepAside(_household.prefs, key, Json::value_t::array);
-    return newestOfEach(
-        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(list))),
-        [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
+    const Json stored = readOrKeepAside(_household.prefs, key, Json::value_t::array);
+    List list =
+        withIdsOfToday(source, Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(stored)));
+    list.entries = newestOfEach(
+        list.entries, [](const WatchEntry& entry) { return itemKey(entry.kind, entry.id); });
+    return list;
   });
 }
 
-QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& profileId) const {
-  const QString key = Keys::of(Keys::upNext, source.id, profileId);
+WatchHistory::List WatchHistory::offersOf(const Source& source) const {
+  const QString key = _household.key(Keys::upNext, source.id);
   return _lists[key].get(_household.stamp(key), [&] {
     auto offers =
         Stored::listOf<WatchEntry>(CredentialMarks(source).fillIn(_household.prefs.json(key)));
@@ -342,24 +347,29 @@ QList<WatchEntry> WatchHistory::offersOf(const Source& source, const QString& pr
       offer.upNext = true;
       offer.sourceId = source.id;
     }
-    return newestOfEach(withIdsOfToday(source, offers), std::mem_fn(&WatchEntry::seriesId));
+    List list = withIdsOfToday(source, offers);
+    list.entries = newestOfEach(list.entries, std::mem_fn(&WatchEntry::seriesId));
+    return list;
   });
 }
 
-WatchHistory::Entries WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
-  for (WatchEntry& entry : entries) {
+WatchHistory::List WatchHistory::withIdsOfToday(const Source& source, Entries entries) const {
+  List list{.entries = std::move(entries)};
+  for (WatchEntry& entry : list.entries) {
     bool hasMoved = false;
     for (QString* id : {&entry.id, &entry.versionId}) {
       if (id->isEmpty()) continue;
       const QString today = _household.titleIds.today(source.id, entry.kind, *id);
-      hasMoved |= std::exchange(*id, today) != today;
+      const QString stored = std::exchange(*id, today);
+      list.storedIds.insert(itemKey(entry.kind, today), stored);
+      hasMoved |= stored != today;
     }
     // A panel's address ends in the id of what it plays, which is another title's by now.
     const QString played = entry.versionId.isEmpty() ? entry.id : entry.versionId;
     if (hasMoved && QUrl(entry.url).fileName().section(u'.', 0, 0) != played.section(u'_', -1))
       entry.url.clear();
   }
-  return entries;
+  return list;
 }
 
 bool WatchHistory::hasMoved(const Source& source) const {
@@ -376,17 +386,27 @@ SeenMarks WatchHistory::marksOf(const Source& source) const {
 }
 
 void WatchHistory::write(const Source& source, const SeenMarks& marks) {
+  const QString key = _household.key(Keys::seen, source.id);
+  if (!hasMoved(source)) return _household.prefs.setJsonOrRemove(key, marks.toJson());
+  const SeenMarks before(_household.prefs.json(key));
+  QHash<QString, QString> stored;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    for (const MediaItem& title : before.titles(kind))
+      stored.insert(itemKey(_household.titleIds.today(source.id, title)), title.id);
   const auto keptId = [&](const MediaItem& title) {
-    return _household.titleIds.keptIdFor(source.id, title.kind, title.id, title.name);
+    const auto known = stored.constFind(itemKey(title));
+    return known != stored.cend() ? *known : _household.titleIds.toKeep(source.id, title).id;
   };
-  const SeenMarks kept = hasMoved(source) ? marks.underIds(keptId) : marks;
-  _household.prefs.setJsonOrRemove(_household.key(Keys::seen, source.id), kept.toJson());
+  _household.prefs.setJsonOrRemove(key, marks.underIds(keptId).toJson());
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, Entries entries) {
+  const auto stored = (subject == Keys::history ? entriesOf(source) : offersOf(source)).storedIds;
   for (WatchEntry& entry : entries)
     for (QString* id : {&entry.id, &entry.versionId})
-      if (!id->isEmpty())
+      if (const auto known = stored.constFind(itemKey(entry.kind, *id)); known != stored.cend())
+        *id = *known;
+      else if (!id->isEmpty())
         *id = _household.titleIds.keptIdFor(source.id, entry.kind, *id, entry.title);
   _household.prefs.setJsonOrRemove(_household.key(subject, source.id),
                                    CredentialMarks(source).hideIn(Stored::arrayOf(entries)));
@@ -401,7 +421,7 @@ void WatchHistory::removeEntries(const Source& source,
     if (!matches(entry))
       kept << entry;
     else
-      bury(Tomb::History, source, entry.kind, entry.id, entry.updatedAt);
+      bury(Tomb::History, source, itemOf(entry), entry.updatedAt);
   }
   if (kept.size() < before.size()) write(Keys::history, source, kept);
 }
@@ -410,18 +430,19 @@ void WatchHistory::dropOffer(const Source& source, const QString& id, Offer why)
   Entries offers = upNextOffers(source.id);
   const auto found = std::ranges::find_if(offers, isKnownAs(id));
   if (found == offers.end()) return;
-  if (why == Offer::Dismissed) bury(Tomb::UpNext, source, MediaKind::series, id, found->updatedAt);
+  if (why == Offer::Dismissed) bury(Tomb::UpNext, source, itemOf(*found), found->updatedAt);
   offers.erase(found);
   write(Keys::upNext, source, offers);
 }
 
-void WatchHistory::bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
+void WatchHistory::bury(Tomb::Area area, const Source& source, const MediaItem& title,
                         qint64 changedAt) {
   const auto knows = [&](const Source& other) {
-    return std::ranges::any_of(entries(other.id), isTitle(id, kind)) ||
-           holds(upNextOffers(other.id), id) || seenIds(kind, other.id).contains(id);
+    return std::ranges::any_of(entries(other.id), isTitle(title.id, title.kind)) ||
+           holds(upNextOffers(other.id), title.id) ||
+           seenIds(title.kind, other.id).contains(title.id);
   };
-  _household.bury(area, source, kind, id, knows, changedAt);
+  _household.bury(area, source, title, knows, changedAt);
 }
 
 void WatchHistory::finish(Push when) {

@@ -61,12 +61,16 @@ public:
 
 private:
   using Entries = QList<WatchEntry>;
+  struct List {
+    Entries entries;                   ///< under the ids of today
+    QHash<QString, QString> storedIds; ///< by `itemKey`: what is stored keeps its id
+  };
   enum class Offer { Used, Dismissed };
 
   const Source* sourceOf(const QString& id) const;
-  Entries entriesOf(const Source& source, const QString& profileId) const;
-  Entries offersOf(const Source& source, const QString& profileId) const;
-  Entries withIdsOfToday(const Source& source, Entries entries) const;
+  List entriesOf(const Source& source) const;
+  List offersOf(const Source& source) const;
+  List withIdsOfToday(const Source& source, Entries entries) const;
   /// Whether any of its titles has another id than when it was kept.
   bool hasMoved(const Source& source) const;
   SeenMarks marksOf(const Source& source) const;
@@ -74,13 +78,12 @@ private:
   void write(QLatin1StringView subject, const Source& source, Entries entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
-  void bury(Tomb::Area area, const Source& source, MediaKind kind, const QString& id,
-            qint64 changedAt = 0);
+  void bury(Tomb::Area area, const Source& source, const MediaItem& title, qint64 changedAt = 0);
   void finish(Push when);
 
   Household& _household;
   Diary _diary;
-  mutable QHash<QString, Memo<Entries>> _lists;
+  mutable QHash<QString, Memo<List>> _lists;
   mutable QHash<QString, Memo<QSet<QString>>> _seen;
   mutable std::map<std::pair<MediaKind, QString>, Memo<QSet<QString>>> _finished;
   mutable QHash<QString, Memo<QSet<QString>>> _finishedEpisodes;
