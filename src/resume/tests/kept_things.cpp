@@ -72,6 +72,7 @@ KeptThings::KeptThings(const Source& panel) : _panel(panel) {
 
 void KeptThings::awakeOnANewDay() {
   Clock::set(Clock::now().addDays(1));
+  if (_panel.type == SourceType::m3u) Catalog::forget(_panel.id); // as when the program starts
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     EXPECT_TRUE(wait(CatalogRefresh::ifDue(_panel, kind)).succeeded());
   std::ignore = channels();
@@ -108,7 +109,7 @@ void KeptThings::keepEverything() {
     const MediaList list = *wait(_store.lists().create(viewer + "'s list", {}));
     for (int place = 0; place < keptFilms; ++place)
       keepFilm(films[place], (place + 2 * turn) % 6, list.id);
-    for (int place = 0; place < keptSeries; ++place)
+    for (int place = 0; place < std::min<qsizetype>(keptSeries, series.size()); ++place)
       keepSeries(series[place].item, (place + turn) % 4, list.id);
     keepOwn(listed, turn);
   }
@@ -367,8 +368,9 @@ void KeptThings::tellOfRows() {
       continue;
     }
     const PlayRequest& request = _player.played.front();
-    const QString title =
+    QString title =
         request.localFile.isEmpty() ? titleAt(request.url) : titleOfFile(request.localFile);
+    if (title == u"nothing" && request.isKept) title = titleAt(wait(request.renew()));
     tell(u"%1 goes on from %2 as %3"_qs.arg(quoted(entry.title))
              .arg(request.startSeconds)
              .arg(title));
