@@ -49,6 +49,13 @@ QStringList namesOf(const QList<MediaItem>& channels, const QHash<QString, QStri
   return names;
 }
 
+/// As the page of the series makes it.
+MediaItem itemOf(const MediaItem& series, const Episode& episode) {
+  MediaItem item = EpisodeItem::itemFor(episode, series);
+  item.id = series.id + u'_' + episode.id;
+  return item;
+}
+
 QString quoted(const QString& name) { return u'"' + name + u'"'; }
 
 } // namespace
@@ -126,7 +133,7 @@ void KeptThings::watch(const VariantGroup& film, int second) {
 }
 
 void KeptThings::watch(const MediaItem& series, const Episode& episode, int second) {
-  const MediaItem item = EpisodeItem::itemFor(episode, series);
+  const MediaItem item = itemOf(series, episode);
   watchTo(second, episodeSeconds, wait(playRequestFor(_panel, item, episode)));
 }
 
@@ -143,15 +150,16 @@ void KeptThings::keepFilm(const VariantGroup& film, int way, const QString& list
 
 void KeptThings::keepSeries(const MediaItem& series, int way, const QString& listId) {
   const Episodes episodes = episodesOf(series);
-  const auto itemOf = [&](int place) { return EpisodeItem::itemFor(episodes[place], series); };
   switch (way) {
   case 0:
     _store.favorites().toggle(series);
     watch(series, episodes[0], episodeSeconds);
     return watch(series, episodes[1], 300);
   case 1: {
-    _store.history().markSeen({itemOf(0), itemOf(1), itemOf(2)}, true);
-    const MediaItem next = EpisodeItem::itemFor(episodes[3], series);
+    _store.history().markSeen(
+        {itemOf(series, episodes[0]), itemOf(series, episodes[1]), itemOf(series, episodes[2])},
+        true);
+    const MediaItem next = itemOf(series, episodes[3]);
     return _store.history().saveUpNext({.id = next.id,
                                         .kind = next.kind,
                                         .title = next.name,
@@ -210,7 +218,7 @@ void KeptThings::keepForAll(const QList<MediaItem>& channels) {
   };
   for (const int place : {7, 9}) downloadFilm(films[place], false);
   for (const int place : {1, 2})
-    download({.item = EpisodeItem::itemFor(episodes[place], series),
+    download({.item = itemOf(series, episodes[place]),
               .url = wait(Catalog(_panel).episodePlayUrl(episodes[place]))},
              false);
   downloadFilm(films[13], true);

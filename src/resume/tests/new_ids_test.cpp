@@ -36,6 +36,7 @@ void expectSame(const Meanings& now, const Meanings& before) {
 struct NewIds : testing::TestWithParam<std::string> {
   NewIds() {
     wait(Store::get().init());
+    peers.setPlaylistHabits({.freshTokens = GetParam() == "Tokens"});
     Store::get().sources().add(sourceOf(isPanel ? peers.panel() : peers.playlist()));
     kept.emplace(*Store::get().sources().current());
     kept->awakeOnANewDay();
@@ -70,7 +71,10 @@ TEST_P(NewIds, MayBeTheOldOnesAgainOnTheNextDay) {
 TEST_P(NewIds, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
   sleepBefore({.halvesLists = true});
   Meanings half = kept->settled();
-  std::erase_if(half, [](const QString& each) { return each.contains("in order"); });
+  // Without its entry of today a title has no token that holds.
+  std::erase_if(half, [&](const QString& each) {
+    return each.contains("in order") || (GetParam() == "Tokens" && each.contains("goes on"));
+  });
   expectNone(without(half, before), "belong to another title");
   sleepBefore({});
   expectSame(kept->settled(), before);
@@ -106,7 +110,7 @@ TEST_P(NewIds, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   expectNone(without(stored(), yesterday), "were written");
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, NewIds, testing::Values("Panel", "Playlist"),
+INSTANTIATE_TEST_SUITE_P(Of, NewIds, testing::Values("Panel", "Playlist", "Tokens"),
                          [](const auto& run) { return run.param; });
 
 /// The runs of the program on one device, each in a process of its own. It finds the household in
