@@ -153,6 +153,7 @@ void Playback::start() {
     _recovery.foregroundChanged();
     if (!foreground && _state.accepted) _progress.saveIfStarted();
   });
+  connect(&M3uAddresses::get(), &M3uAddresses::moved, this, &Playback::follow);
   detach(_trouble.checkConnections(_carried));
   _tuning.apply();
   _pauseWait.setCushion(_tuning.cushion());
@@ -418,6 +419,17 @@ QCoro::Task<> Playback::playOnceListed() {
   const QString refused = Address::bare(_opener.retryCandidate());
   const bool isListed = co_await Catalog::findLateAddress(refused);
   if (isListed && wanted() && _state.accepted && _state.failed) retry();
+}
+
+/// What plays from a kept address may be another title. Only a list that came later could tell.
+void Playback::follow(const M3uAddresses::Moved& today) {
+  if (!request().isKept || !request().item || !request().localFile.isEmpty()) return;
+  const auto moved = today.constFind({request().item->id, request().url});
+  if (moved == today.cend()) return;
+  journal(u"another title has this address by now"_qs);
+  returnToPlace();
+  _opener.moveTo(*moved);
+  reopen(false, std::nullopt);
 }
 
 QCoro::Task<> Playback::endStream(bool isTrueEnd) {

@@ -19,6 +19,7 @@
 #include "playback/state/replay_end.h"
 #include "playback/state/resume_point.h"
 #include "playback/state/watch_progress.h"
+#include "sources/m3u_addresses.h"
 #include "store/title_in_use.h"
 
 /// One title in the full player, from its first open to its close. This is the spine: it keeps the
@@ -218,6 +219,7 @@ private:
   void fail(PlaybackTrouble::Cause cause);
   QCoro::Task<bool> isLockedOut();
   QCoro::Task<> playOnceListed();
+  void follow(const M3uAddresses::Moved& today);
   void onSeekRefused();
   QCoro::Task<> noteSeam();
   QCoro::Task<> endStream(bool isTrueEnd);

@@ -15,12 +15,23 @@ constexpr size_t mostGone = 100'000;
 constexpr QByteArrayView fileMark = "tavlo playlist ids 2\n";
 constexpr QByteArrayView formerMark = "tavlo playlist ids 1\n"; // its rows end before the parts
 
-/// How many of today's entries are called as one of before.
-qsizetype sharedNames(const QList<M3uIds::Mark>& today, const auto& before) {
+/// Once or twice a year a panel numbers its titles anew, and most addresses are other titles' then.
+/// What has a name that nobody had before was only renamed.
+bool areNumberedAnew(const QList<M3uIds::Mark>& today, const auto& before,
+                     const QHash<quint64, size_t>& byAddress) {
   QSet<quint64> names;
+  names.reserve(qsizetype(before.size()));
   for (const auto& row : before) names << row.mark.likeness;
-  return std::ranges::count_if(
-      today, [&](const M3uIds::Mark& mark) { return names.contains(mark.likeness); });
+  qsizetype stayed = 0, moved = 0;
+  for (const M3uIds::Mark& mark : today) {
+    const auto known = byAddress.constFind(mark.address);
+    if (known == byAddress.cend()) continue;
+    if (before[*known].mark.likeness == mark.likeness)
+      ++stayed;
+    else if (names.contains(mark.likeness))
+      ++moved;
+  }
+  return moved > stayed;
 }
 
 /// Who has a part of an address.
@@ -93,21 +104,16 @@ QSet<quint64> M3uIds::ids() const {
 }
 
 QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
-  const std::vector<Row> before = std::exchange(_rows, {});
+  std::vector<Row> before = std::exchange(_rows, {});
   QHash<quint64, size_t> byAddress;
   byAddress.reserve(qsizetype(before.size()));
   for (size_t place = 0; place < before.size(); ++place)
-    if (const quint64 address = before[place].mark.address; !byAddress.contains(address))
-      byAddress.insert(address, place); // not one that is gone from there
-  // Once or twice a year a panel numbers its titles anew: then most addresses are other titles'.
-  const auto known = [&](const Mark& mark) { return byAddress.contains(mark.address); };
-  const auto isStill = [&](const Mark& mark) {
-    return known(mark) && before[byAddress[mark.address]].mark.likeness == mark.likeness;
-  };
-  const bool areNumberedAnew =
-      2 * std::ranges::count_if(today, isStill) < std::ranges::count_if(today, known) &&
-      sharedNames(today, before) > today.size() / 2;
-  if (areNumberedAnew) byAddress.clear();
+    byAddress.insert(before[place].mark.address, place);
+  if (areNumberedAnew(today, before, byAddress)) {
+    // Then an address tells nothing of who was there, today or later.
+    for (Row& row : before) row.mark = {.likeness = row.mark.likeness};
+    byAddress.clear();
+  }
 
   std::vector<bool> isHere(before.size());
   std::vector<size_t> strangers;
@@ -122,14 +128,11 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
     if (known != byAddress.cend()) isHere[*known] = true;
     _rows.push_back({known == byAddress.cend() ? 0 : before[*known].id, mark});
   }
-  if (!strangers.empty()) recognize(strangers, before, isHere, areNumberedAnew);
+  if (!strangers.empty()) recognize(strangers, before, isHere);
 
   const size_t here = _rows.size();
-  for (size_t place = 0; place < before.size() && _rows.size() < here + mostGone; ++place) {
-    if (isHere[place]) continue;
-    _rows.push_back(before[place]);
-    if (areNumberedAnew) _rows.back().mark.address = 0; // another entry's from now on
-  }
+  for (size_t place = 0; place < before.size() && _rows.size() < here + mostGone; ++place)
+    if (!isHere[place]) _rows.push_back(before[place]);
   _isChanged |= !std::ranges::equal(_rows, before);
 
   QHash<quint64, quint64> moved;
@@ -140,7 +143,7 @@ QHash<quint64, quint64> M3uIds::update(const QList<Mark>& today) {
 
 /// Gives ids to the rows at those places, whose addresses are new.
 void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
-                       std::vector<bool>& isHere, bool areNumberedAnew) {
+                       std::vector<bool>& isHere) {
   QHash<quint64, Alike> alike;
   for (const size_t stranger : strangers)
     alike[_rows[stranger].mark.likeness].strangers.push_back(stranger);
@@ -163,7 +166,7 @@ void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<R
 
   for (const size_t stranger : strangers) {
     const auto first = byId.constFind(_rows[stranger].mark.address);
-    if (!areNumberedAnew && _rows[stranger].id == 0 && first != byId.cend() && !isHere[*first] &&
+    if (_rows[stranger].id == 0 && first != byId.cend() && !isHere[*first] &&
         before[*first].mark.address != 0)
       takeOver(stranger, *first); // back at its first address, under another name
   }
@@ -181,7 +184,14 @@ void M3uIds::recognize(const std::vector<size_t>& strangers, const std::vector<R
 std::vector<std::pair<size_t, size_t>> M3uIds::pairsAmong(const Alike& alike,
                                                           const std::vector<Row>& before) const {
   const auto& [strangers, gone, others] = alike;
-  if (strangers.size() == 1 && gone.size() == 1 && others.empty()) return {{strangers[0], gone[0]}};
+  std::vector<std::pair<size_t, size_t>> pairs;
+  // Where the addresses tell nothing their order does, as long as all are there.
+  if (strangers.size() == gone.size() && others.empty() &&
+      (gone.size() == 1 || before[gone[0]].mark.address == 0)) {
+    for (size_t place = 0; place < gone.size(); ++place)
+      pairs.emplace_back(strangers[place], gone[place]);
+    return pairs;
+  }
   QHash<quint32, std::pair<Holder, Holder>> holders;
   for (const size_t stranger : strangers)
     for (const quint32 part : _rows[stranger].mark.parts) holders[part].first.add(stranger);
@@ -196,7 +206,6 @@ std::vector<std::pair<size_t, size_t>> M3uIds::pairsAmong(const Alike& alike,
     ofStranger[*now.place].add(*then.place);
     ofGone[*then.place].add(*now.place);
   }
-  std::vector<std::pair<size_t, size_t>> pairs;
   for (const auto& [stranger, then] : ofStranger.asKeyValueRange())
     if (then.isAlone && ofGone[*then.place].isAlone) pairs.emplace_back(stranger, *then.place);
   return pairs;

@@ -16,6 +16,7 @@
 /// every address a new token at each fetch: what is gone under its address is then the entry of the
 /// same name, group and guide id, and goes on under its id. Of several such it is the one that has
 /// kept a part of the address which no other has; where there is none, nobody can tell.
+/// On a day when the addresses are other entries' than before, all go by name, and by their order.
 class M3uIds {
 public:
   /// Numbers for the last parts of an address; 0 for none.
@@ -67,7 +68,7 @@ private:
   std::vector<std::pair<size_t, size_t>> pairsAmong(const Alike& alike,
                                                     const std::vector<Row>& before) const;
   void recognize(const std::vector<size_t>& strangers, const std::vector<Row>& before,
-                 std::vector<bool>& isHere, bool areNumberedAnew);
+                 std::vector<bool>& isHere);
 
   std::vector<Row> _rows; ///< today's entries first, then those that are gone, the latest first
   bool _isChanged = false;

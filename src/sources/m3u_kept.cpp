@@ -59,17 +59,15 @@ public:
         atAddresses.isEmpty() && std::ranges::any_of(_kept, [&](const MediaItem& item) {
           return _playlist.entries.contains(idOfEntry(item.id));
         });
-    // What has stood beside today's entries is none of them.
-    const auto isGone = [ids = known.ids()](const QString& id) {
-      return ids.contains(*M3uIds::numberIn(id));
-    };
+    const QSet<quint64> former = known.ids();
     QSet<QString> met;
     QList<Known> missing;
     for (const MediaItem& item : _kept) {
       const QString id = idOfEntry(item.id);
       if (met.contains(id) || _playlist.entries.contains(id)) continue;
       met << id;
-      if (isGone(id)) continue;
+      // What has stood beside today's entries is none of them, nor who is at its address now.
+      if (former.contains(*M3uIds::numberIn(id))) continue;
       if (const QString entry = atAddresses.value(id); !entry.isEmpty())
         add(entry, id);
       else if (const auto title = knownOf(item);

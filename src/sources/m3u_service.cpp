@@ -5,6 +5,7 @@
 #include "base/files.h"
 #include "base/http.h"
 #include "base/worker.h"
+#include "sources/m3u_addresses.h"
 #include "sources/m3u_catchup.h"
 #include "sources/provider_wire.h"
 #include "sources/source_input.h"
@@ -130,6 +131,7 @@ QCoro::Task<Result<M3uService::Playlist>> M3uService::download() {
   // An empty one is asked for again: providers send it while they renew a subscription.
   if (!playlist->entries.isEmpty()) destroyInBackground(std::exchange(_playlist, playlist));
   _isRenewed = _renewedAt.has_value();
+  co_await M3uAddresses::get().follow(source().id, playlist);
   co_return playlist;
 }
 

@@ -40,7 +40,7 @@ struct Services {
         panelDesk(peers),
         streams(household, lines, numbers, options.liveHeadStart, options.showsClock),
         panel(provider, lines, numbers), portal(provider, streams, numbers, options.portal),
-        playlist(provider, lines), guides(household) {
+        playlist(provider, lines, numbers), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -234,6 +234,7 @@ void Peers::setPanelHabits(PanelHabits habits) {
   _host->with([&](Services& all) {
     all.numbers = habits.hasNewIds;
     all.panel.setHabits(habits);
+    all.playlist.setPanelHabits(habits);
     all.streams.setBareChannels(habits.hasBareChannels);
   });
 }

@@ -212,6 +212,7 @@ TEST(Titles, CountEpisodesInManyWays) {
                     {"ÇUKUR SEZON 1 BÖLÜM 2", "ÇUKUR |1|2"},
                     {"Ranczo S01 odc. 2", "Ranczo |1|2"},
                     {"Ranczo - Sezon 1, Odcinek 2", "Ranczo - |1|2"},
+                    {"Ranczo 2 Sezon 1 Odcinek 3", "Ranczo 2 |1|3"},
                     {"Las Fierbinți Sezonul 1 Episodul 2", "Las Fierbinți |1|2"},
                     {"Most 1. série 2. díl", "Most |1|2"},
                     {"A mi kis falunk 1. évad 2. rész", "A mi kis falunk |1|2"},
@@ -225,6 +226,16 @@ TEST(Titles, CountEpisodesInManyWays) {
         "Open Season 2", "Se7en", "4x4", "Dune 2 1080p", "Catch S 22", "Chapter 2", "1941",
         "Zorro 2", "Мастер и Маргарита 2", "Sezon 2"})
     EXPECT_EQ(place(film), film);
+}
+
+TEST(Titles, OfAnEpisodeCountBehindTheirSeries) {
+  expectAll(
+      [](const QString& title) {
+        return EpisodeNumber::in(title).value_or(EpisodeNumber()).label();
+      },
+      {{"Fallout S02E03 — S1E2 · The Target", "S1E2"},
+       {"Fallout — The Target S2E3", "S2E3"},
+       {"Fallout S2E3 — The Target", "S2E3"}});
 }
 
 TEST(Names, OfEpisodesLoseTheirSeries) {

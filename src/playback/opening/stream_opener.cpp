@@ -180,6 +180,13 @@ void StreamOpener::onMoved(const QString& link) {
   _cands = candidatesFor(link);
 }
 
+void StreamOpener::moveTo(const QString& link) {
+  onMoved(link);
+  _ownLink = _state.request.link();
+  _isKept = _hasPlayed = false;
+  _retryCand = 0;
+}
+
 void StreamOpener::failed(bool timeout) {
   if (!isOpening() || std::exchange(_failHandled, true)) return;
   cancel();
@@ -212,8 +219,7 @@ QCoro::Task<> StreamOpener::renew(bool timeout) {
   if (!wanted() || !isOpening()) co_return;
   _failHandled = false;
   if (today.isEmpty() || today == _cands.first()) co_return failed(timeout);
-  onMoved(today);
-  _ownLink = _state.request.link();
+  moveTo(today);
   openCandidate(0);
 }
 

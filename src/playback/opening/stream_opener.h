@@ -47,6 +47,8 @@ public:
   void onLoadFailed();
   /// The engine plays it from there instead.
   void onMoved(const QString& link);
+  /// The next open has the title there, and forgets where it was.
+  void moveTo(const QString& link);
   /// The time-out and the patience with errors count from here, not from the wait for the line.
   void onRequestSent();
 

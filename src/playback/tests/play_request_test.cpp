@@ -100,6 +100,32 @@ TEST_F(TitleToday, APageThatIsOlderThanItsPlaylistPlaysNoNamesake) {
   }
 }
 
+TEST_F(TitleToday, AnEpisodeIsThatOfItsIdAlsoWhereItHadAnotherNumber) {
+  const Source playlist{.id = "m3u", .type = SourceType::m3u, .url = peers.address() + "/list.m3u"};
+  Store::get().sources().add(playlist);
+  const auto episodesWith = [&](int token) {
+    QString text;
+    for (int number = 1; number <= 3; ++number)
+      text += u"#EXTINF:-1 group-title=\"TR\",Çukur 1. Sezon %1. Bölüm\n"
+              "http://tv.test/series/%1.mkv?token=%2\n"_qs.arg(number)
+                  .arg(token);
+    peers.serve("/list.m3u", text.toUtf8());
+    Catalog::forget(playlist.id);
+    EXPECT_TRUE(wait(CatalogImport::get().run(playlist, MediaKind::series)).succeeded());
+    const auto series = wait(Catalog(playlist).streams(MediaKind::series, adult))->first();
+    return *wait(Catalog(playlist).seriesEpisodes(series.id));
+  };
+  // Earlier versions took each for a series of its own.
+  const QString third = episodesWith(1).last().cmd;
+  const MediaItem kept{.kind = MediaKind::series,
+                       .id = third + third.sliced(3),
+                       .name = "Çukur 1. Sezon 3. Bölüm — S1E1 · Çukur 1. Sezon 3. Bölüm"};
+  Store::get().history().saveProgress(
+      {.id = kept.id, .kind = kept.kind, .title = kept.name, .sourceId = playlist.id});
+  episodesWith(2);
+  EXPECT_EQ(wait(playRequestFor(playlist, kept, adult)).url, "http://tv.test/series/3.mkv?token=2");
+}
+
 TEST(FilesOfAFilm, PlayForAChildAsWell) {
   wait(Store::get().init());
   const FastClock clock; // the client pauses between its tries

@@ -922,6 +922,34 @@ TEST_F(PlaybackTest, AListThatTakesLongHoldsUpTheSentenceBrieflyAndPlaysTheTitle
   EXPECT_EQ(peers.count("get.php"), 1);
 }
 
+TEST_F(PlaybackTest, AFilmGoesOnAtOnceAndMovesWhenALaterListGivesItsAddressToAnother) {
+  const Source playlist = sourceOf(peers.playlist());
+  Store::get().sources().add(playlist);
+  const MediaItem film =
+      wait(Catalog(playlist).streams(MediaKind::vod, Audience::unrestricted()))->at(30);
+  const QString former = wait(Catalog(playlist).playUrl(film));
+  Store::get().history().saveProgress({.id = film.id,
+                                       .title = film.name,
+                                       .url = former,
+                                       .positionSeconds = 40,
+                                       .durationSeconds = Peers::filmSeconds,
+                                       .sourceId = playlist.id});
+  Catalog::forget(playlist.id); // the next evening
+  peers.setPanelHabits({.hasNewIds = true});
+  PlayRequest request = playRequestAt(former, playlist, film);
+  request.startSeconds = 40;
+  start(request);
+  ASSERT_TRUE(runs());
+  EXPECT_EQ(playback->request().url, former);
+
+  EXPECT_TRUE(wait(Catalog(playlist).authenticate())); // a slow list comes
+  ASSERT_TRUE(runs());
+  const QString today = playback->request().url;
+  EXPECT_EQ(today, wait(Catalog(playlist).playUrl(film)));
+  EXPECT_NEAR(playback->position(), 40, 3);
+  EXPECT_EQ(Store::get().history().resumeFor(film.id, playlist.id)->url, today);
+}
+
 TEST_F(PlaybackTest, WhatWasBegunUnderOtherIdsOfAPlaylistIsFoundByItsName) {
   peers.setPlaylistHabits({.freshTokens = true});
   const Source playlist = sourceOf(peers.playlist());

@@ -49,6 +49,13 @@ QStringList namesOf(const QList<MediaItem>& channels, const QHash<QString, QStri
   return names;
 }
 
+/// As the page of the series makes it.
+MediaItem itemOf(const MediaItem& series, const Episode& episode) {
+  MediaItem item = EpisodeItem::itemFor(episode, series);
+  item.id = series.id + u'_' + episode.id;
+  return item;
+}
+
 QString quoted(const QString& name) { return u'"' + name + u'"'; }
 
 } // namespace
@@ -72,6 +79,7 @@ KeptThings::KeptThings(const Source& panel) : _panel(panel) {
 
 void KeptThings::awakeOnANewDay() {
   Clock::set(Clock::now().addDays(1));
+  if (_panel.type == SourceType::m3u) Catalog::forget(_panel.id); // as when the program starts
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
     EXPECT_TRUE(wait(CatalogRefresh::ifDue(_panel, kind)).succeeded());
   std::ignore = channels();
@@ -108,7 +116,7 @@ void KeptThings::keepEverything() {
     const MediaList list = *wait(_store.lists().create(viewer + "'s list", {}));
     for (int place = 0; place < keptFilms; ++place)
       keepFilm(films[place], (place + 2 * turn) % 6, list.id);
-    for (int place = 0; place < keptSeries; ++place)
+    for (int place = 0; place < std::min<qsizetype>(keptSeries, series.size()); ++place)
       keepSeries(series[place].item, (place + turn) % 4, list.id);
     keepOwn(listed, turn);
   }
@@ -125,7 +133,7 @@ void KeptThings::watch(const VariantGroup& film, int second) {
 }
 
 void KeptThings::watch(const MediaItem& series, const Episode& episode, int second) {
-  const MediaItem item = EpisodeItem::itemFor(episode, series);
+  const MediaItem item = itemOf(series, episode);
   watchTo(second, episodeSeconds, wait(playRequestFor(_panel, item, episode)));
 }
 
@@ -142,15 +150,16 @@ void KeptThings::keepFilm(const VariantGroup& film, int way, const QString& list
 
 void KeptThings::keepSeries(const MediaItem& series, int way, const QString& listId) {
   const Episodes episodes = episodesOf(series);
-  const auto itemOf = [&](int place) { return EpisodeItem::itemFor(episodes[place], series); };
   switch (way) {
   case 0:
     _store.favorites().toggle(series);
     watch(series, episodes[0], episodeSeconds);
     return watch(series, episodes[1], 300);
   case 1: {
-    _store.history().markSeen({itemOf(0), itemOf(1), itemOf(2)}, true);
-    const MediaItem next = EpisodeItem::itemFor(episodes[3], series);
+    _store.history().markSeen(
+        {itemOf(series, episodes[0]), itemOf(series, episodes[1]), itemOf(series, episodes[2])},
+        true);
+    const MediaItem next = itemOf(series, episodes[3]);
     return _store.history().saveUpNext({.id = next.id,
                                         .kind = next.kind,
                                         .title = next.name,
@@ -209,7 +218,7 @@ void KeptThings::keepForAll(const QList<MediaItem>& channels) {
   };
   for (const int place : {7, 9}) downloadFilm(films[place], false);
   for (const int place : {1, 2})
-    download({.item = EpisodeItem::itemFor(episodes[place], series),
+    download({.item = itemOf(series, episodes[place]),
               .url = wait(Catalog(_panel).episodePlayUrl(episodes[place]))},
              false);
   downloadFilm(films[13], true);
@@ -378,8 +387,9 @@ void KeptThings::tellOfRows() {
       continue;
     }
     const PlayRequest& request = _player.played.front();
-    const QString title =
+    QString title =
         request.localFile.isEmpty() ? titleAt(request.url) : titleOfFile(request.localFile);
+    if (title == u"nothing" && request.isKept) title = titleAt(wait(request.renew()));
     tell(u"%1 goes on from %2 as %3"_qs.arg(quoted(entry.title))
              .arg(request.startSeconds)
              .arg(title));

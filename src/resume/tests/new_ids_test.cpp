@@ -33,10 +33,11 @@ void expectSame(const Meanings& now, const Meanings& before) {
   expectNone(without(now, before), "belong to another title");
 }
 
-struct NewIds : testing::Test {
+struct NewIds : testing::TestWithParam<std::string> {
   NewIds() {
     wait(Store::get().init());
-    Store::get().sources().add(sourceOf(peers.panel()));
+    peers.setPlaylistHabits({.freshTokens = GetParam() == "Tokens"});
+    Store::get().sources().add(sourceOf(isPanel ? peers.panel() : peers.playlist()));
     kept.emplace(*Store::get().sources().current());
     kept->awakeOnANewDay();
     kept->keepEverything();
@@ -50,38 +51,42 @@ struct NewIds : testing::Test {
     kept->awakeOnANewDay();
   }
 
+  const bool isPanel = GetParam() == "Panel";
   Peers peers{{.size = KeptThings::offered}};
   std::optional<KeptThings> kept;
   Meanings before;
 };
 
-TEST_F(NewIds, LeaveAllThatIsKeptWithItsTitles) {
+TEST_P(NewIds, LeaveAllThatIsKeptWithItsTitles) {
   sleepBefore({.hasNewIds = true});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewIds, MayBeTheOldOnesAgainOnTheNextDay) {
+TEST_P(NewIds, MayBeTheOldOnesAgainOnTheNextDay) {
   sleepBefore({.hasNewIds = true});
   sleepBefore({});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewIds, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
+TEST_P(NewIds, HalfAListMovesNothingToNamesakesAndForgetsNothing) {
   sleepBefore({.halvesLists = true});
   Meanings half = kept->settled();
-  std::erase_if(half, [](const QString& each) { return each.contains("in order"); });
+  // Without its entry of today a title has no token that holds.
+  std::erase_if(half, [&](const QString& each) {
+    return each.contains("in order") || (GetParam() == "Tokens" && each.contains("goes on"));
+  });
   expectNone(without(half, before), "belong to another title");
   sleepBefore({});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewIds, MayComeWithHalfAListAtFirst) {
+TEST_P(NewIds, MayComeWithHalfAListAtFirst) {
   sleepBefore({.hasNewIds = true, .halvesLists = true});
   sleepBefore({.hasNewIds = true});
   expectSame(kept->settled(), before);
 }
 
-TEST_F(NewIds, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
+TEST_P(NewIds, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   ASSERT_TRUE(wait(Store::get().flush()));
   const auto stored = [] {
     const QByteArray text = Files::read(Paths::data("shared_preferences.json")).valueOr({});
@@ -96,11 +101,17 @@ TEST_F(NewIds, AnOrdinaryNightWritesNothingAndAsksForTheListsAlone) {
   QStringList asked;
   for (const ServedRequest& request : peers.requests()) asked << request.query("action");
   asked.sort();
-  EXPECT_EQ(asked.join(u' ').toStdString(), "get_live_streams get_series get_series_categories "
-                                            "get_vod_categories get_vod_streams");
+  EXPECT_EQ(asked.join(u' ').toStdString(),
+            isPanel ? "get_live_streams get_series get_series_categories "
+                      "get_vod_categories get_vod_streams"
+                    : "");
+  if (!isPanel) EXPECT_EQ(asked.size(), 1);
   ASSERT_TRUE(wait(Store::get().flush()));
   expectNone(without(stored(), yesterday), "were written");
 }
+
+INSTANTIATE_TEST_SUITE_P(Of, NewIds, testing::Values("Panel", "Playlist", "Tokens"),
+                         [](const auto& run) { return run.param; });
 
 /// The runs of the program on one device, each in a process of its own. It finds the household in
 /// its folder, or else in the account.

@@ -167,6 +167,42 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   EXPECT_EQ(idsOf(read({{"C", "9.ts"}})), QStringList{first[3]});
 }
 
+TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesAreOthers) {
+  // Each place is an address. "B" is there twice, and a digit is a title that is new.
+  const struct {
+    QString what;
+    QStringList days;
+  } cases[] = {
+      {"a new list", {"ABBCDEF", "BCABFDE"}},
+      {"the old one again", {"ABBCDEF", "BCABFDE", "ABBCDEF"}},
+      {"half of it first", {"ACDEFG", "E A G ", "EFADGC"}},
+      {"with a new title where one has left", {"ACDEFG", "E1A G ", "E1ADGC"}},
+  };
+  for (const auto& [what, days] : cases) {
+    M3uIds known;
+    QHash<QString, QString> ids;
+    for (const QString& day : days) {
+      QString text;
+      QHash<QChar, int> count;
+      QStringList names;
+      for (qsizetype place = 0; place < day.size(); ++place) {
+        if (day[place] == u' ') continue;
+        text += u"#EXTINF:-1,%1\nhttp://h/movie/%2.mkv\n"_qs.arg(day[place]).arg(place);
+        names << day[place] + QString::number(++count[day[place]]);
+      }
+      auto playlist = M3uCatalog::parse(text);
+      playlist.keepIds(known);
+      const auto& films = playlist.of(MediaKind::vod).items;
+      for (qsizetype place = 0; place < films.size(); ++place) {
+        const QString id = ids.value(names[place]);
+        EXPECT_TRUE(id.isEmpty() ? !ids.values().contains(films[place].id) : id == films[place].id)
+            << what << ": " << names[place] << " in " << day;
+        ids.insert(names[place], films[place].id);
+      }
+    }
+  }
+}
+
 TEST(Playlist, EntriesThatAreAlikeAreToldApartByTheirAddressesOrNotAtAll) {
   const struct {
     QStringList before, today;

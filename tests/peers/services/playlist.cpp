@@ -43,6 +43,11 @@ void Playlist::setHabits(PlaylistHabits habits) {
   _written.clear();
 }
 
+void Playlist::setPanelHabits(const PanelHabits& habits) {
+  _isHalved = habits.halvesLists;
+  _written.clear();
+}
+
 std::optional<ServedReply> Playlist::answer(const ServedRequest& request, HttpCall&) {
   const bool isPacked = request.path() == "/get.m3u.gz";
   if (!isPacked && request.path() != "/get.php")
@@ -98,12 +103,18 @@ QString Playlist::attribute(const char* name, const QString& value) const {
   return u' ' + QString(name) + u'=' + quote + value + quote;
 }
 
+QString Playlist::pathOf(const QString& kind, Account account, int id,
+                         const QString& extension) const {
+  return Streams::pathOf(kind, account, _numbers.of(id), extension);
+}
+
 QString Playlist::groupOf(const QString& name) const {
   return _habits.hasNewGroups ? u"★ "_qs + name.toUpper() : name;
 }
 
 QString Playlist::entry(const QString& attributes, const QString& title, QString path,
                         int id) const {
+  if (_isHalved && id % 2 == 0) return {};
   for (const QString& group : _habits.droppedGroups)
     if (attributes.contains(attribute("group-title", groupOf(group)))) return {};
   const auto add = [&path](const QString& parameter) {
@@ -128,7 +139,7 @@ QString Playlist::channels(Account account) const {
   QString list;
   int archives = 0;
   for (const auto& channel : household.channels) {
-    auto path = Streams::pathOf("live", account, channel.id, "ts");
+    auto path = pathOf("live", account, channel.id, "ts");
     QString attributes =
         attribute("tvg-id", channel.guideId) + attribute("tvg-name", channel.name) +
         attribute("tvg-logo", _provider.urlOf(channel.logo)) +
@@ -138,13 +149,14 @@ QString Playlist::channels(Account account) const {
       attributes += attribute("catchup", mode) +
                     attribute("catchup-days", QString::number(channel.archiveDays));
       if (mode == "default") {
-        const auto archive = Streams::pathOf("archive", account, channel.id, "ts");
+        const auto archive = pathOf("archive", account, channel.id, "ts");
         attributes += attribute("catchup-source", _provider.urlOf(archive + u'?' + span));
       } else if (mode == "append") {
         const bool hasQuery = _habits.freshTokens || isGuarded(channel.id);
         attributes += attribute("catchup-source", (hasQuery ? u'&' : u'?') + span);
       } else if (mode == "flussonic") {
-        path = u"/flussonic/%1/%2/index.m3u8"_qs.arg(Login::of(account).inPath()).arg(channel.id);
+        path = u"/flussonic/%1/%2/index.m3u8"_qs.arg(Login::of(account).inPath())
+                   .arg(_numbers.of(channel.id));
       }
     }
     list += entry(attributes, channel.name, path, channel.id);
@@ -161,13 +173,13 @@ QString Playlist::titles(Account account) const {
   QString list;
   for (const auto& film : household.films) {
     list += entry(attributes(film, household.filmCategories), film.name,
-                  Streams::pathOf("movie", account, film.id, film.extension), film.id);
+                  pathOf("movie", account, film.id, film.extension), film.id);
   }
   for (const auto& series : household.series.mid(0, listedSeries)) {
     for (const auto& episode : DemoHousehold::episodes(series)) {
       if (episode.season > 1) break;
-      const auto path = Streams::pathOf(_habits.isTerse ? "movie" : "series", account, episode.id,
-                                        series.extension);
+      const auto path =
+          pathOf(_habits.isTerse ? "movie" : "series", account, episode.id, series.extension);
       const QString form =
           _habits.isTerse && series.id % 2 == 0 ? u" 1x%1"_qs : _habits.episodeForm;
       list += entry(attributes(series, household.seriesCategories),
@@ -184,14 +196,13 @@ QString Playlist::namesakes(Account account) const {
   for (int place = 0; const char* group : {"🇩🇪 Arena", "🇫🇷 Arena"}) {
     const int id = household.channels.at(place++).id;
     list += entry(attribute("group-title", groupOf(group)), "Arena 1",
-                  Streams::pathOf("live", account, id, "ts?namesake=1"), id);
+                  pathOf("live", account, id, "ts?namesake=1"), id);
   }
   // The last one stands first.
   for (int place = _habits.namesakes - 1; place >= 0; --place) {
     const auto& film = household.films.at(place);
-    list +=
-        entry(attribute("group-title", groupOf("Namesakes VOD")), "Undertow",
-              Streams::pathOf("movie", account, film.id, film.extension + "?namesake=1"), film.id);
+    list += entry(attribute("group-title", groupOf("Namesakes VOD")), "Undertow",
+                  pathOf("movie", account, film.id, film.extension + "?namesake=1"), film.id);
   }
   return list;
 }
@@ -200,7 +211,7 @@ QString Playlist::oddEntries(Account account) const {
   const auto odd = [&](const QString& attributes, const QString& title, int place,
                        const QString& extension) {
     const int id = _provider.household.channels.at(place).id;
-    return entry(attributes, title, Streams::pathOf("live", account, id, extension), id);
+    return entry(attributes, title, pathOf("live", account, id, extension), id);
   };
   return odd(R"( tvg-name="Matin, Midi et Soir" group-title="Local")", "Matin, Midi et Soir", 0,
              "m3u8") +

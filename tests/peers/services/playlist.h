@@ -2,7 +2,9 @@
 
 #include <map>
 
+#include "peers/habits.h"
 #include "peers/services/lines.h"
+#include "peers/services/panel_numbers.h"
 #include "peers/services/service.h"
 
 /// The household as an M3U playlist: "/get.php". It lists all channels and films and the first
@@ -10,9 +12,12 @@
 /// by "#EXTGRP", a repeated address. `PlaylistHabits` has how it is written.
 class Playlist final : public Service {
 public:
-  Playlist(const DemoProvider& provider, Lines& lines) : _provider(provider), _lines(lines) {}
+  Playlist(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
+      : _provider(provider), _lines(lines), _numbers(numbers) {}
 
   void setHabits(PlaylistHabits habits);
+  /// The panel makes the playlist, too: it has the same numbers, and halves.
+  void setPanelHabits(const PanelHabits& habits);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -27,6 +32,8 @@ private:
   QString oddEntries(Account account) const;
   QString namesakes(Account account) const;
 
+  /// "/movie/USER/PASSWORD/1234.mkv"
+  QString pathOf(const QString& kind, Account account, int id, const QString& extension) const;
   /// Empty for one that is dropped.
   QString groupOf(const QString& name) const;
   QString attribute(const char* name, const QString& value) const;
@@ -35,7 +42,9 @@ private:
 
   const DemoProvider& _provider;
   Lines& _lines;
+  const PanelNumbers& _numbers;
   PlaylistHabits _habits;
+  bool _isHalved = false;
   int _token = 0;
   std::map<Account, QByteArray> _written;
 };

@@ -36,10 +36,9 @@ public:
   /// `kind` is "live", "movie" or "series".
   static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
 
-  /// Playlists have numbers of their own, which stay. A portal's links hold none.
+  /// A portal's links hold none.
   PanelNumbers numbersFor(Account account) const {
-    const bool isOfPanel = account != Account::Playlist && account != Account::Portal;
-    return isOfPanel ? _numbers : PanelNumbers();
+    return account == Account::Portal ? PanelNumbers() : _numbers;
   }
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
