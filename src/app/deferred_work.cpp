@@ -63,6 +63,7 @@ DeferredWork::DeferredWork() {
   connect(&CloudSync::get(), &CloudSync::merged, this, [] { detach(followKeptTitles()); });
   connect(&Store::get(), &Store::dataReplaced, this, [] { detach(followKeptTitles()); });
   completeCatalog(afterStart);
+  _firstRenewal.once(1min, [this] { renewLists(); });
   _renewal.every(10min, [this] {
     renewLists();
     renewDaily();
@@ -91,7 +92,7 @@ void DeferredWork::completeCatalog(Millis after) {
 }
 
 void DeferredWork::renewLists() {
-  if (PlaybackPresence::get().openPlayers() > 0 || Store::get().sources().isVisiting()) return;
+  if (Store::get().sources().isVisiting()) return;
   detach(_listRenewal.run(
       [] { return CatalogRefresh::renewAll([] { NewEpisodes::get().scheduleCheck(); }); }));
 }

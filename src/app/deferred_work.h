@@ -31,6 +31,7 @@ private:
   Timer _deviceTuner;
   Timer _regroup;
   QSet<QString> _regroupedIds;
+  Timer _firstRenewal; ///< for whoever begins with a film
   Timer _renewal;
   QDate _renewedOn = Clock::now().date();
   SingleFlight<> _listRenewal;

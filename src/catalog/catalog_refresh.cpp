@@ -7,6 +7,7 @@
 #include "catalog/kept_ids.h"
 #include "catalog/portal_sync.h"
 #include "store/personal/keys.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 namespace {
@@ -37,6 +38,11 @@ QCoro::Task<> renewList(Source source, MediaKind kind) {
     Store::get().preferences().setText(key, today);
 }
 
+/// What plays from a playlist may end when that is fetched anew. A portal is asked page by page.
+bool mayAskBesideAPlayer(const Source& source) {
+  return source.addressesLast() || (source.listsAtOnce() && Catalog(source).knownGuideUrl());
+}
+
 } // namespace
 
 QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) {
@@ -65,6 +71,7 @@ QCoro::Task<> CatalogRefresh::renewAll(std::function<void()> onNewDay) {
     const Source* const known = sources.byId(id);
     if (!known || (id != current && !known->addressesLast())) continue;
     const Source source = *known;
+    if (PlaybackPresence::get().openPlayers() > 0 && !mayAskBesideAPlayer(source)) continue;
     const QDate today = Clock::now().date();
     const bool isFirstToday = std::exchange(namedOn[id], today) != today;
     if (isFirstToday) co_await KeptIds::nameWhatHasNone(source);
