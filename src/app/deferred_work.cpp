@@ -16,7 +16,6 @@
 #include "playback/engine/device_tuner.h"
 #include "playback/engine/media_boot.h"
 #include "relay/read_ahead.h"
-#include "store/personal/keys.h"
 #include "store/playback_presence.h"
 #include "store/store.h"
 #include "ui/pictures/picture_files.h"
@@ -39,37 +38,6 @@ QCoro::Task<bool> importWhatIsMissing(Source source) {
                  (!source.listsAtOnce() && co_await CatalogDb::hasCatalog(source.id, kind));
   }
   co_return succeeded;
-}
-
-/// Fetches a list that hasn't come today.
-QCoro::Task<> renewList(Source source, MediaKind kind) {
-  const QString key = Keys::renewed(source.id) + u'_' + kindName(kind);
-  const QString today = Clock::now().date().toString(Qt::ISODate);
-  if (Store::get().preferences().text(key) == today) co_return;
-  if (!co_await CatalogDb::hasCatalog(source.id, kind)) co_return;
-  const ImportOutcome outcome = co_await CatalogRefresh::ifDue(source, kind);
-  // Less than ten minutes after a failure nobody was asked.
-  const bool hasCome = !source.listsAtOnce() || outcome.status == ImportStatus::Empty ||
-                       CatalogImport::get().freshlyImported(source.id, kind);
-  if (hasCome && outcome.status != ImportStatus::Failed)
-    Store::get().preferences().setText(key, today);
-}
-
-QCoro::Task<> renewCatalogs() {
-  static auto& namedOn = *new QHash<QString, QDate>;
-  const SourceList& sources = Store::get().sources();
-  const QString current = sources.currentId();
-  for (const QString& id : QStringList{current} + sources.idsBesides(current)) {
-    const Source* const known = sources.byId(id);
-    if (!known || (id != current && !known->addressesLast())) continue;
-    const Source source = *known;
-    const QDate today = Clock::now().date();
-    const bool isFirstToday = std::exchange(namedOn[id], today) != today;
-    if (isFirstToday) co_await KeptIds::nameWhatHasNone(source);
-    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-      co_await renewList(source, kind);
-    if (isFirstToday && id == current) NewEpisodes::get().scheduleCheck();
-  }
 }
 
 /// Other devices may have kept titles under ids that aren't theirs in this one's list.
@@ -95,6 +63,7 @@ DeferredWork::DeferredWork() {
   connect(&CloudSync::get(), &CloudSync::merged, this, [] { detach(followKeptTitles()); });
   connect(&Store::get(), &Store::dataReplaced, this, [] { detach(followKeptTitles()); });
   completeCatalog(afterStart);
+  _firstRenewal.once(1min, [this] { renewLists(); });
   _renewal.every(10min, [this] {
     renewLists();
     renewDaily();
@@ -123,8 +92,9 @@ void DeferredWork::completeCatalog(Millis after) {
 }
 
 void DeferredWork::renewLists() {
-  if (PlaybackPresence::get().openPlayers() == 0 && !Store::get().sources().isVisiting())
-    detach(_listRenewal.run(renewCatalogs));
+  if (Store::get().sources().isVisiting()) return;
+  detach(_listRenewal.run(
+      [] { return CatalogRefresh::renewAll([] { NewEpisodes::get().scheduleCheck(); }); }));
 }
 
 void DeferredWork::renewDaily() {

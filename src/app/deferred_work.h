@@ -22,8 +22,6 @@ private:
   void completeCatalog(Millis after);
   /// Does what belongs to a start again on each new day: a television's program may run for weeks.
   void renewDaily();
-  /// Fetches the lists of the current source and of all panels once a day: overnight their titles
-  /// may have got new ids.
   void renewLists();
 
   Timer _preload;
@@ -33,6 +31,7 @@ private:
   Timer _deviceTuner;
   Timer _regroup;
   QSet<QString> _regroupedIds;
+  Timer _firstRenewal; ///< for whoever begins with a film
   Timer _renewal;
   QDate _renewedOn = Clock::now().date();
   SingleFlight<> _listRenewal;

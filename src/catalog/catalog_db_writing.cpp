@@ -7,6 +7,7 @@
 #include "catalog/database/last_known.h"
 #include "catalog/database/provider_list.h"
 #include "diagnostics/telemetry.h"
+#include "media/plain_words.h"
 #include "media/quality.h"
 #include "store/title_in_use.h"
 
@@ -116,6 +117,25 @@ QCoro::Task<Result<Replacement>> settled(QString sourceId, MediaKind kind, QList
       });
 }
 
+/// Whether the ids of a new list mean other titles than those of the stored one: most of a sample
+/// are called otherwise there, or none is there at all.
+QCoro::Task<bool> hasNewIds(QString sourceId, MediaKind kind, Cards cards) {
+  constexpr qsizetype sampleSize = 500;
+  QHash<QString, QString> today;
+  const qsizetype step = cards.size() / sampleSize + 1;
+  for (qsizetype place = 0; place < cards.size(); place += step)
+    today.insert(cards.at(place).item.id, cards.at(place).item.rawName());
+  const auto before = co_await CatalogDb::writtenNames(sourceId, kind, today.keys());
+  co_return co_await inBackground([=] {
+    const auto isRenamed = [&](const QString& id) {
+      const QString &last = *before.constFind(id), &now = *today.constFind(id);
+      return last != now && nameKey(Quality::cleanTitle(last)) != nameKey(Quality::cleanTitle(now));
+    };
+    const qsizetype renamed = std::count_if(before.keyBegin(), before.keyEnd(), isRenamed);
+    return 2 * renamed >= before.size();
+  });
+}
+
 } // namespace
 
 QCoro::Task<Result<>> CatalogDb::replaceAll(QString sourceId, MediaKind kind,
@@ -170,7 +190,7 @@ QCoro::Task<ImportOutcome> CatalogDb::importRead(QString sourceId, MediaKind kin
       co_await inBackground([=] { return prepareImport(read(), categories, stored); });
   ImportOutcome outcome = prepared.outcome;
   if (outcome.status == ImportStatus::Written) {
-    if (refresh) {
+    if (refresh && co_await hasNewIds(sourceId, kind, prepared.cards)) {
       writing.reset();
       co_await TitleInUse::none();
       writing.emplace();

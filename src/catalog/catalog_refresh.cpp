@@ -4,7 +4,10 @@
 #include "catalog/catalog_cache.h"
 #include "catalog/catalog_db.h"
 #include "catalog/catalog_import.h"
+#include "catalog/kept_ids.h"
 #include "catalog/portal_sync.h"
+#include "store/personal/keys.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 
 namespace {
@@ -19,6 +22,25 @@ std::map<Key, qint64> lastNetRefresh;
 bool wasAskedLately(const Key& key) {
   const auto last = lastNetRefresh.find(key);
   return last != lastNetRefresh.end() && Millis(Clock::nowMs() - last->second) < pause;
+}
+
+/// Fetches a list that hasn't come today.
+QCoro::Task<> renewList(Source source, MediaKind kind) {
+  const QString key = Keys::renewed(source.id) + u'_' + kindName(kind);
+  const QString today = Clock::now().date().toString(Qt::ISODate);
+  if (Store::get().preferences().text(key) == today) co_return;
+  if (!co_await CatalogDb::hasCatalog(source.id, kind)) co_return;
+  const ImportOutcome outcome = co_await CatalogRefresh::ifDue(source, kind);
+  // Less than ten minutes after a failure nobody was asked.
+  const bool hasCome = !source.listsAtOnce() || outcome.status == ImportStatus::Empty ||
+                       CatalogImport::get().freshlyImported(source.id, kind);
+  if (hasCome && outcome.status != ImportStatus::Failed)
+    Store::get().preferences().setText(key, today);
+}
+
+/// What plays from a playlist may end when that is fetched anew. A portal is asked page by page.
+bool mayAskBesideAPlayer(const Source& source) {
+  return source.addressesLast() || (source.listsAtOnce() && Catalog(source).knownGuideUrl());
 }
 
 } // namespace
@@ -39,6 +61,24 @@ QCoro::Task<ImportOutcome> CatalogRefresh::ifDue(Source source, MediaKind kind) 
   ImportOutcome outcome = co_await imports.run(source, kind, hasCards);
   if (outcome.status == ImportStatus::Empty) lastNetRefresh.erase(key);
   co_return outcome;
+}
+
+QCoro::Task<> CatalogRefresh::renewAll(std::function<void()> onNewDay) {
+  static auto& namedOn = *new QHash<QString, QDate>;
+  const SourceList& sources = Store::get().sources();
+  const QString current = sources.currentId();
+  for (const QString& id : QStringList{current} + sources.idsBesides(current)) {
+    const Source* const known = sources.byId(id);
+    if (!known || (id != current && !known->addressesLast())) continue;
+    const Source source = *known;
+    if (PlaybackPresence::get().openPlayers() > 0 && !mayAskBesideAPlayer(source)) continue;
+    const QDate today = Clock::now().date();
+    const bool isFirstToday = std::exchange(namedOn[id], today) != today;
+    if (isFirstToday) co_await KeptIds::nameWhatHasNone(source);
+    for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+      co_await renewList(source, kind);
+    if (isFirstToday && id == current) onNewDay();
+  }
 }
 
 QCoro::Task<bool> CatalogRefresh::isComplete(Source source, MediaKind kind) {

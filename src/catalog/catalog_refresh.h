@@ -13,6 +13,10 @@ namespace CatalogRefresh {
 /// outcome is `Unchanged`.
 QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
 
+/// Fetches the lists of the current source and of all panels that haven't come today: overnight
+/// their titles may have got new ids. Calls `onNewDay` once a day, after the current source's.
+QCoro::Task<> renewAll(std::function<void()> onNewDay);
+
 /// False while there are no cards, and after a portal's sync that was cut short.
 QCoro::Task<bool> isComplete(Source source, MediaKind kind);
 

@@ -8,6 +8,7 @@
 #include "peers/peers.h"
 #include "sources/testing/peer_sources.h"
 #include "store/store.h"
+#include "store/title_in_use.h"
 #include "stored_catalog.h"
 #include "support/secret_search.h"
 
@@ -92,6 +93,28 @@ TEST_F(Import, RefreshesOnlyWhatChanged) {
   EXPECT_EQ(run(true).status, ImportStatus::Written);
   EXPECT_EQ(pageTitles(), "Up");
   EXPECT_FALSE(wait(CatalogDb::catsOf(sourceId, films))->isEmpty());
+}
+
+TEST_F(Import, OnlyAListWithNewIdsWaitsForATitleThatIsOpen) {
+  listAs(R"([{"stream_id":1,"name":"Up"},{"stream_id":2,"name":"Heat"},
+             {"stream_id":3,"name":"Alien"}])");
+  run();
+  std::optional<TitleInUse> film(std::in_place);
+  listAs(R"([{"stream_id":1,"name":"Up"},{"stream_id":2,"name":"FR - Heat HD"},
+             {"stream_id":3,"name":"Aliens"},{"stream_id":4,"name":"Jaws"}])");
+  EXPECT_EQ(run(true).status, ImportStatus::Written);
+
+  const char* const lists[] = {R"([{"stream_id":2,"name":"Up"},{"stream_id":3,"name":"Heat"}])",
+                               R"([{"stream_id":12,"name":"Up"},{"stream_id":13,"name":"Heat"}])"};
+  for (const char* const list : lists) {
+    const int written = imports.written();
+    listAs(list);
+    auto renewal = imports.run(source, films, true);
+    EXPECT_FALSE(waitUntil([&] { return imports.written() > written; }, 300ms)) << list;
+    film.reset();
+    EXPECT_EQ(wait(std::move(renewal)).status, ImportStatus::Written);
+    film.emplace();
+  }
 }
 
 TEST_F(Import, DatesASeriesByItsLastEpisode) {

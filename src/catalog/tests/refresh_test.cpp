@@ -5,6 +5,7 @@
 #include "catalog/catalog_refresh.h"
 #include "catalog/portal_sync.h"
 #include "sources/testing/peer_sources.h"
+#include "store/playback_presence.h"
 #include "store/store.h"
 #include "store/title_in_use.h"
 #include "support/testing.h"
@@ -96,6 +97,25 @@ TEST_F(Refresh, DownloadsAPlaylistAnewOnceTheCachesAreCleared) {
   wait(CatalogRefresh::clearCaches(source.id));
   EXPECT_TRUE(waitUntil([this] { return cards() == 60; })) << "without anybody opening the films";
   EXPECT_EQ(peers.count("get.php"), 1);
+}
+
+TEST_F(Refresh, RenewsTheListsBesideAPlayerUnlessThatMayEndWhatPlays) {
+  PlaybackPresence::get().opened();
+  const auto isRenewed = [this] {
+    wait(CatalogRefresh::renewAll([] {}));
+    return CatalogImport::get().freshlyImported(source.id, films);
+  };
+  for (const auto& typed : {peers.panel(), peers.playlist(), peers.portal()}) {
+    use(typed);
+    refresh();
+    Clock::advance(24h);
+    Catalog::forget(source.id); // as after a start
+    EXPECT_EQ(isRenewed(), source.type == SourceType::xtream);
+    if (source.type != SourceType::m3u) continue;
+    EXPECT_EQ(peers.count("get.php"), 1);
+    std::ignore = wait(Catalog(source).categories(films)); // for the address of what plays
+    EXPECT_TRUE(isRenewed());
+  }
 }
 
 TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {

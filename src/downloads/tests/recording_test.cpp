@@ -339,6 +339,16 @@ TEST_F(Recording, SaysAsADownloadDoesThatTheSubscriptionHasEnded) {
   EXPECT_TRUE(isTold(id)) << record(id).error;
 }
 
+TEST_F(Recording, ThatIsRefusedAsksForTheAccountsStandingOnceAMinute) {
+  peers.setFault("/live/", {.status = 403});
+  arm(0, 36'000);
+  const FastClock clock(1s);
+  const Millis began = Clock::steady();
+  ASSERT_TRUE(waitUntil([&] { return peers.count("/live/") >= 20; }));
+  const auto minutes = (Clock::steady() - began) / 1min;
+  EXPECT_LE(peers.count("player_api.php") - peers.count("action="), 1 + minutes);
+}
+
 TEST_F(Recording, ThatCannotGoOnIsKept) {
   peers.setFault("/live/", {.body = "#EXTM3U\n"});
   peers.setFault(".ts", {.cutAfter = 10'000, .times = 1});

@@ -29,6 +29,7 @@ constexpr Millis longGap = 1min;
 constexpr int mostOtherFiles = 3;
 /// A better reason is waited for no longer.
 constexpr Millis longestQuestion = 3s;
+constexpr Millis questionPause = 1min;
 
 /// A playlist of segments can't be stored, but a panel has every channel as one stream too.
 QString asOneStream(const QString& address) {
@@ -209,8 +210,13 @@ QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
 QCoro::Task<QString> Transfer::lockoutFor(StreamEnd why) {
   const Source* source = Store::get().sources().byId(_record->sourceId);
   if (!source || why == StreamEnd::Rival || why == StreamEnd::Ours) co_return QString();
+  const Millis now = Clock::steady();
+  if (_trial->lockoutAskedAt && now - *_trial->lockoutAskedAt < questionPause)
+    co_return QString(_trial->lockout);
+  _trial->lockoutAskedAt = now;
   const auto standing = co_await withTimeout(Catalog(*source).lastStanding(), longestQuestion);
-  co_return lockoutText(standing.value_or(Connection::NoAnswer));
+  _trial->lockout = lockoutText(standing.value_or(Connection::NoAnswer));
+  co_return QString(_trial->lockout);
 }
 
 QCoro::Task<> Transfer::restBeforeRetry(Verdict verdict, Millis since) {

@@ -12,6 +12,9 @@ struct Trial {
   int cuts = 0;
   /// How often it was refused for so long that others came first.
   int lostTurns = 0;
+  /// Why the provider turned the account away when it was last asked for that; empty if it didn't.
+  QString lockout;
+  std::optional<Millis> lockoutAskedAt;
 };
 
 /// One turn of a record: it takes a line, gets the address and fills the file, keeping the record's
@@ -79,7 +82,7 @@ private:
   QCoro::Task<> restBeforeRetry(Verdict verdict, Millis since);
   QCoro::Task<bool> hasFreeLine();
   QCoro::Task<QString> reasonFor(StreamEnd why);
-  /// Asks the provider whether it still lets the account in; empty if it does.
+  /// Asks the provider whether it still lets the account in, once a minute; empty if it does.
   QCoro::Task<QString> lockoutFor(StreamEnd why);
   void noteServed(const QString& url);
   void noteStall(const QString& reason);

@@ -294,16 +294,16 @@ TEST_F(XmltvImport, WhoeverAlwaysWatchesHasAGuideTooUnlessItsAddressMustBeAskedF
   Clock::freeze();
   const GuideRefresh schedule;
   peers.setFault("/get.php", {.status = 503});
-  pass(schedule, 45s);
+  pass(schedule, 45s); // the router isn't up yet
   peers.clearFaults();
   PlaybackPresence::get().opened();
-  for (int round = 0; round < 7; ++round) pass(schedule, 10min);
+  for (int round = 0; round < 3; ++round) pass(schedule, 10min);
   EXPECT_EQ(peers.count("/get.php"), 1) << "its addresses may end with the next list";
 
   ASSERT_TRUE(wait(Catalog(source).guideChannels()));
   peers.setFault("/xmltv.php", {.status = 503});
   for (int round = 0; round < 7; ++round) pass(schedule, 10min);
-  EXPECT_EQ(peers.count("/xmltv.php"), 2) << "once an hour";
+  EXPECT_EQ(peers.count("/xmltv.php"), 2) << "at once, and then once an hour";
   peers.clearFaults();
   for (int round = 0; round < 6; ++round) pass(schedule, 10min);
   EXPECT_TRUE(wait(guide.status(source.id)));

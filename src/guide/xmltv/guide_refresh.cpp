@@ -63,12 +63,16 @@ QCoro::Task<> GuideRefresh::tick() {
   if (!wanted()) co_return;
   const bool mayDisturb =
       isUrgent && knownUrl(source) && (!_failedAt || Clock::steady() - *_failedAt >= besideAPlayer);
+  const bool isBesideAPlayer = !nobodyIsWatching();
   bool isDone = false;
-  if (nobodyIsWatching() || mayDisturb) {
+  if (!isBesideAPlayer || mayDisturb) {
     const auto outcome = co_await run(source, {.background = !isUrgent});
     if (!wanted()) co_return;
     isDone = outcome && (!*outcome || (*outcome)->isWhole());
-    _failedAt = isDone ? std::nullopt : std::optional(Clock::steady());
+    if (isDone)
+      _failedAt.reset();
+    else if (isBesideAPlayer)
+      _failedAt = Clock::steady();
   }
   schedule(isDone ? afterSuccess : afterFailure);
 }

@@ -28,5 +28,5 @@ private:
   Timer _timer;
   QString _sourceId; ///< the one that the next look is meant for
   Turn _ticks;
-  std::optional<Millis> _failedAt; ///< unless the latest try went well
+  std::optional<Millis> _failedAt; ///< beside a player, unless a later try went well
 };
