@@ -234,10 +234,10 @@ TEST(Subtitles, OneIsFoundFetchedAndDrawnAlsoAfterAReconnect) {
   settings.set(setting::osLang, "fr, en, ru"); // as people type it
   settings.set(setting::osPass, "wrong");
   const auto fetches = [&](const QString& language) {
+    static const QMap<QString, QString> ways{{"FR", "Up"}, {"EN", "Down"}, {"RU", "Down Down"}};
     tv.press("S");
     return tv.choose("Search online (OpenSubtitles)…") && tv.waitFor(language + " · ") &&
-           tv.press(language == "RU" ? "Down Down" : "Down").startsWith(language + " · ") &&
-           (tv.press("OK"), true);
+           tv.press(ways[language]).startsWith(language + " · ") && (tv.press("OK"), true);
   };
   ASSERT_TRUE(fetches("EN"));
   EXPECT_TRUE(tv.waitFor("Download failed (quota reached?)."));
@@ -245,6 +245,8 @@ TEST(Subtitles, OneIsFoundFetchedAndDrawnAlsoAfterAReconnect) {
   settings.set(setting::osPass, SubtitleService::password);
   ASSERT_TRUE(fetches("RU"));
   EXPECT_TRUE(tv.waitFor(SubtitleService::russianLine));
+  ASSERT_TRUE(fetches("FR"));
+  EXPECT_TRUE(tv.waitFor(SubtitleService::frenchLine));
   ASSERT_TRUE(fetches("EN"));
   EXPECT_TRUE(tv.waitFor("Subtitle loaded ✓") && tv.waitFor(SubtitleService::line));
   EXPECT_EQ(tv.peers.count("/subtitle-files/4712"), 1);

@@ -107,9 +107,9 @@ struct StreamJudge::Ledger {
 };
 
 bool StreamJudge::isClip(double seconds, double known) {
-  constexpr double roughly = 60; // providers tell lengths in minutes
+  constexpr double roughly = 60; // providers tell lengths in minutes, and some say too many
   return seconds * 1000 < double(longestClip.count()) ||
-         (seconds < shortestTitle && known > seconds + roughly);
+         (seconds < shortestTitle && known > std::max(seconds + roughly, 2 * std::ceil(seconds)));
 }
 
 StreamJudge::StreamJudge(LineClaim claim)

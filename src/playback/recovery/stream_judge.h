@@ -55,7 +55,7 @@ public:
   /// A clip may be longer than most. What lasts longer than this is none.
   static constexpr double shortestTitle = 120;
   /// Whether that is all that has come of a title which is known to last `known` seconds; 0 while
-  /// that is unknown.
+  /// that is unknown. A clip is less than half as long.
   static bool isClip(double seconds, double known = 0);
   /// The provider is in trouble or away, whatever was asked for. 0: it gave no answer.
   static bool mayPass(int status) { return status == 0 || status == 429 || status >= 500; }

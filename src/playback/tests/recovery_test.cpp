@@ -109,6 +109,16 @@ struct JudgeTest : RecoveryTest {
   }
 };
 
+TEST(StreamJudge, AClipIsLessThanHalfAsLongAsItsTitleSoFarAsThatIsKnown) {
+  const struct {
+    double seconds, known;
+    bool isClip;
+  } cases[] = {{14, 0, true},      {16, 0, false},  {16, 60, false}, // told in whole minutes
+               {89.9, 180, false}, {89, 180, true}, {119, 5400, true}, {121, 5400, false}};
+  for (const auto& [seconds, known, isClip] : cases)
+    EXPECT_EQ(StreamJudge::isClip(seconds, known), isClip) << seconds << " of " << known;
+}
+
 TEST_F(JudgeTest, ARivalCutsAtOnceAndAServerAtItsOwnPace) {
   using enum StreamEnd;
   const struct {

@@ -1,5 +1,6 @@
 #include "player/subtitles/online_subtitles.h"
 
+#include "base/charset.h"
 #include "base/files.h"
 #include "diagnostics/telemetry.h"
 #include "media/quality.h"
@@ -50,5 +51,7 @@ std::optional<QString> OnlineSubtitles::keep(qint64 fileId, const QByteArray& fi
   if (!_folder) _folder.emplace();
   if (!_folder->isValid()) return std::nullopt;
   const QString path = _folder->filePath(u"%1.srt"_qs.arg(fileId));
-  return Files::writeAtomic(path, file) ? std::optional(path) : std::nullopt;
+  // For one damaged letter near its beginning the engine takes a whole file for another charset.
+  const QByteArray text = looksLikeUtf8(file) ? QString::fromUtf8(file).toUtf8() : file;
+  return Files::writeAtomic(path, text) ? std::optional(path) : std::nullopt;
 }

@@ -47,6 +47,21 @@ QSet<QString> SeenMarks::ids(MediaKind kind) const {
   return ids;
 }
 
+QSet<QString> SeenMarks::idsIn(const QString& stored, MediaKind kind) {
+  QSet<QString> ids;
+  bool isOfKind = false;
+  // A member that is kept is first looked for among all before it, which takes by far the longest.
+  const auto keeps = [&](int depth, Json::parse_event_t event, const Json& parsed) {
+    if (event != Json::parse_event_t::key) return true;
+    if (depth == 1) isOfKind = parsed == nameOf(kind);
+    if (depth == 2 && isOfKind) ids << json::text(parsed);
+    return false;
+  };
+  const QByteArray text = stored.toUtf8();
+  if (Json::parse(text.begin(), text.end(), keeps, false).is_object()) return ids;
+  return SeenMarks(json::parse(text).value_or(Json())).ids(kind);
+}
+
 QList<MediaItem> SeenMarks::titles(MediaKind kind) const {
   QList<MediaItem> titles;
   for (const auto& [id, mark] : json::object(json::at(_marks, nameOf(kind))).items())

@@ -16,6 +16,8 @@ public:
   const Json& toJson() const { return _marks; }
 
   QSet<QString> ids(MediaKind kind) const;
+  /// Those in a stored text, without reading the marks themselves: there may be thousands.
+  static QSet<QString> idsIn(const QString& stored, MediaKind kind);
   /// With their names, where these are known.
   QList<MediaItem> titles(MediaKind kind) const;
   /// In milliseconds since 1970, like that of a `WatchEntry`; 0 when it isn't marked.

@@ -97,8 +97,13 @@ QSet<QString> WatchHistory::seenIds(MediaKind kind, const QString& sourceId) con
   const Source* source = sourceOf(sourceId);
   if (!source) return {};
   const QString key = _household.key(Keys::seen, source->id);
-  return _seen[kindName(kind) + key].get(_household.stamp(key),
-                                         [&] { return marksOf(*source).ids(kind); });
+  return _seen[kindName(kind) + key].get(_household.stamp(key), [&] {
+    const auto kept = SeenMarks::idsIn(_household.prefs.text(key).value_or(QString()), kind);
+    if (!hasMoved(*source)) return kept;
+    QSet<QString> today;
+    for (const QString& id : kept) today << _household.titleIds.today(source->id, kind, id);
+    return today;
+  });
 }
 
 std::optional<WatchEntry> WatchHistory::resumeFor(const QString& itemId,

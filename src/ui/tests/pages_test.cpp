@@ -160,6 +160,8 @@ TEST_F(Stack, ADoubleClickPressesNothingThatItsFirstClickHasOpened) {
     QTest::mouseDClick(&window.window(), Qt::LeftButton, {}, {640, 300});
     window.frame();
     EXPECT_EQ(pages.top()->name(), "sheet");
+    // On its way up the sheet's edge, which takes no click, passes under the mouse.
+    ASSERT_TRUE(waitUntil([&] { return pages.top()->presence() == 1; }));
     QTest::mouseClick(&window.window(), Qt::LeftButton, {}, {640, 300});
     EXPECT_TRUE(waitUntil([&] { return page->property("answer") != "none"; }));
     page->close();

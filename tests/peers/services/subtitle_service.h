@@ -15,6 +15,8 @@ public:
   // their country, which nobody names.
   static constexpr char line[] = "Found at the Café du Cœur, and fetched.";
   static constexpr char russianLine[] = "Мы нашли это в кафе у моря.";
+  /// In UTF-8, after a damaged letter.
+  static constexpr char frenchLine[] = "Trouvé à Évian, près du lac gelé.";
 
   explicit SubtitleService(const DemoProvider& provider) : _provider(provider) {}
 
@@ -22,6 +24,8 @@ public:
     const QString path = request.path();
     if (path == u"/subtitle-files/%1.srt"_qs.arg(russianId))
       return file(QStringEncoder("windows-1251").encode(QString::fromUtf8(russianLine)));
+    if (path == u"/subtitle-files/%1.srt"_qs.arg(frenchId))
+      return file(QByteArray("D\xc3j\xc3\xa0 ! ") + frenchLine);
     if (path.startsWith("/subtitle-files/")) return file(latin1Of(QString::fromUtf8(line)));
     if (path != "/api/v1/subtitles" && path != "/api/v1/login" && path != "/api/v1/download")
       return std::nullopt;
@@ -44,6 +48,7 @@ public:
 private:
   static constexpr char token[] = "subtitle-session";
   static constexpr int russianId = 4700;
+  static constexpr int frenchId = 4711;
 
   static ServedReply file(const QByteArray& text) {
     return ServedReply::of("text/plain", "1\r\n00:00:00,000 --> 01:00:00,000\r\n" + text + "\r\n");
