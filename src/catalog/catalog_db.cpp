@@ -136,7 +136,8 @@ QString idToday(const CardReader& list, MediaItem kept, const QString& last, Ids
       return orElse(id, found->item.id);
     }
   }
-  if (owner) today.renamed << keptId;
+  today.unlisted << keptId;
+  if (owner) ++today.renamed;
   return owner && !Quality::mayBeOfOneYear(*owner, kept) ? none : last;
 }
 

@@ -68,14 +68,14 @@ struct CuratedRows {
 /// Where kept titles of one kind are in a list of today, by the ids under which they are kept.
 struct IdsToday {
   QHash<QString, QString> ids;
-  /// Nothing is listed under their names, and under their ids something of another name.
-  QSet<QString> renamed;
+  QSet<QString> unlisted; ///< Nothing bears their names.
   int stayed = 0;
-  int moved = 0; ///< Under their ids is something else now.
+  int moved = 0;   ///< Under their ids is something else now.
+  int renamed = 0; ///< The same, but nothing bears their names.
 
   /// Providers rename or replace some titles every day. Once or twice a year they make a list anew,
   /// and may begin with half of it.
-  bool isNewList() const { return moved > 2 && moved + renamed.size() > stayed; }
+  bool isNewList() const { return moved > 2 && moved + renamed > stayed; }
 };
 
 /// What a catalog tells of a title that was kept elsewhere: in a list, the history, a download.

@@ -43,7 +43,8 @@ QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
 
 /// What a list of channels says of the kept ones.
 struct ChannelsSeen {
-  ChannelsSeen(QList<MediaItem> titles, const Ids& last, const QList<MediaItem>& listed)
+  ChannelsSeen(QList<MediaItem> titles, const Ids& last, const QList<MediaItem>& listed,
+               bool areAll)
       : kept(std::move(titles)) {
     QMultiHash<QString, const MediaItem*> expected, byName;
     for (const MediaItem& channel : kept) {
@@ -59,7 +60,10 @@ struct ChannelsSeen {
         const MediaItem& before = **known;
         const bool isAnother = !before.name.isEmpty() && before.name != channel.name &&
                                channelKey(before) != channelKey(channel);
-        if (isAnother || before.name.isEmpty() || before.categoryId.isEmpty()) unnoted << channel;
+        // A category may also list channels of others.
+        const bool hasOtherCategory =
+            before.categoryId.isEmpty() || (areAll && before.categoryId != channel.categoryId);
+        if (isAnother || before.name.isEmpty() || hasOtherCategory) unnoted << channel;
         contradicts |= isAnother;
       }
       const auto [firstNamesake, lastNamesake] = byName.equal_range(channel.name);
@@ -108,8 +112,6 @@ public:
   }
 
 private:
-  using Categories = QHash<QString, int>;
-
   const MediaItem* underItsId(const MediaItem& channel) const {
     return _byId.value(lastIdOf(channel, _last));
   }
@@ -140,15 +142,48 @@ private:
     if (_today.isNewList) _taken.clear();
   }
 
-  /// Categories get new ids, too. What is in place tells where they are, and the names of the rest.
+  /// Categories get new ids, too: where are those that channels were kept with? The names tell, of
+  /// what has been found since as of the rest.
   void findCategories() {
     for (const MediaItem& channel : std::as_const(_kept)) {
-      if (channel.categoryId.isEmpty()) continue;
       QSet<QString> places;
       for (const MediaItem* each : _byName.value(channelKey(channel)))
         if (isAdrift(channel) || each == underItsId(channel)) places << each->categoryId;
-      for (const QString& place : std::as_const(places)) ++_categories[channel.categoryId][place];
+      for (const QString& place : std::as_const(places)) {
+        ++_categories[channel.categoryId][place];
+        ++_distances[distanceTo(place, channel)];
+      }
     }
+  }
+
+  /// Panels count their categories, and mostly keep their order.
+  static int distanceTo(const QString& categoryId, const MediaItem& channel) {
+    return categoryId.toInt() - channel.categoryId.toInt();
+  }
+
+  /// Under another id; null if it isn't listed.
+  const MediaItem* find(const MediaItem& channel) const {
+    QList<const MediaItem*> namesakes = _byName.value(channelKey(channel));
+    namesakes.removeIf([this](const MediaItem* each) { return _taken.contains(each->id); });
+    if (!isAdrift(channel)) {
+      const auto found = std::ranges::find(namesakes, channel.categoryId, &MediaItem::categoryId);
+      if (found != namesakes.end()) return *found;
+      // One or two kept channels can't tell whether the list is new.
+      const bool isReplaced = _kept.size() < 3 && underItsId(channel);
+      return isReplaced && namesakes.size() == 1 ? namesakes.first() : nullptr;
+    }
+    const QHash<QString, int> its = _categories.value(channel.categoryId);
+    const auto best = std::ranges::max_element(namesakes, {}, [&](const MediaItem* each) {
+      return std::pair(its.value(each->categoryId),
+                       _distances.value(distanceTo(each->categoryId, channel)));
+    });
+    // In half a list it may be a namesake from a country that was there first.
+    const auto hasMovedLikeMost = [&](const QString& categoryId) {
+      return _distances.value(distanceTo(categoryId, channel)) == std::ranges::max(_distances);
+    };
+    const bool isIt =
+        best != namesakes.end() && (_isWhole || hasMovedLikeMost((*best)->categoryId));
+    return isIt ? *best : nullptr;
   }
 
   void place(const MediaItem& channel) {
@@ -156,20 +191,9 @@ private:
     id = lastIdOf(channel, _last);
     const bool stays = !_today.isNewList && (isInPlace(channel) || isRestyled(channel));
     if (stays || channel.name.isEmpty()) return;
-    const Categories its = _categories.value(channel.categoryId);
-    const auto rankOf = [&](const MediaItem& each) {
-      return std::pair(its.value(each.categoryId), each.categoryId == channel.categoryId);
-    };
-    const MediaItem* best = nullptr;
-    for (const MediaItem* each : _byName.value(channelKey(channel))) {
-      const bool mayBeIt = isAdrift(channel) ? _isWhole || its.value(each->categoryId) > 1
-                                             : rankOf(*each) > std::pair(0, false);
-      if (mayBeIt && !_taken.contains(each->id) && (!best || rankOf(*best) < rankOf(*each)))
-        best = each;
-    }
-    if (best) {
-      _today.hasMoved |= best->id != id;
-      id = best->id;
+    if (const MediaItem* found = find(channel)) {
+      _today.hasMoved |= found->id != id;
+      id = found->id;
       _taken << id;
     } else if (!isRestyled(channel)) {
       ++_today.lost;
@@ -183,7 +207,8 @@ private:
   QHash<QString, QList<const MediaItem*>> _byName;
   QSet<QString> _taken; ///< ids of listed ones that are a kept one's
   bool _isWhole = false;
-  QHash<QString, Categories> _categories;
+  QHash<QString, QHash<QString, int>> _categories; ///< how many say so, by the kept one's
+  QHash<int, int> _distances;                      ///< how many categories may have moved so far
   ChannelsToday _today;
 };
 
@@ -255,9 +280,10 @@ QCoro::Task<> KeptIds::followTitles(Source source, MediaKind kind) {
   const auto last = Store::get().titleIds().moved(source.id, kind);
   auto today = co_await CatalogDb::idsToday(source.id, kind, kept, last);
   if (!today || !Store::get().sources().byId(source.id)) co_return;
-  // Where titles have new ids, one of another name is another title, and not renamed.
+  // Where titles have new ids, the former ones are other titles', also those that come tomorrow.
   if (today->isNewList())
-    for (const QString& id : std::as_const(today->renamed)) today->ids[id] = TitleIds::idOfNone(id);
+    for (const QString& id : std::as_const(today->unlisted))
+      today->ids[id] = TitleIds::idOfNone(id);
   if (today->moved > 0) co_await forgetWhatWasTold(source, kind);
   learn(source, kind, today->ids);
   if (today->isNewList() && source.describesTitles()) detach(askForChannels(source, 10min));
@@ -268,7 +294,7 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!store.sources().byId(source.id)) co_return;
   const Ids last = store.titleIds().moved(source.id, MediaKind::live);
   const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
-    return ChannelsSeen(all.titles(), last, listed);
+    return ChannelsSeen(all.titles(), last, listed, areAll);
   });
   if (!store.sources().byId(source.id)) co_return;
   if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.unnoted);
@@ -290,7 +316,7 @@ QString KeptIds::memoryKey(const Source& source, const QString& id) {
 }
 
 QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId,
-                                       const QList<Episode> listed) {
+                                      const QList<Episode> listed) {
   if (source.type == SourceType::m3u || listed.isEmpty()) co_return;
   const TitleIds& ids = Store::get().titleIds();
   const QStringList keptIds = ids.keptIds(source.id, MediaKind::series, seriesId);
@@ -321,7 +347,10 @@ QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId,
       found = std::ranges::find(listed, *number, &EpisodeNumber::of);
     const bool isListed = found != listed.end();
     if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
-    if (number || (!isListed && !kept.name.isEmpty()))
+    // Providers correct their numbers.
+    const bool isSoCounted =
+        number && (!isListed || found->isCounted || EpisodeNumber::of(*found) == *number);
+    if (isSoCounted || (!isListed && !kept.name.isEmpty()))
       nameless.remove(kept.id);
     else
       nameless.insert(kept.id, isListed ? EpisodeNumber::of(*found).label() : QString());

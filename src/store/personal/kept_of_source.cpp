@@ -134,7 +134,7 @@ void KeptOfSource::visitAll(const auto& visit) const {
     for (const Json& reminder : json::array(reminders))
       if (isOfSource(reminder)) visitIfMeant(MediaItem::fromStored(json::at(reminder, "ch")));
   }
-  // Last, as they lack their categories.
+  // Last, as they tell the latest names.
   for (const QString& text : _names)
     for (const MediaItem& title : TitleIds::namedIn(read(text), _kind)) visitIfMeant(title);
 }
