@@ -142,8 +142,7 @@ private:
     if (_today.isNewList) _taken.clear();
   }
 
-  /// Categories get new ids, too: where are those that channels were kept with? The names tell, of
-  /// what has been found since as of the rest.
+  /// A new list's categories have new ids, too. The names of their channels tell where they are.
   void findCategories() {
     for (const MediaItem& channel : std::as_const(_kept)) {
       QSet<QString> places;
