@@ -29,20 +29,13 @@ bool isOf(const WatchEntry& entry, const MediaItem& title) {
   return entry.kind == title.kind && KeptTitle::isStill({title, {title}}, watched);
 }
 
-} // namespace
-
-M3uAddresses& M3uAddresses::get() {
-  static M3uAddresses addresses;
-  return addresses;
-}
-
-M3uAddresses::Moved M3uAddresses::movedIn(const M3uCatalog& playlist,
-                                          const QList<WatchEntry>& watched) {
+/// For those of the titles whose address another one has today. Empty for what has left. Blocks.
+M3uAddresses::Moved movedIn(const M3uCatalog& playlist, const QList<WatchEntry>& watched) {
   const auto addressOf = [&](const WatchEntry& entry) {
     const QString& id = entry.versionId.isEmpty() ? entry.id : entry.versionId;
     return playlist.entries.value(u"m3u_"_qs + M3uIds::episodeIdOf(id)).url;
   };
-  Moved moved;
+  M3uAddresses::Moved moved;
   QMultiHash<QString, const WatchEntry*> elsewhere; // by place
   for (const WatchEntry& entry : watched) {
     const QString today = addressOf(entry);
@@ -68,6 +61,13 @@ M3uAddresses::Moved M3uAddresses::movedIn(const M3uCatalog& playlist,
         return EpisodeNumber::in(entry.title) == EpisodeNumber::of(episode) && isOf(entry, series);
       });
   return moved;
+}
+
+} // namespace
+
+M3uAddresses& M3uAddresses::get() {
+  static M3uAddresses addresses;
+  return addresses;
 }
 
 QCoro::Task<> M3uAddresses::follow(QString sourceId, std::shared_ptr<const M3uCatalog> playlist) {
