@@ -429,7 +429,8 @@ void Playback::follow(const M3uAddresses::Moved& today) {
   journal(u"another title has this address by now"_qs);
   returnToPlace();
   _opener.moveTo(*moved);
-  reopen(false, std::nullopt);
+  reopen(true, _state.position);
+  _automatic = false; // nothing was broken
 }
 
 QCoro::Task<> Playback::endStream(bool isTrueEnd) {

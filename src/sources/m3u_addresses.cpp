@@ -2,10 +2,9 @@
 
 #include "base/pattern.h"
 #include "base/worker.h"
-#include "media/catalog_keys.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
-#include "media/title_reading.h"
+#include "media/kept_title.h"
 #include "store/credential_marks.h"
 #include "store/personal/keys.h"
 #include "store/storage/stored_json.h"
@@ -23,32 +22,20 @@ QString placeOf(const QString& address) {
   return ending.replaced(address, u"");
 }
 
-QString plainName(const QString& name) { return normTitle(TitleReading::of(name).title); }
-
-bool isFilm(const WatchEntry& entry, const MediaItem& film) {
-  return entry.kind == film.kind && plainName(entry.title) == plainName(film.name);
+/// Whether that film or series is what was watched.
+bool isOf(const WatchEntry& entry, const MediaItem& title) {
+  MediaItem watched{.kind = entry.kind, .id = entry.id, .name = entry.title};
+  if (entry.kind == MediaKind::series) watched = EpisodeItem::seriesItem(watched);
+  return entry.kind == title.kind && KeptTitle::isStill({title, {title}}, watched);
 }
 
-bool isEpisode(const WatchEntry& entry, const MediaItem& series, const Episode& episode) {
-  return entry.kind == series.kind &&
-         EpisodeNumber::in(entry.title) == EpisodeNumber::of(episode) &&
-         plainName(EpisodeItem::seriesName(entry.title)) == plainName(series.name);
-}
-
-} // namespace
-
-M3uAddresses& M3uAddresses::get() {
-  static M3uAddresses addresses;
-  return addresses;
-}
-
-M3uAddresses::Moved M3uAddresses::movedIn(const M3uCatalog& playlist,
-                                          const QList<WatchEntry>& watched) {
+/// For those of the titles whose address another one has today. Empty for what has left. Blocks.
+M3uAddresses::Moved movedIn(const M3uCatalog& playlist, const QList<WatchEntry>& watched) {
   const auto addressOf = [&](const WatchEntry& entry) {
     const QString& id = entry.versionId.isEmpty() ? entry.id : entry.versionId;
     return playlist.entries.value(u"m3u_"_qs + M3uIds::episodeIdOf(id)).url;
   };
-  Moved moved;
+  M3uAddresses::Moved moved;
   QMultiHash<QString, const WatchEntry*> elsewhere; // by place
   for (const WatchEntry& entry : watched) {
     const QString today = addressOf(entry);
@@ -67,11 +54,20 @@ M3uAddresses::Moved M3uAddresses::movedIn(const M3uCatalog& playlist,
       if (!isIt(**entry)) moved.insert({(*entry)->id, (*entry)->url}, addressOf(**entry));
   };
   for (const MediaItem& film : playlist.of(MediaKind::vod).items)
-    look(film.id, [&](const WatchEntry& entry) { return isFilm(entry, film); });
+    look(film.id, [&](const WatchEntry& entry) { return isOf(entry, film); });
   for (const MediaItem& series : playlist.of(MediaKind::series).items)
     for (const Episode& episode : playlist.episodes.value(series.id))
-      look(episode.cmd, [&](const WatchEntry& entry) { return isEpisode(entry, series, episode); });
+      look(episode.cmd, [&](const WatchEntry& entry) {
+        return EpisodeNumber::in(entry.title) == EpisodeNumber::of(episode) && isOf(entry, series);
+      });
   return moved;
+}
+
+} // namespace
+
+M3uAddresses& M3uAddresses::get() {
+  static M3uAddresses addresses;
+  return addresses;
 }
 
 QCoro::Task<> M3uAddresses::follow(QString sourceId, std::shared_ptr<const M3uCatalog> playlist) {

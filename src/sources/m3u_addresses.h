@@ -1,7 +1,6 @@
 #pragma once
 
 #include "sources/m3u_parser.h"
-#include "store/records.h"
 
 #include <QCoroTask>
 #include <QObject>
@@ -13,13 +12,11 @@ class M3uAddresses : public QObject {
   Q_OBJECT
 
 public:
-  /// Addresses of today, by the id of the title and its former address.
+  /// Addresses of today, by the id of the title and its former address. Empty for what has left.
   using Moved = QHash<std::pair<QString, QString>, QString>;
 
   static M3uAddresses& get();
 
-  /// For those of the titles whose address another one has today. Empty for what has left. Blocks.
-  static Moved movedIn(const M3uCatalog& playlist, const QList<WatchEntry>& watched);
   /// Brings the history of all profiles to a list that has just come.
   QCoro::Task<> follow(QString sourceId, std::shared_ptr<const M3uCatalog> playlist);
 

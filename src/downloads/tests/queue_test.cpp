@@ -80,6 +80,23 @@ TEST_F(Queue, ASlowServerIsAskedForTheRestForAsLongAsItTakes) {
   EXPECT_TRUE(becomes("a", done)) << record("a").error;
 }
 
+TEST_F(Queue, ARefusedTitleMayBeRemovedWhileItsAccountIsAskedFor) {
+  const Source source = add(peers.panel());
+  peers.setFault("/movie/", {.status = 403});
+  peers.setFault("player_api.php", {.silent = true});
+  const QString id = QString::number(peers.household().films[0].id);
+  queue.start({.item = {.id = id, .ext = "mp4"}, .sourceId = source.id});
+  {
+    const FastClock clock;
+    ASSERT_TRUE(waitUntil([&] { return peers.count("/movie/") > 0; }));
+  }
+  ASSERT_TRUE(waitUntil([&] { return peers.requests().last().path().endsWith("player_api.php"); }));
+  queue.remove(record(id).key());
+  settle();
+  Clock::advance(5s); // nobody answers
+  settle();
+}
+
 TEST_F(Queue, ATitleThatIsRefusedForLongLetsTheOthersPass) {
   const FastClock clock(1s);
   peers.setFault("/files/a", {.status = 503});

@@ -210,13 +210,14 @@ QCoro::Task<QString> Transfer::reasonFor(StreamEnd why) {
 QCoro::Task<QString> Transfer::lockoutFor(StreamEnd why) {
   const Source* source = Store::get().sources().byId(_record->sourceId);
   if (!source || why == StreamEnd::Rival || why == StreamEnd::Ours) co_return QString();
+  const auto trial = _trial; // a cancelled transfer is gone before the answer comes
   const Millis now = Clock::steady();
-  if (_trial->lockoutAskedAt && now - *_trial->lockoutAskedAt < questionPause)
-    co_return QString(_trial->lockout);
-  _trial->lockoutAskedAt = now;
+  if (trial->lockoutAskedAt && now - *trial->lockoutAskedAt < questionPause)
+    co_return QString(trial->lockout);
+  trial->lockoutAskedAt = now;
   const auto standing = co_await withTimeout(Catalog(*source).lastStanding(), longestQuestion);
-  _trial->lockout = lockoutText(standing.value_or(Connection::NoAnswer));
-  co_return QString(_trial->lockout);
+  trial->lockout = lockoutText(standing.value_or(Connection::NoAnswer));
+  co_return QString(trial->lockout);
 }
 
 QCoro::Task<> Transfer::restBeforeRetry(Verdict verdict, Millis since) {

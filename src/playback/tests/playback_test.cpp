@@ -942,7 +942,10 @@ TEST_F(PlaybackTest, AFilmGoesOnAtOnceAndMovesWhenALaterListGivesItsAddressToAno
   ASSERT_TRUE(runs());
   EXPECT_EQ(playback->request().url, former);
 
+  playback->setPlaying(false);
   EXPECT_TRUE(wait(Catalog(playlist).authenticate())); // a slow list comes
+  EXPECT_FALSE(playback->isTransportPlaying()) << "the viewer has paused it";
+  playback->setPlaying(true);
   ASSERT_TRUE(runs());
   const QString today = playback->request().url;
   EXPECT_EQ(today, wait(Catalog(playlist).playUrl(film)));

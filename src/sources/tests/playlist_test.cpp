@@ -1,7 +1,8 @@
 #include "base/clock.h"
 #include "base/files.h"
+#include "sources/m3u_addresses.h"
 #include "sources/m3u_catchup.h"
-#include "sources/m3u_parser.h"
+#include "store/store.h"
 #include "support/testing.h"
 
 namespace {
@@ -201,6 +202,27 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesAreOthers) {
       }
     }
   }
+}
+
+TEST(Playlist, WhatWasBegunLeavesAnAddressThatItsRemakeHasToday) {
+  Store& store = Store::get();
+  wait(store.init());
+  store.sources().add({.id = "m3u", .type = SourceType::m3u, .url = "http://h/list.m3u"});
+  M3uIds known;
+  const auto listOf = [&](const QStringList& films) {
+    QString text;
+    for (const QString& film : films)
+      text += u"#EXTINF:-1,%1\nhttp://h/movie/%2.mkv\n"_qs.arg(film).arg(films.indexOf(film));
+    auto playlist = std::make_shared<M3uCatalog>(M3uCatalog::parse(text));
+    playlist->keepIds(known);
+    return playlist;
+  };
+  const MediaItem film =
+      listOf({"Solaris (1972)", "Solaris (2002)"})->of(MediaKind::vod).items.first();
+  store.history().saveProgress(
+      {.id = film.id, .title = film.datedTitle(), .url = "http://h/movie/0.mkv"});
+  wait(M3uAddresses::get().follow("m3u", listOf({"Solaris (2002)", "Solaris (1972)"})));
+  EXPECT_EQ(store.history().resumeFor(film.id)->url, "http://h/movie/1.mkv");
 }
 
 TEST(Playlist, EntriesThatAreAlikeAreToldApartByTheirAddressesOrNotAtAll) {
