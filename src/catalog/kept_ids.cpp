@@ -348,7 +348,7 @@ QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId,
     if (isListed) today.insert(kept.id, seriesId + u'_' + found->id);
     // Providers correct their numbers.
     const bool isSoCounted =
-        number && (!isListed || found->isCounted || EpisodeNumber::of(*found) == *number);
+        number && (!isListed || found->isNumberGuessed || EpisodeNumber::of(*found) == *number);
     if (isSoCounted || (!isListed && !kept.name.isEmpty()))
       nameless.remove(kept.id);
     else

@@ -14,8 +14,8 @@ struct Episode {
   QString cover{};                                    ///< Empty when there is none.
   QString plot{};                                     ///< Empty when there is none.
   int seconds = 0;                                    ///< that it lasts; 0 when it isn't told
-  QString cmd{};          ///< The command that plays it on a portal; empty for other providers.
-  bool isCounted = false; ///< Nobody tells its number: it is the place in today's list.
+  QString cmd{}; ///< The command that plays it on a portal; empty for other providers.
+  bool isNumberGuessed = false; ///< Nobody tells its number: it is the place in today's list.
 
   /// An episode of a panel's answer about a series.
   static Episode fromXtream(const Json& row, int season);

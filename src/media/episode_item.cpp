@@ -66,11 +66,11 @@ QList<Episode>::const_iterator EpisodeItem::find(const QList<Episode>& episodes,
   const auto number = EpisodeNumber::in(title);
   if (!number) return episodes.cend();
   const auto found = std::ranges::find(episodes, *number, &EpisodeNumber::of);
-  if (found != episodes.cend() && !found->isCounted) return found;
+  if (found != episodes.cend() && !found->isNumberGuessed) return found;
   const QString name = title.section(nameSeparator.toString(), 1);
   const auto named = std::ranges::find(episodes, name, &Episode::title);
   const bool isOne = std::ranges::count(episodes, name, &Episode::title) == 1;
-  return isOne && named->isCounted ? named : episodes.cend();
+  return isOne && named->isNumberGuessed ? named : episodes.cend();
 }
 
 MediaItem EpisodeItem::itemFor(const Episode& episode, const MediaItem& sibling) {

@@ -41,7 +41,7 @@ void numberSeason(const QList<Episode*>& season) {
     int next = int(place) + 1;
     while (taken.contains(next)) ++next;
     number(season[place], next);
-    season[place]->isCounted = true;
+    season[place]->isNumberGuessed = true;
   }
 }
 
