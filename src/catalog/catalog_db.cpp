@@ -104,8 +104,8 @@ QString idOfVersion(const VariantGroup& card, const MediaItem& kept, const QStri
   return best ? best->id : QString();
 }
 
-/// The name decides, and the id is a hint. Half a list may lack a title whose namesake it has: so
-/// where the id is nobody's, only one that is written alike will do.
+/// Where the id bears another name, the own one may stand elsewhere. Half a list may lack a title
+/// whose namesake it has: so where the id is nobody's, only one that is written alike will do.
 QString idToday(const CardReader& list, MediaItem kept, const QString& last, IdsToday& today) {
   const auto orElse = [](const QString& id, const QString& other) {
     return id.isEmpty() ? other : id;

@@ -7,7 +7,8 @@
 
 #include <QObject>
 
-/// Finds what the household keeps of a panel or a portal in its list of today, for `TitleIds`.
+/// Finds what the household keeps of a panel or a portal in its list of today, for `TitleIds`: by
+/// its ids, and by its names once most of that shows that the ids are new.
 /// To repeat it does no harm, and where nothing has moved nothing is written.
 namespace KeptIds {
 
@@ -22,7 +23,7 @@ QString memoryKey(const Source& source, const QString& id);
 /// Channels, of which no catalog is stored. These have just been listed, all or one category's.
 /// Only where that contradicts what is kept are all asked for.
 QCoro::Task<> followChannels(Source source, QList<MediaItem> listed, bool areAll);
-/// The episodes of a series, by the season and number that their names tell.
+/// The episodes of a series, by the numbers or names that they were kept with.
 QCoro::Task<> followEpisodes(Source source, QString seriesId, QList<Episode> listed);
 
 } // namespace KeptIds
