@@ -142,20 +142,25 @@ private:
     if (_today.isNewList) _taken.clear();
   }
 
-  /// A new list's categories have new ids, too. The names of their channels tell where they are.
+  /// A new list's categories have new ids, too. The names of their channels tell where they are:
+  /// mostly as far from the former ones as all others.
   void findCategories() {
+    QHash<int, int> distances;
+    int found = 0;
     for (const MediaItem& channel : std::as_const(_kept)) {
       QSet<QString> places;
       for (const MediaItem* each : _byName.value(channelKey(channel)))
         if (isAdrift(channel) || each == underItsId(channel)) places << each->categoryId;
+      found += !places.isEmpty();
       for (const QString& place : std::as_const(places)) {
         ++_categories[channel.categoryId][place];
-        ++_distances[distanceTo(place, channel)];
+        ++distances[distanceTo(place, channel)];
       }
     }
+    for (const auto& [distance, count] : distances.asKeyValueRange())
+      if (2 * count > found) _distance = distance;
   }
 
-  /// Panels count their categories, and mostly keep their order.
   static int distanceTo(const QString& categoryId, const MediaItem& channel) {
     return categoryId.toInt() - channel.categoryId.toInt();
   }
@@ -171,18 +176,18 @@ private:
       const bool isReplaced = _kept.size() < 3 && underItsId(channel);
       return isReplaced && namesakes.size() == 1 ? namesakes.first() : nullptr;
     }
+    if (_distance) {
+      const auto isThere = [&](const MediaItem* each) {
+        return distanceTo(each->categoryId, channel) == *_distance;
+      };
+      const auto found = std::ranges::find_if(namesakes, isThere);
+      return found != namesakes.end() ? *found : nullptr;
+    }
+    // Half a list may only have a namesake from another country.
+    if (!_isWhole || namesakes.isEmpty()) return nullptr;
     const QHash<QString, int> its = _categories.value(channel.categoryId);
-    const auto best = std::ranges::max_element(namesakes, {}, [&](const MediaItem* each) {
-      return std::pair(its.value(each->categoryId),
-                       _distances.value(distanceTo(each->categoryId, channel)));
-    });
-    // In half a list it may be a namesake from a country that was there first.
-    const auto hasMovedLikeMost = [&](const QString& categoryId) {
-      return _distances.value(distanceTo(categoryId, channel)) == std::ranges::max(_distances);
-    };
-    const bool isIt =
-        best != namesakes.end() && (_isWhole || hasMovedLikeMost((*best)->categoryId));
-    return isIt ? *best : nullptr;
+    return *std::ranges::max_element(
+        namesakes, {}, [&](const MediaItem* each) { return its.value(each->categoryId); });
   }
 
   void place(const MediaItem& channel) {
@@ -207,7 +212,7 @@ private:
   QSet<QString> _taken; ///< ids of listed ones that are a kept one's
   bool _isWhole = false;
   QHash<QString, QHash<QString, int>> _categories; ///< how many say so, by the kept one's
-  QHash<int, int> _distances;                      ///< how many categories may have moved so far
+  std::optional<int> _distance;                    ///< that most categories have moved
   ChannelsToday _today;
 };
 
