@@ -243,9 +243,9 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
   Seen known = seenOf(*source);
   SeenMarks& marks = known.marks;
-  const auto unmark = [&](MediaKind of, const QString& id) {
-    bury(Tomb::Seen, *source, {.kind = of, .id = id}, marks.timeOf(of, id));
-    marks.remove(of, id);
+  const auto unmark = [&](const MediaItem& title) {
+    bury(Tomb::Seen, *source, title, marks.timeOf(title.kind, title.id));
+    marks.remove(title.kind, title.id);
   };
   QSet<QString> keys;
   for (const MediaItem& title : titles) {
@@ -255,7 +255,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
           tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, title));
       marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      unmark(kind, title.id);
+      unmark(title);
     }
   }
   const auto isMarked = [&](MediaKind of, const QString& id) {
@@ -263,8 +263,8 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     return keys.contains(key) && (of == kind || key != id);
   };
   for (const MediaKind of : {MediaKind::vod, MediaKind::series})
-    for (const QString& id : seen ? QSet<QString>() : marks.ids(of))
-      if (isMarked(of, id)) unmark(of, id);
+    for (const MediaItem& title : seen ? QList<MediaItem>() : marks.titles(of))
+      if (isMarked(of, title.id)) unmark(title);
   write(*source, known);
 
   const auto isMeant = [&](const WatchEntry& entry) { return isMarked(entry.kind, entry.id); };
