@@ -38,7 +38,8 @@ QCoro::Task<> renewList(Source source, MediaKind kind) {
     Store::get().preferences().setText(key, today);
 }
 
-/// What plays from a playlist may end when that is fetched anew. A portal is asked page by page.
+/// What plays from a playlist may end when that is fetched anew, so only one that is here already
+/// is stored. A portal is asked page by page.
 bool mayAskBesideAPlayer(const Source& source) {
   return source.addressesLast() || (source.listsAtOnce() && Catalog(source).knownGuideUrl());
 }

@@ -38,8 +38,8 @@ struct PanelHabits {
   bool countsNoEpisodes = false;
   /// Programmes have their times as "start" and "end" alone, by the panel's own clock.
   bool tellsLocalTimes = false;
-  /// The lists were made anew: each film, series, episode and channel has another number, and most
-  /// of the old ones mean another title.
+  /// The lists were made anew: each film, series, episode and channel has another id, and most of
+  /// the old ones mean another title.
   bool hasNewIds = false;
   /// Every other row of each list is missing.
   bool halvesLists = false;

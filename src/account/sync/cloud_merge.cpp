@@ -8,18 +8,10 @@
 #include "store/storage/stored_json.h"
 #include "store/sync/dated_entries.h"
 #include "store/sync/version.h"
-#include "store/title_ids.h"
 
 #include <QCryptographicHash>
 
 namespace {
-
-/// A device that keeps another title under this id has removed it under the one that sets it apart.
-QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
-                     MediaKind kind, const QString& id, const QString& name) {
-  return Tomb::title(area, source, profileId, kind, id) +
-         Tomb::title(area, source, profileId, kind, TitleIds::apartId(kind, id, name));
-}
 
 /// To be marked as seen changes how far an entry is, but not when it was watched.
 auto rankOf(const WatchEntry& entry) {

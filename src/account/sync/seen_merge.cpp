@@ -1,5 +1,6 @@
 #include "account/sync/seen_merge.h"
 
+#include "account/sync/titles_apart.h"
 #include "store/personal/diary.h"
 #include "store/personal/keys.h"
 #include "store/personal/seen_marks.h"
@@ -32,17 +33,23 @@ bool mergeSeenMarks(HouseholdCopy& home, const Source& source, const QString& pr
                     const Json& ofCloud) {
   const QString key = Keys::of(Keys::seen, source.id, profileId);
   const Json before = home.read(key, {});
-  const Json all = DatedEntries::merged(SeenMarks(before).toJson(), SeenMarks(ofCloud).toJson());
+  const SeenMarks all(
+      DatedEntries::merged(SeenMarks(before).toJson(), SeenMarks(ofCloud).toJson()));
+  QHash<QString, QString> names;
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
+    for (const MediaItem& title : all.titles(kind)) names.insert(itemKey(title), title.name);
   const QStringList loginTags = Tomb::loginTagsOf(source, home.sources);
   const auto isDeleted = [&](const QStringList& path, qint64 time) {
+    const MediaKind kind = kindFromName(path.value(0));
+    const QString id = path.value(1);
     const QStringList one =
-        Tomb::title(Tomb::Seen, source, profileId, kindFromName(path.value(0)), path.value(1));
+        tombKeys(Tomb::Seen, source, profileId, kind, id, names.value(itemKey(kind, id)));
     return home.deletions.isTombstoned(one, time * 1000) ||
            std::ranges::any_of(loginTags, [&](const QString& tag) {
              return home.deletions.isTombstoned(Tomb::allSeen(tag, profileId), time * 1000);
            });
   };
-  const Json after = DatedEntries::without(all, isDeleted);
+  const Json after = DatedEntries::without(all.toJson(), isDeleted);
   replace(home, key, before, after);
   return holdsNews(after, SeenMarks(ofCloud).toJson());
 }

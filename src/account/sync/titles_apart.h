@@ -21,3 +21,7 @@ private:
 
   QMultiHash<QString, MediaItem> _known; ///< films, channels and whole series
 };
+
+/// A device that keeps another title under this id has removed it under the one that sets it apart.
+QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
+                     MediaKind kind, const QString& id, const QString& name);

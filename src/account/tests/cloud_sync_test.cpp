@@ -419,6 +419,22 @@ TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
   }
 }
 
+TEST_F(NewIds, WhatIsNoLongerSeenStaysSo) {
+  const MediaItem dark = titled("1", "Dark", MediaKind::series);
+  tv.store.favorites().toggle(titled("1", "Batman", MediaKind::series));
+  pc.signIn();
+  learn(tv, MediaKind::series);
+  for (Device* device : {&tv, &pc}) {
+    pc.store.history().markSeen({dark}, true);
+    exchange();
+    EXPECT_THAT(device->store.history().seenIds(MediaKind::series), ElementsAre("1"));
+    device->store.history().markSeen({dark}, false);
+    exchange();
+    for (Device* each : {&tv, &pc})
+      EXPECT_THAT(each->store.history().seenIds(MediaKind::series), IsEmpty());
+  }
+}
+
 TEST_F(NewIds, AHeartIsTakenFromItsTitleAloneWhereDevicesKeepItUnderDifferentIds) {
   tv.store.channels().toggleInGroup(tv.store.channels().createGroup("Evening").id,
                                     titled("1", "Batman"));

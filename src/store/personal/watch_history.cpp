@@ -176,7 +176,7 @@ void WatchHistory::keepFinished(const WatchEntry& title, const QSet<QString>& ot
   if (!source) return;
   Entries before = entries(source->id);
   before.removeIf(std::not_fn(isVersionOf(title, otherVersions)));
-  if (SeenMarks marks = marksOf(*source); marks.addFinished(before)) write(*source, marks);
+  if (Seen seen = seenOf(*source); seen.marks.addFinished(before)) write(*source, seen);
 }
 
 void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVersions,
@@ -202,7 +202,7 @@ void WatchHistory::saveProgress(WatchEntry entry, const QSet<QString>& otherVers
   const Entries surplus = takeSurplus(list, mostEntries);
   write(Keys::history, *source, list);
   if (!surplus.isEmpty())
-    if (SeenMarks marks = marksOf(*source); marks.addFinished(surplus)) write(*source, marks);
+    if (Seen seen = seenOf(*source); seen.marks.addFinished(surplus)) write(*source, seen);
   dropOffer(*source, entry.id, Offer::Used);
   _household.tombstones.lift(tombKeys);
   _household.tombstones.save();
@@ -241,10 +241,11 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
     clearedAt = std::max(clearedAt,
                          tombstones.deletedAt(Tomb::allSeen(tag, _household.profiles.currentId())));
-  SeenMarks marks = marksOf(*source);
-  const auto unmark = [&](MediaKind of, const QString& id) {
-    bury(Tomb::Seen, *source, {.kind = of, .id = id}, marks.timeOf(of, id));
-    marks.remove(of, id);
+  Seen known = seenOf(*source);
+  SeenMarks& marks = known.marks;
+  const auto unmark = [&](const MediaItem& title) {
+    bury(Tomb::Seen, *source, title, marks.timeOf(title.kind, title.id));
+    marks.remove(title.kind, title.id);
   };
   QSet<QString> keys;
   for (const MediaItem& title : titles) {
@@ -254,7 +255,7 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
           tombstones.deletedAt(_household.tombKeys(Tomb::Seen, *source, title));
       marks.add(title, std::max({Clock::nowMs(), deletedAt, clearedAt}) + 1);
     } else {
-      unmark(kind, title.id);
+      unmark(title);
     }
   }
   const auto isMarked = [&](MediaKind of, const QString& id) {
@@ -262,9 +263,9 @@ void WatchHistory::markSeen(const QList<MediaItem>& titles, bool seen) {
     return keys.contains(key) && (of == kind || key != id);
   };
   for (const MediaKind of : {MediaKind::vod, MediaKind::series})
-    for (const QString& id : seen ? QSet<QString>() : marks.ids(of))
-      if (isMarked(of, id)) unmark(of, id);
-  write(*source, marks);
+    for (const MediaItem& title : seen ? QList<MediaItem>() : marks.titles(of))
+      if (isMarked(of, title.id)) unmark(title);
+  write(*source, known);
 
   const auto isMeant = [&](const WatchEntry& entry) { return isMarked(entry.kind, entry.id); };
   if (seen) {
@@ -320,7 +321,7 @@ void WatchHistory::clear() {
   for (const WatchEntry& offer : upNextOffers()) dropOffer(*source, offer.id, Offer::Dismissed);
   for (const QString& tag : Tomb::loginTagsOf(*source, _household.sources.all()))
     _household.tombstones.bury(Tomb::allSeen(tag, _household.profiles.currentId()),
-                               marksOf(*source).latest());
+                               seenOf(*source).marks.latest());
   for (const auto subject : {Keys::history, Keys::upNext, Keys::seen, Keys::recentChannels})
     _household.prefs.remove(_household.key(subject, source->id));
   emit _household.events.recentChannelsChanged();
@@ -382,27 +383,26 @@ bool WatchHistory::hasMoved(const Source& source) const {
          !_household.titleIds.moved(source.id, MediaKind::series).isEmpty();
 }
 
-SeenMarks WatchHistory::marksOf(const Source& source) const {
-  const SeenMarks marks(_household.prefs.json(_household.key(Keys::seen, source.id)));
-  if (!hasMoved(source)) return marks; // there may be thousands
-  return marks.underIds([&](const MediaItem& title) {
-    return _household.titleIds.today(source.id, title.kind, title.id);
+WatchHistory::Seen WatchHistory::seenOf(const Source& source) const {
+  Seen seen{SeenMarks(_household.prefs.json(_household.key(Keys::seen, source.id)))};
+  if (!hasMoved(source)) return seen; // there may be thousands
+  seen.marks = seen.marks.underIds([&](const MediaItem& title) {
+    const QString today = _household.titleIds.today(source.id, title.kind, title.id);
+    seen.storedIds.insert(itemKey(title.kind, today), title.id);
+    return today;
   });
+  return seen;
 }
 
-void WatchHistory::write(const Source& source, const SeenMarks& marks) {
+void WatchHistory::write(const Source& source, const Seen& seen) {
   const QString key = _household.key(Keys::seen, source.id);
-  if (!hasMoved(source)) return _household.prefs.setJsonOrRemove(key, marks.toJson());
-  const SeenMarks before(_household.prefs.json(key));
-  QHash<QString, QString> stored;
-  for (const MediaKind kind : {MediaKind::vod, MediaKind::series})
-    for (const MediaItem& title : before.titles(kind))
-      stored.insert(itemKey(_household.titleIds.today(source.id, title)), title.id);
+  if (!hasMoved(source)) return _household.prefs.setJsonOrRemove(key, seen.marks.toJson());
   const auto keptId = [&](const MediaItem& title) {
-    const auto known = stored.constFind(itemKey(title));
-    return known != stored.cend() ? *known : _household.titleIds.toKeep(source.id, title).id;
+    const auto known = seen.storedIds.constFind(itemKey(title));
+    return known != seen.storedIds.cend() ? *known
+                                          : _household.titleIds.toKeep(source.id, title).id;
   };
-  _household.prefs.setJsonOrRemove(key, marks.underIds(keptId).toJson());
+  _household.prefs.setJsonOrRemove(key, seen.marks.underIds(keptId).toJson());
 }
 
 void WatchHistory::write(QLatin1StringView subject, const Source& source, Entries entries) {

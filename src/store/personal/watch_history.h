@@ -65,6 +65,10 @@ private:
     Entries entries;                   ///< under the ids of today
     QHash<QString, QString> storedIds; ///< by `itemKey`: what is stored keeps its id
   };
+  struct Seen {
+    SeenMarks marks;
+    QHash<QString, QString> storedIds; ///< as in `List`, but none while no title has moved
+  };
   enum class Offer { Used, Dismissed };
 
   const Source* sourceOf(const QString& id) const;
@@ -73,8 +77,8 @@ private:
   List withIdsOfToday(const Source& source, Entries entries) const;
   /// Whether any of its titles has another id than when it was kept.
   bool hasMoved(const Source& source) const;
-  SeenMarks marksOf(const Source& source) const;
-  void write(const Source& source, const SeenMarks& marks);
+  Seen seenOf(const Source& source) const;
+  void write(const Source& source, const Seen& seen);
   void write(QLatin1StringView subject, const Source& source, Entries entries);
   void removeEntries(const Source& source, const std::function<bool(const WatchEntry&)>& matches);
   void dropOffer(const Source& source, const QString& id, Offer why);
