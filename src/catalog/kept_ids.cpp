@@ -85,6 +85,8 @@ struct ChannelsToday {
   bool isNewList = false;
   bool hasMoved = false;
   int lost = 0; ///< Under their ids is nothing, or something of another name.
+  /// All of them, in the categories of a new list.
+  QList<MediaItem> channels;
 };
 
 /// An id holds, whatever its channel is called today, until the list as a whole says that its ids
@@ -106,7 +108,7 @@ public:
 
   ChannelsToday run() {
     judgeList();
-    findCategories();
+    if (_today.isNewList) findCategories();
     for (const MediaItem& channel : std::as_const(_kept)) place(channel);
     return _today;
   }
@@ -125,10 +127,6 @@ private:
     const MediaItem* const there = underItsId(channel);
     return there && name(*there) == name(channel);
   }
-  /// Since the last new list it hasn't been found.
-  bool isAdrift(const MediaItem& channel) const {
-    return _today.isNewList || lastIdOf(channel, _last) == TitleIds::idOfNone(channel.id);
-  }
 
   void judgeList() {
     int elsewhere = 0, nowhere = 0;
@@ -138,7 +136,6 @@ private:
       else if (!channel.name.isEmpty() && !isRestyled(channel))
         ++(_byName.contains(channelKey(channel)) ? elsewhere : nowhere);
     _today.isNewList = elsewhere > 2 && elsewhere > std::max<qsizetype>(_taken.size(), nowhere);
-    _isWhole = 3 * nowhere < _kept.size();
     if (_today.isNewList) _taken.clear();
   }
 
@@ -149,48 +146,37 @@ private:
     int found = 0;
     for (const MediaItem& channel : std::as_const(_kept)) {
       QSet<QString> places;
-      for (const MediaItem* each : _byName.value(channelKey(channel)))
-        if (isAdrift(channel) || each == underItsId(channel)) places << each->categoryId;
+      for (const MediaItem* each : _byName.value(channelKey(channel))) places << each->categoryId;
       found += !places.isEmpty();
       for (const QString& place : std::as_const(places)) {
         ++_categories[channel.categoryId][place];
-        ++distances[distanceTo(place, channel)];
+        ++distances[place.toInt() - channel.categoryId.toInt()];
       }
     }
     for (const auto& [distance, count] : distances.asKeyValueRange())
       if (2 * count > found) _distance = distance;
   }
 
-  static int distanceTo(const QString& categoryId, const MediaItem& channel) {
-    return categoryId.toInt() - channel.categoryId.toInt();
+  QString categoryToday(const MediaItem& channel) const {
+    if (!_today.isNewList) return channel.categoryId;
+    if (_distance) return QString::number(channel.categoryId.toInt() + *_distance);
+    const QHash<QString, int> its = _categories.value(channel.categoryId);
+    const auto most = std::ranges::max_element(its);
+    return most == its.end() ? QString() : most.key();
   }
 
   /// Under another id; null if it isn't listed.
   const MediaItem* find(const MediaItem& channel) const {
     QList<const MediaItem*> namesakes = _byName.value(channelKey(channel));
     namesakes.removeIf([this](const MediaItem* each) { return _taken.contains(each->id); });
-    if (!isAdrift(channel)) {
-      const auto found = std::ranges::find(namesakes, channel.categoryId, &MediaItem::categoryId);
-      if (found != namesakes.end()) return *found;
-      // One or two kept channels can't tell whether the list is new.
-      const bool isReplaced = _kept.size() < 3 && underItsId(channel);
-      return isReplaced && namesakes.size() == 1 ? namesakes.first() : nullptr;
-    }
-    if (_distance) {
-      const auto isThere = [&](const MediaItem* each) {
-        return distanceTo(each->categoryId, channel) == *_distance;
-      };
-      const auto found = std::ranges::find_if(namesakes, isThere);
-      return found != namesakes.end() ? *found : nullptr;
-    }
-    // Half a list may only have a namesake from another country.
-    if (!_isWhole || namesakes.isEmpty()) return nullptr;
-    const QHash<QString, int> its = _categories.value(channel.categoryId);
-    return *std::ranges::max_element(
-        namesakes, {}, [&](const MediaItem* each) { return its.value(each->categoryId); });
+    const auto found = std::ranges::find(namesakes, categoryToday(channel), &MediaItem::categoryId);
+    if (found != namesakes.end()) return *found;
+    // One or two kept channels can't tell whether the list is new.
+    const bool isReplaced = _kept.size() < 3 && underItsId(channel);
+    return isReplaced && namesakes.size() == 1 ? namesakes.first() : nullptr;
   }
 
-  void place(const MediaItem& channel) {
+  void place(MediaItem channel) {
     QString& id = _today.ids[channel.id];
     id = lastIdOf(channel, _last);
     const bool stays = !_today.isNewList && (isInPlace(channel) || isRestyled(channel));
@@ -203,14 +189,16 @@ private:
       ++_today.lost;
       if (_today.isNewList) id = TitleIds::idOfNone(channel.id);
     }
+    channel.categoryId = categoryToday(channel);
+    channel.id = id;
+    _today.channels << channel;
   }
 
   QList<MediaItem> _kept;
   const Ids _last;
   QHash<QString, const MediaItem*> _byId;
   QHash<QString, QList<const MediaItem*>> _byName;
-  QSet<QString> _taken; ///< ids of listed ones that are a kept one's
-  bool _isWhole = false;
+  QSet<QString> _taken;                            ///< ids of listed ones that are a kept one's
   QHash<QString, QHash<QString, int>> _categories; ///< how many say so, by the kept one's
   std::optional<int> _distance;                    ///< that most categories have moved
   ChannelsToday _today;
@@ -311,6 +299,7 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!store.sources().byId(source.id)) co_return;
   if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
   learn(source, MediaKind::live, today.ids);
+  if (today.isNewList) store.titleIds().noteNames(source.id, today.channels);
   const bool isQuiet = !today.hasMoved && 2 * today.lost < seen.found;
   if (isQuiet) store.titleIds().noteNames(source.id, seen.unnoted);
 }
