@@ -260,7 +260,8 @@ QCoro::Task<> KeptIds::followTitles(Source source, MediaKind kind) {
     for (const QString& id : std::as_const(today->renamed)) today->ids[id] = TitleIds::idOfNone(id);
   if (today->moved > 0) co_await forgetWhatWasTold(source, kind);
   learn(source, kind, today->ids);
-  if (today->isNewList() && source.describesTitles()) detach(askForChannels(source, 10min));
+  // Of few kept titles, one that has moved is all that tells of a new list.
+  if (today->moved > 0 && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
 QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bool areAll) {
@@ -290,7 +291,7 @@ QString KeptIds::memoryKey(const Source& source, const QString& id) {
 }
 
 QCoro::Task<> KeptIds::followEpisodes(Source source, QString seriesId,
-                                       const QList<Episode> listed) {
+                                      const QList<Episode> listed) {
   if (source.type == SourceType::m3u || listed.isEmpty()) co_return;
   const TitleIds& ids = Store::get().titleIds();
   const QStringList keptIds = ids.keptIds(source.id, MediaKind::series, seriesId);
