@@ -278,7 +278,8 @@ QCoro::Task<> KeptIds::followTitles(Source source, MediaKind kind) {
       today->ids[id] = TitleIds::idOfNone(id);
   if (today->moved > 0) co_await forgetWhatWasTold(source, kind);
   learn(source, kind, today->ids);
-  if (today->isNewList() && source.describesTitles()) detach(askForChannels(source, 10min));
+  // Of few kept titles, one that has moved is all that tells of a new list.
+  if (today->moved > 0 && source.describesTitles()) detach(askForChannels(source, 10min));
 }
 
 QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bool areAll) {

@@ -118,6 +118,21 @@ TEST_F(Refresh, RenewsTheListsBesideAPlayerUnlessThatMayEndWhatPlays) {
   }
 }
 
+TEST_F(Refresh, FindsTheChannelsOfWhoKeepsASingleFilm) {
+  use(peers.panel());
+  refresh();
+  Favorites& favorites = Store::get().favorites();
+  const auto film = wait(CatalogDb::groupOf(source.id, Audience::unrestricted(), "100026", films));
+  favorites.toggle(film->item);
+  const auto channels = wait(Catalog(source).streams(MediaKind::live, Audience::unrestricted()));
+  favorites.toggle(channels->first());
+
+  peers.setPanelHabits({.hasNewIds = true});
+  Clock::advance(24h);
+  refresh();
+  EXPECT_TRUE(waitUntil([&] { return !favorites.contains(channels->first()); }));
+}
+
 TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   use(peers.portal());
   const qsizetype categories = peers.household().filmCategories.size();
