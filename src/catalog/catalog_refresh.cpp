@@ -72,7 +72,8 @@ QCoro::Task<> CatalogRefresh::renewAll(std::function<void()> onNewDay) {
     const Source* const known = sources.byId(id);
     if (!known || (id != current && !known->addressesLast())) continue;
     const Source source = *known;
-    if (PlaybackPresence::get().openPlayers() > 0 && !mayAskBesideAPlayer(source)) continue;
+    const bool isBesideAPlayer = PlaybackPresence::get().openPlayers() > 0;
+    if (NetworkInUse::byAny() || (isBesideAPlayer && !mayAskBesideAPlayer(source))) continue;
     const QDate today = Clock::now().date();
     const bool isFirstToday = std::exchange(namedOn[id], today) != today;
     if (isFirstToday) co_await KeptIds::nameWhatHasNone(source);

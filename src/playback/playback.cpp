@@ -130,6 +130,7 @@ Playback::Playback(const PlayRequest& request, std::shared_ptr<EnginePlayer> car
   connect(&_trouble, &PlaybackTrouble::changed, this, &Playback::changed);
   connect(&_trouble, &PlaybackTrouble::notice, this, &Playback::notice);
   connect(&_trouble, &PlaybackTrouble::lineFreed, this, &Playback::retry);
+  connect(this, &Playback::fullySaved, this, [this] { _network.reset(); });
   connect(this, &Playback::changed, this,
           [this] { _loss.follow(_state.accepted && isBuffering()); });
 }
@@ -243,6 +244,7 @@ void Playback::restore() {
 
 void Playback::endAttempt() {
   _state.attempt.end();
+  _network.reset();
   _sought.reset();
   _recovery.cancel();
   _stalls.cancel();
@@ -266,6 +268,7 @@ void Playback::cancelWork() {
 
 std::optional<double> Playback::beginAttempt() {
   endAttempt();
+  _network.emplace();
   _lastLogged.clear();
   _state.opened = false;
   _finished = false;
@@ -674,6 +677,7 @@ void Playback::seekTo(double position, bool exact, const QString& reason) {
   _finished = false;
   _sought = position;
   _resume.abandon();
+  _network.emplace();
   _diskGuard.rearm();
   _steadyWait.end("seek");
   _recovery.seeking(position);

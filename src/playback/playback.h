@@ -20,6 +20,7 @@
 #include "playback/state/resume_point.h"
 #include "playback/state/watch_progress.h"
 #include "sources/m3u_addresses.h"
+#include "store/playback_presence.h"
 #include "store/title_in_use.h"
 
 /// One title in the full player, from its first open to its close. This is the spine: it keeps the
@@ -265,6 +266,8 @@ private:
   Life _life = Life::Made;
   Turn _alive;
   TitleInUse _inUse;
+  /// Until the rest of the title is here.
+  std::optional<NetworkInUse> _network;
   /// The attempt's last different lines of the engine. One that repeats them isn't written again.
   QStringList _lastLogged;
   /// Where the latest attempt began, and how long the title was before.

@@ -2,6 +2,20 @@
 
 #include <QObject>
 
+/// For a player that still reads its title from the network. What is large and can wait leaves the
+/// line to it: on one that is just enough, the picture would stop.
+class NetworkInUse {
+public:
+  NetworkInUse() { ++_count; }
+  ~NetworkInUse() { --_count; }
+  Q_DISABLE_COPY_MOVE(NetworkInUse)
+
+  static bool byAny() { return _count > 0; }
+
+private:
+  static inline int _count = 0;
+};
+
 /// Whether video is playing anywhere in the program, for the services that keep quiet meanwhile.
 /// The counts change at once; the signals come once per turn of the event loop.
 class PlaybackPresence : public QObject {

@@ -110,6 +110,10 @@ TEST_F(Refresh, RenewsTheListsBesideAPlayerUnlessThatMayEndWhatPlays) {
     refresh();
     Clock::advance(24h);
     Catalog::forget(source.id); // as after a start
+    {
+      const NetworkInUse film;
+      EXPECT_FALSE(isRenewed()) << "it may need the whole line";
+    }
     EXPECT_EQ(isRenewed(), source.type == SourceType::xtream);
     if (source.type != SourceType::m3u) continue;
     EXPECT_EQ(peers.count("get.php"), 1);

@@ -82,12 +82,14 @@ TEST_F(Ahead, AFilmPlaysThroughTheRelayAcrossTwoHolesOnOneConnection) {
   int mostStreams = 0;
   play(url);
   ASSERT_TRUE(runs());
+  EXPECT_TRUE(NetworkInUse::byAny());
   EXPECT_TRUE(playback->usesRelay());
   EXPECT_THAT(ProviderLines::get().holders(playback->request().lineAccount()), testing::SizeIs(1));
   ASSERT_TRUE(waitUntil([&] {
     mostStreams = std::max(mostStreams, peers.openStreams(account));
     return isSaved;
   }));
+  EXPECT_FALSE(NetworkInUse::byAny());
   QByteArrayList ranges;
   for (const auto& request : peers.requests("/movie/")) ranges << request.header("Range");
   EXPECT_THAT(ranges, ElementsAre("bytes=2097152-", "bytes=4718592-"));
