@@ -159,7 +159,9 @@ private:
 
   QString categoryToday(const MediaItem& channel) const {
     if (!_today.isNewList) return channel.categoryId;
-    if (_distance) return QString::number(channel.categoryId.toInt() + *_distance);
+    bool isCounted = false;
+    const int former = channel.categoryId.toInt(&isCounted);
+    if (_distance) return isCounted ? QString::number(former + *_distance) : channel.categoryId;
     const QHash<QString, int> its = _categories.value(channel.categoryId);
     const auto most = std::ranges::max_element(its);
     return most == its.end() ? QString() : most.key();
@@ -171,9 +173,11 @@ private:
     namesakes.removeIf([this](const MediaItem* each) { return _taken.contains(each->id); });
     const auto found = std::ranges::find(namesakes, categoryToday(channel), &MediaItem::categoryId);
     if (found != namesakes.end()) return *found;
-    // One or two kept channels can't tell whether the list is new.
-    const bool isReplaced = _kept.size() < 3 && underItsId(channel);
-    return isReplaced && namesakes.size() == 1 ? namesakes.first() : nullptr;
+    // One or two kept channels can't tell whether the list is new. Earlier versions kept some
+    // without a category.
+    const bool mayBeAnywhere =
+        _today.isNewList ? channel.categoryId.isEmpty() : _kept.size() < 3 && underItsId(channel);
+    return mayBeAnywhere && namesakes.size() == 1 ? namesakes.first() : nullptr;
   }
 
   void place(MediaItem channel) {
