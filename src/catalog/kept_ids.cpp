@@ -164,7 +164,7 @@ private:
     if (_distance) return isCounted ? QString::number(former + *_distance) : channel.categoryId;
     const QHash<QString, int> its = _categories.value(channel.categoryId);
     const auto most = std::ranges::max_element(its);
-    return most == its.end() ? QString() : most.key();
+    return most == its.end() ? channel.categoryId : most.key();
   }
 
   /// Under another id; null if it isn't listed.
@@ -180,7 +180,7 @@ private:
     return mayBeAnywhere && namesakes.size() == 1 ? namesakes.first() : nullptr;
   }
 
-  void place(MediaItem channel) {
+  void place(const MediaItem& channel) {
     QString& id = _today.ids[channel.id];
     id = lastIdOf(channel, _last);
     const bool stays = !_today.isNewList && (isInPlace(channel) || isRestyled(channel));
@@ -193,9 +193,10 @@ private:
       ++_today.lost;
       if (_today.isNewList) id = TitleIds::idOfNone(channel.id);
     }
-    channel.categoryId = categoryToday(channel);
-    channel.id = id;
-    _today.channels << channel;
+    _today.channels << MediaItem{.kind = MediaKind::live,
+                                 .id = id,
+                                 .name = channel.name,
+                                 .categoryId = categoryToday(channel)};
   }
 
   QList<MediaItem> _kept;

@@ -308,7 +308,7 @@ TEST_F(WithAnAccount, ADeviceThatHasLostItsKeyGetsItsSourcesBack) {
   EXPECT_FALSE(UserAccount::get().isSignedIn());
   signInByKeys(anna);
   ASSERT_TRUE(tv.waitForPage("profile_select") && tv.waitForFocus("Anna"));
-  tv.press("OK 1 1 1 1");
+  tv.press("OK 1 1 1 1 OK"); // the last one belongs to the pad
   expectTheFilmToResume();
 }
 
