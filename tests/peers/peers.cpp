@@ -37,10 +37,9 @@ struct Services {
   Services(Peers& peers, const Peers::Options& options, const DemoHousehold& household,
            RequestLog& log)
       : door(std::make_unique<FrontDoor>(log, options.port)), provider{door->address(), household},
-        panelDesk(peers),
-        streams(household, lines, numbers, options.liveHeadStart, options.showsClock),
-        panel(provider, lines, numbers), portal(provider, streams, numbers, options.portal),
-        playlist(provider, lines, numbers), guides(household) {
+        panelDesk(peers), streams(household, lines, ids, options.liveHeadStart, options.showsClock),
+        panel(provider, lines, ids), portal(provider, streams, ids, options.portal),
+        playlist(provider, lines, ids), guides(household) {
     door->setServices({&shelf,     &rooms,         &pictures, &movies,  &ratings, &leaderboard,
                        &recos,     &helpDesk,      &sports,   &chat,    &weather, &segments,
                        &subtitles, &portalCatalog, &accounts, &pairing, &backend, &panel,
@@ -59,7 +58,7 @@ struct Services {
   DemoProvider provider;
   PanelDesk panelDesk;
   Lines lines;
-  PanelNumbers numbers;
+  PanelIds ids;
   Shelf shelf;
   RoomRelay rooms;
   Backend backend;
@@ -111,8 +110,8 @@ public:
   }
 
   QString streamUrl(const QString& kind, Account account, int id, const QString& extension) {
-    const int number = with([&](Services& all) { return all.streams.numbersFor(account).of(id); });
-    return address + Streams::pathOf(kind, account, number, extension);
+    const int listedId = with([&](Services& all) { return all.streams.idsFor(account).of(id); });
+    return address + Streams::pathOf(kind, account, listedId, extension);
   }
 
   const DemoHousehold household;
@@ -232,7 +231,7 @@ void Peers::setPlaylistHabits(PlaylistHabits habits) {
 
 void Peers::setPanelHabits(PanelHabits habits) {
   _host->with([&](Services& all) {
-    all.numbers = habits.hasNewIds;
+    all.ids = habits.hasNewIds;
     all.panel.setHabits(habits);
     all.playlist.setPanelHabits(habits);
     all.streams.setBareChannels(habits.hasBareChannels);

@@ -91,7 +91,7 @@ std::optional<ServedReply> Panel::answer(const ServedRequest& request, HttpCall&
   if (hasEmptyLists) return ServedReply::of("application/json", "[]");
 
   const auto number = [&request](const char* name) { return request.query(name).toInt(); };
-  const auto id = [&](const char* name) { return _numbers.idOf(number(name)); };
+  const auto id = [&](const char* name) { return _ids.inHousehold(number(name)); };
   if (action == "get_vod_info") return jsonReply(filmInfo(id("vod_id")));
   if (action == "get_series_info") return jsonReply(seriesInfo(id("series_id")));
   if (action == "get_simple_data_table") return jsonReply(guide(id("stream_id"), std::nullopt));
@@ -175,7 +175,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
   return {{"num", number},
           {"name", withEntities(channel.name)},
           {"stream_type", "live"},
-          {"stream_id", numberOrText(_numbers.of(channel.id))},
+          {"stream_id", numberOrText(_ids.of(channel.id))},
           {"stream_icon", _provider.urlOf(channel.logo)},
           {"epg_channel_id", channel.guideId.isEmpty() ? QJsonValue() : channel.guideId},
           {"added", "1704067200"},
@@ -187,7 +187,7 @@ QJsonObject Panel::channelRow(const DemoHousehold::Channel& channel, int number)
 QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   if (film.odd) {
     return {{"title", film.name},
-            {"stream_id", text(_numbers.of(film.id))},
+            {"stream_id", text(_ids.of(film.id))},
             {"stream_icon", QJsonValue()},
             {"rating", ""},
             {"added", QJsonValue()},
@@ -197,7 +197,7 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
   return {{"num", number},
           {"name", withEntities(film.name)},
           {"stream_type", "movie"},
-          {"stream_id", numberOrText(_numbers.of(film.id))},
+          {"stream_id", numberOrText(_ids.of(film.id))},
           {"stream_icon", _provider.urlOf(film.poster())},
           {"rating", QString::number(film.rating)},
           {"rating_5based", film.rating / 2},
@@ -210,13 +210,13 @@ QJsonObject Panel::filmRow(const DemoHousehold::Title& film, int number) const {
 QJsonObject Panel::seriesRow(const DemoHousehold::Title& series, int number) const {
   if (series.odd) {
     return {{"title", series.name},
-            {"series_id", text(_numbers.of(series.id))},
+            {"series_id", text(_ids.of(series.id))},
             {"cover", ""},
             {"category_id", series.categoryId}};
   }
   auto row = titleInfo(series);
   row["num"] = number;
-  row["series_id"] = _numbers.of(series.id);
+  row["series_id"] = _ids.of(series.id);
   row["rating_5based"] = series.rating / 2;
   // Of series, panels tell only when they last got an episode.
   row["last_modified"] = text(series.added);
@@ -266,7 +266,7 @@ QJsonObject Panel::seriesInfo(int id) const {
     const bool isCounted = !_habits.countsNoEpisodes;
     const QString name = series->work + " - " + code + " - " + episode.title;
     episodes.append(
-        QJsonObject{{"id", text(_numbers.of(episode.id))},
+        QJsonObject{{"id", text(_ids.of(episode.id))},
                     {"title", withEntities(isCounted ? name : episode.title)},
                     {"season", episode.season},
                     {"episode_num", isCounted ? numberOrText(episode.number) : QJsonValue("")},

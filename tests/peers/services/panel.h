@@ -4,7 +4,7 @@
 
 #include "peers/habits.h"
 #include "peers/services/lines.h"
-#include "peers/services/panel_numbers.h"
+#include "peers/services/panel_ids.h"
 #include "peers/services/service.h"
 
 /// An Xtream-style panel: "/player_api.php". A series' episodes come in one of the shapes that
@@ -13,8 +13,8 @@
 /// all subscriptions, and the same address without a query renews them: see `Lapse`.
 class Panel final : public Service {
 public:
-  Panel(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
-      : _provider(provider), _lines(lines), _numbers(numbers) {}
+  Panel(const DemoProvider& provider, Lines& lines, const PanelIds& ids)
+      : _provider(provider), _lines(lines), _ids(ids) {}
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -44,7 +44,7 @@ private:
 
   const DemoProvider& _provider;
   Lines& _lines;
-  const PanelNumbers& _numbers;
+  const PanelIds& _ids;
   PanelHabits _habits;
   /// A long list is written once, so that measurements don't wait for the panel.
   QHash<std::pair<QString, int>, QByteArray> _lists;

@@ -105,7 +105,7 @@ QString Playlist::attribute(const char* name, const QString& value) const {
 
 QString Playlist::pathOf(const QString& kind, Account account, int id,
                          const QString& extension) const {
-  return Streams::pathOf(kind, account, _numbers.of(id), extension);
+  return Streams::pathOf(kind, account, _ids.of(id), extension);
 }
 
 QString Playlist::groupOf(const QString& name) const {
@@ -156,7 +156,7 @@ QString Playlist::channels(Account account) const {
         attributes += attribute("catchup-source", (hasQuery ? u'&' : u'?') + span);
       } else if (mode == "flussonic") {
         path = u"/flussonic/%1/%2/index.m3u8"_qs.arg(Login::of(account).inPath())
-                   .arg(_numbers.of(channel.id));
+                   .arg(_ids.of(channel.id));
       }
     }
     list += entry(attributes, channel.name, path, channel.id);

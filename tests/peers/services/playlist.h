@@ -4,7 +4,7 @@
 
 #include "peers/habits.h"
 #include "peers/services/lines.h"
-#include "peers/services/panel_numbers.h"
+#include "peers/services/panel_ids.h"
 #include "peers/services/service.h"
 
 /// The household as an M3U playlist: "/get.php". It lists all channels and films and the first
@@ -12,11 +12,11 @@
 /// by "#EXTGRP", a repeated address. `PlaylistHabits` has how it is written.
 class Playlist final : public Service {
 public:
-  Playlist(const DemoProvider& provider, Lines& lines, const PanelNumbers& numbers)
-      : _provider(provider), _lines(lines), _numbers(numbers) {}
+  Playlist(const DemoProvider& provider, Lines& lines, const PanelIds& ids)
+      : _provider(provider), _lines(lines), _ids(ids) {}
 
   void setHabits(PlaylistHabits habits);
-  /// The panel makes the playlist, too: it has the same numbers, and halves.
+  /// The panel makes the playlist, too: it has the same ids, and halves.
   void setPanelHabits(const PanelHabits& habits);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
@@ -42,7 +42,7 @@ private:
 
   const DemoProvider& _provider;
   Lines& _lines;
-  const PanelNumbers& _numbers;
+  const PanelIds& _ids;
   PlaylistHabits _habits;
   bool _isHalved = false;
   int _token = 0;

@@ -81,21 +81,20 @@ QJsonArray categoryRows(const QList<DemoHousehold::Category>& categories) {
 
 } // namespace
 
-Portal::Portal(const DemoProvider& provider, Streams& streams, const PanelNumbers& numbers,
-               PortalKind kind)
-    : _provider(provider), _streams(streams), _numbers(numbers), _kind(kind),
+Portal::Portal(const DemoProvider& provider, Streams& streams, const PanelIds& ids, PortalKind kind)
+    : _provider(provider), _streams(streams), _ids(ids), _kind(kind),
       _path(isOriginal() ? "/stalker_portal/server/load.php" : "/server/load.php") {}
 
 const DemoHousehold::Channel* Portal::channel(int id) const {
-  return _provider.household.channel(_numbers.idOf(id));
+  return _provider.household.channel(_ids.inHousehold(id));
 }
 
 const DemoHousehold::Title* Portal::film(int id) const {
-  return _provider.household.film(_numbers.idOf(id));
+  return _provider.household.film(_ids.inHousehold(id));
 }
 
 const DemoHousehold::Title* Portal::oneSeries(int id) const {
-  return _provider.household.oneSeries(_numbers.idOf(id));
+  return _provider.household.oneSeries(_ids.inHousehold(id));
 }
 
 std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall& call) {

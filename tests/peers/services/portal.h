@@ -14,8 +14,7 @@ class Portal final : public Service {
 public:
   static constexpr auto mac = "00:1A:79:5E:C4:27";
 
-  Portal(const DemoProvider& provider, Streams& streams, const PanelNumbers& numbers,
-         PortalKind kind);
+  Portal(const DemoProvider& provider, Streams& streams, const PanelIds& ids, PortalKind kind);
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -33,7 +32,7 @@ private:
   static constexpr QLatin1String openAddresses{"/open/"};
 
   bool hasFiles() const { return _kind == PortalKind::OriginalWithFiles; }
-  int idOf(const auto& item) const { return _numbers.of(item.id); }
+  int idOf(const auto& item) const { return _ids.of(item.id); }
   // By their ids here; null without one.
   const DemoHousehold::Channel* channel(int id) const;
   const DemoHousehold::Title* film(int id) const;
@@ -55,7 +54,7 @@ private:
 
   const DemoProvider& _provider;
   Streams& _streams;
-  const PanelNumbers& _numbers;
+  const PanelIds& _ids;
   const PortalKind _kind;
   QString _path;
   QByteArray _token;

@@ -189,9 +189,9 @@ private:
   std::shared_ptr<QByteArray> _sent;
 };
 
-Streams::Streams(const DemoHousehold& household, Lines& lines, const PanelNumbers& numbers,
+Streams::Streams(const DemoHousehold& household, Lines& lines, const PanelIds& ids,
                  int liveHeadStart, bool showsClock)
-    : _household(household), _lines(lines), _numbers(numbers), _liveHeadStart(liveHeadStart),
+    : _household(household), _lines(lines), _ids(ids), _liveHeadStart(liveHeadStart),
       _showsClock(showsClock) {
   _running.start();
 }
@@ -218,7 +218,7 @@ std::optional<ServedReply> Streams::answer(const ServedRequest& request, HttpCal
   if (account == Account::OneConnection && wanted->extension == "m3u8")
     return ServedReply::empty(404);
   // A segment is named by our own list.
-  if (wanted->extension != "mpegts") wanted->id = numbersFor(*account).idOf(wanted->id);
+  if (wanted->extension != "mpegts") wanted->id = idsFor(*account).inHousehold(wanted->id);
   wanted->session = request.query("session");
   return play(*wanted, *account, request, call);
 }

@@ -9,7 +9,7 @@
 #include "base/clock.h"
 #include "peers/services/lines.h"
 #include "peers/services/live_loop.h"
-#include "peers/services/panel_numbers.h"
+#include "peers/services/panel_ids.h"
 #include "peers/services/service.h"
 
 /// Everything that plays: live channels in real time (.ts and .m3u8), their archive in all its
@@ -26,8 +26,8 @@ public:
   static constexpr int interlacedChannel = 7;
 
   /// All channels show `clock.ts`, if they are to show a clock.
-  Streams(const DemoHousehold& household, Lines& lines, const PanelNumbers& numbers,
-          int liveHeadStart, bool showsClock);
+  Streams(const DemoHousehold& household, Lines& lines, const PanelIds& ids, int liveHeadStart,
+          bool showsClock);
 
   /// In which a panel wants the begin of a replay: an hour ahead of UTC all the year, and few
   /// people's own.
@@ -37,9 +37,7 @@ public:
   static QString pathOf(const QString& kind, Account account, int id, const QString& extension);
 
   /// A portal's links hold none.
-  PanelNumbers numbersFor(Account account) const {
-    return account == Account::Portal ? PanelNumbers() : _numbers;
-  }
+  PanelIds idsFor(Account account) const { return account == Account::Portal ? PanelIds() : _ids; }
 
   std::optional<ServedReply> answer(const ServedRequest& request, HttpCall& call) override;
 
@@ -87,7 +85,7 @@ private:
 
   const DemoHousehold& _household;
   Lines& _lines;
-  const PanelNumbers& _numbers;
+  const PanelIds& _ids;
   int _liveHeadStart;
   bool _showsClock;
   int _sessions = 0;

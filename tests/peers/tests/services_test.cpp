@@ -85,12 +85,12 @@ TEST(Panel, GivesEpisodesInEveryShape) {
   EXPECT_TRUE(episodes(3).is_string());
 }
 
-TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
+TEST(Panel, GivesNewIdsOverNightAndTheOldOnesToOthers) {
   Peers peers;
   const auto ask = [&](const QString& action) {
     return jsonAt(panelUrl(peers, Account::Good, action));
   };
-  const auto numbers = [&](const char* action, const char* member) {
+  const auto ids = [&](const char* action, const char* member) {
     QStringList all;
     for (const Json& row : ask(action)) all << json::text(row[member]);
     return all;
@@ -100,7 +100,7 @@ TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
                                                        {"get_vod_streams", "stream_id"},
                                                        {"get_series", "series_id"}};
   QList<QStringList> before;
-  for (const auto& [action, member] : lists) before << numbers(action, member);
+  for (const auto& [action, member] : lists) before << ids(action, member);
   const QString info = u"get_series_info&series_id="_qs;
   const QString guide = u"get_short_epg&stream_id="_qs;
   const Json series = ask(info + before[2][0])["info"], programmes = ask(guide + before[0][0]);
@@ -109,7 +109,7 @@ TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
 
   EXPECT_EQ(get(peers.address() + "/desk/panel/new-ids").status, 200);
   QList<QStringList> after;
-  for (const auto& [action, member] : lists) after << numbers(action, member);
+  for (const auto& [action, member] : lists) after << ids(action, member);
   for (qsizetype list = 0; list < before.size(); ++list) {
     ASSERT_EQ(after[list].size(), before[list].size());
     int others = 0;
@@ -126,7 +126,7 @@ TEST(Panel, GivesNewNumbersOverNightAndTheOldOnesToOthers) {
   EXPECT_NE(film(oldUrl), oldFilm);
 
   peers.setPanelHabits({.halvesLists = true});
-  const QStringList half = numbers("get_vod_streams", "stream_id");
+  const QStringList half = ids("get_vod_streams", "stream_id");
   EXPECT_EQ(half.size(), (before[1].size() + 1) / 2);
   EXPECT_EQ(half.first(), before[1].first());
 }
