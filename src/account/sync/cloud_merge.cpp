@@ -184,7 +184,7 @@ void CloudMerge::mergeFavoritesOf(const Source& source, const Json& byProfile) {
     const auto before = itemsFromStored(_household.read(Keys::favorites, source, profileId));
     const auto isDeleted = [&](const MediaItem& item) {
       return _household.deletions.isDeleted(
-          tombKeys(Tomb::Favorite, source, profileId, item.kind, item.id, item.name));
+          tombKeysOfKept(Tomb::Favorite, source, profileId, item.kind, item.id, item.name));
     };
     QList<MediaItem> ofCloud;
     for (const MediaItem& item : itemsFromStored(json::at(byProfile, profileId)))
@@ -213,7 +213,7 @@ void CloudMerge::mergeHistory() {
 void CloudMerge::mergeHistoryOf(const Source& source, const QString& profileId,
                                 const Entries& ofCloud) {
   const auto keysOf = [&](const WatchEntry& entry) {
-    return tombKeys(Tomb::History, source, profileId, entry.kind, entry.id, entry.title);
+    return tombKeysOfKept(Tomb::History, source, profileId, entry.kind, entry.id, entry.title);
   };
   const auto isDeleted = [&](const WatchEntry& entry) {
     return _household.deletions.isTombstoned(keysOf(entry), entry.updatedAt);
@@ -280,7 +280,8 @@ void CloudMerge::mergeOffersOf(const Source& source, const QString& profileId,
        Stored::listOf<WatchEntry>(_household.read(Keys::history, source, profileId)))
     begun << entry.id;
   const auto isOver = [&](const WatchEntry& offer) {
-    const auto keys = tombKeys(Tomb::UpNext, source, profileId, offer.kind, offer.id, offer.title);
+    const auto keys =
+        tombKeysOfKept(Tomb::UpNext, source, profileId, offer.kind, offer.id, offer.title);
     return begun.contains(offer.id) || _household.deletions.isTombstoned(keys, offer.updatedAt);
   };
 

@@ -43,7 +43,7 @@ bool mergeSeenMarks(HouseholdCopy& home, const Source& source, const QString& pr
     const MediaKind kind = kindFromName(path.value(0));
     const QString id = path.value(1);
     const QStringList one =
-        tombKeys(Tomb::Seen, source, profileId, kind, id, names.value(itemKey(kind, id)));
+        tombKeysOfKept(Tomb::Seen, source, profileId, kind, id, names.value(itemKey(kind, id)));
     return home.deletions.isTombstoned(one, time * 1000) ||
            std::ranges::any_of(loginTags, [&](const QString& tag) {
              return home.deletions.isTombstoned(Tomb::allSeen(tag, profileId), time * 1000);

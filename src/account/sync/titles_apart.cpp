@@ -61,8 +61,8 @@ void TitlesApart::add(MediaKind kind, const QString& id, const QString& name) {
   if (std::none_of(first, last, isIt)) _known.insert(key, title);
 }
 
-QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
-                     MediaKind kind, const QString& id, const QString& name) {
+QStringList tombKeysOfKept(Tomb::Area area, const Source& source, const QString& profileId,
+                           MediaKind kind, const QString& id, const QString& name) {
   const QStringList keys = Tomb::title(area, source, profileId, kind, id);
   if (name.isEmpty()) return keys;
   return keys + Tomb::title(area, source, profileId, kind, TitleIds::apartId(kind, id, name));

@@ -22,6 +22,7 @@ private:
   QMultiHash<QString, MediaItem> _known; ///< films, channels and whole series
 };
 
-/// A device that keeps another title under this id has removed it under the one that sets it apart.
-QStringList tombKeys(Tomb::Area area, const Source& source, const QString& profileId,
-                     MediaKind kind, const QString& id, const QString& name);
+/// Of what is kept under this id, whichever title has that today. A device that keeps another one
+/// under it has removed this one under the id that sets it apart.
+QStringList tombKeysOfKept(Tomb::Area area, const Source& source, const QString& profileId,
+                           MediaKind kind, const QString& id, const QString& name);
