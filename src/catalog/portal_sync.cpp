@@ -231,7 +231,8 @@ PortalSync::Plan PortalSync::makePlan() {
     const qint64 added = _totals[id] - before.value_or(0);
     if (before && added == 0) continue;
     _incomplete.insert(id, abandoned());
-    if (!before || added < 0)
+    // What the portal left out for an evening isn't among its newest.
+    if (!before || added < 0 || 4 * added > *before)
       plan.whole << id;
     else
       plan.grown.emplaceBack(id, int((added - 1) / titlesPerPage) + 2);

@@ -233,6 +233,7 @@ void Peers::setPanelHabits(PanelHabits habits) {
   _host->with([&](Services& all) {
     all.ids = habits.hasNewIds;
     all.panel.setHabits(habits);
+    all.portal.setHalved(habits.halvesLists);
     all.playlist.setPanelHabits(habits);
     all.streams.setBareChannels(habits.hasBareChannels);
   });

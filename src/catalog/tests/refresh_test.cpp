@@ -17,8 +17,8 @@ const QString titleLists = "action=get_ordered_list";
 const QString builtCatalog = "/stalker/catalog";
 
 struct Refresh : testing::Test {
-  explicit Refresh(PortalKind portal = PortalKind::Panel)
-      : peers({.size = {.films = 60, .series = 1}, .portal = portal}) {}
+  explicit Refresh(PortalKind portal = PortalKind::Panel, int films = 60)
+      : peers({.size = {.films = films, .series = 1}, .portal = portal}) {}
 
   void use(const Peers::Source& typed) {
     wait(Store::get().init());
@@ -156,6 +156,23 @@ TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
     EXPECT_EQ(peers.count("category=" + category(2) + "&"), 1);
     EXPECT_GT(peers.count("category=" + category(1) + "&"), 1);
     EXPECT_EQ(cards(), 60);
+  }
+}
+
+/// Its largest category has more pages than are read for the newest titles.
+struct RefreshLongPortal : Refresh {
+  RefreshLongPortal() : Refresh(PortalKind::Panel, 200) {}
+};
+
+TEST_F(RefreshLongPortal, HasAllFilmsAgainAfterAnEveningWithHalfOfThem) {
+  use(peers.portal());
+  refresh();
+  const qint64 all = cards();
+  for (const bool isHalved : {true, false}) {
+    peers.setPanelHabits({.halvesLists = isHalved});
+    Clock::advance(PortalSync::currentFor);
+    refresh();
+    EXPECT_EQ(cards() < all, isHalved);
   }
 }
 

@@ -31,15 +31,6 @@ QJsonObject paged(const QList<Item>& items, std::optional<int> page, const auto&
   return {{"total_items", items.size()}, {"max_page_items", pageSize}, {"data", rows}};
 }
 
-/// Category 0 holds everything.
-template <typename Item> QList<const Item*> inCategory(const QList<Item>& items, int category) {
-  QList<const Item*> found;
-  for (const auto& item : items) {
-    if (category == 0 || item.categoryId == category) found.append(&item);
-  }
-  return found;
-}
-
 ServedReply nothing() { return ServedReply::of("text/html", {}); }
 
 /// The files of a film or an episode. Their ids lead back to it. The first one lies on a server of
@@ -95,6 +86,16 @@ const DemoHousehold::Title* Portal::film(int id) const {
 
 const DemoHousehold::Title* Portal::oneSeries(int id) const {
   return _provider.household.oneSeries(_ids.inHousehold(id));
+}
+
+template <class Item>
+QList<const Item*> Portal::listed(const QList<Item>& items, int category) const {
+  QList<const Item*> found;
+  for (const auto& item : items) {
+    if (_isHalved && item.id % 2 == 0) continue;
+    if (category == 0 || item.categoryId == category) found.append(&item);
+  }
+  return found;
 }
 
 std::optional<ServedReply> Portal::answer(const ServedRequest& request, HttpCall& call) {
@@ -188,7 +189,7 @@ QJsonValue Portal::perform(const ServedRequest& request) {
 }
 
 QJsonObject Portal::channels(int genre, std::optional<int> page) const {
-  return paged(inCategory(_provider.household.channels, genre), page, [this](const auto* channel) {
+  return paged(listed(_provider.household.channels, genre), page, [this](const auto* channel) {
     const bool needsLink = !isOriginal() || channel->id % 5 == 0;
     const int id = idOf(*channel);
     const QString command =
@@ -212,7 +213,7 @@ QJsonObject Portal::channels(int genre, std::optional<int> page) const {
 
 QJsonObject Portal::titles(bool series, int category, int page) const {
   const auto& all = series ? _provider.household.series : _provider.household.films;
-  return paged(inCategory(all, category), page,
+  return paged(listed(all, category), page,
                [&](const auto* title) { return titleRow(*title, series); });
 }
 
@@ -220,13 +221,13 @@ QJsonObject Portal::titles(bool series, int category, int page) const {
 /// series itself is listed.
 QList<QJsonObject> Portal::originalFilms(int category) const {
   QList<QJsonObject> rows;
-  for (const auto* film : inCategory(_provider.household.films, category)) {
+  for (const auto* film : listed(_provider.household.films, category)) {
     rows.append(titleRow(*film, false));
     rows.last().insert("series", QJsonArray());
     if (film->id % 3 == 0) rows.last().insert("cmd", openAddressOf(idOf(*film), film->extension));
     if (hasFiles()) rows.last().insert("has_files", film->id % 3 ? "1" : "0");
   }
-  for (const auto* series : inCategory(_provider.household.series, category)) {
+  for (const auto* series : listed(_provider.household.series, category)) {
     if (hasFiles()) {
       rows.append(titleRow(*series, false));
       rows.last().insert("is_series", "1");

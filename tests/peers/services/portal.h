@@ -24,6 +24,8 @@ public:
 
   bool isOriginal() const { return _kind != PortalKind::Panel; }
   void setPath(const QString& path) { _path = path; }
+  /// Every other row of each list is missing.
+  void setHalved(bool isHalved) { _isHalved = isHalved; }
   void expireToken(PortalRefusal how);
   void setLinksSingleUse(bool singleUse) { _linksSingleUse = singleUse; }
 
@@ -37,6 +39,9 @@ private:
   const DemoHousehold::Channel* channel(int id) const;
   const DemoHousehold::Title* film(int id) const;
   const DemoHousehold::Title* oneSeries(int id) const;
+
+  /// Those of a category, or with 0 all.
+  template <class Item> QList<const Item*> listed(const QList<Item>& items, int category) const;
 
   ServedReply refusal() const;
   /// The "js" member of the reply.
@@ -62,4 +67,5 @@ private:
   QHash<QString, Streams::Wanted> _links;
   QSet<QString> _usedLinks;
   bool _linksSingleUse = true;
+  bool _isHalved = false;
 };
