@@ -22,16 +22,17 @@ bool areNumberedAnew(const QList<M3uIds::Mark>& today, const auto& before,
   QSet<quint64> names;
   names.reserve(qsizetype(before.size()));
   for (const auto& row : before) names << row.mark.likeness;
-  qsizetype stayed = 0, moved = 0;
+  // Each name counts once: on some evenings half of a list is called "no event".
+  QSet<quint64> stayed, moved;
   for (const M3uIds::Mark& mark : today) {
     const auto known = byAddress.constFind(mark.address);
     if (known == byAddress.cend()) continue;
     if (before[*known].mark.likeness == mark.likeness)
-      ++stayed;
+      stayed << mark.likeness;
     else if (names.contains(mark.likeness))
-      ++moved;
+      moved << mark.likeness;
   }
-  return moved > stayed;
+  return moved.size() > stayed.size();
 }
 
 /// Who has a part of an address.

@@ -166,6 +166,16 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   ASSERT_TRUE(known.write(file));
   known = M3uIds::read(file);
   EXPECT_EQ(idsOf(read({{"C", "9.ts"}})), QStringList{first[3]});
+
+  known = {};
+  const QStringList events = idsOf(read(
+      {{"D v E", "1.ts"}, {"F v G", "2.ts"}, {"H v I", "3.ts"}, {"None", "4.ts"}, {"A", "5.ts"}}));
+  EXPECT_EQ(idsOf(read({{"None", "1.ts"},
+                        {"None", "2.ts"},
+                        {"None", "3.ts"},
+                        {"None", "4.ts"},
+                        {"A HD", "5.ts"}})),
+            events);
 }
 
 TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesAreOthers) {
@@ -175,6 +185,7 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesAreOthers) {
     QStringList days;
   } cases[] = {
       {"a new list", {"ABBCDEF", "BCABFDE"}},
+      {"a new one with much of it twice", {"AABBCCDEF", " AABBCCDEF"}},
       {"the old one again", {"ABBCDEF", "BCABFDE", "ABBCDEF"}},
       {"half of it first", {"ACDEFG", "E A G ", "EFADGC"}},
       {"with a new title where one has left", {"ACDEFG", "E1A G ", "E1ADGC"}},
