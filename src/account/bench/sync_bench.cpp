@@ -44,7 +44,9 @@ void furnish(Store& store) {
       const QString title = "A film with a title of the usual length " + id;
       const QString cover = "https://pictures.test/t/p/w600_and_h900/" + id + ".jpg";
       favorites << MediaItem{.kind = MediaKind::vod, .id = id, .name = title, .cover = cover};
-      store.tombstones().revive(Tomb::title(Tomb::Favorite, source, profileId, MediaKind::vod, id));
+      for (const QString& each : store.titleIds().idsOnAllDevices(source.id, favorites.last()))
+        store.tombstones().revive(
+            Tomb::title(Tomb::Favorite, source, profileId, MediaKind::vod, each));
       if (number < 1000)
         history << WatchEntry{
             id,  MediaKind::vod, title, cover, source.url + "/movie/me/mine/" + id + ".mkv", 600,

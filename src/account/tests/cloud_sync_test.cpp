@@ -419,6 +419,16 @@ TEST_F(NewIds, AHeartThatIsTakenAwayStaysAway) {
   }
 }
 
+TEST_F(NewIds, AHeartThatIsGivenAgainElsewhereComesBack) {
+  pc.signIn();
+  for (int times = 0; times < 2; ++times) tv.store.favorites().toggle(amen);
+  tv.exchange();
+  Clock::skip(4s);
+  pc.store.favorites().toggle(amen);
+  exchange();
+  for (Device* device : {&tv, &pc}) EXPECT_THAT(hearts(*device), ElementsAre("1 Amen"));
+}
+
 TEST_F(NewIds, WhatIsNoLongerSeenStaysSo) {
   const MediaItem dark = titled("1", "Dark", MediaKind::series);
   tv.store.favorites().toggle(titled("1", "Batman", MediaKind::series));

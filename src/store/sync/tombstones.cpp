@@ -110,9 +110,7 @@ void Tombstones::revive(const QString& key) {
 }
 
 void Tombstones::revive(const QStringList& keys) {
-  revive(keys.first());
-  for (const QString& key : keys.mid(1))
-    if (deletedAt(key) > 0) revive(key);
+  for (const QString& key : keys) revive(key); // another device may have buried any of them
 }
 
 void Tombstones::lift(const QStringList& keys) {
