@@ -19,9 +19,9 @@ struct Onboarding : testing::Test {
   /// Sets these properties and presses Continue.
   void saveProfile(const QVariantMap& typed) {
     for (const auto& [name, value] : typed.asKeyValueRange())
-      profile.setProperty(qPrintable(name), value);
-    profile.save();
-    ASSERT_TRUE(waitUntil([this] { return !profile.isBusy(); }));
+      profile->setProperty(qPrintable(name), value);
+    profile->save();
+    ASSERT_TRUE(waitUntil([this] { return !profile->isBusy(); }));
   }
 
   /// Each profile's name, with "*" for a PIN and "(kid)" for a child.
@@ -39,7 +39,7 @@ struct Onboarding : testing::Test {
 
   Store& store = Store::get();
   TestWindow window;
-  FirstProfile profile;
+  std::optional<FirstProfile> profile{std::in_place};
 };
 
 TEST_F(Onboarding, AProfileNeedsANameAndASoundPin) {
@@ -65,15 +65,16 @@ TEST_F(Onboarding, SavingAgainChangesTheSameProfiles) {
 }
 
 TEST_F(Onboarding, AFirstStartThatWasBrokenOffBeginsAgainWithANewPin) {
-  const Profile adult{.id = "a", .name = "Anna", .pin = Profile::hashPin("1111")};
-  const Profile child{.id = "k", .name = "Léo", .kids = true};
-  ASSERT_TRUE(wait(store.profiles().add(adult)) && wait(store.profiles().add(child)));
-  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "2222"}});
-  EXPECT_EQ(household(), "Anna* Léo(kid)");
-  ASSERT_EQ(store.profiles().currentId(), "a");
+  saveProfile({{"name", "Anna"}, {"addKids", true}, {"kidName", "Léo"}, {"pin", "1111"}});
+  profile.emplace();
+  EXPECT_EQ(profile->property("pin"), "");
+  saveProfile({{"name", "Anne"}, {"pin", "2222"}});
+  EXPECT_EQ(household(), "Anne* Léo(kid)");
   EXPECT_TRUE(store.profiles().current()->verifyPin("2222"));
-  saveProfile({{"pin", ""}});
-  EXPECT_EQ(household(), "Anna Léo(kid)");
+  saveProfile({{"addKids", false}});
+  EXPECT_EQ(household(), "Anne* Léo(kid)") << "the PIN's field isn't shown";
+  saveProfile({{"addKids", true}, {"pin", ""}});
+  EXPECT_EQ(household(), "Anne Léo(kid)");
 }
 
 TEST_F(Onboarding, AnAdultsProfileIsNotHadForItsName) {

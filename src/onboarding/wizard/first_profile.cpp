@@ -46,7 +46,19 @@ QCoro::Task<Result<>> saveProfiles(Profile adult, QString kidName, QString pin) 
 } // namespace
 
 FirstProfile::FirstProfile(QObject* parent)
-    : QObject(parent), _avatar(ProfileAvatarChoice::builtIn().first().address()) {}
+    : QObject(parent), _avatar(ProfileAvatarChoice::builtIn().first().address()) {
+  if (Store::get().sources().hasEverHadOne()) return;
+  for (const Profile& profile : profiles().all()) {
+    if (profile.kids) {
+      _addKids = true;
+      _kidName = profile.name;
+    } else {
+      _createdId = profile.id;
+      _name = profile.name;
+      _avatar = profile.avatar;
+    }
+  }
+}
 
 QString FirstProfile::objection() const {
   static const Pattern validPin(uR"(^(\d{4,6})?$)");
@@ -78,8 +90,9 @@ QCoro::Task<> FirstProfile::store() {
   Profile adult = known ? *known : Profile{.id = QString::number(Clock::nowMs() * 1000)};
   adult.name = _name.trimmed();
   adult.avatar = _avatar;
-  // Whoever begins a first start again may have forgotten its PIN: only what is typed now holds.
-  if (!Store::get().sources().hasEverHadOne()) adult.pin.clear();
+  // Whoever begins a first start again may have forgotten its PIN: what stands in the field holds,
+  // where that is shown.
+  if (_addKids && !Store::get().sources().hasEverHadOne()) adult.pin.clear();
   _createdId = adult.id;
 
   setBusy(true);

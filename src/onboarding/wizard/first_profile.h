@@ -7,7 +7,8 @@
 #include <QtQml/qqmlregistration.h>
 
 /// The household's first profile, and on request one for a child, with a PIN on the adult's.
-/// Saving again changes the same profile.
+/// Saving again changes the same profile. A first start that was broken off goes on with what was
+/// saved then, except the PIN: it may be forgotten by now, and has to be typed again.
 class FirstProfile : public QObject {
   Q_OBJECT
   QML_ELEMENT
