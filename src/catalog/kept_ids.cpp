@@ -43,9 +43,9 @@ QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
 
 /// What a list of channels says of the kept ones.
 struct ChannelsSeen {
-  ChannelsSeen(QList<MediaItem> titles, const Ids& last, const QList<MediaItem>& listed,
+  ChannelsSeen(const KeptOfSource& all, const Ids& last, const QList<MediaItem>& listed,
                bool areAll)
-      : kept(std::move(titles)) {
+      : kept(all.titles()), chosen(all.chosenChannels()) {
     QMultiHash<QString, const MediaItem*> expected, byName;
     for (const MediaItem& channel : kept) {
       expected.insert(lastIdOf(channel, last), &channel);
@@ -74,6 +74,7 @@ struct ChannelsSeen {
   }
 
   QList<MediaItem> kept;
+  QSet<QString> chosen; ///< the ids of favourites and of what is in groups
   int found = 0;
   QList<MediaItem> unnoted; ///< as they are listed: their names or categories aren't known
   bool contradicts = false;
@@ -94,8 +95,8 @@ struct ChannelsToday {
 class ChannelSearch {
 public:
   /// `listed` must outlive it.
-  ChannelSearch(QList<MediaItem> kept, const Ids& last, const QList<MediaItem>& listed)
-      : _kept(std::move(kept)), _last(last) {
+  ChannelSearch(const ChannelsSeen& seen, const Ids& last, const QList<MediaItem>& listed)
+      : _kept(seen.kept), _chosen(seen.chosen), _last(last) {
     std::ranges::sort(_kept, {}, [](const MediaItem& channel) { // panels count upwards
       const QString id = TitleIds::plainId(channel.id);
       return std::pair(id.size(), id);
@@ -128,14 +129,26 @@ private:
     return there && name(*there) == name(channel);
   }
 
+  /// Event channels are called after what is on, and nowhere the next day. Whoever watches many of
+  /// them has chosen others, which tell alone if nearly all are elsewhere: on an ordinary night
+  /// some have been put up again, and half a list has some namesakes.
   void judgeList() {
-    int elsewhere = 0, nowhere = 0;
-    for (const MediaItem& channel : std::as_const(_kept))
-      if (isInPlace(channel))
+    int elsewhere = 0, nowhere = 0, chosenElsewhere = 0, otherChosen = 0;
+    for (const MediaItem& channel : std::as_const(_kept)) {
+      const bool isChosen = _chosen.contains(channel.id);
+      if (isInPlace(channel)) {
         _taken << lastIdOf(channel, _last);
-      else if (!channel.name.isEmpty() && !isRestyled(channel))
-        ++(_byName.contains(channelKey(channel)) ? elsewhere : nowhere);
-    _today.isNewList = elsewhere > 2 && elsewhere > std::max<qsizetype>(_taken.size(), nowhere);
+        otherChosen += isChosen;
+      } else if (!channel.name.isEmpty() && !isRestyled(channel)) {
+        const bool isListed = _byName.contains(channelKey(channel));
+        ++(isListed ? elsewhere : nowhere);
+        if (isChosen) ++(isListed ? chosenElsewhere : otherChosen);
+      }
+    }
+    const auto areMost = [this](int moved, int others) {
+      return moved > 2 && moved > std::max<qsizetype>(_taken.size(), others);
+    };
+    _today.isNewList = areMost(elsewhere, nowhere) || areMost(chosenElsewhere, 4 * otherChosen);
     if (_today.isNewList) _taken.clear();
   }
 
@@ -200,6 +213,7 @@ private:
   }
 
   QList<MediaItem> _kept;
+  const QSet<QString> _chosen;
   const Ids _last;
   QHash<QString, const MediaItem*> _byId;
   QHash<QString, QList<const MediaItem*>> _byName;
@@ -292,7 +306,7 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!store.sources().byId(source.id)) co_return;
   const Ids last = store.titleIds().moved(source.id, MediaKind::live);
   const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
-    return ChannelsSeen(all.titles(), last, listed, areAll);
+    return ChannelsSeen(all, last, listed, areAll);
   });
   if (!store.sources().byId(source.id)) co_return;
   if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.unnoted);
@@ -300,8 +314,7 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
 
-  const auto today =
-      co_await inBackground([=] { return ChannelSearch(seen.kept, last, listed).run(); });
+  const auto today = co_await inBackground([=] { return ChannelSearch(seen, last, listed).run(); });
   if (!store.sources().byId(source.id)) co_return;
   if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
   learn(source, MediaKind::live, today.ids);

@@ -19,6 +19,15 @@ QList<MediaItem> channelsIn(const QString& list) {
 
 struct KeptChannels : testing::Test {
   KeptChannels() { wait(Store::get().init()); }
+
+  /// The favourites' ids, on a day with this list.
+  static QString idsAmong(const QString& listed) {
+    Store& store = Store::get();
+    wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
+    QStringList ids;
+    for (const MediaItem& channel : store.favorites().items()) ids << channel.id;
+    return ids.join(u' ');
+  }
 };
 
 TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
@@ -36,12 +45,21 @@ TEST_F(KeptChannels, GoByTheirNamesAndNamesakesByTheirPlaces) {
       {"a new list that lacks one", "8:X 3:A_HD 4:Y 5:Z 6:Two 7:Two", "3 ~2 6 7"},
       {"the first ids again", "1:A_HD 2:Bee 3:Two 4:Two", "1 2 3 4"},
   };
-  for (const auto& [day, listed, expected] : days) {
-    wait(KeptIds::followChannels(*store.sources().current(), channelsIn(listed), true));
-    QStringList ids;
-    for (const MediaItem& channel : store.favorites().items()) ids << channel.id;
-    EXPECT_EQ(ids.join(u' '), expected) << day;
-  }
+  for (const auto& [day, listed, expected] : days) EXPECT_EQ(idsAmong(listed), expected) << day;
+}
+
+TEST_F(KeptChannels, TellOfANewListBesideEventsThatAreOver) {
+  Store& store = Store::get();
+  store.sources().add({.id = "panel", .url = "http://panel.test"});
+  for (const MediaItem& channel : channelsIn("5:E:1 4:D:1 3:C:1 2:B:1 1:A:1"))
+    store.favorites().toggle(channel);
+  for (const MediaItem& event :
+       channelsIn("21:F_v_G:2 22:H_v_I:2 23:J_v_K:2 24:L_v_M:2 25:N_v_O:2"))
+    store.channels().noteRecent(event);
+  EXPECT_EQ(idsAmong("4:D:1 5:E:1 6:A:1 7:B:1 8:C:1"), "6 7 8 4 5") << "put up again";
+  EXPECT_EQ(store.titleIds().today("panel", MediaKind::live, "21"), "21");
+  EXPECT_EQ(idsAmong("1:X:7 2:A:7 3:B:7 4:C:7"), "6 7 8 4 5") << "it may be a part of a list";
+  EXPECT_EQ(idsAmong("1:X:7 2:A:7 3:B:7 4:C:7 5:D:7 6:E:7"), "2 3 4 5 6");
 }
 
 TEST_F(KeptChannels, LeaveNothingToANamesakeInAnotherCountry) {

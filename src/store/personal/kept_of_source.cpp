@@ -49,7 +49,7 @@ MediaItem titleOfDownload(const Json& record, const MediaItem& stream) {
 } // namespace
 
 KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKind kind)
-    : _sourceId(source.id), _kind(kind) {
+    : KeptOfSource(source.id, kind) {
   const auto take = [&](QStringList& texts, const QString& key) {
     if (const auto text = home.prefs.text(key)) texts << *text;
   };
@@ -57,9 +57,9 @@ KeptOfSource::KeptOfSource(const Household& home, const Source& source, MediaKin
     const auto takeOwn = [&](QStringList& texts, QLatin1StringView subject) {
       take(texts, Keys::of(subject, source.id, profileId));
     };
-    takeOwn(_items, Keys::favorites);
+    takeOwn(_favorites, Keys::favorites);
     if (kind == MediaKind::live) {
-      takeOwn(_items, Keys::recentChannels);
+      takeOwn(_recentChannels, Keys::recentChannels);
       takeOwn(_groups, Keys::liveGroups);
       const Json& last = home.settings.get(setting::liveResume.of(profileId, source.id));
       _ofSettings << MediaItem::fromStored(json::at(last, "channel"));
@@ -103,7 +103,7 @@ void KeptOfSource::visitAll(const auto& visit) const {
   const auto isOfSource = [this](const Json& record) {
     return json::text(json::at(record, "src")) == _sourceId;
   };
-  for (const QString& text : _items)
+  for (const QString& text : _favorites + _recentChannels)
     for (const MediaItem& item : itemsFromStored(read(text))) visitIfMeant(item);
   for (const QString& text : _groups)
     for (const LiveGroup& group : Stored::listOf<LiveGroup>(read(text)))
@@ -166,6 +166,15 @@ QList<MediaItem> KeptOfSource::titles() const {
   return titles;
 }
 
+QSet<QString> KeptOfSource::chosenChannels() const {
+  KeptOfSource chosen(_sourceId, MediaKind::live);
+  chosen._favorites = _favorites;
+  chosen._groups = _groups;
+  QSet<QString> ids;
+  chosen.visitAll([&](const MediaItem& channel) { ids << channel.id; });
+  return ids;
+}
+
 QStringList KeptOfSource::withNamelessEpisodes() const {
   QSet<QString> known;
   QHash<QString, bool> isNamed;
@@ -189,7 +198,7 @@ QList<MediaItem> KeptOfSource::episodesOf(const QStringList& seriesIds) const {
   KeptOfSource some = *this;
   for (QStringList* texts : {&some._entries, &some._marks, &some._downloads, &some._names})
     texts->removeIf(std::not_fn(isOfIt));
-  some._items.clear();
+  some._favorites.clear();
   some._ids.clear();
   QList<MediaItem> episodes;
   some.visitAll([&](const MediaItem& title) {

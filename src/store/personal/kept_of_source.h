@@ -11,6 +11,9 @@ public:
 
   /// Each id once. An episode stands for its series.
   QList<MediaItem> titles() const;
+  /// The ids of favourites and of what is in groups. What was only watched may be called after that
+  /// evening's match.
+  QSet<QString> chosenChannels() const;
   /// Those of a series that is kept under these ids. Their names tell season and number, but for
   /// some that were marked as seen long ago.
   QList<MediaItem> episodesOf(const QStringList& seriesIds) const;
@@ -18,6 +21,7 @@ public:
   QStringList withNamelessEpisodes() const;
 
 private:
+  KeptOfSource(const QString& sourceId, MediaKind kind) : _sourceId(sourceId), _kind(kind) {}
   void takeArrangements(const Household& home, const Source& source);
   /// Calls `visit(title)` for each, as it was kept.
   void visitAll(const auto& visit) const;
@@ -26,7 +30,8 @@ private:
   MediaKind _kind;
   QList<MediaItem> _ofSettings;
   // Stored texts.
-  QStringList _items;
+  QStringList _favorites;
+  QStringList _recentChannels;
   QStringList _groups;
   QStringList _entries;
   QStringList _marks;
