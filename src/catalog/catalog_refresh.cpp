@@ -83,6 +83,13 @@ QCoro::Task<> CatalogRefresh::renewAll(std::function<void()> onNewDay) {
   }
 }
 
+QCoro::Task<> CatalogRefresh::renewAgain(QString sourceId) {
+  Preferences& preferences = Store::get().preferences();
+  for (const QString& key : preferences.keys(Keys::renewed(sourceId) + u'_'))
+    preferences.remove(key);
+  return PortalSync::makeDue(sourceId);
+}
+
 QCoro::Task<bool> CatalogRefresh::isComplete(Source source, MediaKind kind) {
   co_return co_await CatalogDb::hasCatalog(source.id, kind) &&
       (source.listsAtOnce() || co_await PortalSync::isComplete(source.id, kind));

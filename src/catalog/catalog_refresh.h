@@ -17,6 +17,10 @@ QCoro::Task<ImportOutcome> ifDue(Source source, MediaKind kind);
 /// their titles may have got new ids. Calls `onNewDay` once a day, after the current source's.
 QCoro::Task<> renewAll(std::function<void()> onNewDay);
 
+/// The next `renewAll` fetches this source's lists once more today, unless they have only just
+/// come.
+QCoro::Task<> renewAgain(QString sourceId);
+
 /// False while there are no cards, and after a portal's sync that was cut short.
 QCoro::Task<bool> isComplete(Source source, MediaKind kind);
 

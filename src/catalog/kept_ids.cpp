@@ -3,6 +3,7 @@
 #include "base/worker.h"
 #include "catalog/catalog.h"
 #include "catalog/catalog_db.h"
+#include "catalog/catalog_refresh.h"
 #include "media/episode_item.h"
 #include "media/episode_number.h"
 #include "media/plain_words.h"
@@ -316,7 +317,10 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
 
   const auto today = co_await inBackground([=] { return ChannelSearch(seen, last, listed).run(); });
   if (!store.sources().byId(source.id)) co_return;
-  if (today.isNewList) co_await forgetWhatWasTold(source, MediaKind::live);
+  if (today.isNewList && today.hasMoved) {
+    co_await CatalogRefresh::renewAgain(source.id); // this morning's films may have the former ids
+    co_await forgetWhatWasTold(source, MediaKind::live);
+  }
   learn(source, MediaKind::live, today.ids);
   if (today.isNewList) store.titleIds().noteNames(source.id, today.channels);
   const bool isQuiet = !today.hasMoved && 2 * today.lost < seen.found;

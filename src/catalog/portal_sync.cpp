@@ -24,7 +24,7 @@ QString totalsKey(const QString& sourceId, MediaKind kind) {
   return InfoCache::keyOf(InfoCache::PortalTotals, sourceId, kindName(kind));
 }
 
-/// 0 after a sync that came to no end, or didn't get all.
+/// 0 after a sync that came to no end, or didn't get all, and once `makeDue` was called.
 qint64 syncedAt(const Json& totals) { return json::integer(json::at(totals, "_ts")).value_or(0); }
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
@@ -366,6 +366,15 @@ QCoro::Task<Json> PortalSync::notedTotals(QString sourceId, MediaKind kind) {
 
 QCoro::Task<bool> PortalSync::isComplete(QString sourceId, MediaKind kind) {
   co_return syncedAt(co_await notedTotals(sourceId, kind)) > 0;
+}
+
+QCoro::Task<> PortalSync::makeDue(QString sourceId) {
+  for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
+    Json totals = co_await notedTotals(sourceId, kind);
+    if (totals.empty()) continue;
+    totals["_ts"] = 0;
+    co_await Store::get().cache().write(totalsKey(sourceId, kind), std::move(totals));
+  }
 }
 
 bool PortalSync::isWanted() const {

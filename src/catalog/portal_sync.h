@@ -30,6 +30,9 @@ public:
   /// Whether the last sync got all that there was.
   static QCoro::Task<bool> isComplete(QString sourceId, MediaKind kind);
 
+  /// The next refresh asks the portal, however late the last one was.
+  static QCoro::Task<> makeDue(QString sourceId);
+
 private:
   using Totals = QHash<QString, int>;
 

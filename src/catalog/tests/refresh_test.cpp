@@ -137,6 +137,38 @@ TEST_F(Refresh, FindsTheChannelsOfWhoKeepsASingleFilm) {
   EXPECT_TRUE(waitUntil([&] { return !favorites.contains(channels->first()); }));
 }
 
+TEST_F(Refresh, FetchesFilmsOnceMoreWhoseIdsAreNewSinceThisMorning) {
+  Clock::set(QDateTime({2031, 3, 9}, {8, 0}));
+  Favorites& favorites = Store::get().favorites();
+  const std::pair<Peers::Source, QString> cases[] = {{peers.panel(), "action=get_vod_streams"},
+                                                     {peers.portal(), titleLists}};
+  for (const auto& [typed, question] : cases) {
+    SCOPED_TRACE(question);
+    peers.setPanelHabits({});
+    use(typed);
+    refresh();
+    const auto isFetched = [&] {
+      peers.clearRequests();
+      Clock::advance(10min);
+      wait(CatalogRefresh::renewAll([] {}));
+      return peers.count(question) > 0;
+    };
+    const auto channels = [this] {
+      return *wait(Catalog(source).streams(MediaKind::live, Audience::unrestricted()));
+    };
+    for (const MediaItem& channel : channels().first(5)) favorites.toggle(channel);
+    isFetched();
+    EXPECT_FALSE(isFetched());
+
+    peers.setPanelHabits({.hasNewIds = true});
+    const QString before = favorites.items().first().id;
+    channels();
+    ASSERT_TRUE(waitUntil([&] { return favorites.items().first().id != before; }));
+    EXPECT_TRUE(isFetched());
+    EXPECT_FALSE(isFetched());
+  }
+}
+
 TEST_F(Refresh, ReadsAPortalStepByStepAndThenOnlyWhatChanged) {
   use(peers.portal());
   const qsizetype categories = peers.household().filmCategories.size();
