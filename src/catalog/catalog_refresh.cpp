@@ -84,10 +84,10 @@ QCoro::Task<> CatalogRefresh::renewAll(std::function<void()> onNewDay) {
 }
 
 QCoro::Task<> CatalogRefresh::renewAgain(QString sourceId) {
+  co_await PortalSync::makeDue(sourceId);
   Preferences& preferences = Store::get().preferences();
   for (const QString& key : preferences.keys(Keys::renewed(sourceId) + u'_'))
     preferences.remove(key);
-  return PortalSync::makeDue(sourceId);
 }
 
 QCoro::Task<bool> CatalogRefresh::isComplete(Source source, MediaKind kind) {

@@ -44,9 +44,9 @@ QCoro::Task<> forgetWhatWasTold(Source source, MediaKind kind) {
 
 /// What a list of channels says of the kept ones.
 struct ChannelsSeen {
-  ChannelsSeen(const KeptOfSource& all, const Ids& last, const QList<MediaItem>& listed,
+  ChannelsSeen(QList<MediaItem> titles, const Ids& last, const QList<MediaItem>& listed,
                bool areAll)
-      : kept(all.titles()), chosen(all.chosenChannels()) {
+      : kept(std::move(titles)) {
     QMultiHash<QString, const MediaItem*> expected, byName;
     for (const MediaItem& channel : kept) {
       expected.insert(lastIdOf(channel, last), &channel);
@@ -75,7 +75,6 @@ struct ChannelsSeen {
   }
 
   QList<MediaItem> kept;
-  QSet<QString> chosen; ///< the ids of favourites and of what is in groups
   int found = 0;
   QList<MediaItem> unnoted; ///< as they are listed: their names or categories aren't known
   bool contradicts = false;
@@ -96,8 +95,9 @@ struct ChannelsToday {
 class ChannelSearch {
 public:
   /// `listed` must outlive it.
-  ChannelSearch(const ChannelsSeen& seen, const Ids& last, const QList<MediaItem>& listed)
-      : _kept(seen.kept), _chosen(seen.chosen), _last(last) {
+  ChannelSearch(QList<MediaItem> kept, const QSet<QString>& chosen, const Ids& last,
+                const QList<MediaItem>& listed)
+      : _kept(std::move(kept)), _chosen(chosen), _last(last) {
     std::ranges::sort(_kept, {}, [](const MediaItem& channel) { // panels count upwards
       const QString id = TitleIds::plainId(channel.id);
       return std::pair(id.size(), id);
@@ -214,7 +214,7 @@ private:
   }
 
   QList<MediaItem> _kept;
-  const QSet<QString> _chosen;
+  const QSet<QString> _chosen; ///< the ids of favourites and of what is in groups
   const Ids _last;
   QHash<QString, const MediaItem*> _byId;
   QHash<QString, QList<const MediaItem*>> _byName;
@@ -306,21 +306,22 @@ QCoro::Task<> KeptIds::followChannels(Source source, QList<MediaItem> listed, bo
   Store& store = Store::get();
   if (!store.sources().byId(source.id)) co_return;
   const Ids last = store.titleIds().moved(source.id, MediaKind::live);
-  const auto seen = co_await inBackground([=, all = store.kept(source, MediaKind::live)] {
-    return ChannelsSeen(all, last, listed, areAll);
-  });
+  const KeptOfSource all = store.kept(source, MediaKind::live);
+  const auto seen =
+      co_await inBackground([=] { return ChannelsSeen(all.titles(), last, listed, areAll); });
   if (!store.sources().byId(source.id)) co_return;
   if (!seen.contradicts) store.titleIds().noteNames(source.id, seen.unnoted);
   // Providers rename channels, too, which isn't worth asking each time.
   if (!areAll && seen.contradicts) co_return co_await askForChannels(source, 12h);
   if (!areAll || (!seen.contradicts && seen.found >= seen.kept.size())) co_return;
 
-  const auto today = co_await inBackground([=] { return ChannelSearch(seen, last, listed).run(); });
-  if (!store.sources().byId(source.id)) co_return;
+  const auto today = co_await inBackground(
+      [=] { return ChannelSearch(seen.kept, all.chosenChannels(), last, listed).run(); });
   if (today.isNewList && today.hasMoved) {
     co_await CatalogRefresh::renewAgain(source.id); // this morning's films may have the former ids
     co_await forgetWhatWasTold(source, MediaKind::live);
   }
+  if (!store.sources().byId(source.id)) co_return;
   learn(source, MediaKind::live, today.ids);
   if (today.isNewList) store.titleIds().noteNames(source.id, today.channels);
   const bool isQuiet = !today.hasMoved && 2 * today.lost < seen.found;

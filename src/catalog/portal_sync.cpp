@@ -24,7 +24,7 @@ QString totalsKey(const QString& sourceId, MediaKind kind) {
   return InfoCache::keyOf(InfoCache::PortalTotals, sourceId, kindName(kind));
 }
 
-/// 0 after a sync that came to no end, or didn't get all, and once `makeDue` was called.
+/// 0 after a sync that came to no end, or didn't get all.
 qint64 syncedAt(const Json& totals) { return json::integer(json::at(totals, "_ts")).value_or(0); }
 
 Failure abandoned() { return {Failure::Cancelled, u"another source is current"_qs}; }
@@ -371,8 +371,8 @@ QCoro::Task<bool> PortalSync::isComplete(QString sourceId, MediaKind kind) {
 QCoro::Task<> PortalSync::makeDue(QString sourceId) {
   for (const MediaKind kind : {MediaKind::vod, MediaKind::series}) {
     Json totals = co_await notedTotals(sourceId, kind);
-    if (totals.empty()) continue;
-    totals["_ts"] = 0;
+    if (syncedAt(totals) == 0 || !Store::get().sources().byId(sourceId)) continue;
+    totals["_ts"] = 1; // long ago, but complete
     co_await Store::get().cache().write(totalsKey(sourceId, kind), std::move(totals));
   }
 }

@@ -22,7 +22,8 @@ bool areNumberedAnew(const QList<M3uIds::Mark>& today, const auto& before,
   QSet<quint64> names;
   names.reserve(qsizetype(before.size()));
   for (const auto& row : before) names << row.mark.likeness;
-  // Each name counts once: on some evenings half of a list is called "no event".
+  // On some evenings half of a list is called "no event": each name counts once, and one alone
+  // tells nothing.
   QSet<quint64> stayed, moved;
   for (const M3uIds::Mark& mark : today) {
     const auto known = byAddress.constFind(mark.address);
@@ -32,7 +33,7 @@ bool areNumberedAnew(const QList<M3uIds::Mark>& today, const auto& before,
     else if (names.contains(mark.likeness))
       moved << mark.likeness;
   }
-  return moved.size() > stayed.size();
+  return moved.size() > std::max<qsizetype>(1, stayed.size());
 }
 
 /// Who has a part of an address.

@@ -164,6 +164,7 @@ TEST_F(Refresh, FetchesFilmsOnceMoreWhoseIdsAreNewSinceThisMorning) {
     const QString before = favorites.items().first().id;
     channels();
     ASSERT_TRUE(waitUntil([&] { return favorites.items().first().id != before; }));
+    EXPECT_TRUE(wait(CatalogRefresh::isComplete(source, films)));
     EXPECT_TRUE(isFetched());
     EXPECT_FALSE(isFetched());
   }

@@ -173,7 +173,7 @@ TEST(Playlist, EntriesKeepTheirIdsWhenTheirAddressesChange) {
   EXPECT_EQ(idsOf(read({{"None", "1.ts"},
                         {"None", "2.ts"},
                         {"None", "3.ts"},
-                        {"None", "4.ts"},
+                        {"J v K", "4.ts"},
                         {"A HD", "5.ts"}})),
             events);
 }
